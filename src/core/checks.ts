@@ -26,7 +26,7 @@ export const isColor = (value: unknown): value is number =>
   Number.isInteger(value) && isWithin(value, 0, 0xffffff);
 
 /** Throws the message unless the condition holds. */
-export function need(condition: unknown, message: string): asserts condition {
+export function assert(condition: unknown, message: string): asserts condition {
   if (!condition) throw new Error(message);
 }
 
@@ -35,6 +35,6 @@ export function workLimit(limit: number, message: string): (amount: number) => v
   let left = limit;
   return (amount) => {
     left -= amount;
-    need(left >= 0, message);
+    assert(left >= 0, message);
   };
 }

@@ -1,7 +1,7 @@
 // Runs a logic project as a game mode or as an addon. An exported package hands its project to one of the two factories.
 import type { SessionField } from '#content/definitions/session/sessionField.ts';
 import { type LogicProject, logicProjectOutline, savedAt } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { buildLogicProject } from '#game/logic/compiler/readProject.ts';
 import type { LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
@@ -17,7 +17,7 @@ export const LOGIC_SCRIPT_API_VERSION = 6;
 function prepare(input: unknown, kind: LogicProject['kind']) {
   const { id, name, requires, hudCount } = logicProjectOutline(input);
   const other = kind === 'mode' ? 'addon' : 'mode';
-  need(
+  assert(
     savedAt(input, 'kind') !== other,
     kind === 'mode' ? 'This logic project is an addon.' : 'This logic project is a game mode.',
   );

@@ -1,7 +1,7 @@
 // A GLB file kept inside a workshop project, as base64.
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { decodeBase64, encodeBase64 } from '#core/base64.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 
 export interface EmbeddedModel {
@@ -28,10 +28,10 @@ export function readEmbeddedModel(
   invalid: string,
 ): { bytes: Uint8Array<ArrayBuffer>; description: GltfJson } {
   const data = dataOf(model);
-  need(typeof data === 'string' && data.length <= MAX_MODEL_LENGTH, invalid);
+  assert(typeof data === 'string' && data.length <= MAX_MODEL_LENGTH, invalid);
   // A search, because an anchored pattern overflows the regex engine's stack on such long texts.
   const end = data.search(/[^A-Za-z0-9+/]/);
-  need(end < 0 || ['=', '=='].includes(data.slice(end)), invalid);
+  assert(end < 0 || ['=', '=='].includes(data.slice(end)), invalid);
   const bytes = decodeBase64(data);
   return { bytes, description: inspectSelfContainedGlb(bytes.buffer) };
 }
@@ -51,7 +51,7 @@ export function cachedModelInspector(inspect = inspectEmbeddedModel): ModelInspe
   let length = 0;
   return (model, invalid) => {
     const data = dataOf(model);
-    need(typeof data === 'string', invalid);
+    assert(typeof data === 'string', invalid);
     let result = results.get(data);
     if (result) results.delete(data);
     else {
@@ -79,6 +79,6 @@ export function modelBudget(exceeded: string): (model: unknown) => void {
   return (model) => {
     const data = dataOf(model);
     if (typeof data === 'string') total += data.length;
-    need(total <= MAX_MODELS_LENGTH, exceeded);
+    assert(total <= MAX_MODELS_LENGTH, exceeded);
   };
 }

@@ -1,6 +1,6 @@
 // The package details as the record that the Studio lets the user edit as JSON.
 import { versionParts } from '#content/packages/versions.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { type ProjectMetadata, validateProjectMetadata, type WorkshopProject } from './projectMetadata.ts';
@@ -38,30 +38,30 @@ export function validatePackageJson(
   value: unknown,
   { format }: { readonly format?: string } = {},
 ): ProjectMetadata {
-  need(isRecord(value), 'Package JSON must be an object inside { and }.');
+  assert(isRecord(value), 'Package JSON must be an object inside { and }.');
   for (const key of Object.keys(value)) {
-    need(
+    assert(
       FIELDS.has(key),
       `"${key}" is not a package details field. Item definitions and generated imports are managed by the workshop.`,
     );
   }
   const { type = 'addon', id, label, version, summary = '', author = '' } = value;
-  need(type === 'addon', 'Workshop packages use type "addon".');
+  assert(type === 'addon', 'Workshop packages use type "addon".');
   const maxIdLength = format === 'zembrick.objects' ? 64 : 48;
-  need(
+  assert(
     typeof id === 'string' && /^[a-z][a-z0-9-]*$/.test(id) && id.length <= maxIdLength,
     `id: use 1–${maxIdLength} lowercase letters, numbers or hyphens, starting with a letter. Example: "my-props".`,
   );
-  need(
+  assert(
     typeof label === 'string' && label.trim() && label.trim().length <= MAX_LABEL_LENGTH,
     'label: enter the package name shown in game (1–100 characters).',
   );
-  need(
+  assert(
     typeof version === 'string' && /^\d+\.\d+\.\d+$/.test(version),
     'version: use three numbers, such as "1.0.0".',
   );
   versionParts(version);
-  need(
+  assert(
     typeof author === 'string' && author.length <= MAX_AUTHOR_LENGTH,
     'author: enter text up to 200 characters, or leave it empty.',
   );
@@ -100,5 +100,5 @@ export function checkProjectDetails(
   { forExport }: { readonly forExport: boolean },
 ): void {
   const { ok, reason } = packageMetadataStatus(forExport ? project : { ...project, packageConfigured: true });
-  need(ok, reason);
+  assert(ok, reason);
 }

@@ -1,7 +1,7 @@
 // The package details that every workshop project keeps beside its content.
 import { packageMetadata } from '#content/packages/packageMetadata.ts';
 import { safeRelativePath } from '#content/packages/packagePaths.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 
 export interface ProjectMetadata {
   /** The addon's id and folder name. */
@@ -30,14 +30,14 @@ export function validateProjectMetadata(project: Partial<ProjectMetadata>): void
   packageMetadata(project);
   const { descriptionFile: path, descriptionContent } = project;
   if (path === undefined) {
-    need(descriptionContent === undefined, 'descriptionContent requires descriptionFile');
+    assert(descriptionContent === undefined, 'descriptionContent requires descriptionFile');
     return;
   }
-  need(
+  assert(
     safeRelativePath(path) && path.endsWith('.md') && path.length <= MAX_DESCRIPTION_PATH_LENGTH,
     'Description filename must be a relative .md path inside this pack',
   );
-  need(typeof descriptionContent === 'string', 'A description file needs its Markdown contents');
+  assert(typeof descriptionContent === 'string', 'A description file needs its Markdown contents');
 }
 
 /** The details that go into an exported addon's manifest, beside its identity. */

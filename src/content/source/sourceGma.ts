@@ -1,5 +1,5 @@
 // Reader for GMA addon archives, versions 1 to 3. Nothing is extracted and nothing inside is run.
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { sourcePath } from './sourcePath.ts';
 import { asBytes, MIB, SourceReader } from './sourceReader.ts';
 
@@ -28,7 +28,7 @@ const CRC_BYTES = 4;
 
 export function readSourceGma(input: Uint8Array | ArrayBuffer): GmaArchive {
   const bytes = asBytes(input);
-  need(bytes && isWithin(bytes.length, 30, MAX_GMA_BYTES), 'Choose a GMA archive up to 256 MiB');
+  assert(bytes && isWithin(bytes.length, 30, MAX_GMA_BYTES), 'Choose a GMA archive up to 256 MiB');
   const file = new SourceReader(bytes, 'GMA', {
     maxBytes: MAX_GMA_BYTES,
     truncated: 'GMA archive is truncated',
@@ -44,18 +44,18 @@ export function readSourceGma(input: Uint8Array | ArrayBuffer): GmaArchive {
 
   function text(maxBytes = MAX_TEXT_BYTES): string {
     const length = file.stringLength(cursor, maxBytes);
-    need(length >= 0, 'Invalid GMA text field');
+    assert(length >= 0, 'Invalid GMA text field');
     return file.text(take(length + 1), length);
   }
 
-  need(file.u32(take(4)) === SIGNATURE, 'Choose a valid GMA addon archive');
+  assert(file.u32(take(4)) === SIGNATURE, 'Choose a valid GMA addon archive');
   const version = file.u8(take(1));
-  need(isWithin(version, 1, 3), `Unsupported GMA version ${version}`);
+  assert(isWithin(version, 1, 3), `Unsupported GMA version ${version}`);
   take(16); // The author's account and a timestamp.
 
   const requiredContent: string[] = [];
   for (let entry = version >= 2 ? text() : ''; entry !== ''; entry = text()) {
-    need(requiredContent.length < MAX_REQUIRED_CONTENT, 'GMA has too many required-content entries');
+    assert(requiredContent.length < MAX_REQUIRED_CONTENT, 'GMA has too many required-content entries');
     requiredContent.push(entry);
   }
   const [title, description, author] = [text(), text(), text()];
@@ -63,17 +63,17 @@ export function readSourceGma(input: Uint8Array | ArrayBuffer): GmaArchive {
 
   const sizes = new Map<string, number>();
   while (file.u32(take(4)) !== 0) {
-    need(sizes.size < MAX_FILES, 'GMA has too many files');
+    assert(sizes.size < MAX_FILES, 'GMA has too many files');
     const path = sourcePath(text(MAX_PATH_BYTES));
-    need(!sizes.has(path), `GMA contains duplicate file ${path}`);
+    assert(!sizes.has(path), `GMA contains duplicate file ${path}`);
     const size = file.i64(take(8));
-    need(isWithin(size, 0, MAX_FILE_BYTES), `Invalid GMA file size: ${path}`);
+    assert(isWithin(size, 0, MAX_FILE_BYTES), `Invalid GMA file size: ${path}`);
     take(CRC_BYTES);
     sizes.set(path, size);
   }
 
   const files = new Map([...sizes].map(([path, size]) => [path, file.slice(take(size), size)]));
-  need([0, CRC_BYTES].includes(file.length - cursor), 'Unexpected GMA trailing data');
+  assert([0, CRC_BYTES].includes(file.length - cursor), 'Unexpected GMA trailing data');
   const models = [...files.keys()].filter((path) => path.endsWith('.mdl'));
   return { title, description, author, requiredContent, files, models };
 }

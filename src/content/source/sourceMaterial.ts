@@ -1,5 +1,5 @@
 // Parser for VMT material files: a shader name followed by nested key-value blocks.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { MIB } from './sourceReader.ts';
 
 /** Keys are in lower case. Tables have a null prototype. */
@@ -17,22 +17,22 @@ const MAX_DEPTH = 8;
 const UNSAFE_KEYS = ['__proto__', 'constructor', 'prototype'];
 
 export function parseSourceMaterial(text: unknown): SourceMaterial {
-  need(typeof text === 'string' && text.length <= MIB, 'VMT exceeds 1 MiB');
+  assert(typeof text === 'string' && text.length <= MIB, 'VMT exceeds 1 MiB');
   const tokens = tokenize(text);
   let next = 0;
 
   function word(): string {
     const token = tokens[next++];
-    need(token !== undefined && token !== '{' && token !== '}', 'Malformed VMT');
+    assert(token !== undefined && token !== '{' && token !== '}', 'Malformed VMT');
     return token.startsWith('"') ? token.slice(1, -1) : token;
   }
 
   function block(depth: number): MaterialProperties {
-    need(tokens[next++] === '{' && depth <= MAX_DEPTH, 'Malformed/deep VMT');
+    assert(tokens[next++] === '{' && depth <= MAX_DEPTH, 'Malformed/deep VMT');
     const properties: MaterialProperties = Object.create(null);
     while (tokens[next] !== '}') {
       const key = word().toLowerCase();
-      need(!UNSAFE_KEYS.includes(key), 'Unsafe VMT key');
+      assert(!UNSAFE_KEYS.includes(key), 'Unsafe VMT key');
       properties[key] = tokens[next] === '{' ? block(depth + 1) : word();
     }
     next++;

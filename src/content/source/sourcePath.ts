@@ -1,16 +1,16 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 
 const MAX_PATH_LENGTH = 1024;
 
 /** Normalises an asset path to lower case and forward slashes. Throws if it could reach outside its folder. */
 export function sourcePath(value: unknown): string {
-  need(typeof value === 'string' && value.length <= MAX_PATH_LENGTH, 'Invalid Source asset path');
+  assert(typeof value === 'string' && value.length <= MAX_PATH_LENGTH, 'Invalid Source asset path');
   const path = value.replaceAll('\\', '/').toLowerCase();
-  need(
+  assert(
     path !== '' && !path.startsWith('/') && !path.includes(':') && !path.includes('\0'),
     'Source assets must use relative paths',
   );
-  need(
+  assert(
     path.split('/').every((segment) => !['', '.', '..'].includes(segment)),
     'Source asset path contains an unsafe segment',
   );

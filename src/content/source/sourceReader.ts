@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 
 export const MIB = 1024 * 1024;
 const MAX_STRING_BYTES = 1024;
@@ -26,7 +26,7 @@ export class SourceReader {
 
   constructor(bytes: unknown, label = 'Source model', options: ReaderOptions = {}) {
     const { maxBytes = 128 * MIB, truncated = `${label}: invalid or truncated file offset` } = options;
-    need(bytes instanceof Uint8Array && bytes.length <= maxBytes, `Invalid ${label} file`);
+    assert(bytes instanceof Uint8Array && bytes.length <= maxBytes, `Invalid ${label} file`);
     this.bytes = bytes;
     this.label = label;
     this.#view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
@@ -40,7 +40,7 @@ export class SourceReader {
   /** Returns `offset` after checking that `length` bytes from there lie within the file. */
   range(offset: number, length: number): number {
     const whole = Number.isSafeInteger(offset) && Number.isSafeInteger(length);
-    need(whole && offset >= 0 && length >= 0 && offset + length <= this.bytes.length, this.#truncated);
+    assert(whole && offset >= 0 && length >= 0 && offset + length <= this.bytes.length, this.#truncated);
     return offset;
   }
 
@@ -105,13 +105,13 @@ export class SourceReader {
   /** A NUL-terminated UTF-8 string of at most 1024 bytes. */
   string(offset: number): string {
     const length = this.stringLength(this.range(offset, 1), MAX_STRING_BYTES);
-    need(length >= 0, `${this.label}: invalid model string`);
+    assert(length >= 0, `${this.label}: invalid model string`);
     return this.text(offset, length);
   }
 
   /** Returns `offset` after checking a table's count against `max` and its extent against the file. */
   tableRange(offset: number, count: number, stride: number, max = MAX_TABLE_COUNT): number {
-    need(Number.isInteger(count) && count >= 0 && count <= max, `${this.label}: excessive table count`);
+    assert(Number.isInteger(count) && count >= 0 && count <= max, `${this.label}: excessive table count`);
     return this.range(offset, count * stride);
   }
 

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 
 type BusyGuard = <T>(operation: () => Promise<T>) => Promise<T>;
 
@@ -6,7 +6,7 @@ type BusyGuard = <T>(operation: () => Promise<T>) => Promise<T>;
 export function busyGuard(message: string): BusyGuard {
   let busy = false;
   return async (operation) => {
-    need(!busy, message);
+    assert(!busy, message);
     busy = true;
     try {
       return await operation();

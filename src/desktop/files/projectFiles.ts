@@ -2,7 +2,7 @@
 import { basename, join } from 'node:path';
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import type { ExportedAddon, OpenedFile, SavedFile } from '#content/projects/studioBridge.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { DesktopWindow, Dialogs } from '../platform/platform.ts';
 import { writeAtomically } from './atomicWrite.ts';
 import { busyGuard } from './busyGuard.ts';
@@ -74,7 +74,7 @@ export function createProjectFiles(
     const parent = await dialogs.openFolder(window, { title: workshop.exportTitle, start });
     if (parent === undefined) return undefined;
     const path = join(parent, bundle.id);
-    need(
+    assert(
       await writeAddonFolder(path, bundle),
       `An addon folder named "${bundle.id}" already exists there and is never overwritten. Choose another parent folder, remove the old copy yourself, or change the ${workshop.idLabel}.`,
     );

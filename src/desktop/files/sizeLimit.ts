@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 
 export const MIB = 1024 * 1024;
 
@@ -11,11 +11,11 @@ export interface SizeLimit {
 
 /** Checks a request's argument: a string of at most the limit in UTF-8. */
 export function checkText(text: unknown, { bytes, message }: SizeLimit): asserts text is string {
-  need(typeof text === 'string' && Buffer.byteLength(text) <= bytes, message);
+  assert(typeof text === 'string' && Buffer.byteLength(text) <= bytes, message);
 }
 
 /** Checks the file's size on disk before reading it. */
 export async function readWithin(path: string, { bytes, message }: SizeLimit): Promise<Buffer> {
-  need((await stat(path)).size <= bytes, message);
+  assert((await stat(path)).size <= bytes, message);
   return readFile(path);
 }

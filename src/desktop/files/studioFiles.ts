@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { MapRequests, OpenedFile, SavedFile } from '#content/projects/studioBridge.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { DesktopWindow, Dialogs } from '../platform/platform.ts';
 import { writeAtomically } from './atomicWrite.ts';
 import { busyGuard } from './busyGuard.ts';
@@ -57,7 +57,7 @@ export class StudioFiles implements MapRequests {
   }
 
   async acceptOpen(): Promise<void> {
-    need(this.#pending, 'No pending map');
+    assert(this.#pending, 'No pending map');
     this.#replaceDocument(this.#pending);
   }
 
@@ -116,5 +116,5 @@ async function checkUnchanged({ path, hash }: FileRecord): Promise<void> {
   const text = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
     throw error.code === 'ENOENT' ? new Error('Map was moved or removed. Use Save As.') : error;
   });
-  need(fingerprint(text) === hash, 'Map changed on disk. Use Save As to preserve both versions.');
+  assert(fingerprint(text) === hash, 'Map changed on disk. Use Save As to preserve both versions.');
 }

@@ -2,7 +2,7 @@
 import { lstat, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { temporaryPath } from './atomicWrite.ts';
 
 /** Backslashes and colons are path syntax on Windows. */
@@ -10,17 +10,17 @@ const isSegment = (name: string): boolean => !/^\.{0,2}$|[/\\:\0]/.test(name);
 
 /** Throws unless every file has a place of its own inside the addon's folder. */
 export function checkBundle({ id, files }: ExportBundle): void {
-  need(isSegment(id), `"${id}" can't be the name of an addon folder`);
+  assert(isSegment(id), `"${id}" can't be the name of an addon folder`);
   const paths = new Set<string>();
   for (const { path } of files) {
-    need(path.split('/').every(isSegment), `The file "${path}" would lie outside the addon folder`);
-    need(!paths.has(path), `The addon names the file "${path}" twice`);
+    assert(path.split('/').every(isSegment), `The file "${path}" would lie outside the addon folder`);
+    assert(!paths.has(path), `The addon names the file "${path}" twice`);
     paths.add(path);
   }
   for (const path of paths) {
     for (let end = path.indexOf('/'); end >= 0; end = path.indexOf('/', end + 1)) {
       const folder = path.slice(0, end);
-      need(!paths.has(folder), `The file "${path}" needs a folder in place of the file "${folder}"`);
+      assert(!paths.has(folder), `The file "${path}" needs a folder in place of the file "${folder}"`);
     }
   }
 }

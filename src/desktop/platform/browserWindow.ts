@@ -1,7 +1,7 @@
 // `DesktopWindow` implementation on one browser page, driven through the DevTools protocol.
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { CdpObject, Connection, Session } from './devToolsProtocol.ts';
 import { BINDING, type PageSetup, preloadScript } from './page/preloadScript.ts';
 import { MAX_INLINE_LENGTH, PAYLOAD_PATH, type PayloadStore } from './payloadStore.ts';
@@ -218,7 +218,7 @@ export class BrowserWindow implements DesktopWindow {
 
   #takeRequest(address: string): PageMessage {
     const bytes = this.#payloads.take(address);
-    need(bytes, 'The request did not reach the shell');
+    assert(bytes, 'The request did not reach the shell');
     return JSON.parse(bytes.toString());
   }
 

@@ -3,7 +3,7 @@ import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { type Outfit, outfitNamed } from '#content/stock/outfits.ts';
 import { DEFAULT_SHIRT_COLOR } from '#content/stock/palette.ts';
-import { isColor, need } from '#core/checks.ts';
+import { assert, isColor } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -62,34 +62,34 @@ export function spawnNpc(
   const isHuman = body.id === HUMAN_BODY.id;
   const outfit = typeof options.outfit === 'string' ? outfitNamed(options.outfit) : options.outfit;
 
-  need(
+  assert(
     at && [at.x, at.y, at.z].every(Number.isFinite),
     'NPC spawn needs a finite {x,y,z} position in meters',
   );
   const areTexts = [team, name, modelRole].every((text) => typeof text === 'string') && team !== '';
-  need(
+  assert(
     areTexts && isColor(shirt) && (heading === undefined || Number.isFinite(heading)),
     'Invalid NPC team, name, shirt color or heading',
   );
-  need(
+  assert(
     modelId === undefined || (isHuman && isCharacterModel(modelId)),
     'NPC modelId must name an installed human model',
   );
-  need(
+  assert(
     options.outfit === undefined || Array.isArray(outfit),
     `Unknown NPC outfit: ${String(options.outfit)}`,
   );
-  need(
+  assert(
     loadout === undefined ||
       (Array.isArray(loadout) && loadout.every((id) => typeof id === 'string' && ITEMS[id])),
     'NPC loadout must contain installed item IDs',
   );
-  need(isRecord(brain), 'NPC brain options must be an object');
+  assert(isRecord(brain), 'NPC brain options must be an object');
 
   const spot = isHuman
     ? world.openSpot(at.x, at.z, at.y)
     : world.navigationFor({ body }).nav.nearestOpen(at.x, at.z, SEARCH_RADIUS_METRES, at.y);
-  need(spot, `No space for body ${body.id} near spawn`);
+  assert(spot, `No space for body ${body.id} near spawn`);
 
   const character = world.addCharacter({ team, shirt, name, role: modelRole, modelId });
   try {

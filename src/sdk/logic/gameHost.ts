@@ -1,6 +1,6 @@
 // A logic runtime's host in the game, over the services of the running round.
 import type { LogicProject } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { HostGameplay, LogicProblem, LogicRuntimeHost } from '#game/logic/runtime/host.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
@@ -26,7 +26,7 @@ export function gameHost({ id, kind }: LogicProject, api: PackageApi, settings: 
     createTimers: (label) => game.resources.create(label),
     createTeam(declaration, label) {
       const team = `${kind}.${id}.team.${declaration}`;
-      need(!factions.has(team), 'Team ID is already in use.');
+      assert(!factions.has(team), 'Team ID is already in use.');
       factions.define(team, { label });
       return team;
     },
@@ -100,7 +100,7 @@ const gameplayOver = ({
     vitals.damage(actor, amount, { attacker }),
   teleport: (actor: Character, at) => actors.teleport(actor, at),
   equipment(method, actor: Character, id) {
-    need(typeof id === 'string' && id.trim(), 'Enter an installed item or loadout ID.');
+    assert(typeof id === 'string' && id.trim(), 'Enter an installed item or loadout ID.');
     if (method === 'role') actors.equipRole(actor, id);
     else equipment[method](actor, id);
   },
@@ -108,7 +108,7 @@ const gameplayOver = ({
     if (kind === 'vehicle') vehicles.remove(value as Vehicle);
     else if (kind === 'object') objects.remove(value as ObjectHandle);
     else {
-      need(!match.participantOf(value as Character), 'Use Kill for a player character.');
+      assert(!match.participantOf(value as Character), 'Use Kill for a player character.');
       actors.remove(value as Character);
     }
   },

@@ -1,7 +1,7 @@
 import { Play } from 'lucide';
 import { logicExample } from '#content/projects/logic/logicExample.ts';
 import { newLogicProject } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { CompileError } from '#game/logic/compiler/compileError.ts';
 import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import { MAX_SCRIPTS, readLogicProjectDraft } from '#game/logic/compiler/readProject.ts';
@@ -83,7 +83,7 @@ function fileActions(state: LogicState, files: ProjectFiles): ActionTable {
       label: 'Export package…',
       async run() {
         compiling(state, () => compileLogicProject(state.project));
-        need(hasShell(), 'Open desktop Orrindel to export the package folder.');
+        assert(hasShell(), 'Open desktop Orrindel to export the package folder.');
         const exported = await files.export(JSON.stringify(state.project));
         if (exported) page.note(`Exported ${exported.path}`);
       },
@@ -115,7 +115,7 @@ function scriptActions(state: LogicState): ActionTable {
       label: '+',
       run() {
         const count = state.project.scripts.length;
-        need(count < MAX_SCRIPTS, 'This project already has 30 scripts.');
+        assert(count < MAX_SCRIPTS, 'This project already has 30 scripts.');
         askScriptName('Add script', `Script ${count + 1}`, (name) => {
           const id = crypto.randomUUID();
           state.project = {
@@ -141,7 +141,7 @@ function scriptActions(state: LogicState): ActionTable {
       async run() {
         const scripts = state.project.scripts.filter(({ id }) => id !== state.selected);
         const [first] = scripts;
-        need(first, 'Keep at least one script in the project.');
+        assert(first, 'Keep at least one script in the project.');
         if (!(await page.confirm(`Remove ${state.script.name}?`, 'Remove'))) return;
         state.project = { ...state.project, scripts };
         state.loadTab(first.id);

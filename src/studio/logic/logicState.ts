@@ -4,7 +4,7 @@ import {
   type LogicScript,
   newLogicProject,
 } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { logicDeclarations } from '#game/logic/compiler/declarations.ts';
@@ -64,13 +64,13 @@ export class LogicState {
   #synced: WorkspaceState = {};
 
   get editor(): BlockEditorHandle {
-    need(this.#editor, 'The block editor could not be loaded.');
+    assert(this.#editor, 'The block editor could not be loaded.');
     return this.#editor;
   }
 
   get script(): LogicScript {
     const script = this.project.scripts.find(({ id }) => id === this.selected);
-    need(script, 'The selected script is missing.');
+    assert(script, 'The selected script is missing.');
     return script;
   }
 

@@ -3,7 +3,7 @@ import { ArrowLeft, Play } from 'lucide';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';
 import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
 import { type NpcPackage, npcPackage } from '#content/projects/npcs/exportNpcs.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Disposal } from '#core/disposal.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { SkeletonUtils } from '#scene/three.ts';
@@ -45,7 +45,7 @@ export class NpcTestRoom {
 
   async enter(): Promise<void> {
     const workshop = this.#workshop;
-    need(workshop.inspection?.ok, MODEL_ISSUES);
+    assert(workshop.inspection?.ok, MODEL_ISSUES);
     const pack = previewPackage(workshop);
     const runtime = await this.session.start({
       document: weaponTestRoomDocument(),
@@ -118,7 +118,7 @@ const previewPackage = (workshop: NpcWorkshop): NpcPackage =>
 /** Makes the previewed model a character of the game until `owned` is disposed. The copy shares its geometry. */
 function registerCharacters({ preview }: NpcWorkshop, { characters }: NpcPackage, owned: Disposal): void {
   const { model } = preview.slot;
-  need(model, MODEL_ISSUES);
+  assert(model, MODEL_ISSUES);
   // The preview's pose must not become the copy's rest pose.
   preview.stop();
   for (const [id, definition] of Object.entries(characters)) {

@@ -7,7 +7,7 @@ import {
   type ObjectProject,
 } from '#content/projects/objects/objectProject.ts';
 import { type ObjectWorkflow, objectWorkflow } from '#content/projects/objects/objectWorkflow.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { hasShell } from '#studio/shared/project/projectFiles.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
@@ -54,7 +54,7 @@ export class ObjectWorkshop {
 
   get current(): ObjectEntry {
     const entry = this.project.objects[this.selected];
-    need(entry, 'The project has no object');
+    assert(entry, 'The project has no object');
     return entry;
   }
 

@@ -12,7 +12,7 @@ import {
   STOCK_CLIPS,
 } from '#content/characters/characterModels.ts';
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { roleEntry } from '#game/sandbox/catalog/contentEntries.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { MAX_MODEL_BYTES, parseModel } from '#scene/modelFiles/outsideModel.ts';
@@ -43,23 +43,23 @@ let importCount = 0;
 
 /** Returns the file's JSON; throws unless it is a self-contained GLB. */
 function inspectCharacterGLB(bytes: ArrayBuffer): GltfJson {
-  need(bytes.byteLength >= GLB_HEADER_BYTES, 'Choose a valid glTF 2 GLB');
+  assert(bytes.byteLength >= GLB_HEADER_BYTES, 'Choose a valid glTF 2 GLB');
   return inspectSelfContainedGlb(bytes);
 }
 
 /** Resolves to the new model's id. A refused file changes nothing. */
 export async function importCharacter(bytes: ArrayBuffer, fileName: string): Promise<string> {
-  need(bytes.byteLength <= MAX_MODEL_BYTES, UNSUITABLE_FILE);
+  assert(bytes.byteLength <= MAX_MODEL_BYTES, UNSUITABLE_FILE);
   const imported = [...characterLibrary.models.keys()].filter(isImportedModel);
-  need(imported.length < MAX_IMPORTS, 'Ten local character imports per session are supported');
+  assert(imported.length < MAX_IMPORTS, 'Ten local character imports per session are supported');
   inspectCharacterGLB(bytes);
   const asset = await parseModel(bytes);
   const clips = findClips(asset.animations);
   const idle = clips.get('idle');
-  need(idle && clips.has('walk'), 'Character needs Idle and Walk animation clips');
+  assert(idle && clips.has('walk'), 'Character needs Idle and Walk animation clips');
   const { min, max } = posedBounds(asset.scene, idle);
   const height = max.y - min.y;
-  need(Number.isFinite(height) && height > 0, 'Character needs a visible skinned humanoid mesh');
+  assert(Number.isFinite(height) && height > 0, 'Character needs a visible skinned humanoid mesh');
 
   const id = `${IMPORTED_MODEL_PREFIX}${++importCount}`;
   const label = fileName.replace(/\.glb$/i, '') || id;
@@ -108,7 +108,7 @@ function findClips(clips: readonly AnimationClip[]): Map<AnimationKey, Animation
 function posedBounds(scene: Object3D, clip: AnimationClip): Box3 {
   const meshes = skinnedMeshes(scene);
   const vertices = meshes.reduce((sum, mesh) => sum + vertexCount(mesh), 0);
-  need(vertices <= MAX_VERTICES, 'Character exceeds the 300,000 vertex limit');
+  assert(vertices <= MAX_VERTICES, 'Character exceeds the 300,000 vertex limit');
   const mixer = new AnimationMixer(scene);
   mixer.clipAction(clip).play();
   mixer.update(0);

@@ -1,5 +1,5 @@
 // The world object definition and its validator, which every definition passes whatever its source.
-import { isColor, isVector3Tuple, isWithin, need } from '#core/checks.ts';
+import { assert, isColor, isVector3Tuple, isWithin } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { isAssetId, isModelId } from '../ids.ts';
@@ -127,37 +127,37 @@ export function objectDefinition(value: unknown): ObjectDefinition {
   plainData(value);
   const definition = isRecord(value) ? cloneData(value) : {};
   const { label, size, color, model, asset, assetYaw } = definition;
-  need(
+  assert(
     typeof label === 'string' && label !== '' && isLabel(label) && isSize(size),
     'Object needs a label and size in meters',
   );
-  need(isColor(color), 'Invalid object color');
-  need(isAbsentOr(model, isModelId), 'Object model must be a registered model ID');
-  need(isAbsentOr(asset, isAssetId), 'Invalid installed model asset ID');
-  need(
+  assert(isColor(color), 'Invalid object color');
+  assert(isAbsentOr(model, isModelId), 'Object model must be a registered model ID');
+  assert(isAbsentOr(asset, isAssetId), 'Invalid installed model asset ID');
+  assert(
     assetYaw === undefined || (asset !== undefined && isQuarterTurn(assetYaw)),
     'Installed model orientation must be a quarter turn',
   );
-  need(model === undefined || asset === undefined, 'Choose an imported model or installed asset');
+  assert(model === undefined || asset === undefined, 'Choose an imported model or installed asset');
 
   const given = definition.physics ?? { mode: 'fixed' };
   const physics = { ...PHYSICS_DEFAULTS, ...(isRecord(given) && given) } as Record<string, unknown>;
-  need(MODES.has(physics.mode) && isWithin(physics.mass, 0.01, 10000), 'Invalid object physics');
-  need(
+  assert(MODES.has(physics.mode) && isWithin(physics.mass, 0.01, 10000), 'Invalid object physics');
+  assert(
     isWithin(physics.friction, 0, 5) && isWithin(physics.restitution, 0, 1) && isFlag(physics.collision),
     'Invalid object friction, restitution or collision',
   );
 
   const { components = {} } = definition;
-  need(isRecord(components), 'Object capabilities must be named settings');
+  assert(isRecord(components), 'Object capabilities must be named settings');
   for (const [name, settings] of Object.entries(components)) {
-    need(isComponent(name, settings), `Invalid or unsupported object component: ${name}`);
+    assert(isComponent(name, settings), `Invalid or unsupported object component: ${name}`);
   }
-  need(
+  assert(
     Object.keys(definition).every((field) => FIELDS.has(field)),
     'Unsupported object definition field',
   );
-  need(
+  assert(
     !components.door || (physics.mode === 'fixed' && physics.collision === true && size[2] <= 2),
     'Door behavior needs fixed solid physics and depth at most 2 meters',
   );
@@ -166,7 +166,7 @@ export function objectDefinition(value: unknown): ObjectDefinition {
   if (definition.behavior !== undefined) {
     const behavior = objectBehavior(definition.behavior, components);
     const releases = behavior.rules.some(({ actions }) => actions.some(({ type }) => type === 'release'));
-    need(physics.mode !== 'none' || !releases, 'Release needs a physical object');
+    assert(physics.mode !== 'none' || !releases, 'Release needs a physical object');
     checked.behavior = behavior;
   }
   return checked as unknown as ObjectDefinition;

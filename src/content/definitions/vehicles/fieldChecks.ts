@@ -1,4 +1,4 @@
-import { isVector3Tuple, isWithin, need } from '#core/checks.ts';
+import { assert, isVector3Tuple, isWithin } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 /** Unvalidated fields. */
@@ -7,12 +7,12 @@ export type Fields = Record<string, unknown>;
 export const MAX_COORDINATE = 10_000;
 
 export function checkNumber(value: unknown, label: string, min: number, max = 1e9): number {
-  need(isWithin(value, min, max), `Invalid ${label}`);
+  assert(isWithin(value, min, max), `Invalid ${label}`);
   return value;
 }
 
 export function checkVector(value: unknown, label: string): Vector3Tuple {
-  need(isVector3Tuple(value, -MAX_COORDINATE, MAX_COORDINATE), `Invalid ${label}`);
+  assert(isVector3Tuple(value, -MAX_COORDINATE, MAX_COORDINATE), `Invalid ${label}`);
   return [...value];
 }
 

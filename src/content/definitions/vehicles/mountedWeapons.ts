@@ -1,5 +1,5 @@
 import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { checkNumber, type Fields, hasId } from './fieldChecks.ts';
 import type { RigDefinition } from './vehicleSchema.ts';
@@ -22,20 +22,20 @@ export function checkSeatWeapons(
   const ids = seats
     .flatMap(({ weapons }) => weapons ?? [])
     .map((id) => {
-      need(hasId(known, id), `Unknown mounted weapon: ${id}`);
+      assert(hasId(known, id), `Unknown mounted weapon: ${id}`);
       return id;
     });
   if (!anchors) return;
   const isAnchor = (name: unknown): boolean => hasId(anchors, name);
   for (const id of ids) {
     const { from } = fieldsOf(known[id]);
-    need(isAnchor(id) || isAnchor(from) || MUZZLE_PAIRS.get(from)?.every(isAnchor), noMuzzle(id));
+    assert(isAnchor(id) || isAnchor(from) || MUZZLE_PAIRS.get(from)?.every(isAnchor), noMuzzle(id));
   }
 }
 
 /** Validates one of the definition's own weapons and applies its defaults. */
 export function mountedWeapon(id: string, value: unknown, { anchors }: RigDefinition): Fields {
-  need(
+  assert(
     isRecord(value) && (value.kind === 'hitscan' || value.kind === 'shell'),
     `Invalid mounted weapon: ${id}`,
   );
@@ -56,6 +56,6 @@ export function mountedWeapon(id: string, value: unknown, { anchors }: RigDefini
       checkNumber(radius, 'explosion radius', 0.001, 1000);
     }
   }
-  need(hasId(anchors, weapon.from), noMuzzle(id));
+  assert(hasId(anchors, weapon.from), noMuzzle(id));
   return weapon;
 }

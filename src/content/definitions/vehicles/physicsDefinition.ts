@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { checkNumber, checkVector, type Fields, hasId, isListOf, MAX_COORDINATE } from './fieldChecks.ts';
 import type { RigDefinition } from './vehicleSchema.ts';
@@ -30,7 +30,7 @@ export function mergePhysics(base: Fields, own: Fields, isCar: boolean): Fields 
 }
 
 export function wheelDefinitions(value: unknown, { parts }: RigDefinition): Fields[] {
-  need(isListOf(value, 2, 24), 'Configure 2–24 vehicle wheels');
+  assert(isListOf(value, 2, 24), 'Configure 2–24 vehicle wheels');
   const wheels = value.map(fieldsOf).map(
     (wheel): Fields => ({
       ...wheel,
@@ -41,7 +41,7 @@ export function wheelDefinitions(value: unknown, { parts }: RigDefinition): Fiel
       braked: wheel.braked !== false,
     }),
   );
-  need(
+  assert(
     wheels.every(({ visualPart }) => hasId(parts, visualPart)),
     'Assign a moving model part to each wheel',
   );
@@ -49,7 +49,7 @@ export function wheelDefinitions(value: unknown, { parts }: RigDefinition): Fiel
 }
 
 export function checkHitBoxes(value: unknown): void {
-  need(isListOf(value, 1, 32), 'Vehicle needs collision boxes');
+  assert(isListOf(value, 1, 32), 'Vehicle needs collision boxes');
   for (const { x, y, z, w, h, l } of value.map(fieldsOf)) {
     for (const position of [x, y, z])
       checkNumber(position, 'collision position', -MAX_COORDINATE, MAX_COORDINATE);

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { checkVector, type Fields, hasId, isListOf } from './fieldChecks.ts';
 import type { RigAnchor, RigDefinition, RigPart } from './vehicleSchema.ts';
@@ -15,12 +15,12 @@ const isNodeName = (name: unknown): name is string =>
 export function rigDefinition(value: unknown): RigDefinition {
   const given = fieldsOf(value);
   const parts = mapFields(fieldsOf(given.parts), rigPart);
-  need(Object.keys(parts).length <= MAX_PARTS, 'Too many moving vehicle parts');
-  for (const id of Object.keys(parts)) need(reachesRoot(parts, id), 'Vehicle part hierarchy is invalid');
+  assert(Object.keys(parts).length <= MAX_PARTS, 'Too many moving vehicle parts');
+  for (const id of Object.keys(parts)) assert(reachesRoot(parts, id), 'Vehicle part hierarchy is invalid');
   const anchors = mapFields(fieldsOf(given.anchors), (id, anchor) => rigAnchor(id, anchor, parts));
   const assigned = new Set<string>();
   for (const name of Object.values(parts).flatMap(({ nodes }) => nodes)) {
-    need(!assigned.has(name), `Model object is assigned to multiple moving parts: ${name}`);
+    assert(!assigned.has(name), `Model object is assigned to multiple moving parts: ${name}`);
     assigned.add(name);
   }
   return { parts, anchors };
@@ -33,9 +33,9 @@ const mapFields = <Entry>(
   Object.fromEntries(Object.entries(fields).map(([id, value]) => [id, map(id, value)]));
 
 function rigPart(id: string, value: unknown): RigPart {
-  need(isRigId(id) && id !== 'root', 'Invalid vehicle part ID');
+  assert(isRigId(id) && id !== 'root', 'Invalid vehicle part ID');
   const { nodes, parent, pivot, axis } = fieldsOf(value);
-  need(isListOf(nodes, 1, MAX_PART_NODES) && nodes.every(isNodeName), `Choose model objects for ${id}`);
+  assert(isListOf(nodes, 1, MAX_PART_NODES) && nodes.every(isNodeName), `Choose model objects for ${id}`);
   return {
     nodes,
     // Checked by `reachesRoot`, once all parts are known.
@@ -56,6 +56,6 @@ function reachesRoot(parts: RigDefinition['parts'], start: string): boolean {
 
 function rigAnchor(id: string, value: unknown, parts: RigDefinition['parts']): RigAnchor {
   const part = fieldsOf(value).part ?? 'root';
-  need(isRigId(id) && isRecord(value) && (part === 'root' || hasId(parts, part)), 'Invalid vehicle anchor');
+  assert(isRigId(id) && isRecord(value) && (part === 'root' || hasId(parts, part)), 'Invalid vehicle anchor');
   return { part, position: checkVector(value.position ?? [0, 0, 0], 'anchor position') };
 }

@@ -1,17 +1,17 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { checkNumber, checkVector, type Fields, isListOf } from './fieldChecks.ts';
 
 const BAD_SEATS = 'A vehicle needs 1–32 seats';
 
 export function seatDefinitions(value: unknown, isBoat: boolean): Fields[] {
-  need(isListOf(value, 1, 32) && value.every(isRecord), BAD_SEATS);
+  assert(isListOf(value, 1, 32) && value.every(isRecord), BAD_SEATS);
   return value.map(isBoat ? boatSeat : vehicleSeat);
 }
 
 function vehicleSeat(seat: Fields, index: number): Fields {
   const weapons = seat.weapons ?? [];
-  need(Array.isArray(weapons), `Unknown mounted weapon: ${JSON.stringify(weapons)}`);
+  assert(Array.isArray(weapons), `Unknown mounted weapon: ${JSON.stringify(weapons)}`);
   return {
     ...seat,
     name: seat.name || `Seat ${index + 1}`,

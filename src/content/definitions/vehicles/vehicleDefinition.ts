@@ -1,6 +1,6 @@
 import { BOAT_TYPES } from '#content/stock/boats.ts';
 import { VEHICLES } from '#content/stock/vehicles.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, plainData } from '#core/plainData.ts';
 import { objectModelDefinition } from '../objects/objectModels.ts';
 import { checkNumber, type Fields, hasId } from './fieldChecks.ts';
@@ -42,9 +42,9 @@ const MIN_AXIS_LENGTH = 0.00001;
 export function vehicleDefinition(value: unknown): VehicleDefinition {
   plainData(value);
   const own = fieldsOf(cloneData(value));
-  need(own.apiVersion === undefined || own.apiVersion === 1, 'Unsupported vehicle definition API version');
+  assert(own.apiVersion === undefined || own.apiVersion === 1, 'Unsupported vehicle definition API version');
   const kind = VEHICLE_KINDS_SUPPORTED.find((supported) => supported === own.kind);
-  need(kind, 'Choose a supported vehicle kind');
+  assert(kind, 'Choose a supported vehicle kind');
 
   const result = overBaseRow(kind, own);
   if (own.model) result.model = objectModelDefinition(own.model);
@@ -57,7 +57,7 @@ export function vehicleDefinition(value: unknown): VehicleDefinition {
 
   const physics = fieldsOf(result.physics);
   if (physics.wheels) physics.wheels = wheelDefinitions(physics.wheels, rig);
-  need(kind !== 'car' || physics.wheels, 'Wheeled vehicles need wheel configuration');
+  assert(kind !== 'car' || physics.wheels, 'Wheeled vehicles need wheel configuration');
   const requiredParts = checkParts([own.requiredParts ?? []].flat(), rig);
   for (const [id, weapon] of Object.entries(weapons)) weapons[id] = mountedWeapon(id, weapon, rig);
 
@@ -81,7 +81,10 @@ function overBaseRow(kind: VehicleKind, own: Fields): Fields {
   const base = fieldsOf(cloneData(BASE_ROWS[kind]));
   const result: Fields = { ...base, ...own, apiVersion: 1, kind };
   const name = own.name || own.label || kind;
-  need(typeof name === 'string' && name.trim() && name.length <= MAX_NAME_LENGTH, 'Give the vehicle a name');
+  assert(
+    typeof name === 'string' && name.trim() && name.length <= MAX_NAME_LENGTH,
+    'Give the vehicle a name',
+  );
   result.name = name;
   for (const field of ['reverseSpeed', 'turnRate', 'accel']) result[field] ??= 0;
   result.physics = mergePhysics(fieldsOf(base.physics), fieldsOf(own.physics), kind === 'car');
@@ -98,9 +101,9 @@ function overBaseRow(kind: VehicleKind, own: Fields): Fields {
 }
 
 function checkParts(required: unknown[], { parts }: RigDefinition): unknown[] {
-  for (const id of required) need(hasId(parts, id), `Missing required moving part: ${id}`);
+  for (const id of required) assert(hasId(parts, id), `Missing required moving part: ${id}`);
   for (const { axis } of Object.values(parts)) {
-    need(Math.hypot(...axis) >= MIN_AXIS_LENGTH, 'Part rotation axis must not be zero');
+    assert(Math.hypot(...axis) >= MIN_AXIS_LENGTH, 'Part rotation axis must not be zero');
   }
   return required;
 }

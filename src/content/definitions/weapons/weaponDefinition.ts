@@ -1,5 +1,5 @@
 // Validators for the guns and ammunition that packages define, run once on registration.
-import { isVector3Tuple, isWithin, need } from '#core/checks.ts';
+import { assert, isVector3Tuple, isWithin } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type GripPoint, sightAlignedAds, type WeaponBlock, type WeaponSight } from './weaponBlock.ts';
@@ -63,7 +63,7 @@ const isIntegerWithin = (value: unknown, min: number, max: number): value is num
 
 function vector(value: unknown, label: string, fallback: Vector3Tuple = ORIGIN): Vector3Tuple {
   const given = value ?? fallback;
-  need(isVector3Tuple(given, -MAX_COORDINATE, MAX_COORDINATE), `${label} needs three finite coordinates`);
+  assert(isVector3Tuple(given, -MAX_COORDINATE, MAX_COORDINATE), `${label} needs three finite coordinates`);
   return [...given];
 }
 
@@ -79,38 +79,38 @@ export function weaponDefinition(value: unknown): object {
   if (gun.weapon === undefined || gun.weapon === null) return gun;
   const weapon = weaponBlock(fieldsOf(gun.weapon));
   const { magazine, fireInterval, range, reloadTime, aimFov } = gun;
-  need(
+  assert(
     isIntegerWithin(magazine, 1, MAX_MAGAZINE) && isPositive(fireInterval) && isPositive(range),
     'Invalid weapon magazine, firing interval or range',
   );
   for (const field of ['reloadTime', 'spread', 'aimSpread', 'recoil']) {
-    need(gun[field] === undefined || isNonNegative(gun[field]), `Invalid weapon ${field}`);
+    assert(gun[field] === undefined || isNonNegative(gun[field]), `Invalid weapon ${field}`);
   }
-  need(isPositive(reloadTime), 'Weapon needs a positive reload time');
-  need(
+  assert(isPositive(reloadTime), 'Weapon needs a positive reload time');
+  assert(
     aimFov === undefined || isWithin(aimFov, ...AIM_FOV_RANGE),
     'Aim zoom (field of view) must be between 8 and 100 degrees',
   );
   const firing = weapon.pattern === 'simultaneous' ? weapon.emitters.length : 1;
-  need(Number(magazine) >= firing * weapon.ammoPerEmitter, 'Magazine cannot supply one complete shot');
+  assert(Number(magazine) >= firing * weapon.ammoPerEmitter, 'Magazine cannot supply one complete shot');
   return { ...gun, weapon };
 }
 
 function weaponBlock(given: Given): WeaponAuthoring {
   const { apiVersion, preset, emitters, pattern = 'simultaneous', ammoPerEmitter = 1 } = given;
   const { scale = 1, heldScale = 1, sight: givenSight, modelTransform, secondaryGrip, ...others } = given;
-  need(apiVersion === 1, 'Unsupported weapon authoring API version');
-  need(WEAPON_PRESETS.includes(preset as WeaponPreset), 'Unknown weapon handling preset');
+  assert(apiVersion === 1, 'Unsupported weapon authoring API version');
+  assert(WEAPON_PRESETS.includes(preset as WeaponPreset), 'Unknown weapon handling preset');
   if (!Array.isArray(emitters) || !isWithin(emitters.length, 1, MAX_EMITTERS)) {
     throw new Error(`Weapon needs 1–${MAX_EMITTERS} emitters`);
   }
   const primaryGrip = gripPoint(given.primaryGrip, 'Primary grip');
   const support = secondaryGrip ? { secondaryGrip: gripPoint(secondaryGrip, 'Secondary grip') } : undefined;
   const checked = emitters.map(emitter);
-  need(pattern === 'simultaneous' || pattern === 'alternating', 'Unknown firing pattern');
-  need(isIntegerWithin(ammoPerEmitter, 1, MAX_AMMO_PER_EMITTER), 'Invalid ammo per emitter');
-  need(isPositive(scale, MAX_SCALE), 'Invalid weapon scale');
-  need(isPositive(heldScale, MAX_SCALE), 'Invalid weapon heldScale');
+  assert(pattern === 'simultaneous' || pattern === 'alternating', 'Unknown firing pattern');
+  assert(isIntegerWithin(ammoPerEmitter, 1, MAX_AMMO_PER_EMITTER), 'Invalid ammo per emitter');
+  assert(isPositive(scale, MAX_SCALE), 'Invalid weapon scale');
+  assert(isPositive(heldScale, MAX_SCALE), 'Invalid weapon heldScale');
   const fallback = DEFAULT_HAND_POSITIONS[preset as WeaponPreset];
   const hip = vector(given.hip, 'hip', fallback.hip);
   const ads = vector(given.ads, 'ads', fallback.ads);
@@ -137,7 +137,7 @@ function emitter(given: unknown, index: number): WeaponBlock['emitters'][number]
   const { id, position, direction } = fieldsOf(given);
   const [x, y, z] = vector(direction, 'Emitter direction', FORWARD);
   const length = Math.hypot(x, y, z);
-  need(length >= 1e-6, 'Emitter direction cannot be zero');
+  assert(length >= 1e-6, 'Emitter direction cannot be zero');
   return {
     id: typeof id === 'string' && id !== '' ? id : `muzzle${index}`,
     position: vector(position, 'Emitter position', MUZZLE),
@@ -148,7 +148,7 @@ function emitter(given: unknown, index: number): WeaponBlock['emitters'][number]
 function weaponSight(given: unknown): WeaponSight {
   if (!isRecord(given)) throw new Error('Sight needs a position');
   const { position, eyeRelief = DEFAULT_EYE_RELIEF, ...others } = given;
-  need(Object.keys(others).length === 0, 'Sight supports only position and eyeRelief');
+  assert(Object.keys(others).length === 0, 'Sight supports only position and eyeRelief');
   if (!isWithin(eyeRelief, ...EYE_RELIEF_RANGE)) {
     throw new Error('Sight eye distance must be between 0.02 and 2 meters');
   }
@@ -157,7 +157,7 @@ function weaponSight(given: unknown): WeaponSight {
 
 function weaponSockets(given: unknown): WeaponAuthoring['sockets'] {
   const sockets = Object.entries(fieldsOf(given)).map(([name, point]) => {
-    need(SOCKETS.includes(name as Socket), 'Unknown attachment socket');
+    assert(SOCKETS.includes(name as Socket), 'Unknown attachment socket');
     return [name, gripPoint(point, `Socket ${name}`)] as const;
   });
   return Object.fromEntries(sockets);
@@ -180,23 +180,23 @@ export function ammoDefinition(value: unknown): object {
 
 function checkBallistics(given: Given): void {
   for (const field of ['maxDamage', 'minDamage', 'fullDamageRange', 'minDamageRange']) {
-    need(isNonNegative(given[field]), `Invalid ammo ${field}`);
+    assert(isNonNegative(given[field]), `Invalid ammo ${field}`);
   }
   const { maxDamage, minDamage, fullDamageRange, minDamageRange } = given as Readonly<Record<string, number>>;
-  need(
+  assert(
     Number(minDamage) <= Number(maxDamage) && Number(minDamageRange) >= Number(fullDamageRange),
     'Invalid ammo damage/range bounds',
   );
 }
 
 function checkProjectile({ speed, gravity = 0, direct = 0, splash }: Given): void {
-  need(
+  assert(
     isPositive(speed) && isNonNegative(gravity) && isNonNegative(direct),
     'Invalid projectile speed, gravity or damage',
   );
   if (splash === undefined) return;
   const { radius, damage } = fieldsOf(splash);
-  need(isPositive(radius) && isNonNegative(damage), 'Invalid projectile explosion');
+  assert(isPositive(radius) && isNonNegative(damage), 'Invalid projectile explosion');
 }
 
 /** The inverse of `sightAlignedAds`: the sight that keeps a gun's current aimed position. */

@@ -1,6 +1,6 @@
 // The saved form of a logic project: script tabs that each hold a workspace of the block editor.
 import { isPackageId } from '#content/packages/manifestRules.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 
 export const LOGIC_FORMAT_VERSION = 1;
@@ -80,7 +80,7 @@ interface LogicOutline {
 /** What can be known of a project before the packages that define its blocks are installed. */
 export function logicProjectOutline(input: unknown): LogicOutline {
   const { id, name, scripts } = fieldsOf(input);
-  need(isPackageId(id) && typeof name === 'string' && Array.isArray(scripts), INVALID_IDENTITY);
+  assert(isPackageId(id) && typeof name === 'string' && Array.isArray(scripts), INVALID_IDENTITY);
   const requires = new Set(savedBlocks(scripts).flatMap(({ type }) => packageOfType(type) ?? []));
   const huds = scripts.flatMap(topBlocks).filter((block) => savedAt(block, 'type') === 'zb_create_hud');
   return { id, name, requires: [...requires], hudCount: huds.length };

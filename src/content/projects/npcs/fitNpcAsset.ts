@@ -1,7 +1,7 @@
 // Measures a posed model and scales it to the player's height.
 import { Euler, Matrix4, Mesh, type Object3D } from 'three';
 import { CHARACTER } from '#content/stock/character.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { heightRange } from './heightRange.ts';
 import { type NpcFit, type NpcOrientation, orientationRadians } from './npcProject.ts';
 
@@ -35,13 +35,13 @@ export function fitNpcAsset(scene: Object3D, orientation: NpcOrientation = {}): 
   for (const mesh of meshesOf(scene)) {
     const count = vertexCount(mesh);
     counted += count;
-    need(counted <= MAX_VERTICES, 'Character exceeds the 300,000 vertex import limit');
+    assert(counted <= MAX_VERTICES, 'Character exceeds the 300,000 vertex import limit');
     const [low, high] = heightRange(mesh, fromWorld.clone().multiply(mesh.matrixWorld));
     lowest = Math.min(lowest, low);
     highest = Math.max(highest, high);
   }
   const height = highest - lowest;
-  need(Number.isFinite(height) && height > MIN_HEIGHT, 'The model has no measurable standing height');
+  assert(Number.isFinite(height) && height > MIN_HEIGHT, 'The model has no measurable standing height');
   const scale = CHARACTER.height / height;
   return { scale, floorOffset: 0 - lowest * scale };
 }

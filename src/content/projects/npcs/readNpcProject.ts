@@ -1,6 +1,6 @@
 // The two readers of an NPC project: a lenient one to open and save unfinished work, a strict one to test and export.
 import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import { inspectEmbeddedModel, type ModelInspector, modelBudget } from '../embeddedModel.ts';
 import { checkProjectDetails } from '../packageDetails.ts';
@@ -22,12 +22,12 @@ export function readNpcProjectDraft(
 ): NpcProject {
   plainData(value);
   const { format, formatVersion, npcs } = fieldsOf(value);
-  need(format === NPC_FORMAT && formatVersion === 1, 'Choose a Zembrick NPC project (version 1)');
-  need(jsonLength(value) <= NPC_PROJECT_LIMIT, 'NPC project exceeds 96 MiB');
-  need(isListOf(npcs, 1, MAX_NPCS), NPC_COUNT_RULE);
+  assert(format === NPC_FORMAT && formatVersion === 1, 'Choose a Zembrick NPC project (version 1)');
+  assert(jsonLength(value) <= NPC_PROJECT_LIMIT, 'NPC project exceeds 96 MiB');
+  assert(isListOf(npcs, 1, MAX_NPCS), NPC_COUNT_RULE);
   const countModel = modelBudget('NPC model data exceeds 80 MiB');
   for (const entry of npcs) {
-    need(isRecord(entry), 'Invalid NPC entry');
+    assert(isRecord(entry), 'Invalid NPC entry');
     if (!entry.model) continue;
     countModel(entry.model);
     readNpcModel(entry.model, inspectModel);
@@ -44,7 +44,7 @@ export function validateNpcProject(
   checkProjectDetails(project, { forExport: false });
   const ids = new Set<string>();
   const npcs = project.npcs.map((entry) => {
-    need(!ids.has(entry.id), 'Each NPC needs a unique ID');
+    assert(!ids.has(entry.id), 'Each NPC needs a unique ID');
     ids.add(entry.id);
     return validateNpcEntry(entry, project.id, inspectModel);
   });

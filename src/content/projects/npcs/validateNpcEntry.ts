@@ -1,7 +1,7 @@
 import { CHARACTER_MODELS, STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { hasId, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { ITEMS } from '#content/stock/items.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { ModelInspector } from '../embeddedModel.ts';
 import { describeNpcModel, readNpcModel } from './npcModel.ts';
@@ -25,11 +25,11 @@ export function validateNpcEntry(entry: NpcEntry, packId: string, inspectModel: 
     return { ...entry, bones, animations: resolveAnimations(entry, {}, clipNames) };
   }
   const { label, modelId, yaw, pitch, roll, fit } = entry;
-  need(hasId(CHARACTER_MODELS, modelId), `${label}: choose an installed model or import a GLB`);
+  assert(hasId(CHARACTER_MODELS, modelId), `${label}: choose an installed model or import a GLB`);
   const installed: Clips = CHARACTER_MODELS[modelId]?.animations ?? {};
   const animations = resolveAnimations(entry, installed, Object.values(installed));
   const keepsClips = Object.entries(entry.animations).every(([action, clip]) => installed[action] === clip);
-  need(
+  assert(
     !yaw && !pitch && !roll && !fit && keepsClips,
     `${label}: import a model copy before changing its fit, facing or animations`,
   );
@@ -49,30 +49,30 @@ function checkSettings(entry: NpcEntry, packId: string): void {
     roll = 0,
     equipment,
   } = entry;
-  need(
+  assert(
     typeof id === 'string' &&
       /^[a-z][a-z0-9-]{0,31}$/.test(id) &&
       `${packId}.${id}.body`.length <= MAX_REGISTERED_ID_LENGTH,
     'NPC IDs must be lowercase names; the combined package and NPC ID must fit 59 characters',
   );
-  need(
+  assert(
     typeof label === 'string' && label.trim() && label.length <= 100,
     'Give each NPC a name of 1–100 characters',
   );
-  need(
+  assert(
     NPC_BEHAVIORS.some((known) => known.id === behavior),
     'Choose an available NPC behavior',
   );
-  need(['included', 'engine'].includes(animationSource), 'Choose included or compatible engine animations');
-  need(isWithin(health, 1, 100_000), 'Health must be between 1 and 100,000');
-  need(isWithin(speed, 0.1, 5), 'Movement speed must be between 0.1 and 5');
-  need([yaw, pitch, roll].every(Number.isFinite), 'Model rotations must be finite numbers');
-  need(
+  assert(['included', 'engine'].includes(animationSource), 'Choose included or compatible engine animations');
+  assert(isWithin(health, 1, 100_000), 'Health must be between 1 and 100,000');
+  assert(isWithin(speed, 0.1, 5), 'Movement speed must be between 0.1 and 5');
+  assert([yaw, pitch, roll].every(Number.isFinite), 'Model rotations must be finite numbers');
+  assert(
     isListOf(equipment, 0, 12) && equipment.every((item) => hasId(ITEMS, item)),
     'Equipment must refer to installed items (up to 12)',
   );
-  need(isNameTable(entry.animations), 'Animation assignments must be clip names');
-  need(isNameTable(entry.bones), 'Skeleton assignments must be bone names');
+  assert(isNameTable(entry.animations), 'Animation assignments must be clip names');
+  assert(isNameTable(entry.bones), 'Skeleton assignments must be bone names');
 }
 
 function checkModel(entry: NpcEntry, inspectModel: ModelInspector) {
@@ -80,15 +80,15 @@ function checkModel(entry: NpcEntry, inspectModel: ModelInspector) {
   const { isSkinned, nodeNames, boneNames, clipNames } = describeNpcModel(
     readNpcModel(entry.model, inspectModel),
   );
-  need(isSkinned, `${label}: choose an animated humanoid model with a skeleton`);
+  assert(isSkinned, `${label}: choose an animated humanoid model with a skeleton`);
   const { bones, missing } = mapSkeleton(boneNames, entry.bones);
-  need(missing.length === 0, `${label}: missing humanoid bones: ${missing.join(', ')}`);
+  assert(missing.length === 0, `${label}: missing humanoid bones: ${missing.join(', ')}`);
   const { scale, floorOffset } = fieldsOf(entry.fit);
-  need(
+  assert(
     isWithin(scale, Number.MIN_VALUE, 100_000) && Number.isFinite(floorOffset),
     `${label}: preview and fit this model to the player before exporting`,
   );
-  need(
+  assert(
     entry.animationSource !== 'engine' || fitsEngineClips(nodeNames),
     `${label}: this skeleton cannot use engine default animations`,
   );
@@ -101,10 +101,10 @@ function resolveAnimations(entry: NpcEntry, defaults: Clips, clipNames: readonly
   const animations = { ...defaults, ...entry.animations, ...stock };
   const available = new Set([...clipNames, ...Object.values(stock)]);
   for (const [action, clip] of Object.entries(animations)) {
-    need(!clip || available.has(clip), `${entry.label}: ${action} refers to missing animation "${clip}"`);
+    assert(!clip || available.has(clip), `${entry.label}: ${action} refers to missing animation "${clip}"`);
   }
   for (const action of requiredActions(entry)) {
-    need(animations[action], `${entry.label}: assign a ${action} animation`);
+    assert(animations[action], `${entry.label}: assign a ${action} animation`);
   }
   return animations;
 }

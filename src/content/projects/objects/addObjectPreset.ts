@@ -1,5 +1,5 @@
 import { ASSEMBLY_FORMAT } from '#content/documents/assembly.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { OBJECT_PRESETS, type ObjectPreset, type ObjectPresetId } from './objectPresets.ts';
 import {
@@ -65,7 +65,7 @@ export function addObjectPreset(
   presetId: string,
   options?: ReadOptions,
 ): AddedPreset {
-  need(Object.hasOwn(OBJECT_PRESETS, presetId), `Unknown object preset: ${presetId}`);
+  assert(Object.hasOwn(OBJECT_PRESETS, presetId), `Unknown object preset: ${presetId}`);
   const preset = OBJECT_PRESETS[presetId as ObjectPresetId];
   const taken = idsOf(project.objects);
   const entries = new Map<string, ObjectEntry>();
@@ -79,7 +79,7 @@ export function addObjectPreset(
   const { assemblies = [] } = project;
   const assembly = preset.assembly && assemblyOf(preset.assembly, entries, idsOf(assemblies));
   const objects = [...project.objects, ...entries.values()];
-  need(objects.length <= MAX_ENTRIES, `A pack supports up to ${MAX_ENTRIES} objects`);
+  assert(objects.length <= MAX_ENTRIES, `A pack supports up to ${MAX_ENTRIES} objects`);
   return {
     project: validateObjectProject(
       { ...project, objects, ...(assembly && { assemblies: [...assemblies, assembly] }) },

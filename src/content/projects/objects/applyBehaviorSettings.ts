@@ -2,7 +2,7 @@
 import type { ObjectEventId } from '#content/definitions/objects/behaviorCatalog.ts';
 import { objectBehavior } from '#content/definitions/objects/behaviorRules.ts';
 import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import {
   BEHAVIOR_DEFAULTS,
@@ -26,8 +26,11 @@ export function applyBehaviorSettings(
   const settings = { ...BEHAVIOR_DEFAULTS, ...given };
   const { collision, friction, restitution = 0 } = settings;
   const components = componentsWith(definition.components ?? {}, settings);
-  need(Array.isArray(customRules), 'Custom rules must be a JSON list');
-  need(!customRules.some(isWorkshopRule), 'Custom rule IDs cannot start with the reserved workshop- prefix');
+  assert(Array.isArray(customRules), 'Custom rules must be a JSON list');
+  assert(
+    !customRules.some(isWorkshopRule),
+    'Custom rule IDs cannot start with the reserved workshop- prefix',
+  );
   const rules = [...customRules, ...workshopRules(settings)];
   return cloneData({
     ...definition,
@@ -98,6 +101,6 @@ function workshopRules(settings: Settings): object[] {
 function destruction({ zeroOutcome, brokenAsset }: Settings): object[] {
   if (zeroOutcome === 'remove') return [REMOVE];
   if (zeroOutcome === 'explode') return EXPLODE_AND_REMOVE;
-  need(zeroOutcome === 'replace' && brokenAsset, 'Choose a broken replacement model');
+  assert(zeroOutcome === 'replace' && brokenAsset, 'Choose a broken replacement model');
   return [{ type: 'replaceModel', asset: brokenAsset }];
 }

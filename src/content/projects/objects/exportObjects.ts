@@ -2,7 +2,7 @@ import type { ObjectDefinition } from '#content/definitions/objects/objectDefini
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
 import { exportedMetadata } from '../projectMetadata.ts';
@@ -58,7 +58,7 @@ function requirements(
 ): string[] {
   return [...new Set(assets.flatMap((id) => findAsset(id).package ?? []))].map((packId) => {
     const pack = packages.find(({ type, id }) => type === 'assets' && id === packId);
-    need(pack, `Missing asset pack: ${packId}`);
+    assert(pack, `Missing asset pack: ${packId}`);
     return `assets:${packId}@${pack.version.split('.')[0]}`;
   });
 }
@@ -118,11 +118,11 @@ function entryScript(
 /** The files of a project's addon folder. */
 export function exportObjectFiles(value: unknown, options: ExportOptions = {}): ExportBundle {
   const { packageConfigured, objects: entries } = fieldsOf(value);
-  need(
+  assert(
     packageConfigured !== false,
     'Open File > Edit package JSON and save package details before exporting',
   );
-  need(
+  assert(
     !(Array.isArray(entries) && entries.some((entry) => fieldsOf(entry).draftFields)),
     'Apply or correct unfinished object settings before exporting',
   );

@@ -5,7 +5,7 @@ import {
 } from '#content/definitions/objects/objectModels.ts';
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { decodeBase64 } from '#core/base64.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { MAX_MODEL_LENGTH, type ModelInspector } from '../embeddedModel.ts';
 
@@ -33,13 +33,13 @@ function decode(data: string): Uint8Array<ArrayBuffer> {
 
 function readModel(model: unknown): { bytes: Uint8Array<ArrayBuffer>; description: GltfJson } {
   const { data } = fieldsOf(model);
-  need(
+  assert(
     typeof data === 'string' && isWithin(data.length, 1, MAX_MODEL_LENGTH) && !/[^A-Za-z0-9+/=-]/.test(data),
     INVALID_MODEL,
   );
   const bytes = decode(data);
   const description = inspectSelfContainedGlb(bytes.buffer);
-  need(!hasSkins(description), 'Import a rigid GLB without character skins');
+  assert(!hasSkins(description), 'Import a rigid GLB without character skins');
   return { bytes, description };
 }
 

@@ -3,7 +3,7 @@ import type { ObjectDefinition } from '#content/definitions/objects/objectDefini
 import type { ObjectModelDefinition } from '#content/definitions/objects/objectModels.ts';
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { type EmbeddedObjectModel, modelPlacement } from './objectModel.ts';
 import { modelId, type ValidObjectProject } from './objectProject.ts';
 
@@ -32,7 +32,7 @@ export function remapAssembly(value: unknown, from: string, to: string): Assembl
   const parts = assembly.parts.map((part) => {
     const { model } = part.definition;
     if (model === undefined) return part;
-    need(model.startsWith(`${from}.`), 'Save only models imported into this pack');
+    assert(model.startsWith(`${from}.`), 'Save only models imported into this pack');
     return { ...part, definition: { ...part.definition, model: to + model.slice(from.length) } };
   });
   return validateAssembly({ ...assembly, parts });

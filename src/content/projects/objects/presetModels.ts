@@ -1,6 +1,6 @@
 // The presets' models: boxes and frustums, written as ordinary GLB files.
 import { GlbBuilder } from '#content/source/models/glbBuilder.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { embedModel } from '../embeddedModel.ts';
 import type { EmbeddedObjectModel } from './objectModel.ts';
@@ -109,7 +109,7 @@ const material = (color: number) => ({
 });
 
 export function objectPresetModel(kind: string): EmbeddedObjectModel {
-  need(Object.hasOwn(SHAPES, kind), 'Unknown built-in workshop model');
+  assert(Object.hasOwn(SHAPES, kind), 'Unknown built-in workshop model');
   const parts = SHAPES[kind as PresetShape]();
   const builder = new GlbBuilder();
   const meshes = parts.map(([vertices, [dx, dy, dz]], index) => {

@@ -3,7 +3,7 @@ import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import { versionParts } from '#content/packages/versions.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import { type ModelInspector, modelBudget } from '../embeddedModel.ts';
 import { validateProjectMetadata } from '../projectMetadata.ts';
@@ -41,7 +41,7 @@ const isDraftField = ([key, value]: [string, unknown]): boolean =>
 
 function checkFormat(value: unknown): void {
   const { format, formatVersion } = fieldsOf(value);
-  need(
+  assert(
     format === OBJECT_FORMAT && [1, 2, 3].some((version) => version === formatVersion),
     'Unsupported object project version',
   );
@@ -53,19 +53,19 @@ export function readObjectProjectDraft(
   { inspectModel = inspectObjectModel, findAsset = creatorAsset }: ReadOptions = {},
 ): ObjectProject {
   plainData(value);
-  need(jsonLength(value) <= OBJECT_PROJECT_LIMIT, 'Object project exceeds 96 MiB');
+  assert(jsonLength(value) <= OBJECT_PROJECT_LIMIT, 'Object project exceeds 96 MiB');
   checkFormat(value);
   const { objects, assemblies = [] } = fieldsOf(value);
-  need(isListOf(objects, 1, MAX_ENTRIES), `An object project needs 1-${MAX_ENTRIES} items`);
-  need(isListOf(assemblies, 0, MAX_ENTRIES), TOO_MANY_ASSEMBLIES);
+  assert(isListOf(objects, 1, MAX_ENTRIES), `An object project needs 1-${MAX_ENTRIES} items`);
+  assert(isListOf(assemblies, 0, MAX_ENTRIES), TOO_MANY_ASSEMBLIES);
   for (const entry of objects) {
     const { definition, model, draftFields = {} } = fieldsOf(entry);
-    need(typeof definition === 'object' && definition, 'Each draft item needs an object definition');
+    assert(typeof definition === 'object' && definition, 'Each draft item needs an object definition');
     if (model !== undefined) inspectModel(model, INVALID_MODEL);
     const { asset, model: reference } = fieldsOf(definition);
     if (asset !== undefined) findAsset(String(asset));
-    need(reference === undefined, 'Draft model references must use an embedded imported GLB');
-    need(
+    assert(reference === undefined, 'Draft model references must use an embedded imported GLB');
+    assert(
       isRecord(draftFields) && Object.entries(draftFields).every(isDraftField),
       'Invalid draft editor fields',
     );
@@ -80,7 +80,7 @@ export function validateObjectProject(value: unknown, options: ReadOptions = {})
   validateProjectMetadata(project);
   checkFormat(project);
   const { id, label, version, objects } = fieldsOf(project);
-  need(
+  assert(
     isId(id) &&
       typeof label === 'string' &&
       label.trim() &&
@@ -108,7 +108,7 @@ function normalizeObjects(
   const countModel = modelBudget(MODELS_TOO_LARGE);
   for (const entry of project.objects) {
     const { id, model } = fieldsOf(entry);
-    need(
+    assert(
       isId(id) &&
         !ids.has(id) &&
         (model === undefined ? `${project.id}.${id}` : modelId(project.id, id)).length <=
@@ -119,9 +119,9 @@ function normalizeObjects(
     entry.definition = objectDefinition(entry.definition);
     if (entry.definition.asset !== undefined) {
       findAsset(entry.definition.asset);
-      need(model === undefined, 'Choose an installed asset or an imported model, not both');
+      assert(model === undefined, 'Choose an installed asset or an imported model, not both');
     }
-    need(
+    assert(
       entry.definition.model === undefined,
       'Project model references are generated from the imported model; remove the manual definition.model field',
     );
@@ -138,12 +138,12 @@ function normalizeObjects(
 }
 
 function validAssemblies({ id: packId, objects, assemblies }: ValidObjectProject): AssemblyEntry[] {
-  need(isListOf(assemblies, 0, MAX_ENTRIES), TOO_MANY_ASSEMBLIES);
+  assert(isListOf(assemblies, 0, MAX_ENTRIES), TOO_MANY_ASSEMBLIES);
   const models = new Set(objects.flatMap(({ id, model }) => (model ? localModelId(id) : [])));
   const ids = new Set<string>();
   return assemblies.map((entry) => {
     const { id } = fieldsOf(entry);
-    need(
+    assert(
       isId(id) && !ids.has(id) && `${packId}.${id}`.length <= MAX_REGISTERED_ID_LENGTH,
       'Assemblies need unique lowercase IDs fitting the package namespace',
     );
@@ -151,7 +151,10 @@ function validAssemblies({ id: packId, objects, assemblies }: ValidObjectProject
     const definition = validateAssembly(entry.definition);
     for (const part of definition.parts) {
       const { model } = part.definition;
-      need(model === undefined || models.has(model), `Assembly model is missing from this project: ${model}`);
+      assert(
+        model === undefined || models.has(model),
+        `Assembly model is missing from this project: ${model}`,
+      );
     }
     return { ...entry, definition };
   });

@@ -1,5 +1,5 @@
 import { INSTALLED_PACKAGES, readPackageFile } from '#content/packages/installedPackages.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf } from '#core/plainData.ts';
 import { embedModel } from '../embeddedModel.ts';
 import { heli, jet, plane } from './airPresets.ts';
@@ -40,7 +40,7 @@ export const newVehicleProject = (): VehicleProject => ({
 /** A vehicle with a preset's definition and no model. */
 export function newVehicle(presetId = 'car', options: { id?: string; label?: string } = {}): VehicleEntry {
   const preset = findPreset(presetId);
-  need(preset, 'Choose a vehicle preset');
+  assert(preset, 'Choose a vehicle preset');
   const { id = presetId, label = preset.label } = options;
   const fields = PRESET_FIELDS[preset.id]();
   const model = { apiVersion: 1, url: modelPath(id), scale: 1, rotation: [0, 0, 0], offset: [0, 0, 0] };
@@ -66,10 +66,13 @@ export function newVehicle(presetId = 'car', options: { id?: string; label?: str
 /** A vehicle with a preset's definition and its model, read from the installed addon. */
 export async function loadVehiclePreset(presetId: string): Promise<VehicleEntry> {
   const preset = findPreset(presetId);
-  need(preset, 'Unknown vehicle preset');
+  assert(preset, 'Unknown vehicle preset');
   const addon = INSTALLED_PACKAGES.find(({ type, id }) => type === 'addon' && id === preset.packageId);
-  need(addon, 'The original vehicle preset package is disabled or unavailable. Enable it or import a model.');
+  assert(
+    addon,
+    'The original vehicle preset package is disabled or unavailable. Enable it or import a model.',
+  );
   const bytes = await readPackageFile(addon, preset.modelFile);
-  need(bytes, 'Could not load vehicle preset model');
+  assert(bytes, 'Could not load vehicle preset model');
   return { ...newVehicle(presetId), model: embedModel(`${presetId}.glb`, bytes) };
 }

@@ -2,7 +2,7 @@
 import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import {
   type EmbeddedModel,
@@ -57,12 +57,12 @@ export function readVehicleProjectDraft(
 ): VehicleProject {
   plainData(value);
   const { format, formatVersion, vehicles } = fieldsOf(value);
-  need(format === VEHICLE_FORMAT && formatVersion === 1, 'Choose a Zembrick vehicle project (version 1)');
-  need(jsonLength(value) <= VEHICLE_PROJECT_LIMIT, 'Vehicle project exceeds 96 MiB');
-  need(isListOf(vehicles, 1, 32), 'A vehicle project needs 1–32 vehicles');
+  assert(format === VEHICLE_FORMAT && formatVersion === 1, 'Choose a Zembrick vehicle project (version 1)');
+  assert(jsonLength(value) <= VEHICLE_PROJECT_LIMIT, 'Vehicle project exceeds 96 MiB');
+  assert(isListOf(vehicles, 1, 32), 'A vehicle project needs 1–32 vehicles');
   const countModel = modelBudget('Vehicle models exceed 80 MiB');
   for (const entry of vehicles) {
-    need(isRecord(entry), 'Invalid vehicle entry');
+    assert(isRecord(entry), 'Invalid vehicle entry');
     if (!entry.model) continue;
     countModel(entry.model);
     inspectModel(entry.model, INVALID_MODEL);
@@ -82,7 +82,7 @@ export function validateVehicleProject(
   checkProjectDetails(project, { forExport: metadata });
   const ids = new Set<string>();
   const vehicles = project.vehicles.map((entry) => {
-    need(
+    assert(
       typeof entry.id === 'string' && /^[a-z][a-z0-9-]{0,31}$/.test(entry.id) && !ids.has(entry.id),
       'Vehicle IDs must be unique lowercase names up to 32 characters',
     );
@@ -94,7 +94,7 @@ export function validateVehicleProject(
 
 function validateEntry(entry: VehicleEntry, inspectModel: ModelInspector): ValidVehicleEntry {
   const { id, label } = entry;
-  need(
+  assert(
     typeof label === 'string' && label.trim() && label.length <= MAX_LABEL_LENGTH,
     'Give each vehicle a name',
   );
@@ -102,6 +102,6 @@ function validateEntry(entry: VehicleEntry, inspectModel: ModelInspector): Valid
   const model = { ...fieldsOf(draft.model), url: modelPath(id) };
   const definition = vehicleDefinition({ ...draft, name: label, model });
   const { ok, errors } = inspectVehicleAsset(inspectModel(entry.model, INVALID_MODEL), definition);
-  need(ok, `${label}: ${errors.join(' ')}`);
+  assert(ok, `${label}: ${errors.join(' ')}`);
   return { ...entry, model: entry.model as EmbeddedModel, definition };
 }

@@ -1,5 +1,5 @@
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
 import type { ModelInspector } from '../embeddedModel.ts';
@@ -91,14 +91,14 @@ function packData(project: WeaponProject, modelURL = modelPath): WeaponPackData 
 
 /** The registration data of a configured, valid project. */
 export function weaponPackage(value: unknown, options: PackageOptions = {}): WeaponPackData {
-  need((value as Partial<WeaponProject> | undefined)?.packageConfigured !== false, UNCONFIGURED);
+  assert((value as Partial<WeaponProject> | undefined)?.packageConfigured !== false, UNCONFIGURED);
   return packData(validateWeaponProject(value, options), options.modelURL);
 }
 
 /** The files of a project's addon folder. */
 export function exportWeaponFiles(value: unknown): ExportBundle {
   const project = validateWeaponProject(value);
-  need(project.packageConfigured !== false, UNCONFIGURED);
+  assert(project.packageConfigured !== false, UNCONFIGURED);
   const { id, label, version, weapons } = project;
   const manifest = {
     id,

@@ -1,11 +1,11 @@
 // Conversions between a project's vector tuples and vectors and quaternions.
 import { Euler, Quaternion } from 'three';
-import { isVector3Tuple, need } from '#core/checks.ts';
+import { assert, isVector3Tuple } from '#core/checks.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 
 /** Throws unless the value is three finite numbers; `label` starts the message. */
 export function vectorOf(value: unknown, label: string): V {
-  need(isVector3Tuple(value), `${label} needs three finite coordinates`);
+  assert(isVector3Tuple(value), `${label} needs three finite coordinates`);
   return new V().fromArray(value);
 }
 

@@ -1,6 +1,6 @@
 // Fits a marked model onto the span of a preset's own gun, so that the preset's hand pose holds it.
 import { MathUtils, Matrix4, Quaternion } from 'three';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
@@ -23,11 +23,11 @@ function markedSpan(
   { orientation }: Pick<WeaponEntry, 'orientation'>,
   unmarked: string,
 ): { rear: V; span: V } {
-  need(orientation?.front && orientation.rear, unmarked);
+  assert(orientation?.front && orientation.rear, unmarked);
   const front = vectorOf(orientation.front, 'Front');
   const rear = vectorOf(orientation.rear, 'Rear');
   const span = front.sub(rear);
-  need(span.lengthSq() >= MIN_LENGTH_SQUARED, 'Front and rear must be different points');
+  assert(span.lengthSq() >= MIN_LENGTH_SQUARED, 'Front and rear must be different points');
   return { rear, span };
 }
 
@@ -53,12 +53,12 @@ export function weaponAlignment(
   const forward = span.normalize();
   const up = (top ? vectorOf(top, 'Top').sub(rear) : new V(0, 1, 0)).projectOnPlane(forward);
   if (up.lengthSq() < MIN_LENGTH_SQUARED) {
-    need(!top, 'Mark the top above the barrel, not on the front-to-rear line');
+    assert(!top, 'Mark the top above the barrel, not on the front-to-rear line');
     up.set(0, 0, 1).projectOnPlane(forward);
   }
   const right = new V().crossVectors(forward, up.normalize()).normalize();
   up.crossVectors(right, forward).normalize();
-  need(Number.isFinite(rollDegrees), 'Roll adjustment must be finite');
+  assert(Number.isFinite(rollDegrees), 'Roll adjustment must be finite');
   const roll = new Quaternion().setFromAxisAngle(new V(0, 0, -1), MathUtils.degToRad(rollDegrees));
   const basis = new Matrix4().makeBasis(right, up, forward.negate());
   const rotation = new Quaternion().setFromRotationMatrix(basis).invert().premultiply(roll);
@@ -73,9 +73,9 @@ function referenceSpan(reference: HoldReference): { rear: V; span: V } {
     vectorOf(grip.position, 'Preset hand position');
     vectorOf(grip.rotation, 'Preset hand rotation');
   }
-  need(reference.primaryGrip, 'Preset needs its existing hand pose');
+  assert(reference.primaryGrip, 'Preset needs its existing hand pose');
   const span = front.sub(rear);
-  need(span.length() >= MIN_LENGTH && span.z < 0, 'Preset span must face forward');
+  assert(span.length() >= MIN_LENGTH && span.z < 0, 'Preset span must face forward');
   return { rear, span };
 }
 

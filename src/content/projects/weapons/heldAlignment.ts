@@ -1,5 +1,5 @@
 import { DEFAULT_EYE_RELIEF, EYE_RELIEF_RANGE } from '#content/definitions/weapons/weaponDefinition.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import type { WeaponEntry } from './weaponProject.ts';
@@ -18,7 +18,7 @@ export function shiftedAlong(point: Vector3Tuple, axis: Axis, amount: number): V
  * sight, the sight moves the other way instead. Returns the label of what changed.
  */
 export function nudgeHeldAlignment(entry: WeaponEntry, view: HeldView, axis: Axis, amount: number): string {
-  need(
+  assert(
     ['hip', 'ads'].includes(view) && [0, 1, 2].includes(axis) && Number.isFinite(amount),
     'Choose a held view and a finite left/right, up/down or near/far adjustment',
   );

@@ -1,6 +1,6 @@
 import { Matrix4, type Quaternion } from 'three';
 import { MAX_MODEL_SCALE } from '#content/definitions/weapons/weaponDefinition.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { anglesOf, quaternionOf, vectorOf } from './gunSpace.ts';
 import {
@@ -33,7 +33,7 @@ export function setWeaponModelTransform(entry: WeaponEntry, changes: Partial<Mod
   const before = transformOf(entry.model);
   const model = { ...entry.model, ...changes };
   const { scale } = modelPlacement(model);
-  need(
+  assert(
     isWithin(scale, 0, MAX_MODEL_SCALE) && scale > 0,
     'Model size must be greater than zero and at most 1000',
   );
@@ -70,6 +70,6 @@ export function markWeaponDirection(
   key: (typeof MARKS)[number],
   position: Vector3Tuple,
 ): void {
-  need(MARKS.includes(key), 'Choose front, rear or top');
+  assert(MARKS.includes(key), 'Choose front, rear or top');
   entry.orientation = { ...entry.orientation, [key]: vectorOf(position, key).toArray() };
 }

@@ -1,7 +1,7 @@
 import { gunMuzzle } from '#content/definitions/weapons/weaponBlock.ts';
 import { weaponDefinition } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { GunDefinition, ItemDefinition } from '#content/stock/items/itemDefinition.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import {
   type AuthoredGun,
   modelPlacement,
@@ -28,7 +28,7 @@ export const newWeaponProject = (
 
 /** An editable copy of a gun, with its built-in model and a fresh weapon profile. */
 export function newWeapon(id: string, base: ItemDefinition | undefined): WeaponEntry {
-  need(base?.kind === 'gun', 'Weapon definition needs kind gun');
+  assert(base?.kind === 'gun', 'Weapon definition needs kind gun');
   const isPistol = base.equip === 'sidearm';
   const { legacy: _legacy, ...inherited } = base;
   const model = base.model ?? (isPistol ? 'glock' : 'fal');

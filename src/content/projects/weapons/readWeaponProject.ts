@@ -7,7 +7,7 @@ import {
 } from '#content/definitions/weapons/weaponDefinition.ts';
 import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import type { AmmoDefinition } from '#content/stock/items/itemDefinition.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import { inspectEmbeddedModel, MAX_MODEL_LENGTH, type ModelInspector } from '../embeddedModel.ts';
 import { validateProjectMetadata } from '../projectMetadata.ts';
@@ -33,7 +33,7 @@ const hasThree = (value: unknown): boolean => isListOf(value, 3, 3);
 
 function copyOf(value: unknown): WeaponProject {
   const { format, formatVersion } = fieldsOf(value);
-  need(
+  assert(
     format === WEAPON_FORMAT && formatVersion === WEAPON_PROJECT_FORMAT,
     'Unsupported weapon project format',
   );
@@ -45,34 +45,34 @@ export function readWeaponProjectDraft(value: unknown): WeaponProject {
   plainData(value);
   const project = copyOf(value);
   const { weapons, packageConfigured = true } = project;
-  need(isListOf(weapons, 1, MAX_WEAPONS), 'A weapon draft needs between 1 and 64 items');
-  need(typeof packageConfigured === 'boolean', 'Invalid package configuration state');
+  assert(isListOf(weapons, 1, MAX_WEAPONS), 'A weapon draft needs between 1 and 64 items');
+  assert(typeof packageConfigured === 'boolean', 'Invalid package configuration state');
   for (const entry of weapons) checkDraftEntry(entry);
-  need(JSON.stringify(project).length <= MAX_DRAFT_LENGTH, 'Weapon draft is too large');
+  assert(JSON.stringify(project).length <= MAX_DRAFT_LENGTH, 'Weapon draft is too large');
   return project;
 }
 
 function checkDraftEntry(entry: unknown): void {
   const { id, definition, model } = fieldsOf(entry);
   const { weapon } = fieldsOf(definition);
-  need(
+  assert(
     typeof id === 'string' && weapon && isRecord(model),
     'A weapon draft needs an item ID, model and weapon settings',
   );
   const { primaryGrip, secondaryGrip, sight, hip, ads, emitters, sockets } = fieldsOf(weapon);
   const { position, rotation } = fieldsOf(primaryGrip);
-  need(
+  assert(
     [position, rotation, hip, ads].every(hasThree) &&
       isListOf(emitters, 1, MAX_EMITTERS) &&
       isRecord(sockets),
     'Weapon draft is missing its hands, barrel exits or held positions',
   );
   const points = [...[secondaryGrip, sight].filter(Boolean), ...emitters, ...Object.values(sockets)];
-  need(
+  assert(
     points.every((point) => hasThree(fieldsOf(point).position)),
     'Weapon draft has a malformed point',
   );
-  need(
+  assert(
     typeof model.data !== 'string' || model.data.length <= MAX_MODEL_LENGTH,
     'Embedded model is too large',
   );
@@ -88,20 +88,20 @@ export function validateWeaponProject(
   const { id, label, version, weapons } = project;
   const isLabel = typeof label === 'string' && label.trim() && label.length <= MAX_LABEL_LENGTH;
   const isVersion = typeof version === 'string' && /^\d+\.\d+\.\d+$/.test(version);
-  need(
+  assert(
     isId(id) && isLabel && isVersion && isListOf(weapons, 1, MAX_WEAPONS),
     'Invalid pack ID, label, version or weapon list',
   );
   const ammo = project.ammo ?? {};
-  need(isRecord(ammo) && Object.keys(ammo).length <= MAX_AMMO_TYPES, 'Invalid project ammunition');
+  assert(isRecord(ammo) && Object.keys(ammo).length <= MAX_AMMO_TYPES, 'Invalid project ammunition');
   for (const [ammoId, definition] of Object.entries(ammo)) {
-    need(isId(ammoId), 'Invalid ammunition ID');
+    assert(isId(ammoId), 'Invalid ammunition ID');
     ammo[ammoId] = ammoDefinition(definition) as AmmoDefinition;
   }
   const usedIds = new Set(Object.keys(ammo));
   for (const entry of weapons) {
-    need(isRecord(entry), 'Invalid weapon entry');
-    need(isId(entry.id) && !usedIds.has(entry.id), 'Weapon and ammo IDs must be unique lowercase names');
+    assert(isRecord(entry), 'Invalid weapon entry');
+    assert(isId(entry.id) && !usedIds.has(entry.id), 'Weapon and ammo IDs must be unique lowercase names');
     usedIds.add(entry.id);
     normalizeEntry(entry, inspectModel);
   }
@@ -112,9 +112,9 @@ function normalizeEntry(entry: WeaponEntry, inspectModel: ModelInspector): void 
   entry.definition = weaponDefinition(entry.definition) as AuthoredGun;
   const model = fieldsOf(entry.model);
   weaponModelDefinition({ ...model, apiVersion: 1, url: 'model.glb' });
-  need(entry.definition.weapon, 'Authored weapons need a weapon profile');
+  assert(entry.definition.weapon, 'Authored weapons need a weapon profile');
   if (model.data) return void inspectModel(model, 'Invalid embedded GLB');
-  need(BUILTIN_MODELS.has(model.builtin as string), 'Choose a built-in model or import a GLB');
+  assert(BUILTIN_MODELS.has(model.builtin as string), 'Choose a built-in model or import a GLB');
   // The game checks a built-in model's placement as part of the gun, within tighter bounds.
   const { definition } = entry;
   weaponDefinition({

@@ -1,5 +1,5 @@
 // The entity lump: text blocks of keys and values. It is only parsed, never evaluated.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { isReservedKey } from '#core/plainData.ts';
 import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import { MAX_COORDINATE } from './bspFile.ts';
@@ -13,22 +13,22 @@ export function entityData(text: string): BspEntity[] {
   const next = () => pattern.exec(text);
   const entities: BspEntity[] = [];
   for (let opening = next(); opening; opening = next()) {
-    need(opening[0] === '{', 'Invalid BSP entity block');
+    assert(opening[0] === '{', 'Invalid BSP entity block');
     const entity = new Map<string, string>();
     for (let token = next(); token?.[0] !== '}'; token = next()) {
-      need(token, 'Unclosed BSP entity');
+      assert(token, 'Unclosed BSP entity');
       const [key, value] = [word(token), word(next())];
-      need(!isReservedKey(key), 'Unsafe BSP entity key');
+      assert(!isReservedKey(key), 'Unsafe BSP entity key');
       entity.set(key, value);
     }
-    need(entities.length < MAX_ENTITIES, 'Too many BSP entities');
+    assert(entities.length < MAX_ENTITIES, 'Too many BSP entities');
     entities.push(entity);
   }
   return entities;
 }
 
 function word(token: RegExpExecArray | null): string {
-  need(token && token[0] !== '{' && token[0] !== '}', 'Invalid BSP entity data');
+  assert(token && token[0] !== '{' && token[0] !== '}', 'Invalid BSP entity data');
   return token[1]?.replace(/\\(["\\])/g, '$1') ?? token[0];
 }
 
@@ -37,7 +37,7 @@ export const classOf = (entity: BspEntity): string => entity.get('classname') ||
 /** `origin` is in map units; `angles` is pitch, yaw and roll in degrees. Both default to zeros. */
 export function vector(entity: BspEntity, key: 'origin' | 'angles'): Vector3Tuple {
   const parts = (entity.get(key) ?? '0 0 0').trim().split(/\s+/, 4).map(Number);
-  need(
+  assert(
     parts.length === 3 && parts.every((part) => Math.abs(part) <= MAX_COORDINATE),
     'Invalid BSP entity vector',
   );

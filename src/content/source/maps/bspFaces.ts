@@ -1,6 +1,6 @@
 // Triangulates the visible faces, and batches them into the meshes that an author can select.
 import { MAX_TRIANGLES } from '#content/documents/meshGeometry.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type BspFile, readCoordinate } from './bspFile.ts';
 import { type FaceMaterial, faceMaterials } from './bspMaterials.ts';
@@ -43,7 +43,7 @@ export function readFaces(bsp: BspFile, models: readonly BrushModel[]): Imported
       const face = bsp.faces.at(model.firstFace + index);
       const [firstEdge, edgeCount, texinfo] = [file.i32(face + 4), file.i16(face + 8), file.i16(face + 10)];
       if (edgeCount < 3 || texinfo < 0) continue;
-      need(
+      assert(
         edgeCount <= MAX_FACE_EDGES && firstEdge >= 0 && firstEdge + edgeCount <= bsp.surfedges.count,
         'Invalid BSP face edges',
       );
@@ -54,7 +54,7 @@ export function readFaces(bsp: BspFile, models: readonly BrushModel[]): Imported
         const polygon: Corner[] = [];
         for (let n = 0; n < edgeCount; n++) polygon.push(readCorner(bsp, firstEdge + n, model, material));
         counts.triangles += edgeCount - 2;
-        need(counts.triangles <= MAX_TRIANGLES, `BSP exceeds ${MAX_TRIANGLES} imported triangles`);
+        assert(counts.triangles <= MAX_TRIANGLES, `BSP exceeds ${MAX_TRIANGLES} imported triangles`);
         const key = model.entity ? `*${model.index}` : `${cellOf(polygon)} ${material.name}`;
         const group = groups.get(key) ?? { model, material: material.name, positions: [], uv: [], runs: [] };
         groups.set(key, group);
@@ -62,7 +62,7 @@ export function readFaces(bsp: BspFile, models: readonly BrushModel[]): Imported
       }
     }
   }
-  need(counts.triangles > 0, 'BSP has no supported visible faces');
+  assert(counts.triangles > 0, 'BSP has no supported visible faces');
   return { groups: [...groups.values()], ...counts };
 }
 

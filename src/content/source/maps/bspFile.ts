@@ -1,5 +1,5 @@
 // The container of a compiled Source map: a header with a directory of 64 lumps, most of them arrays of records.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { asBytes, MIB, SourceReader } from '../sourceReader.ts';
 
 /** The largest accepted file, in bytes. */
@@ -26,17 +26,17 @@ export type BspFile = ReturnType<typeof readBspFile>;
 /** Checks the header and locates the lumps that the import reads. Nothing is copied. */
 export function readBspFile(input: unknown) {
   const bytes = asBytes(input);
-  need(
+  assert(
     bytes && bytes.length >= BSP_HEADER_BYTES && bytes.length <= BSP_LIMIT,
     'BSP must be between 1036 bytes and 128 MiB',
   );
   const file = new SourceReader(bytes, 'BSP', { maxBytes: BSP_LIMIT });
-  need(file.text(0, 4) === 'VBSP', 'Not a Source VBSP file');
+  assert(file.text(0, 4) === 'VBSP', 'Not a Source VBSP file');
   const version = file.i32(4);
-  need(version === 19 || version === 20, `Unsupported Source BSP version ${version}; supported: 19 and 20`);
+  assert(version === 19 || version === 20, `Unsupported Source BSP version ${version}; supported: 19 and 20`);
   for (let index = 0; index < LUMP_COUNT; index++) {
     const [offset, length] = [file.i32(lumpEntry(index)), file.i32(lumpEntry(index) + 4)];
-    need(
+    assert(
       length >= 0 && offset >= (length > 0 ? BSP_HEADER_BYTES : 0) && offset + length <= file.length,
       `BSP lump ${index} is outside the file`,
     );
@@ -52,12 +52,12 @@ export function readBspFile(input: unknown) {
     stringData: lumpBytes(file, 43),
     stringTable: lump(file, 44, 4),
   };
-  need(
+  assert(
     lumps.models.count > 0 && lumps.vertexes.count > 0 && lumps.faces.count <= MAX_FACES,
     'BSP has no usable geometry or too many faces',
   );
   const entityBytes = lumpBytes(file, 0);
-  need(entityBytes.length <= MAX_ENTITY_BYTES, 'BSP entity data exceeds 4 MiB');
+  assert(entityBytes.length <= MAX_ENTITY_BYTES, 'BSP entity data exceeds 4 MiB');
   return { file, version, ...lumps, entityText: decodeText(entityBytes) };
 }
 
@@ -65,24 +65,24 @@ export const decodeText = (bytes: Uint8Array): string => new TextDecoder('window
 
 export function readCoordinate(file: SourceReader, offset: number): number {
   const value = file.rawF32(offset);
-  need(Math.abs(value) <= MAX_COORDINATE, 'Invalid BSP coordinate');
+  assert(Math.abs(value) <= MAX_COORDINATE, 'Invalid BSP coordinate');
   return value;
 }
 
 function lumpBytes(file: SourceReader, index: number): Uint8Array {
   const entry = lumpEntry(index);
-  need(file.i32(entry + 12) === 0, `Compressed BSP lump ${index} is not supported`);
+  assert(file.i32(entry + 12) === 0, `Compressed BSP lump ${index} is not supported`);
   return file.slice(file.i32(entry), file.i32(entry + 4));
 }
 
 function lump(file: SourceReader, index: number, recordBytes: number): Lump {
   const start = file.i32(lumpEntry(index));
   const count = lumpBytes(file, index).length / recordBytes;
-  need(Number.isInteger(count), `Invalid BSP lump ${index} record size`);
+  assert(Number.isInteger(count), `Invalid BSP lump ${index} record size`);
   return {
     count,
     at(record) {
-      need(record >= 0 && record < count, 'Invalid BSP geometry reference');
+      assert(record >= 0 && record < count, 'Invalid BSP geometry reference');
       return start + record * recordBytes;
     },
   };

@@ -1,5 +1,5 @@
 // A face's material: texinfo → texdata → string table → name.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { isReservedKey } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type BspFile, decodeText, readCoordinate } from './bspFile.ts';
@@ -47,10 +47,10 @@ function readMaterial(bsp: BspFile, index: number): FaceMaterial {
 }
 
 function readName(strings: Uint8Array, offset: number): string {
-  need(offset >= 0 && offset < strings.length, 'Invalid BSP material string');
+  assert(offset >= 0 && offset < strings.length, 'Invalid BSP material string');
   const window = strings.subarray(offset, offset + MAX_NAME_BYTES + 1);
   const length = window.includes(0) ? window.indexOf(0) : window.length;
-  need(length <= MAX_NAME_BYTES, 'BSP material name too long');
+  assert(length <= MAX_NAME_BYTES, 'BSP material name too long');
   return decodeText(window.subarray(0, length));
 }
 

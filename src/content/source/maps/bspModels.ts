@@ -1,5 +1,5 @@
 // Brush models: ranges of faces. Model 0 is the world; an entity places each of the others.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type BspEntity, brushEntities, classOf, vector } from './bspEntities.ts';
 import { type BspFile, MAX_FACES } from './bspFile.ts';
@@ -31,7 +31,10 @@ export function readModels(
   for (let index = 0; index < lump.count; index++) {
     const firstFace = file.i32(lump.at(index) + 40);
     const faceCount = file.i32(lump.at(index) + 44);
-    need(firstFace >= 0 && faceCount >= 0 && firstFace + faceCount <= faces.count, 'Invalid BSP model faces');
+    assert(
+      firstFace >= 0 && faceCount >= 0 && firstFace + faceCount <= faces.count,
+      'Invalid BSP model faces',
+    );
     const entity = index === 0 ? undefined : entityOf.get(index);
     if (index > 0 && (!entity || INVISIBLE_CLASSES.test(classOf(entity)))) {
       skippedFaces += faceCount;
@@ -39,7 +42,7 @@ export function readModels(
     }
     // Compiled models never share faces. Overlapping ranges could multiply the work by the number of entities.
     usedFaces += faceCount;
-    need(usedFaces <= MAX_FACES, 'Invalid BSP model faces');
+    assert(usedFaces <= MAX_FACES, 'Invalid BSP model faces');
     models.push({ index, firstFace, faceCount, entity, ...placementOf(entity) });
   }
   return { models, skippedFaces };
@@ -48,6 +51,6 @@ export function readModels(
 function placementOf(entity: BspEntity = new Map()): Pick<BrushModel, 'origin' | 'yaw'> {
   const origin = vector(entity, 'origin');
   const [pitch, yaw, roll] = vector(entity, 'angles');
-  need(pitch === 0 && roll === 0, 'Brush entities with pitch/roll require a newer importer');
+  assert(pitch === 0 && roll === 0, 'Brush entities with pitch/roll require a newer importer');
   return { origin, yaw: toRadians(yaw) };
 }

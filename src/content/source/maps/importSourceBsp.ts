@@ -1,7 +1,7 @@
 // Converts a compiled Source map (BSP versions 19 and 20) to a map document with untextured static meshes.
 import type { MapData } from '#content/documents/mapDocument.ts';
 import { envelope } from '#content/documents/newDocument.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { entityData } from './bspEntities.ts';
 import { readFaces } from './bspFaces.ts';
 import { readBspFile } from './bspFile.ts';
@@ -25,7 +25,7 @@ export function importSourceBsp(
   const faces = readFaces(bsp, models);
   const { groups, skippedDisplacements } = faces;
   const spawns = spawnObjects(entities);
-  need(spawns[0], 'BSP has no supported player spawn; cannot choose a safe starting location');
+  assert(spawns[0], 'BSP has no supported player spawn; cannot choose a safe starting location');
   const { bounds, navCell, terrain } = groundBelow(boundingBox(groups));
   const objects = [...groups.map(meshObject), ...spawns];
 
@@ -65,7 +65,7 @@ function groundBelow({ min, max }: Box): Pick<MapData, 'bounds' | 'navCell' | 't
   const minZ = Math.floor(min[2] / cell) * cell - cell;
   const width = Math.ceil((max[0] - minX) / cell) + 2;
   const depth = Math.ceil((max[2] - minZ) / cell) + 2;
-  need(width * depth <= MAX_TERRAIN_POINTS, 'BSP footprint exceeds Studio navigation limits');
+  assert(width * depth <= MAX_TERRAIN_POINTS, 'BSP footprint exceeds Studio navigation limits');
   const [sizeX, sizeZ] = [(width - 1) * cell, (depth - 1) * cell];
   const bottom = Math.min(-16, Math.floor(min[1]) - 8);
   return {

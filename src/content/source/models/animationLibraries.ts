@@ -1,5 +1,5 @@
 // A model can include other models for their animations, and those can include more.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { SourceFiles } from '../sourceGma.ts';
 import { collapseSeparators, sourcePath } from '../sourcePath.ts';
 import { headerTable, modelData, recordString, type SourceModelData } from './modelData.ts';
@@ -23,7 +23,7 @@ export function animationLibraries(
   const libraries: AnimationLibrary[] = [];
 
   function enter(parent: SourceModelData, depth: number): void {
-    need(depth <= MAX_DEPTH && known.size <= MAX_FILES, 'Too many shared animation libraries');
+    assert(depth <= MAX_DEPTH && known.size <= MAX_FILES, 'Too many shared animation libraries');
     for (const included of includedModels(parent)) {
       if (known.has(included)) continue;
       known.add(included);

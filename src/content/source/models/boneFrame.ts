@@ -1,5 +1,5 @@
 // Decodes one bone's animation record: packed constants, or run-length encoded values for each axis.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { SourceReader } from '../sourceReader.ts';
 import type { SourceBone } from './modelData.ts';
 
@@ -29,8 +29,8 @@ export function readBoneFrame(
   spend: (steps: number) => void,
 ): BonePose {
   const flags = mdl.u8(record + 1);
-  need(!(flags & ADDITIVE), 'Additive bone animation requires Source blending');
-  need(!(flags & UNKNOWN_FLAGS), 'Unsupported animation compression flags');
+  assert(!(flags & ADDITIVE), 'Additive bone animation requires Source blending');
+  assert(!(flags & UNKNOWN_FLAGS), 'Unsupported animation compression flags');
   const data = record + 4;
   const animated = (offsets: number, base: readonly number[], scale: readonly number[]): number[] =>
     base.map((value, axis) => value + compressedValue(mdl, offsets, axis, frame, spend) * (scale[axis] ?? 0));
@@ -48,7 +48,7 @@ export function readBoneFrame(
   }
   if (flags & ANIMATED_POSITION) {
     position = animated(data + (flags & ANIMATED_ROTATION ? 6 : 0), bone.position, bone.positionScale);
-    need(position.map(Math.fround).every(Number.isFinite), INVALID_POSITION);
+    assert(position.map(Math.fround).every(Number.isFinite), INVALID_POSITION);
   }
   return { position, rotation };
 }
@@ -56,7 +56,7 @@ export function readBoneFrame(
 /** An IEEE 754 half-precision float. */
 function half(bits: number): number {
   const exponent = (bits >> 10) & 31;
-  need(exponent < 31, INVALID_POSITION);
+  assert(exponent < 31, INVALID_POSITION);
   const fraction = (bits & 1023) / 1024;
   const magnitude = exponent === 0 ? 2 ** -14 * fraction : 2 ** (exponent - 15) * (1 + fraction);
   return bits & 0x8000 ? -magnitude : magnitude;
@@ -101,13 +101,13 @@ function compressedValue(
 ): number {
   const offset = mdl.i16(offsets + axis * 2);
   if (offset === 0) return 0;
-  need(offset > 0, 'Invalid compressed animation channel');
+  assert(offset > 0, 'Invalid compressed animation channel');
   let run = offsets + offset;
   let remaining = frame;
   for (let walked = 0; walked < MAX_RUNS; walked++) {
     const lengths = mdl.u16(run);
     const [valid, total] = [lengths & 255, lengths >> 8];
-    need(valid > 0 && valid <= total, 'Invalid animation run length');
+    assert(valid > 0 && valid <= total, 'Invalid animation run length');
     if (remaining < total) {
       const values = mdl.range(run + 2, valid * 2);
       return mdl.i16(values + Math.min(remaining, valid - 1) * 2);

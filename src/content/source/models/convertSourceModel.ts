@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { SourceFiles } from '../sourceGma.ts';
 import { gltfMaterials } from './gltfMaterials.ts';
 import { companionPaths, inspectSourceModel, type SourceModelInspection } from './inspectSourceModel.ts';
@@ -26,17 +26,17 @@ export async function convertSourceModel(
 ): Promise<{ buffer: ArrayBuffer; report: SourceModelReport }> {
   const inspection = inspectSourceModel(files, modelPath);
   const { path, missing } = inspection;
-  need(missing.length === 0, `Missing Source dependencies: ${missing.map((file) => file.path).join(', ')}`);
+  assert(missing.length === 0, `Missing Source dependencies: ${missing.map((file) => file.path).join(', ')}`);
   const read = (file: string): Uint8Array => files.get(file) ?? new Uint8Array();
 
   const model = modelData(read(path), path);
-  need(model.bones.length > 0, 'Choose a skinned character model with a skeleton');
+  assert(model.bones.length > 0, 'Choose a skinned character model with a skeleton');
   const [vvd, vtx] = companionPaths(path);
   const geometry = sourceGeometry(model, read(vvd), read(vtx));
   const { materials, images, warnings } = await gltfMaterials(modelMaterials(files, model), read);
   const primitives = geometry.primitives.map(({ material: column, indices }) => {
     const material = defaultSkinMaterial(model, column);
-    need(material >= 0 && material < materials.length, 'Model references an invalid material');
+    assert(material >= 0 && material < materials.length, 'Model references an invalid material');
     return { material, indices };
   });
   const animations = sourceAnimations(files, path, model, options);

@@ -1,5 +1,5 @@
 // Samples one animation of an MDL file into tracks for the imported model's skeleton.
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import type { SourceReader } from '../sourceReader.ts';
 import { type BonePose, readBoneFrame } from './boneFrame.ts';
 import type { SourceBone, SourceModelData } from './modelData.ts';
@@ -48,7 +48,7 @@ export function decodeClip(
 ): { clip: SourceClip; poses: number } {
   const mdl = source.reader;
   const { frames, duration, samples } = readTiming(mdl, record);
-  need(
+  assert(
     samples * Math.min(source.bones.length, target.length) <= poseBudget,
     'Animation sample budget reached',
   );
@@ -70,7 +70,7 @@ export function decodeClip(
       spend(STEPS_PER_POSE);
       const index = mdl.u8(boneRecord);
       const [bone, match] = [source.bones[index], matches[index]];
-      need(bone || index === NO_BONE, 'Invalid animation bone reference');
+      assert(bone || index === NO_BONE, 'Invalid animation bone reference');
       if (!bone || !match) continue;
       let track = tracks.get(match.index);
       if (!track) {
@@ -83,18 +83,18 @@ export function decodeClip(
     }
     poses += posed.size;
   }
-  need(tracks.size > 0, 'No independent bone tracks');
+  assert(tracks.size > 0, 'No independent bone tracks');
   const times = Float32Array.from({ length: samples }, (_, i) => (i * duration) / intervals);
   return { clip: { name, times, tracks: [...tracks.values()] }, poses };
 }
 
 function readTiming(mdl: SourceReader, record: number) {
   const flags = mdl.i32(record + 12);
-  need(!(flags & ADDITIVE), 'Additive animation requires Source blending');
-  need(!(flags & FRAME_BASED), 'Frame-based animation data is not supported yet');
+  assert(!(flags & ADDITIVE), 'Additive animation requires Source blending');
+  assert(!(flags & FRAME_BASED), 'Frame-based animation data is not supported yet');
   const [fps, frames] = [mdl.f32(record + 8), mdl.i32(record + 16)];
   const duration = (frames - 1) / fps;
-  need(
+  assert(
     isWithin(frames, 1, 18_000) &&
       fps > 0 &&
       fps <= 240 &&
@@ -103,7 +103,7 @@ function readTiming(mdl: SourceReader, record: number) {
     'Invalid animation duration',
   );
   const samples = Math.min(frames, Math.ceil(((frames - 1) * SAMPLES_PER_SECOND) / fps) + 1);
-  need(samples <= MAX_SAMPLES, 'Animation exceeds the 30-second import limit');
+  assert(samples <= MAX_SAMPLES, 'Animation exceeds the 30-second import limit');
   return { frames, duration, samples };
 }
 
@@ -119,7 +119,7 @@ function locateFrame(mdl: SourceReader, record: number, frames: number, frame: n
     local = isLast ? 0 : frame - section * sectionFrames;
     location = record + mdl.i32(record + 80) + section * 8;
   }
-  need(mdl.i32(location) === 0, 'External ANI animation blocks are not supported yet');
+  assert(mdl.i32(location) === 0, 'External ANI animation blocks are not supported yet');
   const offset = mdl.i32(location + 4);
   return { chain: offset === 0 ? undefined : record + offset, frame: local };
 }
@@ -129,7 +129,7 @@ function* boneChain(mdl: SourceReader, first: number | undefined, boneCount: num
   for (let record = first, n = 0; record !== undefined; n++) {
     yield record;
     const next = mdl.i16(record + 2);
-    need(next === 0 || (next >= 4 && n < boneCount), 'Invalid animation bone chain');
+    assert(next === 0 || (next >= 4 && n < boneCount), 'Invalid animation bone chain');
     record = next === 0 ? undefined : record + next;
   }
 }

@@ -1,5 +1,5 @@
 import { MAX_GLB_BYTES } from '#content/definitions/selfContainedGlb.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 
 const COMPONENTS = { SCALAR: 1, VEC2: 2, VEC3: 3, VEC4: 4, MAT4: 16 };
 type AccessorData = Float32Array | Uint32Array | Uint16Array;
@@ -25,7 +25,7 @@ export class GlbBuilder {
     const bytes = new Uint8Array(data.buffer, data.byteOffset, data.byteLength);
     this.#views.push({ bytes, byteOffset: this.#length });
     this.#length += alignedTo4(bytes.length);
-    need(this.#length <= MAX_GLB_BYTES, 'Converted model exceeds the 40 MiB model limit');
+    assert(this.#length <= MAX_GLB_BYTES, 'Converted model exceeds the 40 MiB model limit');
     return this.#views.length - 1;
   }
 
@@ -62,7 +62,7 @@ export class GlbBuilder {
     const json = new TextEncoder().encode(text);
     const jsonLength = alignedTo4(json.length);
     const binStart = 28 + jsonLength;
-    need(binStart + this.#length <= MAX_GLB_BYTES, 'Converted GLB exceeds 40 MiB');
+    assert(binStart + this.#length <= MAX_GLB_BYTES, 'Converted GLB exceeds 40 MiB');
 
     const file = new Uint8Array(binStart + this.#length);
     const words = new Uint32Array(file.buffer);

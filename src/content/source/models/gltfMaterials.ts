@@ -1,5 +1,5 @@
 // Converts a model's materials to glTF materials, and their base textures to PNG images.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { pngFile, pngScanlines, type RawImage } from '#core/png.ts';
 import type { MaterialProperties } from '../sourceMaterial.ts';
@@ -36,7 +36,7 @@ export async function gltfMaterials(refs: readonly SourceMaterialRef[], read: (p
   }
 
   for (const { name, path, properties, texture, error } of refs) {
-    need(error === null, `Cannot import material ${path}: ${error}`);
+    assert(error === null, `Cannot import material ${path}: ${error}`);
     materials.push({
       name,
       pbrMetallicRoughness: {

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { SourceFiles } from '../sourceGma.ts';
 import { sourcePath } from '../sourcePath.ts';
 import { animationLibraries } from './animationLibraries.ts';
@@ -32,10 +32,10 @@ export const companionPaths = (path: string): [vvd: string, vtx: string] => [
 
 /** Lists what converting a model needs and the archive lacks. Cheap: it reads no geometry, texture or animation. */
 export function inspectSourceModel(files: SourceFiles, modelPath: string): SourceModelInspection {
-  need(files instanceof Map, 'Choose a Source addon archive first');
+  assert(files instanceof Map, 'Choose a Source addon archive first');
   const path = sourcePath(modelPath);
   const bytes = files.get(path);
-  need(bytes, `Model file is missing: ${path}`);
+  assert(bytes, `Model file is missing: ${path}`);
   const model = modelData(bytes, path);
   const materials = modelMaterials(files, model);
   const libraries = animationLibraries(files, path, model).map((library) => library.path);

@@ -1,5 +1,5 @@
 // The header and skeleton of an MDL file.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { SourceReader } from '../sourceReader.ts';
 
 /** Lengths are in inches. The bind pose is relative to the parent. */
@@ -58,11 +58,11 @@ export const childTable = (file: SourceReader, record: number, field: number, st
 export function modelData(bytes: Uint8Array, path: string): SourceModelData {
   const reader = new SourceReader(bytes, path);
   const version = reader.i32(4);
-  need(
+  assert(
     reader.u32(0) === MAGIC && VERSIONS.includes(version),
     'Only standard Source MDL versions 44, 48 and 49 are supported',
   );
-  need(reader.i32(76) === reader.length, `${path}: model length does not match its header`);
+  assert(reader.i32(76) === reader.length, `${path}: model length does not match its header`);
 
   const names = new Set<string>();
   const bones = headerTable(reader, 'bones').map((record, index): SourceBone => {
@@ -71,7 +71,7 @@ export function modelData(bytes: Uint8Array, path: string): SourceModelData {
     while (names.has(name)) name += `_${index}`;
     names.add(name);
     const parent = reader.i32(record + 4);
-    need(parent >= -1 && parent < index, `${path}: invalid bone hierarchy`);
+    assert(parent >= -1 && parent < index, `${path}: invalid bone hierarchy`);
     return {
       name,
       originalName,

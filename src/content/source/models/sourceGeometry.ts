@@ -1,5 +1,5 @@
 // Joins an MDL's body parts with the VVD's vertices and the VTX's triangles.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { SourceReader } from '../sourceReader.ts';
 import { childTable, headerTable, recordString, type SourceModelData } from './modelData.ts';
 import { CLASSIC_LAYOUT, EXTENDED_LAYOUT, type StripLayout, triangleReader } from './triangles.ts';
@@ -35,11 +35,11 @@ export function sourceGeometry(
 ): SourceModelGeometry {
   const vvd = new SourceReader(vvdBytes, 'VVD');
   const vtx = new SourceReader(vtxBytes, 'VTX');
-  need(
+  assert(
     vvd.u32(0) === VVD_MAGIC && vvd.i32(4) === 4 && vvd.u32(8) === model.checksum,
     'VVD geometry version/checksum does not match the model',
   );
-  need(
+  assert(
     vtx.i32(0) === 7 && vtx.u32(16) === model.checksum,
     'VTX geometry version/checksum does not match the model',
   );
@@ -54,7 +54,7 @@ export function sourceGeometry(
       indices: read(record, firstVertex),
     }));
   }).filter(({ indices }) => indices.length > 0);
-  need(primitives.length > 0, 'Model default body selection has no visible geometry');
+  assert(primitives.length > 0, 'Model default body selection has no visible geometry');
   return { ...vertices, primitives, variants: parts.map(({ name, count }) => ({ name, count })) };
 }
 
@@ -77,12 +77,12 @@ function withStripLayout<T>(version: number, read: (layout: StripLayout) => T): 
 
 function bodyParts(mdl: SourceReader, vtx: SourceReader): { name: string; count: number; meshes: Mesh[] }[] {
   const parts = headerTable(mdl, 'bodyParts');
-  need(vtx.i32(28) === parts.length, 'VTX body parts do not match the model');
+  assert(vtx.i32(28) === parts.length, 'VTX body parts do not match the model');
   const vtxParts = vtx.tableRange(vtx.i32(32), parts.length, 8);
   return parts.map((part, i) => {
     const models = mdl.table(part + mdl.i32(part + 12), mdl.i32(part + 4), 148, MAX_VARIANTS);
     const vtxModels = childTable(vtx, vtxParts + i * 8, 0, 8, MAX_VARIANTS);
-    need(models.length === vtxModels.length, 'VTX body variants do not match the model');
+    assert(models.length === vtxModels.length, 'VTX body variants do not match the model');
     const [[model], [vtxModel]] = [models, vtxModels];
     return {
       name: recordString(mdl, part),
@@ -95,9 +95,9 @@ function bodyParts(mdl: SourceReader, vtx: SourceReader): { name: string; count:
 function modelMeshes(mdl: SourceReader, model: number, vtx: SourceReader, vtxModel: number): Mesh[] {
   const meshes = childTable(mdl, model, 72, 116, 512);
   const firstVertex = mdl.i32(model + 84) / VERTEX_BYTES;
-  need(Number.isInteger(firstVertex), 'Invalid model vertex start');
+  assert(Number.isInteger(firstVertex), 'Invalid model vertex start');
   const lod = vtxModel + vtx.i32(vtxModel + 4);
-  need(vtx.i32(vtxModel) >= 1 && vtx.i32(lod) === meshes.length, 'Missing VTX LOD0');
+  assert(vtx.i32(vtxModel) >= 1 && vtx.i32(lod) === meshes.length, 'Missing VTX LOD0');
   const vtxMeshes = vtx.tableRange(lod + vtx.i32(lod + 4), meshes.length, 9);
   return meshes.map((mesh, i) => ({
     material: mdl.i32(mesh),

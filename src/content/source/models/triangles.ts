@@ -1,5 +1,5 @@
 // The triangles of one mesh of a VTX file: strip groups, each with a vertex table, an index table and strips.
-import { need, workLimit } from '#core/checks.ts';
+import { assert, workLimit } from '#core/checks.ts';
 import type { SourceReader } from '../sourceReader.ts';
 import { childTable } from './modelData.ts';
 import { MAX_VERTICES } from './vertices.ts';
@@ -32,21 +32,21 @@ export function triangleReader(vtx: SourceReader, layout: StripLayout, vertexCou
     vtx.tableRange(indexTable, groupIndices, 2, MAX_MESH_INDICES);
 
     function vertexAt(position: number): number {
-      need(position >= 0 && position < groupIndices, 'Invalid VTX triangle index');
+      assert(position >= 0 && position < groupIndices, 'Invalid VTX triangle index');
       const entry = vtx.u16(indexTable + position * 2);
-      need(entry < groupVertices, 'Invalid VTX vertex reference');
+      assert(entry < groupVertices, 'Invalid VTX vertex reference');
       const vertex = base + vtx.u16(vertexTable + entry * GROUP_VERTEX_BYTES + 4);
-      need(vertex >= 0 && vertex < vertexCount, 'VTX vertex outside VVD geometry');
+      assert(vertex >= 0 && vertex < vertexCount, 'VTX vertex outside VVD geometry');
       return vertex;
     }
 
     spend(1);
     for (const strip of childTable(vtx, group, 16, layout.strip, 20_000)) {
       const [count, first] = [vtx.i32(strip), vtx.i32(strip + 4)];
-      need(count >= 0 && first >= 0 && first + count <= groupIndices, 'Invalid VTX strip range');
+      assert(count >= 0 && first >= 0 && first + count <= groupIndices, 'Invalid VTX strip range');
       spend(1 + count);
       appendStrip(vtx.u8(strip + 18), count, (k) => vertexAt(first + k), indices);
-      need(indices.length <= MAX_MESH_INDICES, TOO_MANY_INDICES);
+      assert(indices.length <= MAX_MESH_INDICES, TOO_MANY_INDICES);
     }
   }
 
@@ -60,11 +60,11 @@ export function triangleReader(vtx: SourceReader, layout: StripLayout, vertexCou
 /** Appends a strip's triangles with their winding reversed: the stored front faces run clockwise. */
 function appendStrip(flags: number, count: number, corner: (k: number) => number, indices: number[]): void {
   if (flags & TRIANGLE_LIST) {
-    need(count % 3 === 0, 'Incomplete VTX triangle');
+    assert(count % 3 === 0, 'Incomplete VTX triangle');
     for (let k = 0; k < count; k += 3) indices.push(corner(k), corner(k + 2), corner(k + 1));
     return;
   }
-  need(flags & TRIANGLE_STRIP, 'Unsupported VTX strip topology');
+  assert(flags & TRIANGLE_STRIP, 'Unsupported VTX strip topology');
   for (let k = 2; k < count; k++) {
     const odd = k % 2;
     const [a, b, c] = [corner(k - 2 + odd), corner(k - 1 - odd), corner(k)];

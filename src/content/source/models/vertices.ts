@@ -1,5 +1,5 @@
 // The vertices of a VVD file, at its first level of detail.
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import type { SourceReader } from '../sourceReader.ts';
 
 export interface SourceVertices {
@@ -18,7 +18,7 @@ const MAX_INFLUENCES = 3;
 
 export function readVertices(vvd: SourceReader, boneCount: number): SourceVertices {
   const count = vvd.i32(16);
-  need(isWithin(count, 1, MAX_VERTICES), 'Model must have 1–300,000 vertices');
+  assert(isWithin(count, 1, MAX_VERTICES), 'Model must have 1–300,000 vertices');
   const start = vvd.range(vvd.i32(56), count * VERTEX_BYTES);
   const order = vertexOrder(vvd, count);
   const vertices = {
@@ -46,9 +46,9 @@ function vertexOrder(vvd: SourceReader, count: number): Uint32Array {
   const runs = fixups.map((fixup) => ({ first: vvd.i32(fixup + 4), length: vvd.i32(fixup + 8) }));
   if (runs.length === 0) runs.push({ first: 0, length: count });
   for (const { first, length } of runs) {
-    need(first >= 0 && length >= 0 && first + length <= count, 'Invalid VVD fixup range');
+    assert(first >= 0 && length >= 0 && first + length <= count, 'Invalid VVD fixup range');
   }
-  need(runs.reduce((sum, run) => sum + run.length, 0) === count, 'VVD LOD0 fixups do not cover the model');
+  assert(runs.reduce((sum, run) => sum + run.length, 0) === count, 'VVD LOD0 fixups do not cover the model');
   const order = new Uint32Array(count);
   let next = 0;
   for (const { first, length } of runs) for (let k = 0; k < length; k++) order[next++] = first + k;
@@ -58,13 +58,13 @@ function vertexOrder(vvd: SourceReader, count: number): Uint32Array {
 /** Normalised weights by bone. A bone that is listed twice is merged, because glTF forbids repeated joints. */
 function readInfluences(vvd: SourceReader, record: number, boneCount: number): Map<number, number> {
   const count = vvd.u8(record + 15);
-  need(count <= MAX_INFLUENCES, 'Unsupported VVD skin influence count');
+  assert(count <= MAX_INFLUENCES, 'Unsupported VVD skin influence count');
   const weights = new Map<number, number>();
   let sum = 0;
   for (let k = 0; k < count; k++) {
     const bone = vvd.u8(record + 12 + k);
     const weight = vvd.f32(record + k * 4);
-    need(bone < boneCount && isWithin(weight, 0, Math.fround(1.001)), 'Invalid VVD bone weight');
+    assert(bone < boneCount && isWithin(weight, 0, Math.fround(1.001)), 'Invalid VVD bone weight');
     weights.set(bone, (weights.get(bone) ?? 0) + weight);
     sum += weight;
   }

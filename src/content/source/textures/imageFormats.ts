@@ -1,5 +1,5 @@
 // The image formats of VTF files, by format number.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { type BlockFormat, blockBytes, decodeBlocks, expand5, expand6 } from './blockCompression.ts';
 
 /** In place of a byte index: the channel is not stored and is always 255. */
@@ -29,7 +29,7 @@ const FORMATS: Readonly<Record<number, ImageFormat>> = {
 
 function imageFormat(number: number): ImageFormat {
   const format = FORMATS[number];
-  need(format, `Unsupported VTF image format ${number}`);
+  assert(format, `Unsupported VTF image format ${number}`);
   return format;
 }
 

@@ -1,5 +1,5 @@
 // Decoder for VTF textures, versions 7.0 to 7.5: the first frame of one mip level of a flat 2D texture.
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { asBytes, MIB, SourceReader } from '../sourceReader.ts';
 import { decodeImage, imageBytes } from './imageFormats.ts';
 
@@ -29,7 +29,7 @@ export function decodeSourceVtf(
   { maxSize = 512 }: { maxSize?: number } = {},
 ): DecodedTexture {
   const bytes = asBytes(input);
-  need(
+  assert(
     bytes &&
       isWithin(bytes.length, MIN_HEADER_BYTES, 32 * MIB) &&
       Number.isInteger(maxSize) &&
@@ -50,7 +50,7 @@ export function decodeSourceVtf(
     if (Math.max(width, height) <= maxSize) chosen = { offset, width, height };
     offset += size;
   }
-  need(chosen, 'VTF needs a stored mip within the selected decode-size limit');
+  assert(chosen, 'VTF needs a stored mip within the selected decode-size limit');
 
   const { width, height } = chosen;
   const data = file.slice(chosen.offset, imageBytes(format, width, height));
@@ -66,8 +66,8 @@ export function decodeSourceVtf(
 
 function readHeader(file: SourceReader) {
   const minor = file.u32(8);
-  need(file.u32(0) === SIGNATURE && file.u32(4) === 7 && minor <= 5, 'Unsupported VTF header/version');
-  need(minor < 2 || file.length > MIN_HEADER_BYTES, 'Truncated VTF depth header');
+  assert(file.u32(0) === SIGNATURE && file.u32(4) === 7 && minor <= 5, 'Unsupported VTF header/version');
+  assert(minor < 2 || file.length > MIN_HEADER_BYTES, 'Truncated VTF depth header');
   const header = {
     minor,
     headerSize: file.u32(12),
@@ -78,7 +78,7 @@ function readHeader(file: SourceReader) {
     mipCount: file.u8(56),
   };
   const depth = minor < 2 ? 1 : file.u16(63);
-  need(
+  assert(
     isWithin(header.headerSize, MIN_HEADER_BYTES, file.length) &&
       isWithin(header.sourceWidth, 1, 8192) &&
       isWithin(header.sourceHeight, 1, 8192) &&
@@ -99,18 +99,18 @@ function thumbnailBytes(file: SourceReader): number {
 
 /** From version 7.3, a resource table holds the offset of the mip levels. */
 function imageResource(file: SourceReader, headerSize: number): number {
-  need(headerSize >= RESOURCE_TABLE_OFFSET, 'Truncated VTF resource header');
+  assert(headerSize >= RESOURCE_TABLE_OFFSET, 'Truncated VTF resource header');
   const count = file.u32(68);
-  need(
+  assert(
     count <= MAX_RESOURCES && RESOURCE_TABLE_OFFSET + count * 8 <= headerSize,
     'Invalid VTF resource table',
   );
   let offset = 0;
   for (const entry of file.table(RESOURCE_TABLE_OFFSET, count, 8)) {
     if ((file.u32(entry) & 0xffffff) !== IMAGE_RESOURCE_TAG) continue;
-    need(!(file.u8(entry + 3) & RESOURCE_IS_INLINE), 'Invalid inline VTF image resource');
+    assert(!(file.u8(entry + 3) & RESOURCE_IS_INLINE), 'Invalid inline VTF image resource');
     offset = file.u32(entry + 4);
   }
-  need(offset >= headerSize, 'VTF image resource missing');
+  assert(offset >= headerSize, 'VTF image resource missing');
   return offset;
 }

@@ -1,7 +1,7 @@
 // Finds the material files that a map refers to. It only reads: nothing is extracted to disk.
 import { readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { join, sep } from 'node:path';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { embeddedFiles } from './embeddedFiles.ts';
 import { MAX_MATERIAL_BYTES, type MaterialFiles, safeName } from './materialFiles.ts';
 import { VPK_DIRECTORY_SUFFIX, vpkDirectory } from './vpkDirectory.ts';
@@ -18,7 +18,7 @@ export async function contentReader(
   const sources = [embeddedFiles(bspBytes)];
   for (const root of roots) {
     const folder = await realpath(root);
-    need((await stat(folder)).isDirectory(), 'Source content location must be a folder');
+    assert((await stat(folder)).isDirectory(), 'Source content location must be a folder');
     sources.push(looseFiles(folder));
     const names = (await readdir(folder)).filter((name) => VPK_DIRECTORY_SUFFIX.test(name)).sort();
     for (const name of names.slice(0, MAX_VPKS_PER_FOLDER)) {
@@ -42,12 +42,12 @@ const looseFiles = (folder: string): MaterialFiles => ({
       if (error.code !== 'ENOENT' && error.code !== 'ENOTDIR') throw error;
     });
     if (!file) return undefined;
-    need(
+    assert(
       file.toLowerCase().startsWith(join(folder, sep).toLowerCase()),
       'Source material escapes selected folder',
     );
     const stats = await stat(file);
-    need(stats.isFile() && stats.size <= MAX_MATERIAL_BYTES, 'Source material exceeds 32 MiB');
+    assert(stats.isFile() && stats.size <= MAX_MATERIAL_BYTES, 'Source material exceeds 32 MiB');
     return readFile(file);
   },
 });

@@ -2,7 +2,7 @@
 import { inflateRawSync } from 'node:zlib';
 import { BSP_HEADER_BYTES, lumpEntry } from '#content/source/maps/bspFile.ts';
 import { SourceReader } from '#content/source/sourceReader.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { crc32 } from '#core/png.ts';
 import { entryKey, MAX_MATERIAL_BYTES, type MaterialFiles, safeName } from './materialFiles.ts';
 
@@ -29,13 +29,13 @@ export function embeddedFiles(bspBytes: Uint8Array): MaterialFiles {
   const bsp = new SourceReader(bspBytes, 'BSP', { truncated: invalid });
   const [offset, length] = [bsp.i32(lumpEntry(PAKFILE_LUMP)), bsp.i32(lumpEntry(PAKFILE_LUMP) + 4)];
   if (length === 0) return { read: async () => undefined };
-  need(offset >= BSP_HEADER_BYTES && length >= END_RECORD.bytes, invalid);
+  assert(offset >= BSP_HEADER_BYTES && length >= END_RECORD.bytes, invalid);
   const zip = new SourceReader(bsp.slice(offset, length), 'ZIP');
 
   const end = findEndRecord(zip);
   const [count, start] = [zip.u16(end + 10), zip.u32(end + 16)];
   const directoryEnd = start + zip.u32(end + 12);
-  need(count <= MAX_ENTRIES && directoryEnd <= end, 'Embedded ZIP exceeds limits');
+  assert(count <= MAX_ENTRIES && directoryEnd <= end, 'Embedded ZIP exceeds limits');
   const entries = readDirectory(zip, start, directoryEnd, count);
   return {
     async read(path) {
@@ -59,9 +59,9 @@ function readDirectory(zip: SourceReader, start: number, end: number, count: num
   for (let n = 0, next = start; n < count; n++) {
     const at = next;
     const nameAt = at + DIRECTORY_ENTRY.bytes;
-    need(nameAt <= end && zip.u32(at) === DIRECTORY_ENTRY.signature, 'Invalid ZIP entry');
+    assert(nameAt <= end && zip.u32(at) === DIRECTORY_ENTRY.signature, 'Invalid ZIP entry');
     next = nameAt + zip.u16(at + 28) + zip.u16(at + 30) + zip.u16(at + 32);
-    need(next <= end, 'Truncated ZIP entry');
+    assert(next <= end, 'Truncated ZIP entry');
     const name = zip
       .text(nameAt, zip.u16(at + 28))
       .replaceAll('\\', '/')
@@ -75,7 +75,7 @@ function readDirectory(zip: SourceReader, start: number, end: number, count: num
       size: zip.u32(at + 24),
       localHeader: zip.u32(at + 42),
     };
-    need(
+    assert(
       !names.has(name) &&
         (zip.u16(at + 8) & ENCRYPTED_FLAG) === 0 &&
         (entry.method === STORED || entry.method === DEFLATED) &&
@@ -92,12 +92,12 @@ function readDirectory(zip: SourceReader, start: number, end: number, count: num
 function readEntry(zip: SourceReader, entry: ZipEntry, dataEnd: number): Uint8Array {
   const { localHeader, compressedSize } = entry;
   const nameAt = localHeader + LOCAL_HEADER.bytes;
-  need(nameAt <= zip.length && zip.u32(localHeader) === LOCAL_HEADER.signature, 'Invalid ZIP local header');
+  assert(nameAt <= zip.length && zip.u32(localHeader) === LOCAL_HEADER.signature, 'Invalid ZIP local header');
   const start = nameAt + zip.u16(localHeader + 26) + zip.u16(localHeader + 28);
-  need(start + compressedSize <= dataEnd, 'ZIP material outside file data');
+  assert(start + compressedSize <= dataEnd, 'ZIP material outside file data');
   const data = zip.slice(start, compressedSize);
   const bytes =
     entry.method === STORED ? data : inflateRawSync(data, { maxOutputLength: MAX_MATERIAL_BYTES });
-  need(bytes.length === entry.size && crc32(bytes) === entry.crc, 'ZIP material CRC/size mismatch');
+  assert(bytes.length === entry.size && crc32(bytes) === entry.crc, 'ZIP material CRC/size mismatch');
   return bytes;
 }

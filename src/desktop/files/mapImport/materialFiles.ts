@@ -1,6 +1,6 @@
 // What all sources of material files share: the path rule and the size limit.
 import { collapseSeparators } from '#content/source/sourcePath.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { MIB } from '../sizeLimit.ts';
 
 export const MAX_MATERIAL_BYTES = 32 * MIB;
@@ -15,7 +15,7 @@ export interface MaterialFiles {
 /** Returns a path in lower case with forward slashes. Throws unless it is a VMT or VTF file inside `materials/`. */
 export function safeName(value: unknown): string {
   const path = String(value).replaceAll('\\', '/').toLowerCase();
-  need(
+  assert(
     path.length <= MAX_PATH_LENGTH &&
       /^materials\/[\w ./-]+\.(?:vmt|vtf)$/.test(path) &&
       !/\/\.{0,2}\//.test(path),

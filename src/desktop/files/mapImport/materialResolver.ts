@@ -1,5 +1,5 @@
 import { type MaterialProperties, parseSourceMaterial } from '#content/source/sourceMaterial.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { MaterialLookup } from './contentReader.ts';
 import { materialPath } from './materialFiles.ts';
 
@@ -14,7 +14,7 @@ export function materialResolver(
 
   async function resolve(name: string, chain: readonly string[]): Promise<MaterialProperties | undefined> {
     const path = materialPath(name, 'vmt');
-    need(!chain.includes(path) && chain.length < MAX_PATCH_CHAIN, 'Cyclic/deep VMT patch');
+    assert(!chain.includes(path) && chain.length < MAX_PATCH_CHAIN, 'Cyclic/deep VMT patch');
     if (cache.has(path)) return cache.get(path);
     const bytes = await lookup(path);
     if (!bytes) return undefined;

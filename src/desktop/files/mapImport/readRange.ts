@@ -1,18 +1,18 @@
 import { open } from 'node:fs/promises';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { MAX_MATERIAL_BYTES } from './materialFiles.ts';
 
 /** Reads exactly `length` bytes of a file, which may itself be gigabytes long. */
 export async function readRange(path: string, offset: number, length: number): Promise<Buffer> {
-  need(
+  assert(
     Number.isSafeInteger(offset) && offset >= 0 && isWithin(length, 0, MAX_MATERIAL_BYTES),
     'Invalid content range',
   );
   const file = await open(path);
   try {
-    need(offset + length <= (await file.stat()).size, 'Truncated content archive');
+    assert(offset + length <= (await file.stat()).size, 'Truncated content archive');
     const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, offset);
-    need(bytesRead === length, 'Truncated content read');
+    assert(bytesRead === length, 'Truncated content read');
     return buffer;
   } finally {
     await file.close();

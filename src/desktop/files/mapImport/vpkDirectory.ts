@@ -1,6 +1,6 @@
 // The material files in a VPK: a directory file that indexes its own data and numbered archives beside it.
 import { SourceReader } from '#content/source/sourceReader.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { crc32 } from '#core/png.ts';
 import { MIB } from '../sizeLimit.ts';
 import { entryKey, MAX_MATERIAL_BYTES, type MaterialFiles } from './materialFiles.ts';
@@ -27,9 +27,9 @@ const IN_DIRECTORY = 0x7fff;
 
 export async function vpkDirectory(file: string): Promise<MaterialFiles> {
   const header = await readRange(file, 0, 12);
-  need(header.readUInt32LE(0) === SIGNATURE, 'Invalid VPK signature');
+  assert(header.readUInt32LE(0) === SIGNATURE, 'Invalid VPK signature');
   const [version, treeBytes] = [header.readUInt32LE(4), header.readUInt32LE(8)];
-  need((version === 1 || version === 2) && treeBytes <= MAX_TREE_BYTES, 'Unsupported VPK directory');
+  assert((version === 1 || version === 2) && treeBytes <= MAX_TREE_BYTES, 'Unsupported VPK directory');
   const headerBytes = version === 1 ? 12 : 28;
   const entries = readTree(new SourceReader(await readRange(file, headerBytes, treeBytes), 'VPK'));
 
@@ -37,7 +37,7 @@ export async function vpkDirectory(file: string): Promise<MaterialFiles> {
     // A file that is all preload may name an archive that doesn't exist.
     if (length === 0) return new Uint8Array();
     if (archive === IN_DIRECTORY) return readRange(file, headerBytes + treeBytes + offset, length);
-    need(VPK_DIRECTORY_SUFFIX.test(file), 'VPK chunk name unsupported');
+    assert(VPK_DIRECTORY_SUFFIX.test(file), 'VPK chunk name unsupported');
     const numbered = file.replace(VPK_DIRECTORY_SUFFIX, `_${String(archive).padStart(3, '0')}.vpk`);
     return readRange(numbered, offset, length);
   }
@@ -47,7 +47,7 @@ export async function vpkDirectory(file: string): Promise<MaterialFiles> {
       const entry = entries.get(path);
       if (!entry) return undefined;
       const bytes = Buffer.concat([entry.preload, await readData(entry)]);
-      need(crc32(bytes) === entry.crc, 'VPK material CRC mismatch');
+      assert(crc32(bytes) === entry.crc, 'VPK material CRC mismatch');
       return bytes;
     },
   };
@@ -62,7 +62,7 @@ function readTree(tree: SourceReader): Map<string, VpkEntry> {
   function* strings(): Generator<string> {
     for (;;) {
       const length = tree.stringLength(at, MAX_STRING_BYTES);
-      need(length >= 0, 'Invalid VPK string');
+      assert(length >= 0, 'Invalid VPK string');
       at += length + 1;
       if (length === 0) return;
       yield tree.text(at - length - 1, length);
@@ -71,10 +71,10 @@ function readTree(tree: SourceReader): Map<string, VpkEntry> {
 
   function nextEntry(): VpkEntry {
     const start = at;
-    need(++count <= MAX_ENTRIES && start + ENTRY_BYTES <= tree.length, 'Invalid VPK entry count');
+    assert(++count <= MAX_ENTRIES && start + ENTRY_BYTES <= tree.length, 'Invalid VPK entry count');
     const preloadBytes = tree.u16(start + 4);
     at += ENTRY_BYTES + preloadBytes;
-    need(tree.u16(start + 16) === ENTRY_TERMINATOR && at <= tree.length, 'Invalid VPK entry');
+    assert(tree.u16(start + 16) === ENTRY_TERMINATOR && at <= tree.length, 'Invalid VPK entry');
     return {
       crc: tree.u32(start),
       archive: tree.u16(start + 6),

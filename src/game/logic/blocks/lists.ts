@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { BlockIo } from '../language/blockDefinition.ts';
 import { slot } from '../language/slots.ts';
 import { equal, LogicList, list, numeric } from '../language/values.ts';
@@ -13,7 +13,7 @@ const indexOf = (io: BlockIo): number => Math.floor(numeric(io.get('INDEX'))) - 
 
 function withoutItem(io: BlockIo): LogicList {
   const [items, index] = [itemsOf(io), indexOf(io)];
-  need(index >= 0 && index < items.length, 'There is no item at this position in the list.');
+  assert(index >= 0 && index < items.length, 'There is no item at this position in the list.');
   return new LogicList(items.toSpliced(index, 1));
 }
 

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { launchField } from '../language/launchField.ts';
 import { dropdown, number, slot, text } from '../language/slots.ts';
 import { type BlockTable, shapes, yesNo } from './shapes.ts';
@@ -19,8 +19,8 @@ export const SETTING_BLOCKS: BlockTable = {
     declaration: { reference: 'zb_setting_ref', names: 'unique' },
     root(node, { settings }) {
       const field = launchField(node.fields);
-      need(settings.length < MAX_SETTINGS, 'Use up to 32 launch settings.');
-      need(!settings.some(({ id }) => id === field.id), `Two launch settings use the ID ${field.id}`);
+      assert(settings.length < MAX_SETTINGS, 'Use up to 32 launch settings.');
+      assert(!settings.some(({ id }) => id === field.id), `Two launch settings use the ID ${field.id}`);
       settings.push({ ...field, blockId: node.id });
     },
   },

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Relation } from '../language/services.ts';
 import { slot, text } from '../language/slots.ts';
 import { ALL_TEAMS, TeamReference } from '../language/values.ts';
@@ -27,7 +27,7 @@ export const TEAM_BLOCKS: BlockTable = {
     [slot('LEFT', 'Team'), slot('RIGHT', 'Team'), RELATION_FIELD],
     (io) => {
       const [left, right] = [io.get('LEFT'), io.get('RIGHT')];
-      need(
+      assert(
         left instanceof TeamReference && right instanceof TeamReference,
         'Choose two existing teams to set their relationship.',
       );

@@ -1,5 +1,5 @@
 import { savedAt } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { BlockDefinition, BlockIo } from '../language/blockDefinition.ts';
 import { body, dropdown, number, slot, text } from '../language/slots.ts';
 import {
@@ -37,7 +37,7 @@ const arithmetic = (
   );
 
 function divide(left: number, right: number): number {
-  need(right !== 0, 'Cannot divide by zero.');
+  assert(right !== 0, 'Cannot divide by zero.');
   return left / right;
 }
 

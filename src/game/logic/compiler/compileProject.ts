@@ -1,5 +1,5 @@
 import { type LogicProject, savedAt, topBlocks } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
 import type { LogicProgram } from '../language/program.ts';
@@ -47,7 +47,7 @@ export function compileLogicProject(project: LogicProject, registry = LOGIC): Lo
     }
   }
   const { stacks, huds, settings } = program;
-  need(stacks.length + huds.length > 0, 'Add an event stack or a HUD before running the project.');
+  assert(stacks.length + huds.length > 0, 'Add an event stack or a HUD before running the project.');
   for (const { id, blockId } of settings) {
     check(
       project.kind === 'mode',

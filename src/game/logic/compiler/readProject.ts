@@ -13,7 +13,7 @@ import {
   savedSlots,
   topBlocks,
 } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
 import type { LogicProgram } from '../language/program.ts';
@@ -28,21 +28,21 @@ const isText = (value: unknown, maxLength: number): value is string =>
 
 export function readLogicProjectDraft(input: unknown): LogicProject {
   const { version, id, name, kind, scripts } = fieldsOf(input);
-  need(version === LOGIC_FORMAT_VERSION, 'Unsupported Logic Workshop project version.');
-  need(
+  assert(version === LOGIC_FORMAT_VERSION, 'Unsupported Logic Workshop project version.');
+  assert(
     isText(id, MAX_LENGTH.packageId) &&
       isText(name, MAX_LENGTH.packageName) &&
       (kind === 'mode' || kind === 'addon'),
     INVALID_IDENTITY,
   );
-  need(
+  assert(
     Array.isArray(scripts) && scripts.length > 0 && scripts.length <= MAX_SCRIPTS,
     'A project needs between 1 and 30 scripts.',
   );
   const [scriptIds, blockIds] = [new Set<string>(), new Set<string>()];
   for (const script of scripts) {
     const tab = fieldsOf(script);
-    need(
+    assert(
       isText(tab.id, MAX_LENGTH.id) &&
         tab.id &&
         !scriptIds.has(tab.id) &&
@@ -75,7 +75,7 @@ function checkBlock(given: unknown, depth: number, ids: Set<string>, scriptId: s
   for (const slot of savedSlots(block)) {
     const child = savedAt(slot, 'block');
     if (child) checkBlock(child, depth + 1, ids, scriptId);
-    need(!savedAt(slot, 'shadow'), 'Value slots use separate blocks.');
+    assert(!savedAt(slot, 'shadow'), 'Value slots use separate blocks.');
   }
   const next = savedAt(block, 'next', 'block');
   if (next) checkBlock(next, depth + 1, ids, scriptId);
@@ -84,8 +84,8 @@ function checkBlock(given: unknown, depth: number, ids: Set<string>, scriptId: s
 /** Validates a project, and returns it with its program. */
 export function buildLogicProject(input: unknown): { project: LogicProject; program: LogicProgram } {
   const project = readLogicProjectDraft(input);
-  need(isPackageId(project.id), 'Use a lowercase package ID with letters, numbers and hyphens.');
-  need(project.name.trim(), 'Enter a package name.');
+  assert(isPackageId(project.id), 'Use a lowercase package ID with letters, numbers and hyphens.');
+  assert(project.name.trim(), 'Enter a package name.');
   return { project, program: compileLogicProject(project) };
 }
 

@@ -1,5 +1,5 @@
 import type { SavedBlock } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { BlockDefinition, RegisteredBlock } from './blockDefinition.ts';
 import type { BlockArg } from './slots.ts';
 
@@ -16,7 +16,7 @@ export class BlockRegistry {
   defineCategory(name: string, color: string): void {
     const isValid =
       typeof name === 'string' && name && typeof color === 'string' && /^#[\da-f]{6}$/i.test(color);
-    need(isValid, 'A block category needs a name and a #rrggbb color.');
+    assert(isValid, 'A block category needs a name and a #rrggbb color.');
     if (!this.categories.has(name)) this.categories.set(name, color);
   }
 
@@ -24,25 +24,25 @@ export class BlockRegistry {
   define(type: string, definition: BlockDefinition, owner = ENGINE): void {
     const prefix = owner === ENGINE ? 'zb_' : `${owner}.`;
     const isType = typeof type === 'string' && type.startsWith(prefix) && /^[\w.-]{4,96}$/.test(type);
-    need(isType, `Block type "${type}" must start with "${prefix}".`);
-    need((this.get(type)?.owner ?? owner) === owner, `Block type "${type}" is already defined.`);
+    assert(isType, `Block type "${type}" must start with "${prefix}".`);
+    assert((this.get(type)?.owner ?? owner) === owner, `Block type "${type}" is already defined.`);
     const block = { ...definition, type, owner };
     const { category, message0, args0 } = block;
-    need(this.categories.has(category), `Block "${type}" uses the undefined category "${category}".`);
-    need(typeof message0 === 'string' && Array.isArray(args0), `Block "${type}" needs message0 and args0.`);
+    assert(this.categories.has(category), `Block "${type}" uses the undefined category "${category}".`);
+    assert(typeof message0 === 'string' && Array.isArray(args0), `Block "${type}" needs message0 and args0.`);
     const [shape, ...others] = SHAPES.filter((key) => Object.hasOwn(block, key));
-    need(
+    assert(
       shape && others.length === 0,
       `Block "${type}" must be exactly one of: value, action, event or root.`,
     );
     if (shape === 'output' || shape === 'previousStatement') {
       const behavior = shape === 'output' ? 'value' : 'run';
-      need(
+      assert(
         block.settings || typeof block[behavior] === 'function',
         `Block "${type}" needs a ${behavior}() function.`,
       );
     }
-    need(
+    assert(
       shape !== 'event' || typeof block.on === 'string',
       `Event block "${type}" needs on: the host event that starts it.`,
     );

@@ -9,7 +9,7 @@ import {
   normalizeHudDocument,
 } from '#content/definitions/ui/hudDocument.ts';
 import { type LogicProject, savedAt, topBlocks } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { HudSetting } from './blockDefinition.ts';
 import type { CompiledHud, LogicNode, LogicStack } from './program.ts';
 import { type BlockArg, dropdown, number, text } from './slots.ts';
@@ -62,7 +62,7 @@ function hudLayout<Block>(root: Block, child: Link<Block>, next: Link<Block>): H
   const childrenOf = (parent: Block, depth: number): object[] => {
     const elements: object[] = [];
     for (let block = child(parent); block; block = next(block)) {
-      need(depth <= MAX_PANEL_DEPTH, 'A HUD supports up to 12 levels of panels.');
+      assert(depth <= MAX_PANEL_DEPTH, 'A HUD supports up to 12 levels of panels.');
       const kind = HUD_BLOCK_KINDS.get(savedAt(block, 'type') as string);
       if (!kind) continue;
       const fields = savedAt(block, 'fields');

@@ -1,5 +1,5 @@
 // The values of logic scripts. All are immutable or opaque, so they can be shared freely.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Vector3Like } from '#core/vector.ts';
 
 export const WORLD = Symbol('World');
@@ -56,7 +56,7 @@ export class Position extends Reference implements Vector3Like {
   readonly z: number;
   constructor({ x, y, z }: Vector3Like) {
     super();
-    need([x, y, z].every(Number.isFinite), 'Position needs three finite coordinates.');
+    assert([x, y, z].every(Number.isFinite), 'Position needs three finite coordinates.');
     this.x = x;
     this.y = y;
     this.z = z;
@@ -82,11 +82,11 @@ export class LogicList {
   constructor(items: readonly unknown[]) {
     for (const item of items) {
       const isList = item instanceof LogicList;
-      need(isList || isScalar(item), 'A list can only hold Logic Workshop values.');
+      assert(isList || isScalar(item), 'A list can only hold Logic Workshop values.');
       this.size += isList ? item.size : 1;
       if (isList) this.depth = Math.max(this.depth, item.depth + 1);
     }
-    need(this.size <= MAX_SIZE && this.depth <= MAX_DEPTH, 'This list is too large.');
+    assert(this.size <= MAX_SIZE && this.depth <= MAX_DEPTH, 'This list is too large.');
     this.items = Object.freeze([...items]);
     Object.freeze(this);
   }
@@ -96,23 +96,23 @@ export const equal = (left: unknown, right: unknown): boolean =>
   left instanceof TeamReference && right instanceof TeamReference ? left.id === right.id : left === right;
 
 export function numeric(value: unknown): number {
-  need(typeof value === 'number' && Number.isFinite(value), 'This block needs a finite number.');
+  assert(typeof value === 'number' && Number.isFinite(value), 'This block needs a finite number.');
   return value;
 }
 
 export function boolean(value: unknown): boolean {
-  need(typeof value === 'boolean', 'This block needs a Yes/No value.');
+  assert(typeof value === 'boolean', 'This block needs a Yes/No value.');
   return value;
 }
 
 export function list(value: unknown): readonly unknown[] {
-  need(value instanceof LogicList, 'This block needs a list.');
+  assert(value instanceof LogicList, 'This block needs a list.');
   return value.items;
 }
 
 function trimmedName(value: unknown, maxLength: number, message: string): string {
   const name = typeof value === 'string' ? value.trim() : '';
-  need(name && name.length <= maxLength, message);
+  assert(name && name.length <= maxLength, message);
   return name;
 }
 
@@ -124,8 +124,8 @@ export const timerName = (value: unknown): string =>
 
 /** Converts plain data from outside the program into logic values. */
 export function signalData(value: unknown, budget = { visits: MAX_SIZE }, depth = 0): unknown {
-  need(--budget.visits >= 0 && depth <= MAX_DEPTH, 'Signal data is too large.');
+  assert(--budget.visits >= 0 && depth <= MAX_DEPTH, 'Signal data is too large.');
   if (value instanceof LogicList || isScalar(value)) return value ?? undefined;
-  need(Array.isArray(value), 'Signal data needs a number, text, Yes/No, reference or list.');
+  assert(Array.isArray(value), 'Signal data needs a number, text, Yes/No, reference or list.');
   return new LogicList(Array.from(value, (item) => signalData(item, budget, depth + 1)));
 }

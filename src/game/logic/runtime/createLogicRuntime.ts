@@ -1,5 +1,5 @@
 import { savedAt } from '#content/projects/logic/logicProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { LogicProgram } from '../language/program.ts';
 import type { Displayed, RuntimeServices } from '../language/services.ts';
 import type { GroupReference } from '../language/values.ts';
@@ -99,12 +99,12 @@ export function createLogicRuntime(program: LogicProgram, host: LogicRuntimeHost
     },
     group(declaration) {
       const group = declaredGroups.get(declaration);
-      need(group, 'Create this group before using it.');
+      assert(group, 'Create this group before using it.');
       return group;
     },
     setting(declaration) {
       const field = program.settings.find(({ blockId }) => blockId === declaration);
-      need(field, 'Choose a launch setting of this project.');
+      assert(field, 'Choose a launch setting of this project.');
       return savedAt(host.settings, field.id) ?? field.default;
     },
     startTimer: (timer, seconds) =>

@@ -1,5 +1,5 @@
 // The adapter between logic values and the host's gameplay operations.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Actions, Places, SpawnKind } from '../language/services.ts';
 import { CharacterReference, ObjectReference, Position, ZoneReference } from '../language/values.ts';
 import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
@@ -21,7 +21,7 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
 
   const zoneOf = (value: unknown): NamedZone => {
     const zone = value instanceof ZoneReference && zones.get(value.name);
-    need(zone, 'Choose a named zone on the current map.');
+    assert(zone, 'Choose a named zone on the current map.');
     return zone;
   };
   const objectOf = (value: unknown): { object: object; kind: SpawnKind } | undefined => {
@@ -35,7 +35,7 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
     const found = objectOf(value);
     if (found) return new Position(host.objectPosition(found.object, found.kind));
     const body = references.body(references.characterOf(value) ?? value);
-    need(body, 'Choose an existing subject or position.');
+    assert(body, 'Choose an existing subject or position.');
     return new Position(host.position(body));
   };
   const bodyOf = (value: unknown): HostCharacter => references.requireBody(value);
@@ -44,12 +44,12 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
     position,
     point(name) {
       const point = host.point(name);
-      need(point, `No point named "${name}" on this map.`);
+      assert(point, `No point named "${name}" on this map.`);
       return new Position(point);
     },
     zone(name) {
       const zone = zones.get(name);
-      need(zone, `No zone named "${name}" on this map.`);
+      assert(zone, `No zone named "${name}" on this map.`);
       return zone.reference;
     },
     contents: (zone) => insideOf(zoneOf(zone), locateAll(host)).map((body) => references.character(body)),
@@ -57,7 +57,7 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
 
   const actions: Actions = {
     spawn(kind, name, at) {
-      need(
+      assert(
         typeof name === 'string' && name.length <= MAX_NAME_LENGTH && name.trim(),
         'Enter a name or installed content ID.',
       );
@@ -68,8 +68,8 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
     },
     respawn(player, at) {
       const participant = references.participant(player);
-      need(participant, 'Choose a connected player.');
-      need(
+      assert(participant, 'Choose a connected player.');
+      assert(
         host.respawn(participant, at === undefined ? undefined : position(at)),
         'This player cannot respawn yet.',
       );
@@ -85,7 +85,7 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
         value instanceof CharacterReference
           ? { kind: 'character' as const, object: bodyOf(value) }
           : objectOf(value);
-      need(found, 'Choose an existing character or object.');
+      assert(found, 'Choose an existing character or object.');
       host.remove(found.kind, found.object);
     },
   };

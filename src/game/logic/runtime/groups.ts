@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Groups, Relation } from '../language/services.ts';
 import { GroupReference } from '../language/values.ts';
 
@@ -12,7 +12,7 @@ export function createGroups(exists: (member: unknown) => boolean): Groups {
   const groups = new Map<GroupReference, Group>();
   const groupOf = (reference: unknown): Group => {
     const group = groups.get(reference as GroupReference);
-    need(group, 'Choose a group created by this project.');
+    assert(group, 'Choose a group created by this project.');
     for (const member of group.members) if (!exists(member)) group.members.delete(member);
     return group;
   };
@@ -24,7 +24,7 @@ export function createGroups(exists: (member: unknown) => boolean): Groups {
     },
     add(group, member) {
       const { members } = groupOf(group);
-      need(exists(member), 'Choose an existing character or player.');
+      assert(exists(member), 'Choose an existing character or player.');
       members.add(member);
     },
     remove: (group, member) => groupOf(group).members.delete(member),
@@ -34,7 +34,7 @@ export function createGroups(exists: (member: unknown) => boolean): Groups {
     all: () => [...groups.keys()],
     relate(left, right, relation) {
       const [a, b] = [groupOf(left), groupOf(right)];
-      need(a !== b, 'Choose two different groups.');
+      assert(a !== b, 'Choose two different groups.');
       a.relations.set(b, relation);
       b.relations.set(a, relation);
     },

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { HudMode, HudServices } from '../language/services.ts';
 import { ALL_PLAYERS } from '../language/values.ts';
 import type { HostPlayer } from './host.ts';
@@ -25,7 +25,7 @@ export function hudVisibility(
   const huds = new Map<unknown, Map<unknown, Rule>>(ids.map((id) => [id, new Map()]));
   const setHudAudience: HudServices['setHudAudience'] = (hud, mode, audience) => {
     const rules = huds.get(hud);
-    need(rules, 'Choose a HUD of this project.');
+    assert(rules, 'Choose a HUD of this project.');
     const includes = presentation.audience(audience);
     const key = references.playerOf(audience) ?? audience;
     rules.delete(key);

@@ -1,5 +1,5 @@
 // Executes compiled blocks. A stack runs as a generator, which yields wherever it waits.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
 import type { BlockIo, Steps } from '../language/blockDefinition.ts';
@@ -33,7 +33,7 @@ const isSteps = (result: unknown): result is Steps =>
 /** A promise would outlive its stack, and its rejection would go unhandled. */
 export function synchronous<Result>(result: Result): Result {
   if (result instanceof Promise) result.catch(() => {});
-  need(!(result instanceof Promise), 'A block cannot be asynchronous.');
+  assert(!(result instanceof Promise), 'A block cannot be asynchronous.');
   return result;
 }
 

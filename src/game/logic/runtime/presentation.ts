@@ -1,5 +1,5 @@
 // Notices and choice menus, kept for each viewer and read by the HUD.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Announcements, Displayed, Groups } from '../language/services.ts';
 import { displayText } from '../language/textTemplate.ts';
 import { ALL_PLAYERS, GroupReference, list } from '../language/values.ts';
@@ -35,7 +35,7 @@ interface Inputs {
 }
 
 function checkedText(value: unknown): string {
-  need(
+  assert(
     typeof value === 'string' && value.length <= MAX_TEXT_LENGTH && value.trim(),
     'Enter text of 1 to 512 characters.',
   );
@@ -60,7 +60,7 @@ export function presentation({
     if (audience instanceof GroupReference)
       return groups.members(audience).flatMap((member) => viewerOf(member) ?? []);
     const viewer = viewerOf(audience);
-    need(viewer, 'Choose a player or group.');
+    assert(viewer, 'Choose a player or group.');
     return [viewer];
   };
 
@@ -81,7 +81,7 @@ export function presentation({
     },
     choose(label, key, values, audience) {
       const [title, name, options] = [checkedText(label), checkedText(key), list(values)];
-      need(options.length > 0 && options.length <= MAX_OPTIONS, 'A choice menu needs 1 to 12 options.');
+      assert(options.length > 0 && options.length <= MAX_OPTIONS, 'A choice menu needs 1 to 12 options.');
       const labels = options.map((option) =>
         displayText(display(option), 'Unset').slice(0, MAX_LABEL_LENGTH),
       );
@@ -95,7 +95,7 @@ export function presentation({
     dismiss: (viewer) => menus.delete(viewer),
     pick(viewer, token, index) {
       const menu = menus.get(viewer);
-      need(
+      assert(
         menu &&
           menu.choice.token === token &&
           typeof index === 'number' &&

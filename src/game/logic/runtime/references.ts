@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { StackContext } from '../language/services.ts';
 import { CharacterReference, ObjectReference, PlayerReference } from '../language/values.ts';
 import type { HostCharacter, HostPlayer } from './host.ts';
@@ -42,7 +42,7 @@ export class References {
   }
   requireBody(value: unknown): HostCharacter {
     const body = this.body(value);
-    need(body, 'Choose an existing character.');
+    assert(body, 'Choose an existing character.');
     return body;
   }
 

@@ -1,5 +1,5 @@
 // Starts and resumes stacks, and keeps a runaway script from hanging the game.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
 import type { Steps } from '../language/blockDefinition.ts';
 import type { LogicNode, LogicStack } from '../language/program.ts';
@@ -107,7 +107,7 @@ export class Scheduler {
   readonly #charge = (): void => {
     const isTooDeep = this.#nesting > MAX_NESTING;
     if (--this.#stepsLeft < 0 || isTooDeep) this.#cutOff ??= { isReported: false };
-    need(
+    assert(
       !this.#cutOff,
       isTooDeep
         ? 'Signals or events keep starting each other. Add a Wait block.'

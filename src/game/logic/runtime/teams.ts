@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { TeamServices } from '../language/services.ts';
 import { TeamReference } from '../language/values.ts';
 import type { LogicRuntimeHost } from './host.ts';
@@ -20,7 +20,7 @@ export function teamServices(
     },
     team(declaration) {
       const team = created.get(declaration);
-      need(team, 'Create this team before using it.');
+      assert(team, 'Create this team before using it.');
       return team;
     },
     teamOf(character) {
@@ -30,7 +30,7 @@ export function teamServices(
     },
     assignTeam(character, team) {
       const body = references.requireBody(character);
-      need(team instanceof TeamReference && host.hasTeam(team.id), 'Choose an existing team.');
+      assert(team instanceof TeamReference && host.hasTeam(team.id), 'Choose an existing team.');
       host.assignTeam(body, team.id);
     },
     setRelationship: (left, right, relation) => host.setRelationship(left.id, right.id, relation),

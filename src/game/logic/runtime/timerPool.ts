@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { LogicRuntimeHost, TimerGroup } from './host.ts';
 
 /** The limits of a host's timer group. */
@@ -24,9 +24,9 @@ export class TimerPool implements TimerGroup {
   }
 
   after(name: string, seconds: number, callback: () => void): void {
-    need(seconds <= MAX_SECONDS, 'Choose a time of at most 86400 seconds.');
+    assert(seconds <= MAX_SECONDS, 'Choose a time of at most 86400 seconds.');
     this.cancel(name);
-    need(this.#running.size < MAX_TIMERS, 'Too many timers and waiting stacks are running at once.');
+    assert(this.#running.size < MAX_TIMERS, 'Too many timers and waiting stacks are running at once.');
     const group = this.#groups.find(({ running }) => running < GROUP_CAPACITY) ?? this.#addGroup();
     const key = `t${++this.#started}`;
     group.timers.after(key, Math.max(0, seconds), () => {

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { VariableServices } from '../language/services.ts';
 import {
   ALL_PLAYERS,
@@ -38,7 +38,7 @@ export class Variables implements VariableServices {
   }
 
   readonly give = (variable: unknown, subject: unknown): void => {
-    need(subject === ALL_TEAMS || subject === ALL_PLAYERS || this.#exists(subject), NO_SUBJECT);
+    assert(subject === ALL_TEAMS || subject === ALL_PLAYERS || this.#exists(subject), NO_SUBJECT);
     const values = this.#valuesOf(subject);
     if (!values.has(variable)) values.set(variable, undefined);
   };
@@ -48,11 +48,11 @@ export class Variables implements VariableServices {
     typeof subject === 'string' ? undefined : this.#subjects.get(keyOf(subject))?.get(variable);
 
   readonly write = (variable: unknown, subject: unknown, value: unknown): void => {
-    need(this.#exists(subject), NO_SUBJECT);
+    assert(this.#exists(subject), NO_SUBJECT);
     const isGiven = [keyOf(subject), this.#tokenOver(subject)].some((key) =>
       this.#subjects.get(key)?.has(variable),
     );
-    need(isGiven, 'Give this variable to its subject first.');
+    assert(isGiven, 'Give this variable to its subject first.');
     this.#valuesOf(subject).set(variable, value);
   };
 

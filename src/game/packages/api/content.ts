@@ -2,7 +2,7 @@ import { ammoDefinition, weaponDefinition } from '#content/definitions/weapons/w
 import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
-import { isNumberList, need } from '#core/checks.ts';
+import { assert, isNumberList } from '#core/checks.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerContentSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
@@ -84,7 +84,7 @@ function checkItem(id: string, { size, grids, inserts }: Readonly<Record<string,
     isRecord(slot) && typeof slot.id === 'string' && typeof slot.accepts === 'string';
   const isListOf = (value: unknown, test: (entry: unknown) => boolean): boolean =>
     value === undefined || value === null || (Array.isArray(value) && value.every(test));
-  need(size === undefined || isGridSize(size), `items "${id}" needs a size of [width, height]`);
-  need(isListOf(grids, isGridSize), `items "${id}" needs grids of [width, height]`);
-  need(isListOf(inserts, isSlot), `items "${id}" needs inserts with an id and what they accept`);
+  assert(size === undefined || isGridSize(size), `items "${id}" needs a size of [width, height]`);
+  assert(isListOf(grids, isGridSize), `items "${id}" needs grids of [width, height]`);
+  assert(isListOf(inserts, isSlot), `items "${id}" needs inserts with an id and what they accept`);
 }

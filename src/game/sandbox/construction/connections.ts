@@ -1,6 +1,6 @@
 // The two-click actions: weld, hinge, rope and wire.
 import type { JointSettings, JointType } from '#content/documents/assembly.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { createJoint, MAX_JOINTS } from '#simulation/objects/physics/joints.ts';
@@ -33,7 +33,7 @@ export function useConnection(
     state.first = undefined;
     throw new Error('First object is unavailable, out of reach, or being held');
   }
-  need((first.object ?? first.prop) !== (second.object ?? second.prop), 'Choose a different second object');
+  assert((first.object ?? first.prop) !== (second.object ?? second.prop), 'Choose a different second object');
   const connection = type === 'wire' ? wire(state, first, second) : join(state, type, first, second);
   state.first = undefined;
   state.remember(
@@ -50,7 +50,7 @@ function wire(
   { object: from }: ConstructionTarget,
   { object: to }: ConstructionTarget,
 ): Connection {
-  need(from && to, 'Wiring needs a workshop switch/trigger and a workshop light/switch/door');
+  assert(from && to, 'Wiring needs a workshop switch/trigger and a workshop light/switch/door');
   const id = objects.connect(from.handle, to.handle, input);
   return { exists: () => objects.links.has(id), revert: () => objects.disconnect(id) };
 }
@@ -62,8 +62,8 @@ function join(
   second: PickedTarget,
 ): Connection {
   const { world, axis, length } = state;
-  need(first.body && second.body, 'Both objects need physical bodies');
-  need(
+  assert(first.body && second.body, 'Both objects need physical bodies');
+  assert(
     state.jointCount() < PARTICIPANT_JOINT_LIMIT,
     `You have reached your connection limit (${PARTICIPANT_JOINT_LIMIT}); undo or remove some first`,
   );
@@ -100,10 +100,10 @@ function joinBodies(
   second: RigidBody,
   settings: JointSettings,
 ): Connection {
-  need(physics, 'Physics is unavailable');
+  assert(physics, 'Physics is unavailable');
   const { constructionJoints, rw } = physics;
   physics.pruneConstructionJoints();
-  need(constructionJoints.size + objects.joints.size < MAX_JOINTS, 'Construction joint limit reached');
+  assert(constructionJoints.size + objects.joints.size < MAX_JOINTS, 'Construction joint limit reached');
   const joint: ConstructionJoint = createJoint(physics, first, second, settings);
   joint.constructionBodies = [first, second];
   constructionJoints.add(joint);

@@ -1,4 +1,4 @@
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 export const CONSTRUCTION_ACTIONS = Object.freeze([
@@ -31,7 +31,7 @@ export function constructionSettings(
   action: ConstructionAction,
   { axis = 'y', length = 3, input = 'power' }: Partial<ConstructionSettings>,
 ): ConstructionSettings & { readonly action: ConstructionAction } {
-  need(
+  assert(
     CONSTRUCTION_ACTIONS.includes(action) &&
       Object.keys(AXES).includes(axis) &&
       isWithin(length, MIN_ROPE_METRES, MAX_ROPE_METRES) &&

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { World } from '#game/world/world.ts';
 import { useConnection } from './connections.ts';
 import {
@@ -77,8 +77,8 @@ export class ConstructionTools implements ConstructionState {
   use(): void {
     const { action } = this;
     const target = this.pick();
-    need(target, 'Aim at a prop or workshop object within 25 meters');
-    need(this.allowed(target), 'You can only build with your own spawned objects');
+    assert(target, 'Aim at a prop or workshop object within 25 meters');
+    assert(this.allowed(target), 'You can only build with your own spawned objects');
     if (action === 'freeze' || action === 'unfreeze') useFreeze(this, target);
     else if (action !== 'grab') useConnection(this, action, target);
   }

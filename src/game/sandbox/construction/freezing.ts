@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { World } from '#game/world/world.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
@@ -19,8 +19,8 @@ function setFrozen({ objects }: World, { object, prop }: ConstructionTarget, fro
 export function useFreeze(state: ConstructionState, target: ConstructionTarget): void {
   const { tool, world, action } = state;
   const { body, label } = target;
-  need(body, 'This object has no physical body');
-  need(!tool.isHeld(body), 'Release this object before changing its frozen state');
+  assert(body, 'This object has no physical body');
+  assert(!tool.isHeld(body), 'Release this object before changing its frozen state');
   const frozen = action === 'freeze';
   if (frozen !== body.isDynamic()) return;
   setFrozen(world, target, frozen);

@@ -1,5 +1,5 @@
 // Moves a target that isn't dynamic: a preview follows the crosshair until a click commits it.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
@@ -38,12 +38,15 @@ export function moveProblem({ move, tool: { character }, world: { bounds } }: Co
 /** Throws if the move is refused, which leaves it staged. */
 export function commitMove(state: ConstructionState): void {
   const { move, tool, world } = state;
-  need(move && isEditable(tool, move.target, 'grab'), 'Selected object is unavailable or permission changed');
+  assert(
+    move && isEditable(tool, move.target, 'grab'),
+    'Selected object is unavailable or permission changed',
+  );
   const problem = moveProblem(state);
-  need(!problem, problem);
+  assert(!problem, problem);
   const { target, before } = move;
   const { position, rotation } = poseOf(target);
-  need(
+  assert(
     position.distanceTo(before.position) <= MAX_DRIFT_METRES &&
       Math.abs(rotation.dot(before.rotation)) >= MIN_ROTATION_DOT,
     'Object changed since selection; cancel and select it again',

@@ -1,6 +1,6 @@
 // Holds a dynamic body on the line of sight with a damped spring, for position and for orientation.
 import { PHYSICS } from '#content/stock/physics.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
@@ -39,15 +39,15 @@ const error = new Quaternion();
 /** Picks up the dynamic body under the crosshair, if there is one. Throws if that is refused. */
 export function grab(tool: ToolGunState, character: Character): void {
   const { world, participant } = tool;
-  need(world.physics, 'Physics is unavailable');
+  assert(world.physics, 'Physics is unavailable');
   const { body, distance } = castToolRay(world.physics, character);
   if (!body?.isDynamic()) return;
-  need(!tool.isHeld(body), 'Someone else is holding that');
+  assert(!tool.isHeld(body), 'Someone else is holding that');
   const target = targetOf(world, body.userData);
-  need(!target || isAllowed(tool, target, 'grab'), 'You can only move your own spawned objects');
+  assert(!target || isAllowed(tool, target, 'grab'), 'You can only move your own spawned objects');
   const { vehicle, boat } = (body.userData ?? {}) as { readonly vehicle?: Vehicle; readonly boat?: Boat };
   const entity = vehicle ?? boat;
-  need(
+  assert(
     (entity?.sandboxOwner ?? participant.id) === participant.id,
     'You can only move your own spawned vehicles',
   );

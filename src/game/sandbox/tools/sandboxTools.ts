@@ -1,5 +1,5 @@
 import { CreatorTool } from '#content/documents/creatorTool.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { Participant } from '#game/world/participant.ts';
@@ -127,7 +127,7 @@ export class SandboxTools implements ToolGunState {
   }
 
   setConstruction(action: ConstructionAction, settings?: Partial<ConstructionSettings>): void {
-    need(this.creator.allows('manipulate'), 'Construction is unavailable here');
+    assert(this.creator.allows('manipulate'), 'Construction is unavailable here');
     this.construction.configure(action, settings);
     this.say(`Gravity tool: ${action}. Aim and click; Tab changes the action.`);
   }

@@ -1,5 +1,5 @@
 // Adapts a mode's behaviours and hooks, which see an agent, to a brain.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { NpcBrainOptions } from '#game/npcs/npcOperations.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { BrainSettings } from '#simulation/npc/brain/brainOptions.ts';
@@ -45,9 +45,9 @@ const isHook = (value: unknown): boolean => value === undefined || typeof value 
 export function wrapBehavior(behavior: ModeBehavior, agentFor: AgentFor): NpcBehavior<Brain> {
   const isComplete =
     behavior?.id && typeof behavior.score === 'function' && typeof behavior.run === 'function';
-  need(isComplete, 'Behavior needs id, score and run');
+  assert(isComplete, 'Behavior needs id, score and run');
   for (const key of ['prepare', 'enter', 'exit'] as const) {
-    need(isHook(behavior[key]), `Behavior ${behavior.id}: ${key} must be a function`);
+    assert(isHook(behavior[key]), `Behavior ${behavior.id}: ${key} must be a function`);
   }
   return {
     id: behavior.id,
@@ -65,7 +65,7 @@ export function wrapHooks(
   { actor, handles, point, duration }: ServiceContext,
   agentFor: AgentFor,
 ): NpcBrainOptions {
-  need(
+  assert(
     HOOKS.every((name) => isHook(options[name])),
     'NPC hooks must be functions',
   );

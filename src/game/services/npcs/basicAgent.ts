@@ -1,5 +1,5 @@
 // The facts and actions of an NPC agent, without the checks that `createNpcAgent` puts around them.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { AIController } from '#simulation/npc/ai/aiController.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
@@ -47,21 +47,21 @@ export function agentActions(ai: AIController, { point, duration }: ServiceConte
     },
     swim: () => ai.swim(),
     activity(id) {
-      need(id === undefined || id === null || ACTIVITIES.has(id), 'Unknown activity');
+      assert(id === undefined || id === null || ACTIVITIES.has(id), 'Unknown activity');
       c.activity = id ?? undefined;
     },
     face(yaw) {
-      need(Number.isFinite(yaw), 'Invalid heading');
+      assert(Number.isFinite(yaw), 'Invalid heading');
       c.yaw = yaw;
     },
     turn(angle) {
-      need(Number.isFinite(angle), 'Invalid angle');
+      assert(Number.isFinite(angle), 'Invalid angle');
       c.yaw += angle;
     },
     readyWeapon: () => ai.manageWeapons(ai.target?.pos.distanceTo(c.pos)),
     engage: () => ai.fireAtVisibleTarget(ai.dt),
     advanceToward(place, { step = 8, sprint = false } = {}) {
-      need(duration(step) >= 1 && step <= 20, 'Advance step must be 1–20 meters');
+      assert(duration(step) >= 1 && step <= 20, 'Advance step must be 1–20 meters');
       return ai.advanceToward(point(place), { step, sprint });
     },
     moveTo(place, options) {
@@ -69,7 +69,7 @@ export function agentActions(ai: AIController, { point, duration }: ServiceConte
       return ai.moveToward(x, z, { ...options, y });
     },
     idleLook(rate = 0.3) {
-      need(Number.isFinite(rate), 'Invalid look rate');
+      assert(Number.isFinite(rate), 'Invalid look rate');
       navi.stop();
       c.yaw += ai.dt * rate;
     },

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { abilityOf } from '#game/roles/kit.ts';
 import type { AIController } from '#simulation/npc/ai/aiController.ts';
 import { Brain } from '#simulation/npc/brain/brain.ts';
@@ -15,7 +15,7 @@ export function createNpcAgent(ai: AIController, context: ServiceContext): NpcAg
   const { c, controllerHost: host, actionRegistry: registry, targetScope: scope } = ai;
   const check = (isCleanUp = false): void => {
     actor(c);
-    need(!ai.released && (isCleanUp || !ai.releasing), 'NPC controller released');
+    assert(!ai.released && (isCleanUp || !ai.releasing), 'NPC controller released');
   };
   const isPreparing = (): boolean => ai instanceof Brain && ai.preparingBehavior;
   const guarded = <Members extends object>(
@@ -38,13 +38,13 @@ export function createNpcAgent(ai: AIController, context: ServiceContext): NpcAg
       check(name === 'stop' || (name === 'activity' && (first === undefined || first === null)));
       // A release may be triggered from `decide`, and its clean-up must still work.
       const isDeciding = !ai.releasing && (host.phase === 'propose' || isPreparing());
-      need(!isDeciding, 'Decision policies submit tasks; legacy actions belong in think callbacks');
+      assert(!isDeciding, 'Decision policies submit tasks; legacy actions belong in think callbacks');
     }),
     hasAbility: (name) => Boolean(abilityOf(actor(c), name)),
     tasks: checked<NpcAgent['tasks']>({
       propose: (task) => host.propose(task),
       cancel(id) {
-        need(!isPreparing(), 'Behavior preflight cannot cancel tasks');
+        assert(!isPreparing(), 'Behavior preflight cannot cancel tasks');
         return host.cancel(id);
       },
       inspect: () => host.inspect(),
@@ -57,7 +57,7 @@ export function createNpcAgent(ai: AIController, context: ServiceContext): NpcAg
     }),
     actions: checked<NpcAgent['actions']>({
       define(id, definition) {
-        need(typeof id === 'string' && id.includes('.'), 'Custom action needs namespaced ID');
+        assert(typeof id === 'string' && id.includes('.'), 'Custom action needs namespaced ID');
         registry.define(id, definition);
       },
       resource: (id) => registry.resource(id),

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { controllerOf, installController } from '#game/npcs/installController.ts';
@@ -47,7 +47,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
   };
   const unpossessed = (who: unknown): Character => {
     const character = actor(who);
-    need(!world.participantOf(character), 'Cannot attach an NPC brain to a possessed actor');
+    assert(!world.participantOf(character), 'Cannot attach an NPC brain to a possessed actor');
     return character;
   };
   const attach: NpcServices['attach'] = (who, roleId, options = {}) => {
@@ -63,7 +63,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
   return Object.freeze<NpcServices>({
     agent(who) {
       const controller = liveController(who);
-      need(controller, 'Actor has no active NPC controller');
+      assert(controller, 'Actor has no active NPC controller');
       return agentFor(controller);
     },
     spawn: (options = {}) => api().spawn({ ...options, at: point(options.at ?? world.map.startSpot()) }),
@@ -91,7 +91,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
     release: (who) => actor(who).brain?.release(),
     control(who, factory, options) {
       const character = unpossessed(who);
-      need(typeof factory === 'function', 'Expected a policy factory');
+      assert(typeof factory === 'function', 'Expected a policy factory');
       const controller = new PolicyController(character, world, agentFor, factory, options);
       installController(world, controller);
       return issueControl(character, controller);
@@ -100,12 +100,12 @@ export function createNpcServices(context: ServiceContext): NpcServices {
     follow(who, whom) {
       const character = actor(who);
       const leader = whom === undefined || whom === null ? undefined : actor(whom);
-      need(leader !== character, 'A character cannot follow itself');
+      assert(leader !== character, 'A character cannot follow itself');
       return followLeader(character, leader);
     },
     setSquad(who, squad) {
       const character = actor(who);
-      need(isRecord(squad), 'Squad must be an object');
+      assert(isRecord(squad), 'Squad must be an object');
       const controller = controllerOf(character);
       if (!controller || world.participantOf(character)) return false;
       controller.squad = asSquad(squad);

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { runAll } from '#core/disposal.ts';
 import type { SpawnMenu } from '#game/presentation/presentation.ts';
 import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
@@ -61,7 +61,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
   const isSpawnOf = (participant: Participant, thing: object): boolean =>
     spawns.get(thing)?.participant === participant;
   const checkParticipant = (participant: Participant): void =>
-    need(world.participants.includes(participant), 'Unknown participant');
+    assert(world.participants.includes(participant), 'Unknown participant');
   // The catalogue is shared by all worlds, but vehicle definitions belong to one.
   const isUsable = ({ kind, content }: SpawnEntry): boolean =>
     (kind !== 'vehicle' && kind !== 'boat') || world.vehicleDefinitions.has(content);
@@ -76,7 +76,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
     },
     list({ kind, category = '', query = '' } = {}) {
       active();
-      need(
+      assert(
         typeof category === 'string' && typeof query === 'string',
         'Spawn search category/query must be text',
       );
@@ -108,7 +108,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
       active();
       const { participant, options = {}, faction = 'friendly', npcRole } = { ...request };
       const entry = spawnRegistry.get(entryId);
-      need(entry, 'Unknown spawn entry');
+      assert(entry, 'Unknown spawn entry');
       checkParticipant(participant);
       const creator = actor(participant.character);
       const at = point(place);
@@ -126,7 +126,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
     remove(kind, thing) {
       active();
       const spawn = spawns.get(thing);
-      need(spawn && spawn.kind === kind, 'Spawn does not belong to this mode or has already been removed');
+      assert(spawn && spawn.kind === kind, 'Spawn does not belong to this mode or has already been removed');
       spawns.delete(thing);
       for (const tools of toolGuns) {
         if (partsOf(kind, thing).some((part) => holdsThing(tools, part))) tools.release();

@@ -1,6 +1,6 @@
 import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { outfitNamed } from '#content/stock/outfits.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { V } from '#core/vector.ts';
 import type { NpcOperations } from '#game/npcs/npcOperations.ts';
 import { equipRole } from '#game/roles/kit.ts';
@@ -38,7 +38,7 @@ export function npcSpawner(world: World): NpcSpawner {
     const { content, label, modeRole } = entry;
     const role = roleFor(entry);
     const modelId = entry.modelId ?? (options.modelId || undefined);
-    need(modelId === undefined || isCharacterModel(modelId), `Unknown character model: ${modelId}`);
+    assert(modelId === undefined || isCharacterModel(modelId), `Unknown character model: ${modelId}`);
     const shirt = SHIRTS.get(faction) ?? DEFAULT_SHIRT;
     const character = world.addCharacter({ team: faction, shirt, role: content, modelId, name: label });
     try {
@@ -68,7 +68,7 @@ function roleResolver({ packages }: World): (entry: SpawnEntry) => ResolvedRole 
     if (!modeRole) return packages.roles.has(content) ? packages.roles.resolve(content) : undefined;
     const { mode, role } = modeRole;
     const roles = packages.modes[mode]?.roles;
-    need(roles && Object.hasOwn(roles, role), `Mode ${mode} has no role ${role}`);
+    assert(roles && Object.hasOwn(roles, role), `Mode ${mode} has no role ${role}`);
     if (!previews.has(mode)) previews.set(mode, packages.roles.preview(mode, roles));
     return previews.get(mode)?.resolve(role);
   };

@@ -1,6 +1,6 @@
 // How each kind of spawn entry is created and removed.
 import { assemblyBounds } from '#content/documents/assemblyBounds.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import type { Participant } from '#game/world/participant.ts';
@@ -49,11 +49,11 @@ export function createThing(
       return restoreAssembly(objects, assembly, { position: [x, origin, z], yaw, owner });
     }
     case 'prop':
-      need(physics, 'Physics is unavailable');
+      assert(physics, 'Physics is unavailable');
       return physics.addProp(content, at, yaw);
     case 'item': {
       const ask = () => (world.mode as GearRules).allowItem?.(creator, content, { action: 'spawn' });
-      need(
+      assert(
         world.guard.run('The mode hook allowItem', ask, false) !== false,
         `${label} isn't available in this mode`,
       );

@@ -1,5 +1,5 @@
 // A participant's tool gun as its mode sees it.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
@@ -74,7 +74,7 @@ export function createToolGun(
   const live = (): SandboxTools => {
     active();
     const isLive = toolGuns.has(tools) && world.participants.includes(participant);
-    need(isLive, 'Sandbox tools are disposed or participant left');
+    assert(isLive, 'Sandbox tools are disposed or participant left');
     return tools;
   };
   toolGuns.add(tools);
@@ -84,7 +84,7 @@ export function createToolGun(
     },
     set selected(id) {
       live();
-      need(spawnRegistry.get(id), 'Unknown spawn entry');
+      assert(spawnRegistry.get(id), 'Unknown spawn entry');
       tools.selected = id;
     },
     get options() {
@@ -103,7 +103,7 @@ export function createToolGun(
     constructionStatus: () => live().constructionStatus(),
     rememberSpawn(thing) {
       live();
-      need(isSpawnOf(participant, thing), 'Unknown or foreign sandbox spawn');
+      assert(isSpawnOf(participant, thing), 'Unknown or foreign sandbox spawn');
       tools.rememberSpawn(thing);
     },
     undo: () => live().undo(),

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { PlainValue } from '#core/plainData.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import { sanitizeControlActions } from '../../playerInput/inputProfiles.ts';
@@ -64,7 +64,7 @@ export function createActionContext(
   const { ai, type, args, resources, targets, target } = action;
   const owns = (resource: string): boolean => resources.includes(resource) && granted(resource);
   const holding = (needed: readonly string[]): ActionState => {
-    need(isExecuting() && needed.every(owns), 'Action does not own requested resource');
+    assert(isExecuting() && needed.every(owns), 'Action does not own requested resource');
     return action;
   };
   return Object.freeze<NpcActionContext>({

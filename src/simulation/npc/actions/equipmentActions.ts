@@ -1,5 +1,5 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { NpcActionResult } from '../tasks/task.ts';
 import {
@@ -72,7 +72,7 @@ export function equip({ ai: { c } }: ActionState, name: unknown): boolean {
 
 /** Uses the held tool on the target, if that is within reach and in sight. */
 export function interact(action: ActionState, reach = 3): boolean {
-  need(isWithin(reach, 0, MAX_REACH_METRES), 'Tool reach must be 0–10 meters');
+  assert(isWithin(reach, 0, MAX_REACH_METRES), 'Tool reach must be 0–10 meters');
   const { ai } = action;
   const { c, world } = ai;
   targetPoint(action, point);

@@ -1,5 +1,5 @@
 // Utility AI: every step, the behaviours are scored and the best one that is able to act runs.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { NpcBehavior } from '../../roles/behavior.ts';
 
 type CandidateStatus = 'running' | 'declined' | 'lower priority';
@@ -89,7 +89,7 @@ function prepare(brain: BehaviorOwner, behavior: NpcBehavior): boolean {
   brain.preparingBehavior = true;
   try {
     const isReady = brain.watch(behavior.prepare(brain, brain.ctx));
-    need(typeof isReady === 'boolean', 'Behavior prepare must return a boolean');
+    assert(typeof isReady === 'boolean', 'Behavior prepare must return a boolean');
     return isReady;
   } finally {
     brain.preparingBehavior = false;

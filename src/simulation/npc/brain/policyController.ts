@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { releaseNpcController } from '../actions/releaseNpcController.ts';
@@ -49,9 +49,9 @@ export class PolicyController<Agent = unknown> extends AIController {
     this.agent = agentFor(this);
     const policy = factory(this.agent);
     const decides = typeof policy?.decide === 'function';
-    need(decides || policy?.decide === undefined, 'NPC decide must be a function');
-    need(policy && (decides || combat || typeof policy.think === 'function'), 'NPC policy needs think()');
-    need(!combat || typeof policy.validTarget === 'function', 'Combat policy needs validTarget()');
+    assert(decides || policy?.decide === undefined, 'NPC decide must be a function');
+    assert(policy && (decides || combat || typeof policy.think === 'function'), 'NPC policy needs think()');
+    assert(!combat || typeof policy.validTarget === 'function', 'Combat policy needs validTarget()');
     this.policy = policy;
   }
 

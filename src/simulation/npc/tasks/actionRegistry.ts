@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { type NpcActionDefinition, validId } from './task.ts';
 
 /** A task that holds all three owns the whole character. */
@@ -21,29 +21,29 @@ export class ActionRegistry<Context> {
 
   /** Registers an extension resource, unless it exists. */
   resource(id: string): void {
-    need(validId(id) && id.includes('.'), 'Extension resource needs a namespaced ID');
+    assert(validId(id) && id.includes('.'), 'Extension resource needs a namespaced ID');
     const resources = this.#resources;
-    need(resources.has(id) || resources.size < MAX_RESOURCES, 'NPC resource registry budget exceeded');
+    assert(resources.has(id) || resources.size < MAX_RESOURCES, 'NPC resource registry budget exceeded');
     resources.add(id);
   }
 
   define(type: string, definition: NpcActionDefinition<Context>): void {
     const definitions = this.#definitions;
-    need(validId(type) && !definitions.has(type), `Invalid or duplicate NPC action: ${String(type)}`);
-    need(definitions.size < MAX_ACTION_TYPES, 'NPC action registry budget exceeded');
+    assert(validId(type) && !definitions.has(type), `Invalid or duplicate NPC action: ${String(type)}`);
+    assert(definitions.size < MAX_ACTION_TYPES, 'NPC action registry budget exceeded');
     const resources = definition?.resources;
-    need(
+    assert(
       Array.isArray(resources) && resources.length > 0 && typeof definition.tick === 'function',
       'Action needs explicit resources and tick',
     );
-    for (const id of resources) need(this.#resources.has(id), `Unknown NPC resource: ${String(id)}`);
+    for (const id of resources) assert(this.#resources.has(id), `Unknown NPC resource: ${String(id)}`);
     for (const hook of ['validate', 'start', 'stop'] as const) {
-      need(
+      assert(
         definition[hook] === undefined || typeof definition[hook] === 'function',
         `Invalid action ${hook}`,
       );
     }
-    need(new Set(resources).size === resources.length, 'Action resources must be unique');
+    assert(new Set(resources).size === resources.length, 'Action resources must be unique');
     // Keep the prototype, since it may be a class instance.
     const copy: object = Object.create(Object.getPrototypeOf(definition));
     const stored = Object.assign(copy, definition, { resources: Object.freeze([...resources]) });

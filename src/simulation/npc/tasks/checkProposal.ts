@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { copyState } from '#session/replication/copyState.ts';
 import type { HostParts } from './executor.ts';
 import { type NpcTask, type Proposal, type TaskAction, validId } from './task.ts';
@@ -11,12 +11,12 @@ export function checkProposal<Context>(
   task: NpcTask,
 ): Proposal {
   const priority = task?.priority === undefined ? 0 : task.priority;
-  need(validId(task?.id) && Number.isFinite(priority), 'Task needs ID and finite priority');
+  assert(validId(task?.id) && Number.isFinite(priority), 'Task needs ID and finite priority');
   const count = Array.isArray(task.actions) ? task.actions.length : 0;
-  need(count >= 1 && count <= MAX_ACTIONS, 'Task needs 1–16 actions');
+  assert(count >= 1 && count <= MAX_ACTIONS, 'Task needs 1–16 actions');
   const target = targets.normalize(task.target);
   const order = task.order ?? undefined;
-  need(order === undefined || validId(order), 'Invalid parent order ID');
+  assert(order === undefined || validId(order), 'Invalid parent order ID');
 
   const actions: TaskAction[] = [];
   const resources: string[] = [];

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import { collectCandidates, failInvalidTargets, grantResources } from './arbitrate.ts';
 import { checkProposal } from './checkProposal.ts';
@@ -56,7 +56,7 @@ export class ControllerHost<Context> {
     const { id } = proposal;
     for (const task of tasks.values()) if (isTerminal(task)) tasks.delete(task.proposal.id);
     if (!tasks.has(id) && !inbox.has(id)) {
-      need(new Set([...tasks.keys(), ...inbox.keys()]).size < this.#limit, 'NPC task budget exceeded');
+      assert(new Set([...tasks.keys(), ...inbox.keys()]).size < this.#limit, 'NPC task budget exceeded');
     }
     inbox.set(id, proposal);
     return id;
@@ -84,7 +84,7 @@ export class ControllerHost<Context> {
 
   /** Runs one step. `policy` may propose tasks for it. */
   tick(dt: number, policy?: () => void): void {
-    need(Number.isFinite(dt) && dt >= 0, 'Invalid NPC timestep');
+    assert(Number.isFinite(dt) && dt >= 0, 'Invalid NPC timestep');
     if (this.disposed) return;
     this.#table.parts.executor.reset();
     try {
@@ -113,8 +113,8 @@ export class ControllerHost<Context> {
   }
 
   #requireOpen(): void {
-    need(!this.disposed, 'NPC controller is released');
-    need(this.phase !== 'execute', 'Execution hooks cannot propose tasks');
+    assert(!this.disposed, 'NPC controller is released');
+    assert(this.phase !== 'execute', 'Execution hooks cannot propose tasks');
   }
 
   /** Returns the reason for cancelling everything, if nothing can run in this step. */

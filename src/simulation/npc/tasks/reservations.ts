@@ -1,4 +1,4 @@
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { type TargetScope, type TargetWorld, targetsFor } from './targetScope.ts';
 
 const MAX_LEASE_SECONDS = 60;
@@ -25,7 +25,7 @@ export class Reservations {
   acquire(target: object, owner: Owner, now: number, seconds = 1, capacity = 1): Lease | undefined {
     const isDuration = isWithin(seconds, 0, MAX_LEASE_SECONDS) && seconds > 0;
     const isCapacity = Number.isInteger(capacity) && isWithin(capacity, 1, MAX_CAPACITY);
-    need(isDuration && isCapacity, 'Invalid reservation limits');
+    assert(isDuration && isCapacity, 'Invalid reservation limits');
     const leases = (this.#leases.get(target) ?? []).filter(
       (lease) => lease.until > now && lease.owner.alive && !lease.owner.removed,
     );

@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { ActionOutcome, NpcActionResult, TaskRecord } from './task.ts';
 import type { ActionInstance, TaskTable } from './taskTable.ts';
@@ -48,8 +48,8 @@ function start<Context>(table: TaskTable<Context>, { proposal }: TaskRecord): Ac
 
 function outcomeOf(type: string, result: NpcActionResult | undefined): ActionOutcome {
   const { status, reason }: NpcActionResult = result ?? { status: 'running' };
-  need(STATUSES.has(status), 'invalid-action-result');
-  need(reason === undefined || typeof reason === 'string', 'Action reason must be text');
+  assert(STATUSES.has(status), 'invalid-action-result');
+  assert(reason === undefined || typeof reason === 'string', 'Action reason must be text');
   return reason ? { type, status, reason: reason.slice(0, MAX_REASON_LENGTH) } : { type, status };
 }
 

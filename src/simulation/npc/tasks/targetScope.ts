@@ -1,5 +1,5 @@
 // Task targets: positions, and opaque references that keep engine objects out of a task's data.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Vector3Like } from '#core/vector.ts';
 
 /** Metres, in world space. */
@@ -49,7 +49,7 @@ const scopes = new WeakMap<TargetWorld, TargetScope>();
 /** Validates a position and returns a frozen copy. */
 export function position(value: unknown): Vector3Like {
   const { x, y, z } = (value ?? {}) as Vector3Like;
-  need(Number.isFinite(x) && Number.isFinite(y) && Number.isFinite(z), 'Expected finite XYZ position');
+  assert(Number.isFinite(x) && Number.isFinite(y) && Number.isFinite(z), 'Expected finite XYZ position');
   return Object.freeze({ x, y, z });
 }
 
@@ -84,7 +84,7 @@ export class TargetScope {
   /** Returns the entity's unique reference. */
   reference(entity: TargetEntity, kind: TargetKind = 'actor'): NpcTargetReference {
     const isKind = kind === 'actor' || kind === 'vehicle';
-    need(isKind && this.valid(entity, kind), 'Target does not belong to this round');
+    assert(isKind && this.valid(entity, kind), 'Target does not belong to this round');
     let reference = this.#references.get(entity);
     if (!reference) {
       reference = Object.freeze({ kind, id: this.#world.replication.id(entity) ?? entity.id });
@@ -104,9 +104,9 @@ export class TargetScope {
 
   resolve(reference: NpcTargetReference): TargetEntity {
     const link = links.get(reference);
-    need(link?.scope === this, 'Invalid, stale or foreign NPC target reference');
+    assert(link?.scope === this, 'Invalid, stale or foreign NPC target reference');
     const entity = link.entity.deref();
-    need(this.valid(entity, reference.kind), 'NPC target is no longer valid');
+    assert(this.valid(entity, reference.kind), 'NPC target is no longer valid');
     return entity;
   }
 

@@ -1,5 +1,5 @@
 // The Logic Workshop's test bench: runs a program without a world. Time passes only when it is told to.
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import type { LogicProgram } from '#game/logic/language/program.ts';
 import { createLogicRuntime, type LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
 import { ScriptTimers } from '#game/scripts/scriptTimers.ts';
@@ -61,7 +61,7 @@ export function createLogicPreview(program: LogicProgram): LogicPreview {
       runtime.update();
     },
     advance(seconds) {
-      need(isWithin(seconds, 0, MAX_ADVANCE_SECONDS), 'Advance by 0 to 60 seconds.');
+      assert(isWithin(seconds, 0, MAX_ADVANCE_SECONDS), 'Advance by 0 to 60 seconds.');
       const steps = Math.max(1, Math.ceil(seconds / STEP_SECONDS));
       for (let step = 0; step < steps; step++) {
         for (const group of [...timers]) group.update(seconds / steps);

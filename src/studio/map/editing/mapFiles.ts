@@ -3,7 +3,7 @@ import { input } from '#client/input/deviceInput.ts';
 import { parseDocument, serializeDocument } from '#content/documents/documentText.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import type { OpenedFile } from '#content/projects/studioBridge.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { BUSY_REASON } from '../../shared/page/studioPage.ts';
 import { setPose } from '../../shared/runtime/studioWorld.ts';
 import { type MapWorkshop, UNTITLED } from '../mapWorkshop.ts';
@@ -35,8 +35,8 @@ function showOverview({ world, document: { data } }: MapWorkshop): void {
 
 /** Whether the open map may be replaced. Asks if it has unsaved changes. */
 async function discard(workshop: MapWorkshop): Promise<boolean> {
-  need(!workshop.testing, 'Stop playtest and wait before opening a map');
-  need(!workshop.working, BUSY_REASON);
+  assert(!workshop.testing, 'Stop playtest and wait before opening a map');
+  assert(!workshop.working, BUSY_REASON);
   if (!workshop.editor.dirty) return true;
   // A shortcut may come while the pointer is locked, and the question needs the cursor.
   input.exitLock();

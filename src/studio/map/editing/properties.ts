@@ -1,6 +1,6 @@
 // The properties form: a draft of the selected object, which changes the map only when it is applied.
 import { groupObjects } from '#content/documents/selection.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { isRecord, type PlainRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
@@ -65,7 +65,7 @@ export function propertiesDraft(workshop: MapWorkshop): PropertiesDraft {
 
 function parseSettings({ settings }: PropertiesDraft): PlainRecord {
   const parsed: unknown = JSON.parse(settings);
-  need(isRecord(parsed), 'Advanced object settings must be an object inside { and }.');
+  assert(isRecord(parsed), 'Advanced object settings must be an object inside { and }.');
   return parsed as PlainRecord;
 }
 

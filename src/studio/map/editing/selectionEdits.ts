@@ -8,7 +8,7 @@ import {
   rotationCommand,
   scaleSelectionCommand,
 } from '#content/documents/selection.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { MathUtils } from '#scene/three.ts';
 import { setPose } from '../../shared/runtime/studioWorld.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
@@ -87,7 +87,7 @@ export const NOT_ONE_PANEL = 'Select a single door panel, not a group';
 
 export async function convertToDoor(workshop: MapWorkshop): Promise<void> {
   const object = selectedObject(workshop);
-  need(object && members(workshop).length === 1, NOT_ONE_PANEL);
+  assert(object && members(workshop).length === 1, NOT_ONE_PANEL);
   const door = doorFromObject(object, { hinge: propertiesDraft(workshop).door.hinge });
   await edit(workshop, { action: 'replace', id: object.id, object: door });
   select(workshop, door.id);

@@ -3,7 +3,7 @@ import { creatorAsset } from '#content/documents/creatorProps.ts';
 import { doorFromDefinition } from '#content/documents/doorFromDefinition.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { placementWithHeight } from '#game/sandbox/workflow/transformPreview.ts';
 import { MathUtils } from '#scene/three.ts';
@@ -48,8 +48,8 @@ export function spawnObject(
 
   if (asset.startsWith(TEMPLATE_PREFIX)) {
     const template = templateOf(workshop, asset);
-    need(template, 'Door template unavailable');
-    need(isScale(scale), 'Invalid scale');
+    assert(template, 'Door template unavailable');
+    assert(isScale(scale), 'Invalid scale');
     const { definition, owner } = template;
     const position = rest(scaled(definition.size, scale));
     const object = doorFromDefinition(definition, { id: `door-${uniqueId}`, position, yaw, scale });
@@ -59,12 +59,12 @@ export function spawnObject(
   }
 
   const shape = PRIMITIVES.get(asset) ?? propShape(asset);
-  need(Number.isFinite(yaw) && isScale(scale), 'Invalid spawn rotation or scale');
+  assert(Number.isFinite(yaw) && isScale(scale), 'Invalid spawn rotation or scale');
   const size = scaled(shape.size, scale);
   const object = { id: `${shape.type}-${uniqueId}`, ...shape, size, position: rest(size), yaw };
   const pack = shape.type === 'prop' ? creatorAsset(asset).package : undefined;
   const source = dependencyOn('assets', pack);
-  need(pack === undefined || source, `The asset package ${pack} is not installed`);
+  assert(pack === undefined || source, `The asset package ${pack} is not installed`);
   return { object, ...source };
 }
 

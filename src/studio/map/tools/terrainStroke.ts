@@ -4,7 +4,7 @@ import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import { LandDrawStroke } from '#content/documents/landDrawStroke.ts';
 import { brushSamples } from '#content/documents/terrainBrush.ts';
 import type { TerrainGrid, TerrainSurface } from '#content/documents/terrainGrid.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3 } from '#scene/three.ts';
@@ -34,7 +34,7 @@ export async function beginStroke(workshop: MapWorkshop, now: number): Promise<v
   } else {
     const hit = terrainHit(workshop);
     if (!hit) return;
-    need(
+    assert(
       isWithin(radius, 1, 128) && isWithin(strength, 0.01, 10) && Number.isFinite(softness + height),
       'Check the brush radius, strength and height.',
     );

@@ -1,5 +1,5 @@
 // What a click in the viewport does in each tool mode but terrain.
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import {
@@ -40,7 +40,7 @@ async function spawn(workshop: MapWorkshop, freely: boolean): Promise<void> {
   const isTemplate = workshop.asset.startsWith(TEMPLATE_PREFIX);
   const placed = spawnObject(workshop, hit, freely, crypto.randomUUID());
   const problem = transformProblem([placed.object], workshop.document.data.bounds);
-  need(!problem, problem);
+  assert(!problem, problem);
   await workshop.tool.submit({ ...placed });
   select(workshop, placed.object.id);
   workshop.note(
@@ -61,7 +61,7 @@ export async function moveSelectionTo(workshop: MapWorkshop, position: Vector3Tu
   const object = selectedObject(workshop);
   if (!object) return;
   const { tool, document } = workshop;
-  need(tool.mode === 'manipulate' && tool.allows(tool.mode), 'Creator tool action is not permitted');
+  assert(tool.mode === 'manipulate' && tool.allows(tool.mode), 'Creator tool action is not permitted');
   const ids = members(workshop);
   if (ids.length === 1) await tool.submit({ id: object.id, transform: { position } });
   else

@@ -5,7 +5,7 @@ import type { NpcEntry } from '#content/projects/npcs/npcProject.ts';
 import { readNpcProjectDraft } from '#content/projects/npcs/readNpcProject.ts';
 import type { SourceModelReport } from '#content/source/models/convertSourceModel.ts';
 import { MAX_GMA_BYTES } from '#content/source/sourceGma.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
 import type { NpcWorkshop } from '../npcWorkshop.ts';
@@ -18,7 +18,7 @@ export const isArchive = (file: File): boolean => /\.gma$/i.test(file.name);
 
 /** Refuses a file that is too large before it is read. */
 export async function readModelFile(file: File): Promise<ArrayBuffer> {
-  need(
+  assert(
     file.size <= (isArchive(file) ? MAX_GMA_BYTES : MAX_GLB_BYTES),
     'File exceeds the import limit (GLB 40 MiB, GMA 256 MiB).',
   );

@@ -6,7 +6,7 @@ import {
 import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { embedModel } from '#content/projects/embeddedModel.ts';
 import type { NpcEntry } from '#content/projects/npcs/npcProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { readAsset } from '#scene/modelFiles/assetFiles.ts';
 import { MathUtils } from '#scene/three.ts';
 
@@ -17,7 +17,7 @@ import { MathUtils } from '#scene/three.ts';
 export async function installedCopy(entry: NpcEntry): Promise<Partial<NpcEntry>> {
   const { modelId } = entry;
   const character = isCharacterModel(modelId) ? CHARACTER_MODELS[modelId] : undefined;
-  need(character, 'The selected installed character is unavailable.');
+  assert(character, 'The selected installed character is unavailable.');
   const file = await readAsset(character.url).catch((cause) => {
     throw new Error('The selected installed character model could not load.', { cause });
   });

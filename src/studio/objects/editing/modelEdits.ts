@@ -12,7 +12,7 @@ import {
 } from '#content/projects/objects/objectModel.ts';
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
@@ -78,18 +78,18 @@ export function chooseInstalledModel(workshop: ObjectWorkshop): void {
 }
 
 export async function importModel(workshop: ObjectWorkshop, file: File): Promise<void> {
-  need(!workshop.testing, NOT_EDITING);
-  need(file.size <= MAX_GLB_BYTES, 'Choose a GLB up to 40 MiB');
+  assert(!workshop.testing, NOT_EDITING);
+  assert(file.size <= MAX_GLB_BYTES, 'Choose a GLB up to 40 MiB');
   const buffer = await file.arrayBuffer();
   const description = inspectSelfContainedGlb(buffer);
-  need(!hasSkins(description), 'Choose a rigid GLB without character skins');
+  assert(!hasSkins(description), 'Choose a rigid GLB without character skins');
   const embedded = embedModel(file.name, new Uint8Array(buffer));
   const parsed = await parseOutsideModel(buffer);
   const { size, centre } = measure(parsed.scene);
   freeModel(parsed);
 
   const span = Math.max(size.x, size.y, size.z);
-  need(Number.isFinite(span) && span >= 0.00001, 'The model contains no visible geometry');
+  assert(Number.isFinite(span) && span >= 0.00001, 'The model contains no visible geometry');
   const scale =
     span < SPAN_RANGE[0] || span > SPAN_RANGE[1] ? Math.min(RESCALED_SPAN / span, MAX_MODEL_SCALE) : 1;
   // A door leaf's width lies along X.
@@ -114,9 +114,9 @@ export async function fitCollision(workshop: ObjectWorkshop): Promise<void> {
   apply(workshop);
   const { model } = workshop.current;
   await preview.show(workshop.current).catch(() => {});
-  need(model && preview.model, 'Import a model first');
+  assert(model && preview.model, 'Import a model first');
   const { size, centre } = measure(preview.model);
-  need(
+  assert(
     size.toArray().every((side) => side <= MAX_SIDE),
     'Reduce the model scale: collision boxes support up to 32 meters per axis',
   );

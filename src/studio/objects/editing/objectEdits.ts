@@ -7,7 +7,7 @@ import {
   type ValidObjectProject,
 } from '#content/projects/objects/objectProject.ts';
 import { validateObjectProject } from '#content/projects/objects/readObjectProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, textOf } from '#core/plainData.ts';
 import { restoreObjectDraftFields, unappliedFields } from '../form/objectForm.ts';
 import { readEntry } from '../form/readForm.ts';
@@ -21,7 +21,7 @@ const partsShowing = ({ assemblies = [] }: ObjectProject, objectId: unknown): ob
     .filter(({ model }) => model === localModelId(textOf(objectId)));
 
 export function assertModelUnused({ project, current }: ObjectWorkshop): void {
-  need(
+  assert(
     partsShowing(project, current.id).length === 0,
     'Remove saved assemblies using this model before removing the model or its object',
   );
@@ -29,7 +29,7 @@ export function assertModelUnused({ project, current }: ObjectWorkshop): void {
 
 /** Makes the form the selected object's definition. A failure changes nothing. */
 export function apply(workshop: ObjectWorkshop): ValidObjectProject {
-  need(!workshop.testing, 'Return to editing before changing this object');
+  assert(!workshop.testing, 'Return to editing before changing this object');
   const { form, current, readOptions } = workshop;
   const entry = readEntry(form, current);
   const draft = cloneData(workshop.projectWith(entry));

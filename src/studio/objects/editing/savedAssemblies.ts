@@ -1,6 +1,6 @@
 import type { AssemblyEntry } from '#content/projects/objects/objectProject.ts';
 import { validateObjectProject } from '#content/projects/objects/readObjectProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { fieldsOf, textOf } from '#core/plainData.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 
@@ -20,7 +20,7 @@ export const chosenAssembly = (workshop: ObjectWorkshop): number =>
 export function saveAssembly(workshop: ObjectWorkshop, entry: AssemblyEntry): void {
   const { project, store, readOptions } = workshop;
   const { assemblies = [] } = project;
-  need(
+  assert(
     assemblies.every(({ id }) => id !== entry.id),
     'Choose a new assembly ID; existing assemblies are not overwritten',
   );

@@ -7,7 +7,7 @@ import { objectModelBytes } from '#content/projects/objects/objectModel.ts';
 import { objectPackData } from '#content/projects/objects/objectPackage.ts';
 import type { ValidObjectProject } from '#content/projects/objects/objectProject.ts';
 import { NOT_TESTING } from '#content/projects/objects/objectWorkflow.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { Disposal } from '#core/disposal.ts';
 import type { PackageManifest } from '#game/packages/packageManifest.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
@@ -78,7 +78,7 @@ export class ObjectTestRoom {
   /** The world and its workbench; throws while editing. */
   get active(): { readonly world: StudioWorld; readonly bench: Workbench } {
     const { bench, session } = this;
-    need(bench && session.runtime, NOT_TESTING);
+    assert(bench && session.runtime, NOT_TESTING);
     return { world: session.runtime.world, bench };
   }
 

@@ -2,7 +2,7 @@ import { ArrowLeft, Play } from 'lucide';
 import { remapAssembly } from '#content/projects/objects/objectPackage.ts';
 import { LOCAL_NAMESPACE } from '#content/projects/objects/objectProject.ts';
 import { NOTHING_TO_TOGGLE } from '#content/projects/objects/objectWorkflow.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import { chosenAssembly, saveAssembly } from '../editing/savedAssemblies.ts';
@@ -20,20 +20,20 @@ import {
 import type { Workbench } from './workbench.ts';
 
 function tested({ liveTestObject }: Workbench): ObjectHandle {
-  need(liveTestObject, 'The tested object is gone. Return to editing and enter the test room again.');
+  assert(liveTestObject, 'The tested object is gone. Return to editing and enter the test room again.');
   return liveTestObject;
 }
 
 function toggle(bench: Workbench): void {
   const { objects } = bench.game;
   const testSwitch = bench.testSwitch && objects.has(bench.testSwitch) ? bench.testSwitch : undefined;
-  need(testSwitch || bench.hasTestLamp, NOTHING_TO_TOGGLE);
+  assert(testSwitch || bench.hasTestLamp, NOTHING_TO_TOGGLE);
   objects.signal(testSwitch ?? tested(bench), 'toggle');
 }
 
 function toggleDoor({ game: { objects } }: Workbench): void {
   const door = objects.all().find((handle) => objects.inspect(handle).definition.components.door);
-  need(door, 'No door in test room');
+  assert(door, 'No door in test room');
   objects.signal(door, 'toggle');
 }
 
@@ -119,7 +119,7 @@ export function workbenchActions(workshop: ObjectWorkshop, room: ObjectTestRoom)
     }),
     'assembly-restore': edit('Add saved assembly to test room', (bench) => {
       const saved = workshop.project.assemblies?.[chosenAssembly(workshop)];
-      need(saved, 'Select a saved assembly');
+      assert(saved, 'Select a saved assembly');
       addAssembly(bench, remapAssembly(saved.definition, LOCAL_NAMESPACE, room.previewNamespace));
     }),
   };

@@ -1,7 +1,7 @@
 // Sets up and tries an object through the services that gameplay uses.
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
 import { componentsInput, objectTestPlan } from '#content/projects/objects/objectTestPlan.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { World } from '#game/world/world.ts';
@@ -58,7 +58,7 @@ export function fireObjectTestShot(world: RoomWorld, handle: ObjectHandle): bool
   const { objects, combat } = world.mode.game;
   const { player } = world;
   const target = new V(...objects.inspect(handle).position);
-  need(player, 'The test room has no player');
+  assert(player, 'The test room has no player');
   giveTestRifle(world);
   const direction = target.clone().sub(player.eyeWorld(new V())).normalize();
   return combat.fireWeapon(player, { target, direction });
@@ -67,12 +67,12 @@ export function fireObjectTestShot(world: RoomWorld, handle: ObjectHandle): bool
 /** Throws a crate at the object; `speed` is in metres per second. The crate stays in the room. */
 export function launchObjectImpact(world: RoomWorld, handle: ObjectHandle, speed = 14): ObjectHandle {
   const { objects } = world.mode.game;
-  need(world.physics, 'Real collision testing needs physics enabled');
+  assert(world.physics, 'Real collision testing needs physics enabled');
   const [x, y, z] = objects.inspect(handle).position;
   const weight = objects.create('engine.crate', { position: [x, y, z + IMPACT_RUN_UP_METRES] });
   // The mode services give no access to rigid bodies.
   const { body } = world.objects.require(weight);
-  need(body, 'Impact weight has no physics body');
+  assert(body, 'Impact weight has no physics body');
   body.setLinvel({ x: 0, y: 0, z: -speed }, true);
   body.enableCcd(true);
   return weight;
@@ -91,7 +91,7 @@ export function dropTestObject(
   lift = TEST_LIFT_METRES,
 ): Vector3Tuple {
   const { definition, position, rotation } = objects.inspect(handle);
-  need(definition.physics.mode === 'dynamic', 'Set Physics to Movable with physics first');
+  assert(definition.physics.mode === 'dynamic', 'Set Physics to Movable with physics first');
   const lifted: Vector3Tuple = [position[0], position[1] + lift, position[2]];
   objects.transform(handle, { position: lifted, rotation: [0.3, rotation[1], 0.2] });
   objects.freeze(handle, false);

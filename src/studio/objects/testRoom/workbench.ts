@@ -2,7 +2,7 @@
 import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import type { AssemblyDefinition, JointType } from '#content/documents/assembly.ts';
 import { MAX_PARTS } from '#content/documents/assemblyCheck.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
 import { failureOf } from '#core/reasonOf.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
@@ -70,7 +70,7 @@ export class Workbench {
 
   roomObject(id: string): ObjectHandle {
     const handle = this.find(id);
-    need(handle, 'Select an existing part');
+    assert(handle, 'Select an existing part');
     return handle;
   }
 
@@ -95,7 +95,7 @@ export class Workbench {
 
   /** Throws unless `count` more objects still fit into one assembly. */
   needSpace(count: number, message = `The assembly workbench supports up to ${MAX_PARTS} parts`): void {
-    need(this.game.objects.all().length + count <= MAX_PARTS, message);
+    assert(this.game.objects.all().length + count <= MAX_PARTS, message);
   }
 
   /** Runs an edit as one undo step. If it fails, the room is as before. */

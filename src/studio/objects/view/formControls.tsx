@@ -3,7 +3,7 @@ import { type ComponentChildren, createContext } from 'preact';
 import { useContext } from 'preact/hooks';
 import { Checkbox } from '#client/ui/checkbox.tsx';
 import { type Option, Select } from '#client/ui/select.tsx';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { AXES, type CheckId, type TextId, type VectorPrefix } from '../form/objectForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 
@@ -12,7 +12,7 @@ export const FormContext = createContext<{ readonly workshop: ObjectWorkshop } |
 
 function useWorkshop(): ObjectWorkshop {
   const context = useContext(FormContext);
-  need(context, 'Form controls need a `FormContext`');
+  assert(context, 'Form controls need a `FormContext`');
   return context.workshop;
 }
 

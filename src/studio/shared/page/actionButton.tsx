@@ -1,7 +1,7 @@
 import { type ComponentChildren, createContext } from 'preact';
 import { useContext } from 'preact/hooks';
 import { Icon } from '#client/ui/icon.tsx';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import type { StudioPage } from './studioPage.ts';
 
 export interface PageContextValue {
@@ -14,7 +14,7 @@ export const PageContext = createContext<PageContextValue | undefined>(undefined
 
 export function usePageContext(): PageContextValue {
   const context = useContext(PageContext);
-  need(context, 'Studio components need `mountPage`');
+  assert(context, 'Studio components need `mountPage`');
   return context;
 }
 
@@ -40,7 +40,7 @@ export function ActionButton(props: ActionButtonProps) {
   const { do: name, children, hint, iconOnly, noIcon, title, class: className = '', ...attributes } = props;
   const { page, attribute } = usePageContext();
   const action = page.action(name);
-  need(action, `The page has no action "${name}"`);
+  assert(action, `The page has no action "${name}"`);
   const reason = page.why(name);
   const keys = action.keys?.[0];
   const shownKeys = hint === true ? keys : hint;

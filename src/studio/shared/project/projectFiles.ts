@@ -1,5 +1,5 @@
 import type { ExportedAddon, ProjectKind } from '#content/projects/studioBridge.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { chooseFile } from '../forms/panels.tsx';
 import type { UnsavedState } from './unsavedState.ts';
 
@@ -52,7 +52,7 @@ export class ProjectFiles {
 
   async openFile(file: File): Promise<void> {
     const { limitMiB, tooLarge, onOpen } = this.#options;
-    need(file.size <= limitMiB * MIB, tooLarge);
+    assert(file.size <= limitMiB * MIB, tooLarge);
     await onOpen(await file.text(), file.name);
   }
 

@@ -1,6 +1,6 @@
 // Puts an authored weapon into the test room's player's hands, through the services that the game uses.
 import type { PackModel, WeaponPackData } from '#content/projects/weapons/exportWeapons.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { PackageManager } from '#game/packages/packageManager.ts';
 import type { PackageManifest } from '#game/packages/packageManifest.ts';
 import type { Controller } from '#game/world/step/controller.ts';
@@ -16,7 +16,7 @@ export function installPreviewWeapons(
   pack: WeaponPackData,
   { modelURL = ({ url }) => url }: { readonly modelURL?: (model: PackModel) => string } = {},
 ): void {
-  need(packages instanceof PackageManager, 'The test room is not running');
+  assert(packages instanceof PackageManager, 'The test room is not running');
   packages.register({
     ...pack,
     install({ content }) {
@@ -39,7 +39,7 @@ export function equipTestWeapon(
   const { player } = world;
   const definition = items.get(itemId);
   const magazine = definition.kind === 'gun' ? definition.magazine : 0;
-  need(
+  assert(
     player && equipment.give(player, itemId, { magazine, reserve: magazine * spareMagazines }),
     'Could not equip the test weapon; its inventory size may be too large for the test player',
   );
@@ -51,7 +51,7 @@ export function equipTestWeapon(
 export function addSpareAmmo(world: World, magazines = 2): number {
   const { player } = world;
   const gun = player?.item.def;
-  need(player && gun?.kind === 'gun', 'Hold the test weapon first');
+  assert(player && gun?.kind === 'gun', 'Hold the test weapon first');
   weaponTestMode(world).game.equipment.carry(player, gun.ammo, gun.magazine * magazines);
   return player.reserveFor(player.item);
 }

@@ -3,7 +3,7 @@ import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { embedModel } from '#content/projects/embeddedModel.ts';
 import { loadVehiclePreset } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { MAX_MODEL_BYTES, parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { freeModel } from '../../shared/viewport/modelSlot.ts';
 import { autoAssign } from './rigEdits.ts';
@@ -32,7 +32,7 @@ export async function loadFirstVehicle(state: VehicleState): Promise<void> {
 }
 
 export async function addPreset(state: VehicleState, presetId: string): Promise<void> {
-  need(isPresetAvailable(presetId), PRESET_UNAVAILABLE);
+  assert(isPresetAvailable(presetId), PRESET_UNAVAILABLE);
   const entry = await loadVehiclePreset(presetId);
   state.store.edit(({ vehicles }) => {
     let number = vehicles.length + 1;
@@ -44,13 +44,13 @@ export async function addPreset(state: VehicleState, presetId: string): Promise<
 }
 
 export async function removeVehicle(state: VehicleState): Promise<void> {
-  need(state.store.project.vehicles.length > 1, 'Keep at least one vehicle in the project.');
+  assert(state.store.project.vehicles.length > 1, 'Keep at least one vehicle in the project.');
   state.store.edit(({ vehicles }) => vehicles.splice(state.selected, 1));
   await state.refresh();
 }
 
 export async function importFile(state: VehicleState, file: File): Promise<void> {
-  need(file.size <= MAX_MODEL_BYTES, 'Vehicle GLB exceeds 40 MiB.');
+  assert(file.size <= MAX_MODEL_BYTES, 'Vehicle GLB exceeds 40 MiB.');
   await importBuffer(state, await file.arrayBuffer(), file.name);
 }
 

@@ -1,6 +1,6 @@
 // The buttons of the configuration panel, and the points that they let the author pick on the model.
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '../../shared/page/studioPage.ts';
 import { addSeat, placeMount, removeSeat, setPivot, setSeatPosition } from './rigEdits.ts';
@@ -92,7 +92,7 @@ export function panelActions(state: VehicleState): ActionTable {
     'remove-collision': {
       label: 'Remove box',
       run() {
-        need(boxesOf(state.draft).length > 1, 'Keep at least one collision box.');
+        assert(boxesOf(state.draft).length > 1, 'Keep at least one collision box.');
         state.change((draft) => {
           draft.hitBoxes = boxesOf(draft).toSpliced(state.collisionIndex, 1);
           state.collisionIndex = 0;
@@ -110,7 +110,7 @@ export function panelActions(state: VehicleState): ActionTable {
     'remove-seat': {
       label: 'Remove selected seat',
       run() {
-        need(state.seatIndex > 0 && !seat()?.helm, 'Keep the driver or helm seat.');
+        assert(state.seatIndex > 0 && !seat()?.helm, 'Keep the driver or helm seat.');
         state.change((draft) => {
           removeSeat(draft, state.seatIndex);
           state.seatIndex = 0;

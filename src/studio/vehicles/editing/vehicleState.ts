@@ -2,7 +2,7 @@ import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 import { inspectVehicleAsset } from '#content/projects/vehicles/inspectVehicleAsset.ts';
 import { newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
 import type { VehicleEntry, VehicleProject } from '#content/projects/vehicles/vehicleProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { StudioPage } from '../../shared/page/studioPage.ts';
 import { ProjectStore } from '../../shared/project/projectStore.ts';
@@ -54,7 +54,7 @@ export class VehicleState {
 
   get current(): VehicleEntry {
     const entry = this.store.project.vehicles[this.selected];
-    need(entry, 'The project has no vehicle');
+    assert(entry, 'The project has no vehicle');
     return entry;
   }
 

@@ -1,6 +1,6 @@
 import { vehiclePackage } from '#content/projects/vehicles/exportVehicles.ts';
 import { vehicleModelBytes } from '#content/projects/vehicles/vehicleProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
@@ -35,7 +35,7 @@ export class TestDrive {
   async start(): Promise<void> {
     const state = this.#state;
     state.restPose();
-    need(state.report?.ok, NOT_TESTABLE);
+    assert(state.report?.ok, NOT_TESTABLE);
     const { current, store } = state;
     const details = {
       id: `vehicle-preview-${Date.now().toString(36)}`,

@@ -2,7 +2,7 @@
 import { validateWeaponProject } from '#content/projects/weapons/readWeaponProject.ts';
 import type { WeaponProject } from '#content/projects/weapons/weaponProject.ts';
 import { type AmmoDefinition, ITEMS } from '#content/stock/items.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
@@ -35,7 +35,7 @@ export const ammoChoices = (project: WeaponProject): { value: string; label: str
 
 /** Opens the dialog for a pack type, or without an id for a new one. */
 export function editAmmo(workshop: WeaponWorkshop, id?: string): void {
-  need(
+  assert(
     id === undefined || packAmmo(workshop.project).has(id),
     'Base ammo stays unchanged. Choose New ammo type to make your own variant.',
   );
@@ -71,7 +71,7 @@ export function saveAmmo(workshop: WeaponWorkshop, form: AmmoForm): void {
   const types = packAmmo(project);
   try {
     const isTaken = types.has(id) || ITEMS[id] || project.weapons.some((weapon) => weapon.id === id);
-    need(dialog.id !== undefined || !isTaken, 'Choose a unique ammo ID');
+    assert(dialog.id !== undefined || !isTaken, 'Choose a unique ammo ID');
     project.ammo = { ...project.ammo, [id]: definitionOf(form) };
     validateWeaponProject(project, { inspectModel });
     // An id such as "constructor" would make the project unsavable.

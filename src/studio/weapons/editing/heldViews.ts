@@ -1,6 +1,6 @@
 // The preview's views, and the adjustment of the held gun in the two that look through the player's eyes.
 import { type Axis, nudgeHeldAlignment } from '#content/projects/weapons/heldAlignment.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import type { PreviewView, WeaponWorkshop } from '../weaponWorkshop.ts';
 
 /** Metres. */
@@ -56,7 +56,7 @@ export function nudgeAlignment(
   const { alignStep } = workshop;
   const view = workshop.view === 'orbit' ? 'ads' : workshop.view;
   if (view !== workshop.view) setPreviewView(workshop, view);
-  need(isWithin(alignStep, ...ALIGN_STEP_RANGE), 'Adjustment step must be between 0.001 and 0.1 metres');
+  assert(isWithin(alignStep, ...ALIGN_STEP_RANGE), 'Adjustment step must be between 0.001 and 0.1 metres');
   const moved = workshop.edit((entry) => nudgeHeldAlignment(entry, view, axis, sign * alignStep), options);
   workshop.page.note(`${moved} adjusted. The camera stays fixed.`);
 }

@@ -11,7 +11,7 @@ import {
   type WeaponModelRef,
   type WeaponProfile,
 } from '#content/projects/weapons/weaponProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
 import { Box3 } from '#scene/three.ts';
@@ -58,17 +58,17 @@ export async function chooseBuiltinModel(workshop: WeaponWorkshop, builtin: stri
 
 /** The project changes only once the file has loaded, and is known to fit into a saved project. */
 export async function importModel(workshop: WeaponWorkshop, file: File): Promise<void> {
-  need(file.size <= MAX_MODEL_BYTES, 'Choose a GLB up to 40 MiB');
+  assert(file.size <= MAX_MODEL_BYTES, 'Choose a GLB up to 40 MiB');
   workshop.page.note(`Importing ${file.name}...`);
   const bytes = await file.arrayBuffer();
   const { meshes } = inspectSelfContainedGlb(bytes);
-  need(Array.isArray(meshes) && meshes.length > 0, 'Weapon GLB needs a visible mesh');
+  assert(Array.isArray(meshes) && meshes.length > 0, 'Weapon GLB needs a visible mesh');
   const { data } = embedModel(file.name, new Uint8Array(bytes));
   const model = { data, fileName: file.name, ...modelPlacement({}) };
   const { project, index, current } = workshop;
   readWeaponProjectDraft({ ...project, weapons: project.weapons.with(index, { ...current, model }) });
   const { object } = await workshop.model.load(model);
-  need(!new Box3().setFromObject(object).isEmpty(), 'Weapon GLB needs a visible mesh');
+  assert(!new Box3().setFromObject(object).isEmpty(), 'Weapon GLB needs a visible mesh');
   await replaceModel(workshop, model);
   workshop.page.note(`Imported ${file.name}. Set scale/orientation, then place the grips and muzzles.`);
 }

@@ -1,7 +1,7 @@
 // The points of a weapon profile: hands, sight, barrel exits and attachment mounts.
 import { MAX_EMITTERS, type Socket } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { Grip, WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
@@ -78,7 +78,7 @@ export function editPoint(
 /** Also grows the magazine to one complete shot. */
 export function addMuzzle(workshop: WeaponWorkshop): void {
   const index = workshop.profile.emitters.length;
-  need(index < MAX_EMITTERS, 'Maximum 16 muzzles');
+  assert(index < MAX_EMITTERS, 'Maximum 16 muzzles');
   workshop.edit(({ definition }) => {
     const { emitters, ammoPerEmitter = 1 } = definition.weapon;
     emitters.push({ id: `muzzle${index}`, position: [0, 0, -0.3], direction: [0, 0, -1] });
@@ -110,7 +110,7 @@ export function addMount(workshop: WeaponWorkshop): void {
 export function removePoint(workshop: WeaponWorkshop): void {
   const { key, kind } = selectedPoint(workshop);
   const isLastMuzzle = kind === 'muzzle' && workshop.profile.emitters.length === 1;
-  need(kind !== 'primary' && !isLastMuzzle, 'Keep a primary grip and at least one muzzle');
+  assert(kind !== 'primary' && !isLastMuzzle, 'Keep a primary grip and at least one muzzle');
   const name = key.slice(kind.length + 1);
   workshop.editProfile((profile) => {
     if (kind === 'secondary') delete profile.secondaryGrip;

@@ -4,18 +4,18 @@ import {
   DEFAULT_HAND_POSITIONS,
   type WeaponPreset,
 } from '#content/definitions/weapons/weaponDefinition.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { newSupportHand } from './points.ts';
 
 export function setFireRate(workshop: WeaponWorkshop, shotsPerMinute: number): void {
   const fireInterval = 60 / shotsPerMinute;
-  need(Number.isFinite(fireInterval) && fireInterval > 0, 'Fire rate must be more than 0 shots per minute');
+  assert(Number.isFinite(fireInterval) && fireInterval > 0, 'Fire rate must be more than 0 shots per minute');
   workshop.edit(({ definition }) => Object.assign(definition, { fireInterval }));
 }
 
 export function setAimFov(workshop: WeaponWorkshop, aimFov: number): void {
-  need(isWithin(aimFov, ...AIM_FOV_RANGE), 'Aim zoom must be between 8 and 100 degrees (72 means no zoom)');
+  assert(isWithin(aimFov, ...AIM_FOV_RANGE), 'Aim zoom must be between 8 and 100 degrees (72 means no zoom)');
   workshop.edit(({ definition }) => Object.assign(definition, { aimFov }));
 }
 

@@ -5,7 +5,7 @@ import {
   sightForAds,
 } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
-import { isWithin, need } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
@@ -57,6 +57,6 @@ export function removeSight(workshop: WeaponWorkshop): void {
 
 export function setEyeRelief(workshop: WeaponWorkshop, eyeRelief: number): void {
   if (!workshop.profile.sight) return;
-  need(isWithin(eyeRelief, ...EYE_RELIEF_RANGE), 'Sight distance must be between 0.02 and 2 meters');
+  assert(isWithin(eyeRelief, ...EYE_RELIEF_RANGE), 'Sight distance must be between 0.02 and 2 meters');
   workshop.editProfile(({ sight }) => sight && Object.assign(sight, { eyeRelief }));
 }

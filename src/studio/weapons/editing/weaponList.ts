@@ -1,7 +1,7 @@
 import { newWeapon } from '#content/projects/weapons/newWeapon.ts';
 import type { GunId } from '#content/stock/items/guns.ts';
 import { ITEMS } from '#content/stock/items.ts';
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { FIRST_MUZZLE, type WeaponWorkshop } from '../weaponWorkshop.ts';
 
 export function selectWeapon(workshop: WeaponWorkshop, index: number): Promise<void> {
@@ -24,7 +24,7 @@ export function addWeapon(workshop: WeaponWorkshop, baseId: GunId): Promise<void
 }
 
 export function removeWeapon(workshop: WeaponWorkshop): Promise<void> {
-  need(workshop.project.weapons.length > 1, 'Keep at least one weapon in the pack');
+  assert(workshop.project.weapons.length > 1, 'Keep at least one weapon in the pack');
   workshop.store.edit(({ weapons }) => weapons.splice(workshop.index, 1));
   return selectWeapon(workshop, 0);
 }

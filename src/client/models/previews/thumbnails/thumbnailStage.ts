@@ -1,4 +1,4 @@
-import { need } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { LIGHT_UNITS } from '#scene/light.ts';
 import {
   DirectionalLight,
@@ -59,7 +59,7 @@ export class ThumbnailStage {
   }
 
   #encode(pixels: ImageData): string {
-    need(this.#encoder, 'The browser has no 2D canvas');
+    assert(this.#encoder, 'The browser has no 2D canvas');
     this.#encoder.putImageData(pixels, 0, 0);
     return this.#encoder.canvas.toDataURL('image/png');
   }
