@@ -55,6 +55,11 @@ describe('an authored gun', () => {
     expect(weaponDefinition({ kind: 'gun', magazine: 0 })).toEqual({ kind: 'gun', magazine: 0 });
   });
 
+  it('may set optional records to null', () => {
+    const nulls = { secondaryGrip: null, sight: null, sockets: null, modelTransform: null };
+    expect(blockOf(gun(nulls))).toEqual(blockOf(gun()));
+  });
+
   it.each([
     [{ kind: 'ammo' }, 'Weapon definition needs kind gun'],
     [{ ...GUN, weapon: 3 }, 'Unsupported weapon authoring API version'],
@@ -97,6 +102,12 @@ describe('ammunition', () => {
     const given = { kind: 'ammo', ballistics, projectile: { speed: 40, splash: { radius: 3, damage: 80 } } };
     expect(ammoDefinition(given)).toEqual(given);
     expect(ammoDefinition({ kind: 'ammo' })).toEqual({ kind: 'ammo' });
+  });
+
+  it('may set optional records to null', () => {
+    const plain = { kind: 'ammo', ballistics: null, projectile: null };
+    const rocket = { kind: 'ammo', projectile: { speed: 40, splash: null } };
+    expect([plain, rocket].map(ammoDefinition)).toEqual([plain, rocket]);
   });
 
   it.each([

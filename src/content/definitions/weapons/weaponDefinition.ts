@@ -129,7 +129,7 @@ function weaponBlock(given: Given): WeaponAuthoring {
     ads: sight ? sightAlignedAds(placed, sight) : ads,
     ...(sight && { sight }),
     sockets: weaponSockets(given.sockets),
-    ...(modelTransform !== undefined && { modelTransform: transform(modelTransform) }),
+    ...(modelTransform ? { modelTransform: transform(modelTransform) } : {}),
   } as unknown as WeaponAuthoring;
 }
 
@@ -173,8 +173,8 @@ function transform(given: unknown): NonNullable<WeaponAuthoring['modelTransform'
 export function ammoDefinition(value: unknown): object {
   if (!isRecord(value) || value.kind !== 'ammo') throw new Error('Ammo definition needs kind ammo');
   const { ballistics, projectile } = value;
-  if (ballistics !== undefined) checkBallistics(fieldsOf(ballistics));
-  if (projectile !== undefined) checkProjectile(fieldsOf(projectile));
+  if (ballistics) checkBallistics(fieldsOf(ballistics));
+  if (projectile) checkProjectile(fieldsOf(projectile));
   return cloneData(value);
 }
 
@@ -194,7 +194,7 @@ function checkProjectile({ speed, gravity = 0, direct = 0, splash }: Given): voi
     isPositive(speed) && isNonNegative(gravity) && isNonNegative(direct),
     'Invalid projectile speed, gravity or damage',
   );
-  if (splash === undefined) return;
+  if (!splash) return;
   const { radius, damage } = fieldsOf(splash);
   assert(isPositive(radius) && isNonNegative(damage), 'Invalid projectile explosion');
 }

@@ -41,7 +41,7 @@ function leaveSeat(character: CharacterState): void {
 }
 
 export function board(character: CharacterState, boat: RideableBoat, spot: V): boolean {
-  if (!character.capabilities.vehicles) return false;
+  if (!character.alive || !character.capabilities.vehicles) return false;
   const yaw = character.worldYaw();
   leaveVehicle(character);
   detachFromBoat(character);

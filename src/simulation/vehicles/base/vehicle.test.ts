@@ -52,6 +52,14 @@ describe('seats', () => {
     heli.enter(mover);
     expect([tank.crew.length, heli.crew.length]).toEqual([0, 1]);
   });
+
+  it('are refused to the dead, who would come back to life', () => {
+    const [tank, boat] = [world.spawn('tank'), world.rowboat(20)];
+    const corpse = world.character(0, 0, 0, { team: 'red' });
+    corpse.die();
+    expect([tank.enter(corpse), corpse.board(boat, new V())]).toEqual([false, false]);
+    expect([corpse.state, tank.crew, boat.passengers.size]).toEqual(['dead', [], 0]);
+  });
 });
 
 describe('weapons', () => {

@@ -136,9 +136,9 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   }
 
   /** Whether the character may enter if there is a free seat. Stock vehicles only admit their own team. */
-  admits({ capabilities, team }: CharacterState): boolean {
+  admits({ alive, capabilities, team }: CharacterState): boolean {
     const isOpen = this.def.access?.teamOnly === false || team === this.team;
-    return this.alive && !this.removed && capabilities.vehicles && isOpen;
+    return this.alive && !this.removed && alive && capabilities.vehicles && isOpen;
   }
   /** Seats a character. The caller checks its distance and state. */
   enter(character: CharacterState, seat = this.freeSeat()): boolean {
