@@ -1,4 +1,4 @@
-import { sameSecret } from './sameSecret.ts';
+import { timingSafeEqual } from './timingSafeEqual.ts';
 
 /** Failed attempts from one address before it is locked out. */
 const MAX_FAILURES = 5;
@@ -36,7 +36,7 @@ export class PasswordLogin {
     const count = known && now - known.last < LOCKOUT_MS ? known.count : 0;
     if (count >= MAX_FAILURES) throw new Error('Too many attempts. Try again in a minute.');
     this.#failures.delete(address);
-    if (sameSecret(this.#password, password)) return;
+    if (timingSafeEqual(this.#password, password)) return;
     this.#failures.set(address, { count: count + 1, last: now });
     this.#evictOldest();
     throw new Error('Wrong password');

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import { RateLimit } from '#core/rateLimit.ts';
-import { sameSecret } from '#core/sameSecret.ts';
+import { timingSafeEqual } from '#core/timingSafeEqual.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import { voicePolicyOf } from '#game/services/interface/voice.ts';
 import type { Participant } from '#game/world/participant.ts';
@@ -127,8 +127,9 @@ export class VoiceRelay {
 
   #logIn(peer: Peer, given: unknown): void {
     const [owner] =
-      [...this.#unusedTokens].find(([, token]) => typeof given === 'string' && sameSecret(token, given)) ??
-      [];
+      [...this.#unusedTokens].find(
+        ([, token]) => typeof given === 'string' && timingSafeEqual(token, given),
+      ) ?? [];
     if (!owner) {
       this.#drop(peer, CLOSE.rejected, 'Invalid voice token');
       return;

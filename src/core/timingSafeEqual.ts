@@ -2,7 +2,7 @@
 const MAX_SECRET_LENGTH = 256;
 
 /** Constant-time string comparison, to prevent timing attacks. */
-export function sameSecret(secret: string, guess: string): boolean {
+export function timingSafeEqual(secret: string, guess: string): boolean {
   if (secret.length > MAX_SECRET_LENGTH || guess.length > MAX_SECRET_LENGTH) return false;
   const one = paddedCharCodes(secret);
   const other = paddedCharCodes(guess);
