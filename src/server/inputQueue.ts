@@ -1,10 +1,12 @@
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { INPUT_RATE, LIMITS } from '#session/protocol/protocol.ts';
 
 /** The longest backlog, in inputs: 100 ms. More is applied at once, so that a burst doesn't become lasting lag. */
 const MAX_BACKLOG = 6;
 /** A backlog that has not emptied for this long isn't jitter, and is shortened by one input. */
 const BACKLOG_DECAY_MS = 1000;
+/** With the control actions, the buttons whose shortest press must reach a step. */
+const TRIGGERS = ['fire', 'useTool'] as const;
 
 interface InputTarget {
   submit(intent: unknown): void;
@@ -51,11 +53,19 @@ export class InputQueue {
     this.#target = target;
     // Inputs in flight hold the previous character's view. The client takes the new one's from its first snapshot.
     const view = this.#targetAge < this.#ticksPerSnapshot && { yaw: undefined, pitch: undefined };
-    let fire = false;
+    const triggers: Record<string, true> = {};
+    const pressed: Record<string, true> = {};
     for (const { seq, intent } of due) {
+      const controlActions = fieldsOf(intent.controlActions);
       this.ack = seq;
-      fire ||= intent.fire === true;
-      target?.submit(fire || view ? { ...intent, ...(fire && { fire }), ...view } : intent);
+      for (const name of TRIGGERS) if (intent[name] === true) triggers[name] = true;
+      for (const id of Object.keys(controlActions)) if (controlActions[id] === true) pressed[id] = true;
+      target?.submit({
+        ...intent,
+        ...triggers,
+        controlActions: { ...controlActions, ...pressed },
+        ...view,
+      });
     }
     if (this.#queue.length === 0) this.#emptyAt = now;
     if (now - (this.#receivedAt ?? now) > LIMITS.inputTimeoutMs) {

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { IntentController } from '#simulation/playerInput/intentController.ts';
+import { InputQueue } from './inputQueue.ts';
+
+test('a press that lasts one input reaches the step, even when the step applies several inputs', () => {
+  const world = new SmallWorld();
+  world.state = 'play';
+  const player = world.character();
+  const controller = new IntentController(player, world);
+  const queue = new InputQueue(20, 20);
+  let seq = 0;
+  const inputAfter = (...intents: object[]) => {
+    for (const intent of intents) queue.push(++seq, intent, 0);
+    queue.apply(controller, 0);
+    controller.update();
+    return player.input;
+  };
+  const released = { moveY: 0, fire: false, useTool: false, controlActions: { jump: false, moveY: 0 } };
+  const pressed = { moveY: 1, fire: true, useTool: true, controlActions: { jump: true, moveY: 1 } };
+  expect(inputAfter(released, pressed, released)).toMatchObject({
+    moveY: 0,
+    fire: true,
+    useTool: true,
+    controlActions: { jump: true, moveY: 0 },
+  });
+  expect(inputAfter(released, released, released)).toMatchObject(released);
+  expect(queue.ack).toBe(6);
+});
