@@ -59,7 +59,12 @@ export class Client {
 
   sendText(text: string): void {
     // As a string it would be measured, then encoded.
-    if (this.#phase !== 'closed') this.#socket.send(Buffer.from(text), { binary: false });
+    this.sendBytes(Buffer.from(text));
+  }
+
+  /** Sends a message that is already encoded as UTF-8. */
+  sendBytes(text: Buffer): void {
+    if (this.#phase !== 'closed') this.#socket.send(text, { binary: false });
   }
 
   /** Closes the connection if a timeout has expired or the client doesn't read. */

@@ -1,3 +1,4 @@
+import { setFlagsFromString } from 'node:v8';
 import { runAll } from '#core/disposal.ts';
 import { PasswordLogin } from '#core/passwordLogin.ts';
 import { PerformanceStats } from '#core/performanceStats.ts';
@@ -32,6 +33,9 @@ export async function openServer(
   const missing = world.modes[config.mode]?.missingOn(world.map);
   if (!missing) throw new Error(`The mode "${config.mode}" could not be installed`);
   if (missing.length > 0) throw new Error(`The mode "${config.mode}" needs ${missing.join(', ')}`);
+  // Snapshot data lives for some ticks. V8 would soon allocate such objects in the old generation, where dead ones keep
+  // all that they refer to alive until the next full collection, and make each minor one much longer.
+  setFlagsFromString('--no-allocation-site-pretenuring');
   const state: ServerState = {
     config,
     world,

@@ -15,7 +15,7 @@ const visibility = 'public';
 
 const controller: SharedField = { visibility, read: (entity) => ({ id: vehicleControllerId(entity) }) };
 const controllerMemory: SharedField = {
-  visibility: ({ driver }, viewer) => viewer !== undefined && driver === viewer,
+  visibility: 'owner',
   read: ({ controllerState }) => ({ controllerState }),
 };
 const occupants: SharedField = {
@@ -43,6 +43,7 @@ function weaponState({ id, cooldown, reloadT, ammo }: SeatWeapon): object {
 }
 
 export const VEHICLE_STATE: StateSchema<Vehicle, ReplicationSource, Character> = {
+  owner: ({ driver }) => driver,
   fields: {
     controller,
     controllerMemory,
@@ -76,6 +77,7 @@ export const VEHICLE_STATE: StateSchema<Vehicle, ReplicationSource, Character> =
 };
 
 export const BOAT_STATE: StateSchema<Boat, ReplicationSource, Character> = {
+  owner: ({ driver }) => driver,
   fields: {
     controller,
     controllerMemory,

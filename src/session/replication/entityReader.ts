@@ -8,13 +8,6 @@ import { type FieldType, OWNER, TEAM, type Viewer } from './stateType.ts';
 const FAILED = Symbol('failed');
 type Value = PlainValue | typeof FAILED;
 
-/** What the last viewer with certain rights saw of an entity. */
-interface Seen {
-  /** By field index; undefined for hidden fields. */
-  readonly values: (PlainValue | undefined)[];
-  view: EntityView | undefined;
-}
-
 /** Maximum number of distinct views of an entity that are searched for one to share. */
 const MAX_SHARED_VIEWS = 8;
 
@@ -32,8 +25,10 @@ export class EntityReader {
   common: EntityView | undefined;
   /** Cached values shared by all viewers, by field index. */
   readonly #values: (Value | undefined)[] = [];
-  /** By the viewer's rights. */
-  readonly #seen: Seen[] = [];
+  /** What the current viewer sees, by field index; undefined for hidden fields. */
+  readonly #visible: (PlainValue | undefined)[] = [];
+  /** The views of earlier viewers, by their rights. Viewers with the same rights differ in the personal fields only. */
+  readonly #seen: EntityView[][] = [];
   readonly #views: EntityView[] = [];
   readonly #previous: readonly EntityView[];
 
@@ -66,30 +61,29 @@ export class EntityReader {
     try {
       if (type.visible && type.visible(entity, viewer, this.#world) !== true) return undefined;
       const rights = type.rights === 0 ? 0 : this.#rightsOf(viewer);
-      this.#seen[rights] ??= { values: [], view: undefined };
+      this.#seen[rights] ??= [];
       const seen = this.#seen[rights];
-      // Fast path: most entities look the same to everyone.
-      return seen.view && type.personal.length === 0 ? seen.view : this.#update(seen, rights, viewer);
+      if (!this.#readVisible(type.personal, rights, viewer)) return undefined;
+      const known = findMatchingView(this.#visible, seen, type.personal);
+      if (known) return known;
+      if (!this.#readVisible(type.shared, rights, viewer)) return undefined;
+      const view = this.#findOrCreateView(this.#visible);
+      if (seen.length < MAX_SHARED_VIEWS) seen.push(view);
+      if (type.isCommon) this.common = view;
+      return view;
     } catch (failure) {
       return this.#reportPolicyError(failure);
     }
   }
 
-  /** Reads what may differ from the last viewer with the same rights. Returns undefined if a field can't be read. */
-  #update(seen: Seen, rights: number, viewer: Viewer | undefined): EntityView | undefined {
-    const { fields, personal } = this.tracked.type;
-    const last = seen.view;
-    let hasChanged = !last;
-    seen.view = undefined;
-    for (const field of last ? personal : fields) {
+  /** Reads these fields for the viewer. Returns false if one of them can't be read. */
+  #readVisible(fields: readonly FieldType[], rights: number, viewer: Viewer | undefined): boolean {
+    for (const field of fields) {
       const value = this.#isVisibleTo(viewer, rights, field) ? this.#valueOf(field, viewer) : undefined;
-      if (value === FAILED) return undefined;
-      hasChanged ||= value !== seen.values[field.index];
-      seen.values[field.index] = value;
+      if (value === FAILED) return false;
+      this.#visible[field.index] = value;
     }
-    seen.view = hasChanged ? this.#findOrCreateView(seen.values) : last;
-    if (this.tracked.type.isCommon) this.common = seen.view;
-    return seen.view;
+    return true;
   }
 
   #callPolicy<Result>(policy: () => Result): Result | undefined {
@@ -135,9 +129,9 @@ export class EntityReader {
     const { index, name, perViewer } = field;
     try {
       const value = field.read(entity, this.#world, viewer);
-      const last = readings[index];
+      // Other viewers may have been given other values.
+      const last = perViewer ? undefined : readings[index];
       if (last && last.frozen === value && value !== undefined) return last.copy;
-      // Other viewers may have seen other values.
       const known = perViewer
         ? (findCopy(value, index, this.#views) ?? findCopy(value, index, this.#previous))
         : sameCopy(value, last);
@@ -145,8 +139,7 @@ export class EntityReader {
       if (field.validate && field.validate(copy) !== true) {
         throw new Error(`Invalid state field: ${type.id}.${name}`);
       }
-      const isFrozen = Object.isFrozen(value);
-      if (isFrozen || !perViewer) readings[index] = { frozen: isFrozen ? value : undefined, copy };
+      if (!perViewer) readings[index] = { frozen: Object.isFrozen(value) ? value : undefined, copy };
       return copy;
     } catch (failure) {
       const problem = `State field ${type.id}.${name} keeps its entity out of the snapshots`;
@@ -157,21 +150,23 @@ export class EntityReader {
 
   #findOrCreateView(values: readonly (PlainValue | undefined)[]): EntityView {
     const { id, type } = this.tracked;
-    let view = findMatchingView(values, this.#views);
+    let view = findMatchingView(values, this.#views, type.fields);
     if (!view) {
-      view = findMatchingView(values, this.#previous) ?? new EntityView(id, type, [...values]);
+      view = findMatchingView(values, this.#previous, type.fields) ?? new EntityView(id, type, [...values]);
       if (this.#views.length < MAX_SHARED_VIEWS) this.#views.push(view);
     }
     return view;
   }
 }
 
+/** Finds a view with these values in the given fields. */
 function findMatchingView(
   values: readonly (PlainValue | undefined)[],
   views: readonly EntityView[],
+  fields: readonly FieldType[],
 ): EntityView | undefined {
   search: for (const view of views) {
-    for (let index = 0; index < values.length; index++) {
+    for (const { index } of fields) {
       if (view.values[index] !== values[index]) continue search;
     }
     return view;

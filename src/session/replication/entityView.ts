@@ -6,6 +6,9 @@ import type { SnapshotEntity, StateFields } from './packets.ts';
 import { sameText } from './stateText.ts';
 import type { StateType } from './stateType.ts';
 
+/** How many views there have been. */
+let created = 0;
+
 /**
  * An immutable view of an entity: the field values visible to a recipient. Recipients who see the same values share one
  * instance until something changes, so the delta between two views is computed once for all of them.
@@ -18,7 +21,9 @@ export class EntityView {
   #entity: SnapshotEntity | undefined;
   #position: readonly number[] | undefined | null = null;
   #whole: EntityChange | undefined;
-  #before: EntityView | undefined;
+  readonly #number = ++created;
+  /** The number of the baseline of `#delta`. A reference would keep the baseline alive for as long as this view. */
+  #baseline = 0;
   #delta: EntityChange | undefined;
 
   constructor(id: number, type: StateType, values: readonly (PlainValue | undefined)[]) {
@@ -56,11 +61,9 @@ export class EntityView {
       this.#whole ??= new EntityChange(this.id, this.type.id, this.entity.fields, { all: 1 });
       return this.#whole;
     }
-    if (this.#before !== before) {
+    if (this.#baseline !== before.#number) {
       this.#delta = this.#changesSince(before);
-      this.#before = before;
-      // Breaks the chain, which would otherwise keep all earlier views alive.
-      before.#before = undefined;
+      this.#baseline = before.#number;
     }
     return this.#delta;
   }

@@ -1,10 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { mulberry32 } from '#core/random.ts';
+import { PacketEncoder } from './packetEncoder.ts';
 import type { SnapshotEntity } from './packets.ts';
 import { SnapshotStore } from './snapshotStore.ts';
 import { stateText } from './stateText.ts';
+import { packetText } from './testing/packetText.ts';
 import { SmallWorld, type Thing } from './testing/smallWorld.ts';
-import { expandPacket, packetText } from './wirePackets.ts';
+import { expandPacket } from './wirePackets.ts';
 
 describe('a stream of whole entities', () => {
   it('sends the changes since the previous packet', () => {
@@ -62,6 +64,20 @@ describe("a participant's stream", () => {
       { id: 3, type: 'box', f: { controllerState: 1 / 3 + 1e-9 } },
     ]);
     expect(JSON.parse(packetText(packet))).toEqual(packet);
+  });
+
+  it('is encoded together with those of other participants, who see some entities differently', () => {
+    const world = new SmallWorld();
+    const people = Array.from({ length: 40 }, (_, n) => world.add({ secret: `ž${n}`, at: [n, 0, 0] }));
+    const streams = people.map((character) => world.replication.follow({ character }));
+    for (let step = 0; step < 3; step++) {
+      const encoder = new PacketEncoder();
+      for (const [n, stream] of streams.entries()) {
+        const packet = stream.next({ interest: { origin: { x: n, z: 0 }, range: 15 } });
+        expect(JSON.parse(packetText(packet, encoder))).toEqual(packet);
+      }
+      for (const [n, person] of people.entries()) if (n % 3 !== step) person.seen = step;
+    }
   });
 
   it('sends a full packet for a new character, and continues without one', () => {

@@ -45,9 +45,11 @@ export interface FieldType extends StateField {
 export interface StateType extends Omit<StateSchema, 'fields'> {
   readonly id: string;
   readonly fields: readonly FieldType[];
-  /** The fields that are evaluated for each viewer. The others are identical for viewers with the same rights. */
+  /** The fields that are evaluated for each viewer. */
   readonly personal: readonly FieldType[];
-  /** The rights that decide which of the other fields a viewer sees. */
+  /** The other fields. They are identical for viewers with the same rights. */
+  readonly shared: readonly FieldType[];
+  /** The rights that decide which of the shared fields a viewer sees. */
   readonly rights: number;
   /** Whether an entity is the same for every viewer. */
   readonly isCommon: boolean;
@@ -92,7 +94,10 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
   );
   const has = (name: string): boolean => all.some(({ visibility }) => visibility === name);
   const rights = (has('owner') ? OWNER : 0) | (has('team') ? TEAM : 0);
-  const personal = all.filter(({ visibility, perViewer }) => typeof visibility === 'function' || perViewer);
+  const isPersonal = ({ visibility, perViewer }: FieldType): boolean =>
+    typeof visibility === 'function' || perViewer;
+  const personal = all.filter(isPersonal);
+  const shared = all.filter((field) => !isPersonal(field));
   return {
     id,
     visible,
@@ -101,6 +106,7 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
     always,
     fields: all,
     personal,
+    shared,
     rights,
     isCommon: !visible && personal.length === 0 && rights === 0,
     positionFields: all.filter(({ name }) => name === 'position' || POSITION_FIELDS.includes(name)),

@@ -1,18 +1,7 @@
-// Wire encoding of packets: changed fields instead of whole entities.
+// Expands packets from the wire, which hold changed fields instead of whole entities.
 import { isRecord } from '#core/plainData.ts';
 import { bareRecord } from './copyState.ts';
-import { type EntityChange, runTexts } from './entityChange.ts';
 import type { EntityDelta, SnapshotEntity, SnapshotPacket, WirePacket } from './packets.ts';
-import { packetNumbers } from './stateText.ts';
-
-/** Serializes a packet to JSON. */
-export function packetText({ upserts, ...head }: SnapshotPacket<EntityChange>): string {
-  const texts = runTexts(upserts);
-  // A single join: these are the largest strings that a server builds, one per player.
-  texts[0] = `{"upserts":[${texts[0] ?? ''}`;
-  texts.push(`${texts.pop()}],${packetNumbers(head).slice(1)}`);
-  return texts.join();
-}
 
 /** Expands a wire packet's deltas to whole entities, using the recipient's current state as the baseline. */
 export function expandPacket(
