@@ -1,4 +1,4 @@
-// A full server in the city: 64 players over real sockets who run and shoot around one square, and 24 soldiers.
+// A full server in the city: 64 players over real sockets who run and shoot around one square, and 24 civilians.
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
 import { constants, createDeflateRaw } from 'node:zlib';
@@ -20,7 +20,8 @@ const SECONDS = 10;
 const SQUARE_RADIUS = 40;
 
 const { world, problems } = await startWar(1);
-const settings = { soldiers: 12, civilians: 0, points: 1000 };
+// So many players leave no places for NPC soldiers.
+const settings = { civilians: 24, points: 1000 };
 const limits = { maxPlayers: PLAYERS, maxConnectionsPerAddress: PLAYERS };
 const config = { ...SERVER_DEFAULTS, ...limits, host: '127.0.0.1', port: 0, settings };
 const { state, port, close } = await openServer(world, config, () => {});
@@ -111,7 +112,8 @@ const recorded: Buffer[] = [];
 bots[0]?.socket.on('message', (data: Buffer) => recorded.push(data));
 [bytes, deaths] = [0, 0];
 const times = await play(bots, SECONDS);
-report(`a tick with ${state.players.size} players and 24 NPCs, median`, summary(times).median, 'ms');
+const npcs = world.characters.filter(({ isPlayer, alive }) => alive && !isPlayer).length;
+report(`a tick with ${state.players.size} players and ${npcs} NPCs, median`, summary(times).median, 'ms');
 report('  99th percentile', times[Math.floor(0.99 * times.length)] ?? 0, 'ms', 8);
 report('  mean', times.reduce((sum, time) => sum + time) / times.length, 'ms');
 report('  deaths', deaths, '');
