@@ -1,5 +1,6 @@
 import { type PlainValue, sameData } from '#core/plainData.ts';
 import { copyState } from './copyState.ts';
+import type { EntityChange } from './entityChange.ts';
 import { EntityView } from './entityView.ts';
 import type { Reading, ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
 import { type FieldType, OWNER, TEAM, type Viewer } from './stateType.ts';
@@ -30,6 +31,7 @@ export class EntityReader {
   /** The views of earlier viewers, by their rights. Viewers with the same rights differ in the personal fields only. */
   readonly #seen: EntityView[][] = [];
   readonly #views: EntityView[] = [];
+  readonly #deltas: EntityChange[] = [];
   readonly #previous: readonly EntityView[];
 
   constructor(tracked: TrackedEntity, world: ReplicatedWorld) {
@@ -152,7 +154,9 @@ export class EntityReader {
     const { id, type } = this.tracked;
     let view = findMatchingView(values, this.#views, type.fields);
     if (!view) {
-      view = findMatchingView(values, this.#previous, type.fields) ?? new EntityView(id, type, [...values]);
+      view =
+        findMatchingView(values, this.#previous, type.fields) ??
+        new EntityView(id, type, [...values], this.#deltas);
       if (this.#views.length < MAX_SHARED_VIEWS) this.#views.push(view);
     }
     return view;

@@ -25,11 +25,19 @@ export class EntityView {
   /** The number of the baseline of `#delta`. A reference would keep the baseline alive for as long as this view. */
   #baseline = 0;
   #delta: EntityChange | undefined;
+  readonly #deltas: EntityChange[];
 
-  constructor(id: number, type: StateType, values: readonly (PlainValue | undefined)[]) {
+  /** `deltas` collects the entity's deltas, for views of the same moment to share. */
+  constructor(
+    id: number,
+    type: StateType,
+    values: readonly (PlainValue | undefined)[],
+    deltas: EntityChange[],
+  ) {
     this.id = id;
     this.type = type;
     this.values = values;
+    this.#deltas = deltas;
   }
 
   get entity(): SnapshotEntity {
@@ -76,9 +84,13 @@ export class EntityView {
       x ??= [];
       x.push(name);
     }
-    if (x) return new EntityChange(this.id, this.type.id, f, { x });
-    for (const _name in f) return new EntityChange(this.id, this.type.id, f);
-    return undefined;
+    if (!x && isEmpty(f)) return undefined;
+    let delta = this.#deltas.find((known) => sameData(known.f, f, true) && sameData(known.x, x));
+    if (!delta) {
+      delta = new EntityChange(this.id, this.type.id, f, x && { x });
+      this.#deltas.push(delta);
+    }
+    return delta;
   }
 
   #changedFields(before?: EntityView): StateFields {
@@ -92,4 +104,9 @@ export class EntityView {
     }
     return fields;
   }
+}
+
+function isEmpty(fields: StateFields): boolean {
+  for (const _name in fields) return false;
+  return true;
 }

@@ -18,8 +18,8 @@ const COMMA = utf8.encode(',');
 
 /** Serializes the packets of one tick. A longer-lived encoder would keep all the state that it has encoded in memory. */
 export class PacketEncoder {
-  /** The last run that started with each change. */
-  readonly #runs = new Map<EntityChange, Run>();
+  /** By the first change. Several runs start with the same one, as everybody sees more of their own character. */
+  readonly #runs = new Map<EntityChange, Run[]>();
 
   /** Returns the packet's JSON as UTF-8, in pieces that other packets may share. */
   encode({ upserts, ...head }: SnapshotPacket<EntityChange>): Uint8Array[] {
@@ -37,14 +37,16 @@ export class PacketEncoder {
   /** The run that starts at an index of the changes, which are sorted by id. */
   #runAt(changes: readonly EntityChange[], start: number): Run {
     const first = changes[start] as EntityChange;
-    const known = this.#runs.get(first);
-    if (known?.changes.every((change, index) => change === changes[start + index])) return known;
+    const runs = this.#runs.get(first) ?? [];
+    const known = runs.find((run) => run.changes.every((change, index) => change === changes[start + index]));
+    if (known) return known;
     const nextId = (Math.floor(first.id / RUN_ID_SPAN) + 1) * RUN_ID_SPAN;
     let end = start + 1;
     while (end < changes.length && (changes[end] as EntityChange).id < nextId) end++;
     const own = changes.slice(start, end);
     const run = { changes: own, bytes: utf8.encode(own.map(({ text }) => text).join()) };
-    this.#runs.set(first, run);
+    runs.push(run);
+    this.#runs.set(first, runs);
     return run;
   }
 }

@@ -44,12 +44,15 @@ export function collectViews(
   viewer: Viewer | undefined,
   interest: InterestOptions | undefined,
 ): EntityView[] {
-  const views: EntityView[] = [];
+  // Growing arrays would leave several times as much garbage.
+  const views = new Array<EntityView>(readers.length);
+  let count = 0;
   for (const reader of readers) {
     const view = reader.common ?? reader.viewFor(viewer);
     if (view && (!interest || isNear(interest, view) || reader.always || reader.belongsTo(viewer))) {
-      views.push(view);
+      views[count++] = view;
     }
   }
+  views.length = count;
   return views;
 }
