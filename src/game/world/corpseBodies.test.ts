@@ -123,6 +123,24 @@ describe.each([
   });
 });
 
+it('a body neither slides on a tilted deck nor is thrown aside when the boat sinks', async () => {
+  const world = await createWorld(false);
+  world.waveHeight = (x) => 0.05 * x;
+  const boat = world.rowboat();
+  const sailor = world.character();
+  sailor.board(boat, new V(0, 0.2, 1));
+  const { corpse } = kill(sailor);
+  const moved = (seconds: number): number => {
+    const before = corpse.position.clone();
+    world.pass(seconds);
+    return Math.hypot(corpse.position.x - before.x, corpse.position.z - before.z);
+  };
+  world.pass(1);
+  expect(moved(6)).toBeLessThan(0.1);
+  boat.sink();
+  expect(moved(1)).toBeLessThan(0.3);
+});
+
 it('an explosion wakes a body, and a bag leaves nothing in the physics engine', async () => {
   const world = await createWorld(true);
   const { rw } = world.physics!;

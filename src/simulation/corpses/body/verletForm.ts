@@ -32,6 +32,7 @@ const REST_MOTION = 1e-5;
 
 const carry = new Matrix4();
 const scratch = new V();
+const up = new V();
 
 /** Simulates a corpse without the physics engine: when that is off, and aboard a boat. */
 export class VerletForm implements BodyForm {
@@ -102,7 +103,13 @@ export class VerletForm implements BodyForm {
   #step(boat: CorpseBoat | undefined): void {
     const points = this.#points;
     let motion = 0;
-    for (const name of POINT_NAMES) motion += integrate(points[name], this.#previous[name], DAMPING, GRAVITY);
+    // Aboard, gravity pulls straight at the deck, or the body would slide about with every wave.
+    if (boat) up.setFromMatrixColumn(boat.group.matrixWorld, 1);
+    else up.set(0, 1, 0);
+    for (const name of POINT_NAMES) {
+      motion += integrate(points[name], this.#previous[name], DAMPING, 0);
+      points[name].addScaledVector(up, -GRAVITY * VERLET_STEP_SECONDS ** 2);
+    }
     for (let pass = 0; pass < RELAXATION_PASSES; pass++) {
       relaxLinks(points, this.#links);
       for (const name of POINT_NAMES) {

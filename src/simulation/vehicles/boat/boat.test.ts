@@ -45,6 +45,19 @@ it('can be landed on and climbed into within reach, and is pushed off posts', as
   expect([boat.x, boat.z, boat.speed]).toEqual([expect.closeTo(-0.45), expect.closeTo(0), 2]);
 });
 
+it('is in the way of swimmers, but not of people above it, and no longer when it sinks', async () => {
+  const world = await openGround({ physics: false, sea: true });
+  const boat = world.rowboat();
+  const pushed = (height: number): number => {
+    const point = boat.toWorld(new V(0.2, height, 0), new V());
+    boat.pushOut(point);
+    return boat.toLocal(point, new V()).x;
+  };
+  expect([pushed(0.3), pushed(1.1)]).toEqual([expect.closeTo(1.7), expect.closeTo(0.2)]);
+  boat.sink();
+  expect(pushed(0.3)).toBeCloseTo(0.2);
+});
+
 it("every round has the map's boats, and clearing it frees them", async () => {
   const world = await openGround({ sea: true });
   world.map.boatSpots.push({ x: 3, z: 4, heading: 1 });

@@ -224,9 +224,9 @@ export class Boat implements BoatState {
   pushFromCircle(x: number, z: number, radius: number): void {
     pushFromCircle(this, x, z, radius);
   }
-  /** Pushes a swimmer's position out through the nearer side. */
+  /** Pushes a swimmer's position out through the nearer side. A sinking boat no longer stands in the way. */
   pushOut(point: V): void {
-    if (!this.removed) pushOut(this, point);
+    if (this.afloat) pushOut(this, point);
   }
 
   #advanceSinking(dt: number): void {

@@ -58,7 +58,9 @@ export function pushFromCircle(boat: BoatState, centreX: number, centreZ: number
 
 export function pushOut(boat: BoatState, point: V): void {
   const { hull } = boat.type;
-  const { x, z } = boat.toLocal(point, local);
+  const { x, y: feet, z } = boat.toLocal(point, local);
+  // On a pier, for example.
+  if (feet >= hull.maxY) return;
   const minX = hull.minX - SWIMMER_MARGIN;
   const maxX = hull.maxX + SWIMMER_MARGIN;
   if (x <= minX || x >= maxX || z <= hull.minZ - SWIMMER_MARGIN || z >= hull.maxZ + SWIMMER_MARGIN) return;
