@@ -17,8 +17,8 @@ const COAST = {
   },
 };
 
-async function swimBesideBoat() {
-  const server = await createTestServer({}, COAST);
+async function swimBesideBoat(settings = {}) {
+  const server = await createTestServer(settings, COAST);
   const network = simulateNetwork(server, { latency: 150, jitter: 30 });
   network.run(2);
   const [sailor, watcher] = [await network.join('Sailor'), await network.join('Watcher')];
@@ -105,4 +105,19 @@ test('a late joiner finds a body in its boat, and a drowned player afloat', asyn
     expect(corpse?.position.distanceTo(real().lootPos(new V()))).toBeLessThan(0.3);
   }
   expect(late.replicaOf(sailor.real()).boat).toBe(late.replicaOf(boat));
+});
+
+test('a passenger is seen from beside the boat, far from where they boarded, and on deck after a drive', async () => {
+  const { run, server, sailor, watcher, boat } = await swimBesideBoat({ interestRange: 20 });
+  const passenger = sailor.real();
+  watcher.real().pos.set(3, 0, 28);
+  server.world.addVehicle('tank', passenger.team, 0, new V(0, 0, -40));
+  server.world.vehicles[0]?.enter(passenger);
+  run(0.5);
+  expect(watcher.replicaOf(passenger)).toBeUndefined();
+  passenger.board(boat, new V());
+  run(0.5);
+  const seen = watcher.replicaOf(passenger);
+  expect([seen.state, seen.boat, seen.seat]).toEqual(['deck', watcher.replicaOf(boat), undefined]);
+  expect(turnBetween(sailor.body().worldYaw(), passenger.worldYaw())).toBeLessThan(0.01);
 });

@@ -36,7 +36,7 @@ export const CHARACTER_STATE: StateSchema<Character, ReplicationSource, Characte
     transform: {
       ...PUBLIC,
       read: (character) => ({
-        position: character.pos.toArray(),
+        position: feet(character).toArray(),
         local: character.local.toArray(),
         yaw: character.yaw,
         pitch: character.pitch,
@@ -104,6 +104,9 @@ function label(character: Character, { guard, mode }: ReplicationSource, viewer?
     return DEFAULT_LABEL;
   }
 }
+
+/** `pos` stays where a character boarded its boat, and distant characters aren't sent. */
+const feet = ({ boat, local, pos }: Character): V => (boat ? boat.toWorld(local, scratch) : pos);
 
 function pose(character: Character): object {
   const { item, swing } = character;

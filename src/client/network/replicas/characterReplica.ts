@@ -77,6 +77,9 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       character.pitch = blendNumber(transform.pitch, next?.pitch, t);
     }
     if (!pose) return;
+    // A boat may come into range after its passengers, who stand on the ground until then.
+    if (!mine && character.boat && character.state === 'ground' && isAboard(pose.state))
+      character.state = pose.state;
     const isPredicted = prediction.owns(character);
     for (const name of BLENDED_POSE) {
       if (!isPredicted || !PREDICTED_POSE.has(name))
@@ -110,6 +113,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     entity.dispose();
   },
 };
+
+const isAboard = (state: string): boolean => state === 'deck' || state === 'seat';
 
 /** The server decides what a death leaves: without a corpse, nothing. */
 const isShown = ({ alive, ragdoll, corpse }: Character): boolean =>
@@ -160,14 +165,15 @@ function followAttachment(host: ReplicaHost, character: Character, attachment: A
   const found = { boat: host.entity(attachment?.boat), vehicle: host.entity(attachment?.vehicle) };
   const boat = found.boat instanceof Boat ? found.boat : undefined;
   const vehicle = found.vehicle instanceof Vehicle ? found.vehicle : undefined;
-  const seat = attachment?.seat ?? undefined;
+  // −1 after leaving a vehicle.
+  const seat = attachment?.seat ?? -1;
   if (boat !== character.boat) changeBoat(character, boat);
   const wasSeated = character.seat !== undefined;
-  character.seat = seat === undefined ? undefined : boat?.seats.at(seat);
+  character.seat = seat < 0 ? undefined : boat?.seats.at(seat);
   if (character.seat && !wasSeated && character.isViewer) Object.assign(character, SEATED_VIEW);
   const hasEntered = vehicle !== character.vehicle;
   character.vehicle = vehicle;
-  character.vseat = vehicle ? (seat ?? 0) : -1;
+  character.vseat = vehicle ? Math.max(seat, 0) : -1;
   if (vehicle && hasEntered && character.isViewer) lookAhead(vehicle, character);
   if (character.aboard && !boat) character.state = 'ground';
   if (character.inVehicle && vehicle) {
