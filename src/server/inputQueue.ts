@@ -60,12 +60,12 @@ export class InputQueue {
       this.ack = seq;
       for (const name of TRIGGERS) if (intent[name] === true) triggers[name] = true;
       for (const id of Object.keys(controlActions)) if (controlActions[id] === true) pressed[id] = true;
-      target?.submit({
-        ...intent,
-        ...triggers,
-        controlActions: { ...controlActions, ...pressed },
-        ...view,
-      });
+      const isUnchanged = due.length === 1 && !view;
+      target?.submit(
+        isUnchanged
+          ? intent
+          : { ...intent, ...triggers, controlActions: { ...controlActions, ...pressed }, ...view },
+      );
     }
     if (this.#queue.length === 0) this.#emptyAt = now;
     if (now - (this.#receivedAt ?? now) > LIMITS.inputTimeoutMs) {

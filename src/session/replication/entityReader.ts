@@ -1,7 +1,7 @@
 import { type PlainValue, sameData } from '#core/plainData.ts';
 import { copyState } from './copyState.ts';
-import type { EntityChange } from './entityChange.ts';
 import { EntityView } from './entityView.ts';
+import type { EntityDelta } from './packets.ts';
 import type { Reading, ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
 import { type FieldType, OWNER, TEAM, type Viewer } from './stateType.ts';
 
@@ -31,7 +31,7 @@ export class EntityReader {
   /** The views of earlier viewers, by their rights. Viewers with the same rights differ in the personal fields only. */
   readonly #seen: EntityView[][] = [];
   readonly #views: EntityView[] = [];
-  readonly #deltas: EntityChange[] = [];
+  readonly #deltas: EntityDelta[] = [];
   readonly #previous: readonly EntityView[];
 
   constructor(tracked: TrackedEntity, world: ReplicatedWorld) {

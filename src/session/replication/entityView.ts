@@ -1,8 +1,7 @@
 import { type PlainValue, sameData } from '#core/plainData.ts';
 import { bareRecord } from './copyState.ts';
-import { EntityChange } from './entityChange.ts';
 import { statePosition } from './interest.ts';
-import type { SnapshotEntity, StateFields } from './packets.ts';
+import type { EntityDelta, SnapshotEntity, StateFields } from './packets.ts';
 import { sameText } from './stateText.ts';
 import type { StateType } from './stateType.ts';
 
@@ -20,19 +19,19 @@ export class EntityView {
   readonly values: readonly (PlainValue | undefined)[];
   #entity: SnapshotEntity | undefined;
   #position: readonly number[] | undefined | null = null;
-  #whole: EntityChange | undefined;
+  #whole: EntityDelta | undefined;
   readonly #number = ++created;
   /** The number of the baseline of `#delta`. A reference would keep the baseline alive for as long as this view. */
   #baseline = 0;
-  #delta: EntityChange | undefined;
-  readonly #deltas: EntityChange[];
+  #delta: EntityDelta | undefined;
+  readonly #deltas: EntityDelta[];
 
   /** `deltas` collects the entity's deltas, for views of the same moment to share. */
   constructor(
     id: number,
     type: StateType,
     values: readonly (PlainValue | undefined)[],
-    deltas: EntityChange[],
+    deltas: EntityDelta[],
   ) {
     this.id = id;
     this.type = type;
@@ -63,10 +62,10 @@ export class EntityView {
   }
 
   /** The delta against the baseline `before`, or undefined if nothing changed after quantization. */
-  deltaFrom(before: EntityView | undefined): EntityChange | undefined {
+  deltaFrom(before: EntityView | undefined): EntityDelta | undefined {
     if (before === this) return undefined;
     if (before === undefined) {
-      this.#whole ??= new EntityChange(this.id, this.type.id, this.entity.fields, { all: 1 });
+      this.#whole ??= { id: this.id, type: this.type.id, f: this.entity.fields, all: 1 };
       return this.#whole;
     }
     if (this.#baseline !== before.#number) {
@@ -76,7 +75,7 @@ export class EntityView {
     return this.#delta;
   }
 
-  #changesSince(before: EntityView): EntityChange | undefined {
+  #changesSince(before: EntityView): EntityDelta | undefined {
     const f = this.#changedFields(before);
     let x: string[] | undefined;
     for (const { index, name } of this.type.fields) {
@@ -87,7 +86,7 @@ export class EntityView {
     if (!x && isEmpty(f)) return undefined;
     let delta = this.#deltas.find((known) => sameData(known.f, f, true) && sameData(known.x, x));
     if (!delta) {
-      delta = new EntityChange(this.id, this.type.id, f, x && { x });
+      delta = { id: this.id, type: this.type.id, f, ...(x && { x }) };
       this.#deltas.push(delta);
     }
     return delta;

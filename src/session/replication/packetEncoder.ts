@@ -1,11 +1,10 @@
-import type { EntityChange } from './entityChange.ts';
-import type { SnapshotPacket } from './packets.ts';
+import type { EntityDelta, WirePacket } from './packets.ts';
 import { packetNumbers } from './stateText.ts';
 
-/** Consecutive changes by id. Most recipients get the same ones, so a run is encoded once for all of them. */
+/** Consecutive deltas by id. Most recipients get the same ones, so a run is encoded once for all of them. */
 interface Run {
-  readonly changes: readonly EntityChange[];
-  /** The changes' JSON, comma-separated. */
+  readonly deltas: readonly EntityDelta[];
+  /** The deltas' JSON, comma-separated. */
   readonly bytes: Uint8Array;
 }
 
@@ -18,35 +17,47 @@ const COMMA = utf8.encode(',');
 
 /** Serializes the packets of one tick. A longer-lived encoder would keep all the state that it has encoded in memory. */
 export class PacketEncoder {
-  /** By the first change. Several runs start with the same one, as everybody sees more of their own character. */
-  readonly #runs = new Map<EntityChange, Run[]>();
+  readonly #texts = new Map<EntityDelta, string>();
+  /** By the first delta. Several runs start with the same one, as everybody sees more of their own character. */
+  readonly #runs = new Map<EntityDelta, Run[]>();
 
   /** Returns the packet's JSON as UTF-8, in pieces that other packets may share. */
-  encode({ upserts, ...head }: SnapshotPacket<EntityChange>): Uint8Array[] {
+  encode(packet: WirePacket): Uint8Array[] {
+    const { upserts } = packet;
     const pieces: Uint8Array[] = [START];
     for (let at = 0; at < upserts.length; ) {
-      const { changes, bytes } = this.#runAt(upserts, at);
+      const { deltas, bytes } = this.#runAt(upserts, at);
       if (at > 0) pieces.push(COMMA);
       pieces.push(bytes);
-      at += changes.length;
+      at += deltas.length;
     }
-    pieces.push(utf8.encode(`],${packetNumbers(head).slice(1)}`));
+    const rest = packetNumbers({ ...packet, upserts: undefined });
+    pieces.push(utf8.encode(`],${rest.slice(1)}`));
     return pieces;
   }
 
-  /** The run that starts at an index of the changes, which are sorted by id. */
-  #runAt(changes: readonly EntityChange[], start: number): Run {
-    const first = changes[start] as EntityChange;
+  /** The run that starts at an index of the deltas, which are sorted by id. */
+  #runAt(all: readonly EntityDelta[], start: number): Run {
+    const first = all[start] as EntityDelta;
     const runs = this.#runs.get(first) ?? [];
-    const known = runs.find((run) => run.changes.every((change, index) => change === changes[start + index]));
+    const known = runs.find(({ deltas }) => deltas.every((delta, index) => delta === all[start + index]));
     if (known) return known;
     const nextId = (Math.floor(first.id / RUN_ID_SPAN) + 1) * RUN_ID_SPAN;
     let end = start + 1;
-    while (end < changes.length && (changes[end] as EntityChange).id < nextId) end++;
-    const own = changes.slice(start, end);
-    const run = { changes: own, bytes: utf8.encode(own.map(({ text }) => text).join()) };
+    while (end < all.length && (all[end] as EntityDelta).id < nextId) end++;
+    const deltas = all.slice(start, end);
+    const run = { deltas, bytes: utf8.encode(deltas.map((delta) => this.#textOf(delta)).join()) };
     runs.push(run);
     this.#runs.set(first, runs);
     return run;
+  }
+
+  #textOf(delta: EntityDelta): string {
+    let text = this.#texts.get(delta);
+    if (text === undefined) {
+      text = packetNumbers(delta);
+      this.#texts.set(delta, text);
+    }
+    return text;
   }
 }

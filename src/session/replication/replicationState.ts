@@ -1,8 +1,7 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { copyFields } from './copyState.ts';
-import type { EntityChange } from './entityChange.ts';
-import type { SnapshotEntity, StateSnapshot } from './packets.ts';
+import type { EntityDelta, SnapshotEntity, StateSnapshot } from './packets.ts';
 import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
 import {
   collectViews,
@@ -160,7 +159,7 @@ export class ReplicationState<
   }
 
   /** A stream of delta packets for a participant, across rounds and respawns. A new character gets a full packet. */
-  follow(participant: { readonly character?: CharacterState | undefined }): StateStream<EntityChange> {
+  follow(participant: { readonly character?: CharacterState | undefined }): StateStream<EntityDelta> {
     return new StateStream({
       // The character may have been removed before the participant gets a new one.
       viewer: () => (this.world.hasCharacter(participant.character) ? participant.character : undefined),

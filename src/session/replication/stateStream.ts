@@ -27,16 +27,16 @@ export class StateStream<Upsert> {
   next({ frame, interest }: SnapshotOptions = {}): SnapshotPacket<Upsert> {
     const viewer = this.#source.viewer();
     const keep = idsOf(this.#baseline);
-    const { views, ...head } = this.#source.collect(viewer, {
+    const { version, round, sequence, tick, time, views } = this.#source.collect(viewer, {
       frame,
       interest: interest && { keep, ...interest },
     });
-    const { round, sequence } = head;
     const last = this.#last?.round === round && this.#last.viewer === viewer ? this.#last : undefined;
-    const changes = this.#changes(last ? this.#baseline : [], views);
+    const { upserts, removed } = this.#changes(last ? this.#baseline : [], views);
     this.#baseline = views;
     this.#last = { round, sequence, viewer };
-    return { ...head, base: last?.sequence ?? null, full: !last, ...changes };
+    const base = last?.sequence ?? null;
+    return { version, round, sequence, tick, time, base, full: !last, upserts, removed };
   }
 
   /** Forces a full packet, to resynchronise the recipient. */
