@@ -13,6 +13,8 @@ export interface ModelSettings {
   readonly footprintCell?: number;
   /** Parts lower than this, in metres, are walked over; defaults to 0.35. */
   readonly minHeight?: number;
+  /** Lets the sky's light through, where anything else is a roof that darkens what is below; defaults to false. */
+  readonly foliage?: boolean;
 }
 
 export interface ModelKit extends ModelSettings {
@@ -67,7 +69,7 @@ export const MODELS = {
       'suburban/path-long',
       'suburban/driveway-long',
     ),
-    ...withSettings({ effect: 'wood' }, 'suburban/tree-large', 'suburban/tree-small'),
+    ...withSettings({ effect: 'wood', foliage: true }, 'suburban/tree-large', 'suburban/tree-small'),
     ...withSettings(
       { scale: 6, effect: 'wood' },
       'commercial/detail-parasol-a',

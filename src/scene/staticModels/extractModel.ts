@@ -40,13 +40,14 @@ class ExtractedModel implements StaticModel {
   readonly footprint: readonly FootprintRect[];
   readonly ray: ModelRayGrid | undefined;
   readonly effect: SurfaceEffect;
+  readonly foliage: boolean;
   readonly tris: number;
   readonly #extract: () => ModelPart[];
   #parts: ModelPart[] | undefined;
 
   constructor(
     id: string,
-    { collide, effect }: ResolvedModelSettings,
+    { collide, effect, foliage }: ResolvedModelSettings,
     meshes: readonly SourceMesh[],
     { box, footprint }: ModelMeasures,
     extract: () => ModelPart[],
@@ -56,6 +57,7 @@ class ExtractedModel implements StaticModel {
     this.footprint = footprint;
     this.ray = collide && meshes.length > 0 ? new LazyRayGrid(() => this.parts, box) : undefined;
     this.effect = effect;
+    this.foliage = foliage;
     this.tris = meshes.reduce((sum, mesh) => sum + trianglesOf(mesh), 0);
     this.#extract = extract;
   }

@@ -16,6 +16,7 @@ export interface ResolvedModelSettings extends ModelSettings {
   readonly effect: SurfaceEffect;
   readonly footprintCell: number;
   readonly minHeight: number;
+  readonly foliage: boolean;
   /** The address of the model's file. */
   readonly file: string;
 }
@@ -32,6 +33,7 @@ export function modelSettings(models: ModelTable, id: string): ResolvedModelSett
     effect: 'stone',
     footprintCell: 0.25,
     minHeight: 0.35,
+    foliage: false,
     ...kit,
     ...(Object.hasOwn(models.overrides, id) ? models.overrides[id] : undefined),
     file: `${models.base}${kit.dir}/${id.slice(slash + 1)}.glb`,

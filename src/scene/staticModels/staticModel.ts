@@ -57,6 +57,8 @@ export interface StaticModel {
   /** Missing where nothing is solid. */
   readonly ray?: ModelRayGrid;
   readonly effect: SurfaceEffect;
+  /** Whether the sky's light passes through it. */
+  readonly foliage?: boolean;
   /** Triangles of all parts. */
   readonly tris: number;
 }

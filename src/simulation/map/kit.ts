@@ -188,10 +188,11 @@ export class Kit {
       const tileI = Math.floor(x / this.modelTile);
       const tileJ = Math.floor(z / this.modelTile);
       for (const part of model.parts) {
-        const key = `${tileI},${tileJ},${part.material.uuid}`;
+        const { foliage = false } = model;
+        const key = `${tileI},${tileJ},${part.material.uuid},${foliage}`;
         let batch = this.batches.get(key);
         if (!batch) {
-          batch = { material: part.material, tileI, tileJ, items: [], verts: 0, idx: 0 };
+          batch = { material: part.material, foliage, tileI, tileJ, items: [], verts: 0, idx: 0 };
           this.batches.set(key, batch);
         }
         batch.items.push({ part, x, y: base, z, c, s, scale });

@@ -156,6 +156,8 @@ export interface ChunkUserData {
   largeChunkShadow?: boolean;
   /** Always casts shadows. */
   structuralShadow?: boolean;
+  /** Lets the sky's light through: it is no roof. */
+  foliage?: boolean;
 }
 
 /**

@@ -8,9 +8,10 @@ interface PlacedPart extends ModelTransform {
   part: ModelPart;
 }
 
-/** The parts that share a material within one tile. */
+/** The parts of buildings, or of foliage, that share a material within one tile. */
 export interface ModelBatch {
   material: Material;
+  foliage: boolean;
   tileI: number;
   tileJ: number;
   items: PlacedPart[];
@@ -23,21 +24,25 @@ export interface ModelBatch {
  * make them all cast shadows.
  */
 export function modelMeshes(batches: Iterable<ModelBatch>): Mesh[] {
-  const groups = new Map<string, { material: Material; large: boolean; pieces: Merged[] }>();
+  const groups = new Map<
+    string,
+    { material: Material; foliage: boolean; large: boolean; pieces: Merged[] }
+  >();
   for (const batch of batches) {
-    const { material, tileI, tileJ } = batch;
+    const { material, foliage, tileI, tileJ } = batch;
     const piece = merged(batch);
-    const large = (geometryOf(piece).boundingSphere?.radius ?? 0) >= LARGE_CHUNK_RADIUS;
-    const key = `${Math.floor(tileI / 2)},${Math.floor(tileJ / 2)},${material.uuid},${large}`;
+    // Trees are few in a tile, but their shade is seen from afar.
+    const large = foliage || (geometryOf(piece).boundingSphere?.radius ?? 0) >= LARGE_CHUNK_RADIUS;
+    const key = `${Math.floor(tileI / 2)},${Math.floor(tileJ / 2)},${material.uuid},${foliage},${large}`;
     const group = groups.get(key);
     if (group) group.pieces.push(piece);
-    else groups.set(key, { material, large, pieces: [piece] });
+    else groups.set(key, { material, foliage, large, pieces: [piece] });
   }
-  return Array.from(groups.values(), ({ material, large, pieces }) => {
+  return Array.from(groups.values(), ({ material, foliage, large, pieces }) => {
     const mesh = new Mesh(geometryOf(joined(pieces)), material);
     mesh.castShadow = true;
     mesh.receiveShadow = true;
-    (mesh.userData as ChunkUserData).largeChunkShadow = large;
+    Object.assign(mesh.userData as ChunkUserData, { largeChunkShadow: large, foliage });
     return mesh;
   });
 }

@@ -67,6 +67,8 @@ interface GlassGrid {
   readonly share?: number;
   /** Width of the post at both ends. */
   readonly corner?: number;
+  /** How much each end is shortened per metre behind the wall's face, to meet the next wall. Default: 1, a right angle. */
+  readonly miter?: number;
 }
 
 /** A curtain wall of glass behind posts and bands: about six triangles per window. */
@@ -74,7 +76,7 @@ export function glassGrid(
   shape: Shape,
   width: number,
   height: number,
-  { columns, rows, depth = 0.35, posts, bands, share = 1, corner }: GlassGrid,
+  { columns, rows, depth = 0.35, posts, bands, share = 1, corner, miter = 1 }: GlassGrid,
 ): void {
   const [storey, half] = [height / rows, width / 2];
   const end = corner ?? (posts ? posts.width : 0.2);
@@ -92,7 +94,7 @@ export function glassGrid(
     for (let row = 0; row <= rows; row++) {
       const y0 = Math.max(0, row * storey - high / 2);
       const y1 = Math.min(height, row * storey + high / 2);
-      const [a, z] = [half - back, -back];
+      const [a, z] = [half - back * miter, -back];
       plate(shape, [-a, y0], [a, y1], z, paint);
       // A band's top is never seen up close; its shaded underside gives the wall depth.
       if (y0 > 0)
@@ -114,11 +116,12 @@ export function glassGrid(
   if (posts) {
     const { width: wide, back = 0, paint } = posts;
     for (let i = 1; i < columns; i++) post(start + i * bay, wide, back, paint);
-    for (const side of [-1, 1]) post(side * (half - (end + back) / 2), end - back, back, paint);
+    const cut = back * miter;
+    for (const side of [-1, 1]) post(side * (half - (end + cut) / 2), end - cut, back, paint);
   }
 }
 
-/** The same curtain wall around a whole plan; `bay` is the approximate column width. */
+/** The same curtain wall around a plan whose corners turn equally; `bay` is the approximate column width. */
 export function glassWalls(
   shape: Shape,
   outline: readonly Point2[],
@@ -126,7 +129,8 @@ export function glassWalls(
   height: number,
   { bay, ...grid }: Omit<GlassGrid, 'columns'> & { readonly bay: number },
 ): void {
+  const miter = Math.tan(Math.PI / outline.length);
   around(shape, outline, y, (width) =>
-    glassGrid(shape, width, height, { ...grid, columns: Math.max(1, Math.round(width / bay)) }),
+    glassGrid(shape, width, height, { ...grid, miter, columns: Math.max(1, Math.round(width / bay)) }),
   );
 }

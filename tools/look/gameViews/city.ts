@@ -10,9 +10,9 @@ interface Viewpoint extends FreeCamera {
 /** The height of `from` counts from the highest surface below it: ground, jetty or roof. */
 const VIEWPOINTS: Readonly<Record<string, Viewpoint>> = {
   street: { from: [-150, 1.7, 33.5], to: [-20, 8, 31], fov: 55 },
-  square: { from: [-16, 2.2, 86], to: [5, 10, 40], fov: 50 },
+  square: { from: [-24, 1.7, 84], to: [10, 7, 40], fov: 55 },
   harbour: { from: [-204, 2, 186], to: [-130, 5, 120] },
-  rooftop: { from: [-78, 2.4, 21.5], to: [50, 26, 130], fov: 65, fogFar: 900 },
+  rooftop: { from: [-44, 1.7, 2], to: [0, 6, 80], fov: 65, fogFar: 900 },
   beach: { from: [132, 1.8, 188], to: [70, 9, 110] },
   air: { from: [-190, 60, 270], to: [10, 6, 20], fov: 48, fogFar: 1400 },
 };

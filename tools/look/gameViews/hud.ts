@@ -85,7 +85,10 @@ async function showcase(game: Game, shown: object, screen?: string): Promise<voi
 }
 
 export default [
-  ...screenViewsWithTouch({ 'hud-battle': battle }, { map: 'city', mode: 'war' }),
+  ...screenViewsWithTouch(
+    { 'hud-battle': battle },
+    { map: 'city', mode: 'war', preferences: { graphicsPreset: 'high' } },
+  ),
   ...screenViewsWithTouch(
     {
       async 'hud-respawn'(game) {

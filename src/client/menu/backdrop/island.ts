@@ -5,6 +5,8 @@ import { box, cloud, crate, deepColor, material, mesh, rock, tree } from './soli
 const RIM_POINTS = 28;
 const RINGS = 6;
 const BASE_HEIGHT = -2.8;
+const RADIUS_X = 14;
+const RADIUS_Z = 10;
 
 // biome-ignore format: a table.
 const ROCKS = [[-7, 5, 1.2], [-1, -2, 0.8], [3, 1, 0.9], [11, -2, 1.1], [-9, -1, 0.55], [3, 6, 0.7]] as const;
@@ -36,20 +38,29 @@ export function buildIsland(): Group {
     cube([5, 2.4, -1], 1.9, 0x72a5bf),
     cube([-0.8, 1.25, 6], 2, 0x6d9db4),
     cube([9, 1.25, 5], 1.5, 0xe8ba4e),
-    ...ROCKS.map(([x, z, radius]) => rock([x, 1.3, z], radius, 0xb3a08a)),
-    ...BUSHES.map(([x, z]) => rock([x, 1.45, z], 0.7, 0x739844)),
+    ...ROCKS.map(([x, z, radius]) => rockOnGround(x, z, radius, 0xb3a08a)),
+    ...BUSHES.map(([x, z]) => rockOnGround(x, z, 0.7, 0x739844)),
     ...cloud([-7, 9, -8], 1.3, white),
     ...cloud([8, 11, -10], 1, white),
   );
 }
 
-/** A vertex of the ground: an irregular ellipse with a shelf at the back. `reach` is 0 at the centre and 1 on the rim. */
+/** The ground rises towards the back. `reach` is 0 at the centre and 1 on the rim. */
+const groundHeight = (x: number, z: number, reach: number): number =>
+  0.9 + 0.28 * Math.max(0, -z - 1) + 0.22 * Math.sin(0.46 * x + 0.3 * z) + 0.35 * (1 - reach);
+
+function rockOnGround(x: number, z: number, radius: number, color: number): Mesh {
+  const y = groundHeight(x, z, Math.hypot(x / RADIUS_X, z / RADIUS_Z));
+  return rock([x, y + 0.3 * radius, z], radius, color);
+}
+
+/** A vertex of the ground, which is an irregular ellipse. */
 function groundPoint(index: number, reach: number): Vector3Tuple {
   const angle = (2 * Math.PI * index) / RIM_POINTS;
   const radius = reach * (1 + 0.07 * Math.sin(2.7 * index) + 0.04 * Math.cos(4.1 * index));
-  const x = 14 * radius * Math.cos(angle);
-  const z = 10 * radius * Math.sin(angle);
-  return [x, 0.9 + 0.28 * Math.max(0, -z - 1) + 0.22 * Math.sin(0.46 * x + 0.3 * z) + 0.35 * (1 - reach), z];
+  const x = RADIUS_X * radius * Math.cos(angle);
+  const z = RADIUS_Z * radius * Math.sin(angle);
+  return [x, groundHeight(x, z, reach), z];
 }
 
 function geometryOf(points: readonly Vector3Tuple[], triangles?: number[]): BufferGeometry {

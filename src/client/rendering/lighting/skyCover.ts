@@ -72,10 +72,10 @@ function coverSize(width: number, depth: number): { columns: number; rows: numbe
   };
 }
 
-/** Only fully opaque meshes occlude the sky. */
+/** Only fully opaque meshes occlude the sky, and the crowns of trees don't: their own undersides would turn black. */
 function isRoof(object: Object3D): object is Mesh {
-  const { isMesh, material } = object as Partial<Mesh>;
-  if (!isMesh || !material) return false;
+  const { isMesh, material, userData } = object as Partial<Mesh>;
+  if (!isMesh || !material || userData?.foliage === true) return false;
   const opaque = (each: Material | undefined) => each !== undefined && !each.transparent && each.depthWrite;
   return Array.isArray(material) ? material.length > 0 && material.every(opaque) : opaque(material);
 }

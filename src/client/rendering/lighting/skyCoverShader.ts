@@ -21,12 +21,14 @@ float coveredAt(vec2 place, float height) {
 /** The sky light at a surface point. Sampled off the surface along its normal, because a wall's two sides differ. */
 float skyLightAt(vec3 place, vec3 normal) {
   vec3 test = place + normal * 0.8;
-  vec2 reach = skyCoverTexel * 1.5;
-  float cover = 0.4 * coveredAt(test.xz, test.y) + 0.15 * (
-    coveredAt(test.xz + vec2(reach.x, 0.0), test.y) +
-    coveredAt(test.xz - vec2(reach.x, 0.0), test.y) +
-    coveredAt(test.xz + vec2(0.0, reach.y), test.y) +
-    coveredAt(test.xz - vec2(0.0, reach.y), test.y));
+  // Interpolates between the four nearest texels. Heights can't be blended, so the hardware's filter is no help.
+  vec2 low = test.xz - 0.5 * skyCoverTexel;
+  vec2 high = test.xz + 0.5 * skyCoverTexel;
+  vec2 share = fract((high - skyCoverArea.xy) / skyCoverTexel);
+  float cover = mix(
+    mix(coveredAt(low, test.y), coveredAt(vec2(high.x, low.y), test.y), share.x),
+    mix(coveredAt(vec2(low.x, high.y), test.y), coveredAt(high, test.y), share.x),
+    share.y);
   return mix(1.0, skyCoverLight.x, cover);
 }
 `;
@@ -35,7 +37,8 @@ const COVER = /* glsl */ `
 #if defined( RE_IndirectDiffuse )
   if ( skyCoverLight.x < 1.0 ) {
     vec3 coverPlace = ( ( vec4( - vViewPosition, 1.0 ) - viewMatrix[ 3 ] ) * viewMatrix ).xyz;
-    float skyLight = skyLightAt( coverPlace, ( vec4( geometryNormal, 0.0 ) * viewMatrix ).xyz );
+    // Not the normal map's normal, which would scatter the samples.
+    float skyLight = skyLightAt( coverPlace, ( vec4( nonPerturbedNormal, 0.0 ) * viewMatrix ).xyz );
     irradiance *= skyLight;
     #if defined( RE_IndirectSpecular )
       radiance *= skyLight;
