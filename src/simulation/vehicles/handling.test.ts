@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
 import type { Kit } from '../map/kit.ts';
+import { kitMap } from '../testing/kitMap.ts';
 import type { Boat } from './boat/boat.ts';
 import type { Jet } from './kinds/jet.ts';
 import { measureHandling } from './testing/handling.ts';
@@ -121,6 +122,15 @@ describe('with physics', () => {
       expect((car.pos.distanceTo(from) * 144) / car.speed()).toBeCloseTo(1, 1);
       expect(((car.heading - heading) * 144) / car.physicsBody!.angvel().y).toBeCloseTo(1, 0);
     }
+  });
+
+  it('the brakes hold a parked tank on a slope', async () => {
+    const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => 0.15 * z }) });
+    const tank = world.spawn('tank');
+    world.pass(3);
+    const before = tank.pos.clone();
+    world.pass(10);
+    expect(tank.pos.distanceTo(before)).toBeLessThan(0.5);
   });
 
   it('a helicopter is lost at sea, and a tank is not', async () => {

@@ -5,6 +5,8 @@ import { bodyFrame, targetSpeed } from './bodyFrame.ts';
 
 /** How much faster than the turn rate requires the tracks are asked to run, against their sideways friction. */
 const TRACK_TURN_FACTOR = 1.5;
+/** m/s below which a track without input is held by its brakes alone. The engine ignores the brake of a driven wheel. */
+const HOLDING_SPEED = 1;
 
 /** Skid steering: each track pursues its own speed, and a yaw torque helps the turn. */
 export function tankLaw(context: VehicleContext<TankSpec>): void {
@@ -16,13 +18,15 @@ export function tankLaw(context: VehicleContext<TankSpec>): void {
   const speed = velocity.dot(forward);
   if (suspension) {
     const target = targetSpeed(throttle, definition);
-    const brake = throttle === 0 && turn === 0 ? physics.brake : 0;
+    const isIdle = throttle === 0 && turn === 0;
+    const brake = isIdle ? physics.brake : 0;
     const { count } = suspension;
     for (let index = 0; index < count; index++) {
       const lever = suspension.connection(index)[0] > 0 ? halfTrack : -halfTrack;
       const trackSpeed = speed - body.angularVelocity[1] * lever;
       const wanted = target + turn * lever * turnRate * TRACK_TURN_FACTOR;
-      const acceleration = clamp((wanted - trackSpeed) * physics.driveGain, -accel, accel);
+      const isHeld = isIdle && Math.abs(trackSpeed) < HOLDING_SPEED;
+      const acceleration = isHeld ? 0 : clamp((wanted - trackSpeed) * physics.driveGain, -accel, accel);
       suspension.wheel(index, { engineForce: (acceleration * body.mass) / count, brake });
     }
     suspension.step();
