@@ -72,10 +72,10 @@ function coverSize(width: number, depth: number): { columns: number; rows: numbe
   };
 }
 
-/** Only fully opaque meshes occlude the sky, and the crowns of trees don't: their own undersides would turn black. */
+/** Only fully opaque meshes occlude the sky. */
 function isRoof(object: Object3D): object is Mesh {
-  const { isMesh, material, userData } = object as Partial<Mesh>;
-  if (!isMesh || !material || userData?.foliage === true) return false;
+  const { isMesh, material } = object as Partial<Mesh>;
+  if (!isMesh || !material) return false;
   const opaque = (each: Material | undefined) => each !== undefined && !each.transparent && each.depthWrite;
   return Array.isArray(material) ? material.length > 0 && material.every(opaque) : opaque(material);
 }
@@ -136,6 +136,8 @@ export class SkyCover {
     camera.layers.set(SKY_COVER.layer);
 
     for (const chunk of chunks) {
+      // The underside of a tree that counted as a roof would be black.
+      if (chunk.userData.foliage === true) continue;
       chunk.traverse((object) => {
         if (isRoof(object)) object.layers.enable(SKY_COVER.layer);
       });

@@ -25,6 +25,7 @@ export async function placeCreatorProp(
   group.updateWorldMatrix(true, true);
   const chunk: ChunkUserData = {
     chunkSphere: new Box3().setFromObject(group).getBoundingSphere(new Sphere()),
+    foliage: asset.creator.category === 'Nature',
   };
   Object.assign(group.userData, chunk, { id: prop.id });
   kit.chunks.push(group);
