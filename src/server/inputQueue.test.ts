@@ -16,11 +16,24 @@ test('a press that lasts one input reaches the step, even when the step applies 
     controller.update();
     return player.input;
   };
-  const released = { moveY: 0, fire: false, useTool: false, controlActions: { jump: false, moveY: 0 } };
-  const pressed = { moveY: 1, fire: true, useTool: true, controlActions: { jump: true, moveY: 1 } };
+  const released = {
+    moveY: 0,
+    fire: false,
+    fire2: false,
+    useTool: false,
+    controlActions: { jump: false, moveY: 0 },
+  };
+  const pressed = {
+    moveY: 1,
+    fire: true,
+    fire2: true,
+    useTool: true,
+    controlActions: { jump: true, moveY: 1 },
+  };
   expect(inputAfter(released, pressed, released)).toMatchObject({
     moveY: 0,
     fire: true,
+    fire2: true,
     useTool: true,
     controlActions: { jump: true, moveY: 0 },
   });

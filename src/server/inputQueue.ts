@@ -6,7 +6,7 @@ const MAX_BACKLOG = 6;
 /** A backlog that has not emptied for this long isn't jitter, and is shortened by one input. */
 const BACKLOG_DECAY_MS = 1000;
 /** With the control actions, the buttons whose shortest press must reach a step. */
-const TRIGGERS = ['fire', 'useTool'] as const;
+const TRIGGERS = ['fire', 'fire2', 'useTool'] as const;
 
 interface InputTarget {
   submit(intent: unknown): void;
