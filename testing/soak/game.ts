@@ -81,13 +81,20 @@ async function returnToMenu(page: Page): Promise<void> {
     // A launch on another map loads the window again.
     await page.waitForFunction(() => '__qv' in globalThis, undefined, { timeout: TIMEOUT_MS });
     if (await gameTab.isVisible()) await gameTab.click({ timeout: TIMEOUT_MS });
-    if (await exits.first().isVisible()) {
+    if ((await exits.first().isVisible()) && (await exits.first().evaluate(isOnTop))) {
       await exits.first().click({ timeout: TIMEOUT_MS });
       if (await page.locator('.launcher-brand').isVisible()) return;
     }
     await pressEscape(page);
   }
   throw new Error('There is no way back to the menu');
+}
+
+/** False if a screen, such as the console, covers the element. Runs in the page, so it has no closure. */
+function isOnTop(element: Element): boolean {
+  element.scrollIntoView({ block: 'nearest' });
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }
 
 /** Starts a round through the menu, and plays until its clock moves. */
@@ -98,6 +105,8 @@ async function startRound(page: Page, mode: string): Promise<void> {
   await page.getByRole('group', { name: 'Game mode' }).getByRole('button', { name: label }).click();
   await page.getByRole('group', { name: 'Map' }).getByRole('button', { name: 'Port Ember' }).click();
   await page.getByRole('button', { name: 'Start Game' }).click({ timeout: TIMEOUT_MS });
-  const isPlaying = () => __qv.world.playing && __qv.world.time > 0.2 && __qv.world.player?.alive;
+  // The window may load again with the round's map.
+  const isPlaying = () =>
+    '__qv' in globalThis && __qv.world.playing && __qv.world.time > 0.2 && __qv.world.player?.alive;
   await page.waitForFunction(isPlaying, undefined, { timeout: TIMEOUT_MS });
 }

@@ -73,6 +73,10 @@ const KINDS = {
   resize: 1,
 };
 
+const EVENTS_A_CHECK = 10;
+/** "NaN" and "null" are left out: the first is typed, and the second is in package files. */
+const SYMPTOM = /.*(undefined|\[object |Cannot (read|set) prop|is not (a function|iterable|defined)).*/;
+
 export class RandomInput {
   /** The latest events, for the report of a failure. */
   readonly recent: string[] = [];
@@ -85,7 +89,21 @@ export class RandomInput {
   }
 
   async run(events: number): Promise<void> {
-    for (let n = 0; n < events; n++) await this.#event();
+    for (let n = 1; n <= events; n++) {
+      await this.#event();
+      if (n % EVENTS_A_CHECK === 0) await this.#checkTexts();
+    }
+  }
+
+  /** Finds errors that the page caught and shows to the player, and values that it failed to format. */
+  async #checkTexts(): Promise<void> {
+    // The page may be loading.
+    const text = await this.#page
+      .locator('body')
+      .innerText()
+      .catch(() => '');
+    const [symptom] = text.match(SYMPTOM) ?? [];
+    if (symptom) throw new Error(`The page shows "${symptom}"`);
   }
 
   async #event(): Promise<void> {
