@@ -16,8 +16,12 @@ const SITUATIONS: Readonly<Record<string, Situation>> = {
   'on foot': { holds: () => __qv.world.player?.alive && !__qv.world.player.inVehicle },
   'in a vehicle': {
     begin() {
-      const { player, vehicles } = __qv.world;
-      if (player) vehicles.find(({ alive, driver }) => alive && !driver)?.enter(player);
+      const { world } = __qv;
+      const { player } = world;
+      if (!player) return;
+      // The sandbox begins without vehicles.
+      if (world.vehicles.length === 0) world.addVehicle('tank', player.team, 0, player.pos.clone());
+      world.vehicles.find(({ alive, driver }) => alive && !driver)?.enter(player);
     },
     holds: () => __qv.world.player?.inVehicle,
   },
