@@ -20,6 +20,8 @@ const MAX_GROUND_SNAP = 0.4;
 const LEVEL_EPSILON = 0.005;
 /** Metres below the surface at which a falling character starts swimming. */
 const SPLASH_DEPTH = 0.15;
+/** Metres below that depth down to which a deck still catches a falling character, when its boat dips into a wave. */
+const SUNKEN_DECK_DEPTH = 0.5;
 
 const direction = new V();
 const start = new V();
@@ -176,7 +178,10 @@ function fly(character: CharacterState, dt: number): void {
   before.copy(pos);
   world.pushCircle(pos, radius, pos.y + Math.min(character.body.stepUp, height / 2), pos.y + height);
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
-  if (pos.y < world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) character.enterWater();
+  // A jump may start below the waves: from a boat's deck, or while wading.
+  if (vel.y > 0 || pos.y >= world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) return;
+  const deck = world.findLanding(foot.copy(pos).setY(pos.y - SUNKEN_DECK_DEPTH));
+  if (!deck || !character.board(deck.boat, deck.spot)) character.enterWater();
 }
 
 /** A narrow probe at the top of the head, so that ledges to the side don't count as ceilings. */

@@ -48,6 +48,15 @@ test('a jump into deep water is a swim', () => {
   expect(world.act(character, 2).state).toBe('swim');
 });
 
+test('a wader can jump', () => {
+  const world = beach();
+  const character = world.character(0, -6, -0.5);
+  expect([character.state, character.jump()]).toEqual(['ground', true]);
+  world.act(character, 0.3);
+  expect([character.state, character.pos.y > 0.4]).toEqual(['air', true]);
+  expect(world.act(character, 1).state).toBe('ground');
+});
+
 test('health comes back after a while without hits, where the mode lets it', () => {
   const world = beach();
   const character = world.character(0, 10, 3);

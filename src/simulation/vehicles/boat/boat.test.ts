@@ -45,6 +45,20 @@ it('can be landed on and climbed into within reach, and is pushed off posts', as
   expect([boat.x, boat.z, boat.speed]).toEqual([expect.closeTo(-0.45), expect.closeTo(0), 2]);
 });
 
+it.each([true, false])('catches a passenger who jumps, also in waves (physics: %s)', async (physics) => {
+  const world = await openGround({ physics, sea: true });
+  const boat = world.spawn<Boat>('rowboat');
+  world.crew(boat, { moveY: 1 });
+  const passenger = world.character();
+  passenger.board(boat, new V(0, 0.2, -1));
+  for (let jumps = 0; jumps < 8; jumps++) {
+    world.pass(1);
+    expect([passenger.jump(), passenger.state]).toEqual([true, 'air']);
+    world.pass(1.2);
+    expect(passenger.state).toBe('deck');
+  }
+});
+
 it('is in the way of swimmers, but not of people above it, and no longer when it sinks', async () => {
   const world = await openGround({ physics: false, sea: true });
   const boat = world.rowboat();
