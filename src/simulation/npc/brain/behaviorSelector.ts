@@ -50,8 +50,8 @@ export function scoreBehaviors(brain: BehaviorOwner): void {
 }
 
 function insertSorted(scores: Candidate[], candidate: Candidate): void {
-  let index = scores.length;
-  for (let before = scores.at(-1); before && before[0] < candidate[0]; before = scores[index - 1]) {
+  let index = scores.push(candidate) - 1;
+  for (let before = scores[index - 1]; before && before[0] < candidate[0]; before = scores[index - 1]) {
     scores[index--] = before;
   }
   scores[index] = candidate;

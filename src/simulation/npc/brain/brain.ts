@@ -135,8 +135,10 @@ export class Brain extends AIController implements BehaviorOwner {
   override update(dt: number): void {
     const { alive, inVehicle } = this.c;
     if (!alive || inVehicle) {
-      const leave = () => this.leaveBehavior(alive ? 'vehicle' : 'dead');
-      if (this.active) this.world.guard.run(`Leaving the NPC behavior ${this.active.id}`, leave, undefined);
+      if (this.active) {
+        const leave = () => this.leaveBehavior(alive ? 'vehicle' : 'dead');
+        this.world.guard.run(`Leaving the NPC behavior ${this.active.id}`, leave, undefined);
+      }
       this.scores.length = 0;
     }
     super.update(dt);

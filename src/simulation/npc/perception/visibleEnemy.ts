@@ -20,7 +20,7 @@ export function visibleEnemy(
   profile: NpcProfile,
   candidates?: readonly (Character | null | undefined)[],
 ): Character | undefined {
-  const { mode, factions, stealth } = world;
+  const { stealth } = world;
   const inView: { other: Character; distance: number }[] = [];
   observer.eyeWorld(eye);
   observer.lookDir(look);
@@ -29,9 +29,7 @@ export function visibleEnemy(
     const distance = other.eyeWorld(point).sub(eye).length();
     if (distance >= profile.sight) continue;
     if (distance > ALL_ROUND_METRES && point.dot(look) / distance < profile.viewCos) continue;
-    const isEnemy = (): boolean =>
-      mode?.areEnemies ? mode.areEnemies(observer, other) : factions.isTarget(observer, other);
-    if (candidates ? world.hasCharacter(other) : isEnemy()) inView.push({ other, distance });
+    if (candidates ? world.hasCharacter(other) : isEnemy(world, observer, other)) inView.push({ other, distance });
   }
   let pending = 0;
   for (const { other } of inView.sort((a, b) => a.distance - b.distance)) {
@@ -41,3 +39,6 @@ export function visibleEnemy(
   }
   return undefined;
 }
+
+const isEnemy = ({ mode, factions }: NpcWorld, observer: Character, other: Character): boolean =>
+  mode?.areEnemies ? mode.areEnemies(observer, other) : factions.isTarget(observer, other);

@@ -29,7 +29,8 @@ export function collectCandidates<Context>(table: TaskTable<Context>): TaskRecor
     // It would otherwise wait, and count against the limit, for ever.
     else if (task.status === 'waiting') table.event(task, 'cancelled', 'not-renewed');
   }
-  inbox.clear();
+  // Cheaper than clearing it, as every NPC does so on every step.
+  table.inbox = new Map();
 
   const candidates: TaskRecord[] = [];
   for (const proposal of proposals) {

@@ -29,7 +29,7 @@ export class TaskTable<Context> {
   readonly parts: HostParts<Context>;
   readonly tasks = new Map<string, TaskRecord>();
   /** Proposals since the last tick. */
-  readonly inbox = new Map<string, Proposal>();
+  inbox = new Map<string, Proposal>();
   /** In the order in which they started. */
   readonly running = new Map<string, ActionInstance<Context>[]>();
   /** The holder's task id, by resource. */

@@ -68,9 +68,8 @@ export class CommandQueue {
     const { body } = this.#entry;
     for (let index = 0; index < this.#count; index++) {
       const { kind, impulse, point } = this.#commands[index] as Command;
-      if (kind === 'central') applyImpulse(physics, body, impulse);
-      else if (kind === 'atPoint') body.applyImpulseAtPoint(impulse, point, true);
-      else body.applyTorqueImpulse(impulse, true);
+      if (kind === 'angular') body.applyTorqueImpulse(impulse, true);
+      else applyImpulse(physics, body, impulse, kind === 'atPoint' ? point : undefined);
     }
   }
 

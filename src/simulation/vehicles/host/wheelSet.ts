@@ -57,6 +57,7 @@ export class WheelSet {
   readonly raw: RaycastVehicle;
   /** Metres by which the connection points lie above their authored positions. */
   readonly lift: number;
+  readonly #body: RigidBody;
   readonly #rayFilter: number;
 
   constructor(
@@ -82,6 +83,7 @@ export class WheelSet {
       raw.setWheelMaxSuspensionForce(index, mass * PHYSICS.bodyGravity);
     });
     this.raw = raw;
+    this.#body = body;
     this.lift = lift;
     this.specs = specs;
     this.drives = specs.map(() => ({ engineForce: 0, brake: 0, steering: 0 }));
@@ -102,7 +104,7 @@ export class WheelSet {
 
   step(dt: number): void {
     // A sleeping body would collect the springs' impulses without gravity, and jump when it wakes.
-    this.raw.chassis().wakeUp();
+    this.#body.wakeUp();
     // The groups keep the wheels from climbing onto characters' capsules.
     this.raw.updateVehicle(dt, this.#rayFilter, GROUPS.vehicle);
   }
