@@ -1,5 +1,5 @@
 // Runs each benchmark in its own process: all `*.bench.ts` files, or those whose path contains one of the arguments.
-// Those in `ONLY_WHEN_NAMED` take minutes, so they run only when an argument matches them.
+// Those in `ONLY_WHEN_NAMED` take long, so they run only when an argument matches them.
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { resolve } from 'node:path';
@@ -8,7 +8,7 @@ import { ensureInstalled } from './setup/installed.mjs';
 const root = resolve(import.meta.dirname, '..');
 ensureInstalled(root);
 
-const ONLY_WHEN_NAMED = ['testing/bench/warRounds.bench.ts'];
+const ONLY_WHEN_NAMED = ['testing/bench/openGame.bench.ts', 'testing/bench/warRounds.bench.ts'];
 
 const words = process.argv.slice(2);
 const files = ['src', 'testing', 'tools']

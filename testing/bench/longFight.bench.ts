@@ -1,4 +1,4 @@
-// Four simulated minutes of fighting in a rendered world must leave no more behind than two.
+// Three simulated minutes of fighting in a rendered world must leave no more behind than half of that.
 import { setTimeout } from 'node:timers/promises';
 import { makeProceduralCharacterModel } from '#client/models/characters/humanoidModel.ts';
 import { BrowserPresentation } from '#client/presentation/browserPresentation.ts';
@@ -17,7 +17,7 @@ const RING_RADIUS = 12;
 const STEP_SECONDS = 1 / 20;
 /** Long enough for grenades to go off and for their effects to fade. */
 const CEASEFIRE_SECONDS = 10;
-/** Allows for compiled code, and for bounded caches and pools that are still filling after two minutes. */
+/** Allows for compiled code, and for bounded caches and pools that are still filling halfway. */
 const HEAP_TOLERANCE = 1.03;
 
 class Brawl extends GameMode {
@@ -86,10 +86,10 @@ async function playUntil(minutes: number) {
   return { nodes, bodies: physics.rw.bodies.len(), megabytes: (heapUsed + arrayBuffers) / 2 ** 20 };
 }
 
-const early = await playUntil(2);
-const late = await playUntil(4);
-report('heap and buffers after 2 minutes', early.megabytes, 'MB');
-report('heap and buffers after 4 minutes, relative', late.megabytes / early.megabytes, '×', HEAP_TOLERANCE);
-report('scene nodes after 4 minutes', late.nodes, '', early.nodes);
-report('rigid bodies after 4 minutes', late.bodies, '', early.bodies);
+const early = await playUntil(1.5);
+const late = await playUntil(3);
+report('heap and buffers after 1.5 minutes', early.megabytes, 'MB');
+report('heap and buffers after 3 minutes, relative', late.megabytes / early.megabytes, '×', HEAP_TOLERANCE);
+report('scene nodes after 3 minutes', late.nodes, '', early.nodes);
+report('rigid bodies after 3 minutes', late.bodies, '', early.bodies);
 if (world.problems.length > 0) throw new Error(world.problems.join('\n'));

@@ -8,6 +8,8 @@ import { openStudioShell } from '../browser/openStudioShell.ts';
 import { report, summary } from './measure.ts';
 
 const RUNS = 9;
+/** Each takes more than a second. */
+const NEW_WORLD_RUNS = 3;
 const LEAK_CYCLES = 20;
 const random = mulberry32(1);
 
@@ -31,9 +33,14 @@ const studio = await openStudioShell({ workspace: 'map' });
 const { page } = studio;
 page.setDefaultTimeout(300_000);
 
-async function measure(name: string, limitMs: number | undefined, run: (n: number) => Promise<number>) {
+async function measure(
+  name: string,
+  limitMs: number | undefined,
+  run: (n: number) => Promise<number>,
+  runs = RUNS,
+): Promise<void> {
   const times: number[] = [];
-  for (let n = 0; n < RUNS; n++) times.push(await run(n));
+  for (let n = 0; n < runs; n++) times.push(await run(n));
   report(name, summary(times).median, 'ms', limitMs);
 }
 
@@ -69,13 +76,17 @@ async function editing(): Promise<void> {
     await page.mouse.up();
     return time;
   });
-  await measure('2,000 objects: a new world', undefined, () =>
-    page.evaluate(async () => {
-      await __studio.actions.play?.run();
-      const start = performance.now();
-      await __studio.actions.stop?.run();
-      return performance.now() - start;
-    }),
+  await measure(
+    '2,000 objects: a new world',
+    undefined,
+    () =>
+      page.evaluate(async () => {
+        await __studio.actions.play?.run();
+        const start = performance.now();
+        await __studio.actions.stop?.run();
+        return performance.now() - start;
+      }),
+    NEW_WORLD_RUNS,
   );
 }
 

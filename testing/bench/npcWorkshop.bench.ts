@@ -14,8 +14,9 @@ import { reportLeaks } from './reportLeaks.ts';
 const MODEL_BYTES = 29.9 * 1024 * 1024;
 
 /** A character at the vertex limit. */
-async function largeModel(filler: string): Promise<Uint8Array> {
-  const { buffer } = await convertSourceModel(humanoidModelFiles('models/a.mdl', 299_900), 'models/a.mdl');
+const { buffer } = await convertSourceModel(humanoidModelFiles('models/a.mdl', 299_900), 'models/a.mdl');
+
+function largeModel(filler: string): Uint8Array {
   const extras = filler.repeat(MODEL_BYTES - buffer.byteLength);
   return editGlb(new Uint8Array(buffer), (description) => Object.assign(description, { extras }));
 }
@@ -43,7 +44,7 @@ try {
   await page.evaluate('__npcWorkshop.project.packageConfigured = true');
   for (const name of ['a', 'b']) {
     if (name === 'b') await page.evaluate('__npcWorkshop.actions.add()');
-    writeFileSync(join(folder, `${name}.glb`), await largeModel(name));
+    writeFileSync(join(folder, `${name}.glb`), largeModel(name));
     await chooseLargeFile(page, 'npc-model-file', join(folder, `${name}.glb`));
     await page.locator('#npc-model-name', { hasText: `${name}.glb` }).waitFor();
     await page.locator('#npc-import-report', { hasText: 'many vertices' }).waitFor();

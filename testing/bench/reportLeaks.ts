@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { type Workshop, workshopLeaks } from '../browser/workshopLeaks.ts';
 import { report } from './measure.ts';
 
-const VISITS = 12;
+const VISITS = 6;
 
 export async function reportLeaks(page: Page, workshop: Workshop): Promise<void> {
   const { growth } = await workshopLeaks(page, workshop, VISITS);

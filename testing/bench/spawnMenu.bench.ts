@@ -1,4 +1,5 @@
 // How fast the spawn menu opens with 2,000 more entries, and what its thumbnails cost a frame.
+import { setTimeout as wait } from 'node:timers/promises';
 import { build } from '../../tools/build.mjs';
 import { openGame } from '../browser/openGame.ts';
 import { addonPackage } from '../testContent.ts';
@@ -11,6 +12,9 @@ export default {
     props.forEach((id, n) => api.content.props.add(id, { size: [1, 1 + (n % 5), 1], mass: 1, color: n * 8000 }));
   },
 };`;
+
+/** With or without the menu, the page's background threads are busy when play begins, which delays frames. */
+const SETTLING_MS = 3000;
 
 /** Runs in the page. Returns the milliseconds from the key press to the laid-out tiles. */
 async function timeOpening(): Promise<number> {
@@ -51,6 +55,7 @@ const game = await openGame({ mode: 'sandbox', files, size: [1280, 720], draw: t
 try {
   const { page } = game;
   await game.play();
+  await wait(SETTLING_MS);
   report('the first opening, with 2,000 more entries', await page.evaluate(timeOpening), 'ms', 100);
   const first = summary(await page.evaluate(timeFrames, { row: 0, idleFrames: 1 }));
   const again: number[] = [];

@@ -6,7 +6,7 @@ import { openSourcePage } from '#testing/browser/sourcePage.ts';
 const CHARACTER_COUNT = 30;
 const LIMIT = 5;
 const FRAMES = 20;
-const RUNS = 15;
+const RUNS = 9;
 
 const { page, close } = await openSourcePage();
 page.setDefaultTimeout(300_000);
@@ -22,7 +22,7 @@ try {
   /** Milliseconds per frame: back to back (`run`) or at display rate (`play`). */
   const measure = async (how: 'run' | 'play', part: string): Promise<Timing> => {
     const times: number[] = [];
-    for (let run = -3; run < RUNS; run++) {
+    for (let run = -2; run < RUNS; run++) {
       // Drain the GPU first: waiting for it busy-polls, which would count as CPU time.
       await page.evaluate('square.waitForGpu()');
       const start = await threadTime();

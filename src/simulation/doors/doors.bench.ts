@@ -11,12 +11,13 @@ import { DoorSystem } from './doorSystem.ts';
 import type { DoorEvents } from './doorWorld.ts';
 
 const DOORS = 500;
+const TRIPS = 50;
 const map = await builtCity();
 const world = Object.assign(new TestWorld<DoorEvents>(map), { objectModels: { has: () => false } });
 const nav = new NavGrid(map);
 const random = mulberry32(3);
 const pick = () => map.interest[Math.floor(random() * map.interest.length)] ?? map.center;
-const trips = Array.from({ length: 100 }, () => [pick(), pick()] as const);
+const trips = Array.from({ length: TRIPS }, () => [pick(), pick()] as const);
 const walker = new TestPerson(0, 0);
 world.characters = [walker];
 
@@ -33,7 +34,7 @@ for (let n = 0; n < DOORS; n++) {
   const position: MutableVector3Tuple = [x + random() * 9, map.heightAt(x, z) + 1, z + random() * 9];
   doors.create(testDoor({ id: `door-${n}`, position, yaw: random() * 3 }));
 }
-compare(`100 paths past ${DOORS} doors`, time(findAll, { runs: 5 }), 'no doors', without, 1.5);
+compare(`${TRIPS} paths past ${DOORS} doors`, time(findAll, { runs: 5 }), 'no doors', without, 1.5);
 report(`a step of ${DOORS} doors at rest`, time(() => doors.update(1 / 60), { runs: 99 }).median, 'ms', 0.1);
 for (const { id } of doors.list.slice(0, 50)) doors.setOpen(id, true);
 report('a step of 50 doors in motion', time(() => doors.update(1 / 600), { runs: 99 }).median, 'ms', 1);

@@ -29,7 +29,8 @@ export function visibleEnemy(
     const distance = other.eyeWorld(point).sub(eye).length();
     if (distance >= profile.sight) continue;
     if (distance > ALL_ROUND_METRES && point.dot(look) / distance < profile.viewCos) continue;
-    if (candidates ? world.hasCharacter(other) : isEnemy(world, observer, other)) inView.push({ other, distance });
+    if (candidates ? world.hasCharacter(other) : isEnemy(world, observer, other))
+      inView.push({ other, distance });
   }
   let pending = 0;
   for (const { other } of inView.sort((a, b) => a.distance - b.distance)) {
