@@ -7,7 +7,7 @@ import { vehicleControllerId, vehicleDefinition } from '#simulation/controls/veh
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { type BindingPreferences, boundActions } from '../../bindings/boundActions.ts';
-import { hintKeys, keyCapText } from '../../bindings/keyNames.ts';
+import { hintKeys, keyCapText, keyName } from '../../bindings/keyNames.ts';
 import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 import { firstKey } from './prompts.ts';
@@ -40,12 +40,25 @@ function hintsFor(vehicle: Vehicle, seat: number, profile: InputProfile): Vehicl
   const { hints = [], groundedHint } = vehicleDefinition(vehicle);
   const driving = vehicle.grounded && groundedHint ? [groundedHint, ...hints] : hints;
   const shown =
-    seat > 0 ? [] : driving.map((hint) => ({ keys: keyCapText(hintKeys(hint, profile)), label: hint.label }));
+    seat > 0
+      ? []
+      : driving.map((hint) => ({
+          keys: keyCapText(forwardFirst(hintKeys(hint, profile), profile)),
+          label: hint.label,
+        }));
   const switchSeat = vehicle.seats.length > 1 && firstKey(profile, 'switchSeat', {});
   if (switchSeat) shown.push({ keys: switchSeat, label: 'Change seat' });
   const leave = firstKey(profile, 'interact', {});
   if (leave) shown.push({ keys: leave, label: 'Get out (when stopped)' });
   return shown;
+}
+
+/** "S / W" becomes "W / S", which matches labels such as "Accelerate / brake". */
+function forwardFirst(keys: string, profile: InputProfile): string {
+  const { moveY } = profile.actions;
+  if (moveY?.type !== 'axis') return keys;
+  const [back = '', forward = ''] = [moveY.negative, moveY.positive].map(([code = '']) => keyName(code));
+  return back && forward ? keys.replace(`${back} / ${forward}`, () => `${forward} / ${back}`) : keys;
 }
 
 /** The player's bindings without their alternative keys, which wouldn't fit on a key cap. */
