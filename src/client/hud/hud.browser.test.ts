@@ -65,7 +65,9 @@ test('shows the held item, hits and the bound interaction key', async () => {
   await game.hold('KeyH');
   await game.step(0.2);
   expect(await shown(game, 'promptText', 'ammo', 'vehName')).toEqual(['Get out', 'Ready', 'Tank']);
-  expect((await shown(game, 'vehHint'))[0]).toMatch(/^W \/ SDriveA\/DTurnXChange seatFGet out \(when stopped\)$/);
+  expect((await shown(game, 'vehHint'))[0]).toMatch(
+    /^W \/ SDriveA\/DTurnXChange seatFGet out \(when stopped\)$/,
+  );
   await game.hold('KeyX');
   await game.step();
   expect(await shown(game, 'vehHint')).toEqual(['XChange seatFGet out (when stopped)']);
