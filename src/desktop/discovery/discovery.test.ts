@@ -6,6 +6,7 @@ import {
   mkdtempSync,
   readdirSync,
   rmSync,
+  statSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
@@ -120,6 +121,13 @@ test('a running server is found through its record and the network, and listed o
   server.close();
   expect(readdirSync(directory).filter((name) => name.includes('.json'))).toEqual([]);
   expect((await scan(network)).servers).toEqual([]);
+});
+
+test.skipIf(process.platform === 'win32')('the servers of all users share the records folder', async () => {
+  const shared = join(directory, 'shared');
+  const server = advertiseServer({ port: 1, host: '127.0.0.1', info: () => info, directory: shared });
+  cleanUps.push(() => server.close());
+  await expect.poll(() => existsSync(shared) && statSync(shared).mode & 0o7777).toBe(0o1777);
 });
 
 test('a loopback-only server ignores queries', async () => {

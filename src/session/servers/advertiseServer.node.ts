@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { createSocket, type RemoteInfo, type Socket } from 'node:dgram';
 import { rmSync } from 'node:fs';
-import { mkdir, rename, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { reasonOf } from '#core/reasonOf.ts';
 import { type DiscoveryReply, GROUP, parse, REPLY_FOR, validNonce } from './discoveryProtocol.ts';
@@ -62,7 +62,8 @@ function startHeartbeat(
     if (writing) return;
     writing = true;
     try {
-      await mkdir(directory, { recursive: true });
+      // Like /tmp itself: the servers of all users keep records there, and delete only their own.
+      if (await mkdir(directory, { recursive: true })) await chmod(directory, 0o1777);
       await writeFile(unfinished, JSON.stringify({ ...server, at: Date.now() }), { mode: 0o600 });
       // Atomic rename: readers never see a partial record.
       if (!closed) await rename(unfinished, record);
