@@ -166,6 +166,7 @@ test.each([
       [
         [b('player_joined'), give('lives', 'Lives', me()), set('lives', 0, me())],
         [b('player_spawn'), change('lives', 1, me())],
+        [b('player_death'), b('wait', { SECONDS: 5 }), change('lives', 10, me())],
         [b('death_continued'), b('respawn_player', { PLAYER: me(), ...plugs })],
       ],
       { kind },
@@ -179,6 +180,8 @@ test.each([
   world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
   expect([value('Lives', viewer.name), viewer.alive]).toEqual([2, true]);
   expect(viewer.character?.pos.distanceTo(expected ?? start)).toBeLessThan(1.5);
+  step(1.1);
+  expect(value('Lives', viewer.name)).toBe(12);
 });
 
 test('a HUD button teleports its player into a zone, which spawns an object that can be used', async () => {

@@ -60,13 +60,15 @@ export class References {
     this.#entities.delete(this.player(participant));
   }
 
-  /** An event's payload, with references in place of host objects. */
+  /** An event's payload, with references in place of host objects, and the player whom the character belongs to now. */
   context(payload: StackContext): StackContext {
     const context = { ...payload };
     for (const [key, Kind] of PAYLOAD_REFERENCES) {
       const entity = payload[key];
       context[key] = entity && typeof entity === 'object' ? this.#of<object>(entity, Kind) : undefined;
     }
+    // A body loses its player when they respawn, perhaps while the stack waits.
+    context.participant ??= this.playerOf(context.character);
     return context;
   }
 
