@@ -17,6 +17,9 @@ function enableTracks(stream: MediaStream, enabled: boolean): void {
   for (const track of stream.getTracks()) track.enabled = enabled;
 }
 
+const isMissing = (failure: unknown): boolean =>
+  failure instanceof DOMException && failure.name === 'NotFoundError';
+
 /** The microphone and its capture processor. It stays open between transmissions, with its tracks disabled. */
 export class Microphone {
   readonly #onFrame: (pcm: ArrayBuffer) => void;
@@ -54,7 +57,7 @@ export class Microphone {
       if (!isCancelled()) await context.audioWorklet.addModule(workletUrl);
       if (!isCancelled()) this.#connect(context, stream);
     } catch (failure) {
-      if (!isCancelled()) throw failure;
+      if (!isCancelled()) throw isMissing(failure) ? new Error('No microphone found') : failure;
     } finally {
       if (stream && stream !== this.stream) stopTracks(stream);
     }

@@ -69,7 +69,9 @@ function ModeTile({ browser, group }: BrowserProps & { readonly group: ModeGroup
       </span>
       <span>
         <strong>{label}</strong>
-        <small>Top: {top.name}</small>
+        <small>
+          {top.sample ? 'Sample' : 'Top'}: {top.name}
+        </small>
       </span>
       <span>
         <strong>{countText(servers.length, 'server')}</strong>
