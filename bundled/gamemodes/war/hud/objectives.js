@@ -10,7 +10,9 @@ export class Objectives {
   constructor(hud) {
     this.hud = hud;
     this.row = hud.ui.dock(hud.el('div', 'war-places'), { anchor: 'top-center', order: 1, width: 400 });
-    this.capture = hud.ui.bar({ anchor: 'top-center', order: 2, width: 260, hidden: true });
+    const placement = { anchor: 'top-center', order: 2, width: 260, hidden: true };
+    this.goal = hud.ui.notice({ ...placement, text: 'Capture the marked places' });
+    this.capture = hud.ui.bar(placement);
     this.capture.element.classList.add('war-capture');
     this.views = [];
   }
@@ -25,11 +27,11 @@ export class Objectives {
     return { badge, marker };
   }
 
-  update({ places, sides, here, hereId, choosing }) {
+  update({ places, sides, side, here, hereId, choosing }) {
     const { hud } = this;
     const colorOf = (id) => {
-      const side = sides.find((one) => one.id === id);
-      return side && hex(side.color);
+      const owner = sides.find((one) => one.id === id);
+      return owner && hex(owner.color);
     };
     places.forEach((place, index) => {
       this.views[index] ??= this.addView(index);
@@ -50,6 +52,8 @@ export class Objectives {
       hud.style(this.capture.element, '--side', colorOf(place.side) ?? NEUTRAL);
     });
     this.capture.show(hereId !== undefined);
+    // Until the viewer's side holds its first place.
+    this.goal.show(hereId === undefined && !choosing && places.every(({ owner }) => owner !== side));
   }
 
   updateMarker(marker, { pos, label }, hidden) {
