@@ -149,6 +149,17 @@ describe('finishing', () => {
     ]);
   });
 
+  test('keeps trees apart from what shelters from the sky, and lets them always cast a shadow', () => {
+    const kit = kitOf(shed());
+    kit.lib?.models.set('tree', { ...shed(), id: 'tree', foliage: true });
+    for (const model of ['shed', 'tree', 'shed']) kit.place(model, 1, 1);
+    kit.finish();
+    expect(kit.chunks.map(({ userData }) => userData)).toEqual([
+      { foliage: false, largeChunkShadow: false },
+      { foliage: true, largeChunkShadow: true },
+    ]);
+  });
+
   test.each([
     [65_535, Uint16Array],
     [65_536, Uint32Array],
