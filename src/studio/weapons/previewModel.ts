@@ -9,6 +9,7 @@ import {
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group, Mesh, type Object3D, SkinnedMesh } from '#scene/three.ts';
+import { asNumber, asTuple } from './draftValues.ts';
 
 interface LoadedModel {
   readonly object: Object3D;
@@ -71,9 +72,9 @@ export class PreviewModel {
     }
     const { root } = this;
     const { scale, rotation, offset } = modelPlacement(this.#wanted);
-    root.scale.setScalar(scale);
-    root.rotation.set(...rotation);
-    root.position.set(...offset);
+    root.scale.setScalar(asNumber(scale) || 1);
+    root.rotation.set(...asTuple(rotation));
+    root.position.set(...asTuple(offset));
     root.updateMatrixWorld();
   }
 

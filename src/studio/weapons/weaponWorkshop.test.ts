@@ -3,7 +3,7 @@ import { ITEMS } from '#content/stock/items.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
-import { Box3, PerspectiveCamera, Raycaster, Vector2 } from '#scene/three.ts';
+import { Box3, Matrix4, PerspectiveCamera, Raycaster, Vector2 } from '#scene/three.ts';
 import { sampleGun } from '#testing/sampleGun.ts';
 import { ammoChoices, ammoForm, saveAmmo } from './editing/ammo.ts';
 import { editActions } from './editing/editActions.ts';
@@ -167,6 +167,12 @@ it('shows the newest model when loads overlap', async () => {
   fresh.store.load(workshop.project);
   await Promise.all([selectWeapon(fresh, 0), selectWeapon(fresh, 1)]);
   expect(fresh.model.root.getObjectByName('muzzle')).toBeDefined();
+});
+
+it('shows the model of a draft whose placement is malformed', async () => {
+  Object.assign(workshop.current.model, { scale: 0, rotation: 'x', offset: null });
+  await workshop.showModel();
+  expect(workshop.model.root.matrixWorld.equals(new Matrix4())).toBe(true);
 });
 
 it('makes each drag and each scroll one undo step, and tells a click from a drag', async () => {
