@@ -109,8 +109,14 @@ async function startRound(page: Page, mode: string): Promise<void> {
   await page.getByRole('group', { name: 'Game mode' }).getByRole('button', { name: label }).click();
   await page.getByRole('group', { name: 'Map' }).getByRole('button', { name: 'Port Ember' }).click();
   await page.getByRole('button', { name: 'Start Game' }).click({ timeout: TIMEOUT_MS });
-  // The window may load again with the round's map.
-  const isPlaying = () =>
-    '__qv' in globalThis && __qv.world.playing && __qv.world.time > 0.2 && __qv.world.player?.alive;
-  await page.waitForFunction(isPlaying, undefined, { timeout: TIMEOUT_MS });
+  // The window may load again with the round's map. Then the browser may want a click before it captures the mouse.
+  const hasStarted = () =>
+    '__qv' in globalThis &&
+    __qv.world.playing &&
+    __qv.world.player?.alive &&
+    (__qv.world.time > 0.2 || document.querySelector('#entryPrompt')?.checkVisibility());
+  await page.waitForFunction(hasStarted, undefined, { timeout: TIMEOUT_MS });
+  const entryPrompt = page.locator('#entryPrompt');
+  if (await entryPrompt.isVisible()) await entryPrompt.click({ timeout: TIMEOUT_MS });
+  await page.waitForFunction(() => __qv.world.time > 0.2, undefined, { timeout: TIMEOUT_MS });
 }
