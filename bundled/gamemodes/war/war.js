@@ -86,6 +86,8 @@ export default class War extends GameMode {
     super(world, options);
     this.dayNight = true;
     this.startHour = 10;
+    /** Announcements that are not in the chat yet. */
+    this.news = [];
   }
 
   /** @returns {ReturnType<GameMode["factions"]>} */
@@ -194,6 +196,7 @@ export default class War extends GameMode {
     super.update(dt);
     const { match, respawns } = this.game;
     respawns.update(dt, { spawn: (participant) => this.join(participant) });
+    this.sendNews();
     if (match.ended) return;
     this.motorPool.update(dt);
     for (const army of this.armies) army.update(dt);
@@ -252,7 +255,13 @@ export default class War extends GameMode {
   }
 
   announce(text) {
-    this.game.chat.send({ name: 'War', text });
+    this.news.push(text);
+  }
+
+  /** The chat refuses a message that follows the last one too closely; it is sent again in the next step. */
+  sendNews() {
+    const [text] = this.news;
+    if (text !== undefined && this.game.chat.send({ name: 'War', text }).ok) this.news.shift();
   }
 
   labelOf(id) {

@@ -101,7 +101,9 @@ it('respawns the dead at their base, and scores the kill', () => {
   pass(2);
   expect(ben.character?.pos.distanceTo(homes.south)).toBeLessThan(12);
   ben.character?.die();
-  expect(news).toEqual(['Ann killed Ben', 'Ben died']);
+  ann.character?.die();
+  pass(1);
+  expect(news).toEqual(['Ann killed Ben', 'Ben died', 'Ann died']);
 });
 
 it('leaves time to pick a class when the respawn timer ran out on the death screen', () => {
