@@ -1,6 +1,9 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { ITEMS } from '#content/stock/items.ts';
+import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { bundle } from '#simulation/inventory/pickups/bundle.ts';
 import type { ModeServices } from '../modeServices.ts';
 import { ServiceRound } from '../testing/serviceRound.ts';
 
@@ -33,6 +36,15 @@ describe('equipment', () => {
     expect([equipment.take(ann, 'glock'), equipment.take(ann, 'glock')]).toEqual([true, false]);
     expect([equipment.add(ann, 'knife'), equipment.select(ann, 'melee')]).toEqual([true, true]);
     expect([equipment.select(ann, 'constructor' as never), ann.item.id]).toEqual([false, 'knife']);
+  });
+
+  test('includes a gun whose ammunition is not installed', () => {
+    const { items } = PACKAGE_ROWS;
+    onTestFinished(() => items.remove('orphan'));
+    items.add('test', 'orphan', { ...ITEMS.glock, ammo: 'absent' });
+    expect(game.equipment.give(ann, 'orphan')).toBe(true);
+    expect([ann.item.id, ann.reserveFor(ann.item)]).toEqual(['orphan', 0]);
+    expect(bundle('orphan')).toHaveLength(1);
   });
 
   test('is validated before it is given', () => {

@@ -33,7 +33,8 @@ export function giveItem(
   const gun = makeItem(id, { ammo: rounds });
   const hasRoom = inv.add(gun);
   if (!hasRoom && options.drop) dropItems(character, [gun]);
-  if (spare > 0) carryItems(character, def.ammo, spare, options);
+  // The ammunition may belong to a package that isn't installed.
+  if (spare > 0 && ITEMS[def.ammo]) carryItems(character, def.ammo, spare, options);
   equipWeapon(character, (item) => item === gun);
   return hasRoom;
 }

@@ -1,4 +1,5 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { type HealingWorld, heal } from './heal.ts';
@@ -48,7 +49,7 @@ function giveMagazines({ inv }: CharacterState, magazines: number): boolean {
     const def = inv.weapons[slot]?.def;
     if (def?.kind !== 'gun') continue;
     const count = Math.round(def.magazine * magazines);
-    if (!(count > 0) || !inv.canAdd(def.ammo, count)) continue;
+    if (!(count > 0) || !ITEMS[def.ammo] || !inv.canAdd(def.ammo, count)) continue;
     inv.addNew(def.ammo, { count });
     received = true;
   }
