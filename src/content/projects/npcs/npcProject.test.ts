@@ -24,8 +24,10 @@ it('validates a new project, but packages it only with details', () => {
   expect(project).toEqual(newNpcProject());
   for (const build of [npcPackage, exportNpcFiles])
     expect(() => build(project)).toThrow('Complete package details');
-  const { packageConfigured: _, ...unmarked } = project;
-  expect(exported(unmarked).json('manifest.json')).not.toHaveProperty('requires');
+  const { packageConfigured: _, version: _version, ...unmarked } = project;
+  const { json } = exported(unmarked);
+  expect(json('manifest.json')).not.toHaveProperty('requires');
+  expect([json('manifest.json').version, json('npcs.json').version]).toEqual(['1.0.0', '1.0.0']);
 });
 
 it('exports a body and a role for each NPC, and a character for each model', () => {

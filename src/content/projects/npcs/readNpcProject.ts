@@ -3,7 +3,7 @@ import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import { inspectEmbeddedModel, type ModelInspector, modelBudget } from '../embeddedModel.ts';
-import { checkProjectDetails } from '../packageDetails.ts';
+import { checkProjectDetails, packageJsonValue } from '../packageDetails.ts';
 import { readNpcModel } from './npcModel.ts';
 import { MAX_NPCS, NPC_FORMAT, NPC_PROJECT_LIMIT, type NpcProject } from './npcProject.ts';
 import { validateNpcEntry } from './validateNpcEntry.ts';
@@ -48,5 +48,7 @@ export function validateNpcProject(
     ids.add(entry.id);
     return validateNpcEntry(entry, project.id, inspectModel);
   });
-  return { ...project, npcs };
+  // The details are valid without a version, but a package is not.
+  const { version } = packageJsonValue(project);
+  return { ...project, version, npcs };
 }

@@ -11,7 +11,7 @@ import {
   modelBudget,
   readEmbeddedModel,
 } from '../embeddedModel.ts';
-import { checkProjectDetails } from '../packageDetails.ts';
+import { checkProjectDetails, packageJsonValue } from '../packageDetails.ts';
 import type { WorkshopProject } from '../projectMetadata.ts';
 import { inspectVehicleAsset } from './inspectVehicleAsset.ts';
 
@@ -89,7 +89,9 @@ export function validateVehicleProject(
     ids.add(entry.id);
     return validateEntry(entry, inspectModel);
   });
-  return { ...project, vehicles };
+  // The details are valid without a version, but a package is not.
+  const { version } = packageJsonValue(project);
+  return { ...project, version, vehicles };
 }
 
 function validateEntry(entry: VehicleEntry, inspectModel: ModelInspector): ValidVehicleEntry {
