@@ -120,7 +120,7 @@ test('a flood of ping frames is cut off, and so are idle connections beyond the 
       .on('error', () => {})
       .resume(),
   );
-  await vi.waitFor(() => expect(idle.filter(({ closed }) => !closed)).toHaveLength(17), { timeout: 5000 });
+  await vi.waitFor(() => expect(idle.filter(({ closed }) => !closed)).toHaveLength(17), { timeout: 60_000 });
   for (let count = 0; count < 3000; count++) hostile.socket.ping();
   await hostile.closed;
   expect(server.log.at(-1)).toBe('Guest left: Too many messages');

@@ -8,7 +8,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import type { StudioShell } from './openStudioShell.ts';
 
 export async function mapReady(page: Page): Promise<void> {
-  await page.waitForFunction(() => '__studio' in globalThis, undefined, { timeout: 120_000 });
+  await page.waitForFunction(() => '__studio' in globalThis);
 }
 
 export async function openMap({ page, dialogs, folder }: StudioShell, map: MapDocument): Promise<void> {

@@ -83,18 +83,14 @@ it.each([
     export default class extends GameMode { setup() { this.game.chat.send(null); } }`,
     /could not start: .* \(at gamemodes\/broken\/index\.js:2\)/,
   ],
-])(
-  'fails when the chosen mode %s, instead of playing another',
-  async (_, source, problem) => {
-    application.install({
-      'gamemodes/broken/manifest.json': manifest('broken'),
-      'gamemodes/broken/index.js': source,
-    });
-    const exit = { code: 1, stdout: expect.stringMatching(problem), stderr: '' };
-    await expect(application.play('wait 1', { mode: 'broken' })).rejects.toMatchObject(exit);
-  },
-  120_000,
-);
+])('fails when the chosen mode %s, instead of playing another', async (_, source, problem) => {
+  application.install({
+    'gamemodes/broken/manifest.json': manifest('broken'),
+    'gamemodes/broken/index.js': source,
+  });
+  const exit = { code: 1, stdout: expect.stringMatching(problem), stderr: '' };
+  await expect(application.play('wait 1', { mode: 'broken' })).rejects.toMatchObject(exit);
+});
 
 it('the examples in the modding guide run as documented', async () => {
   const guide = readFileSync(resolve(import.meta.dirname, '../../docs/modding.md'), 'utf8');

@@ -41,48 +41,39 @@ test.each(['zembrick-vehicles.pickup', 'tank'])(
     expect(vehicle.pos.distanceTo(goal)).toBeLessThan(8);
     expect(vehicle.health).toBeGreaterThan(0.8 * vehicle.maxHealth);
   },
-  60_000,
 );
 
 test.each([
   ['heli', 25],
   ['jet', 130],
-])(
-  'an NPC takes off in a %s and passes over its destination',
-  async (type, within) => {
-    const { world, step } = await createTestWorld(PLAIN);
-    const { vehicle, ai } = crew(world, type, new V(20, 0, -700), 0);
-    step(0.5);
-    ai.moveToward(200, 100);
-    let nearest = Infinity;
-    for (let n = 0; n < 300 && nearest > within; n++) {
-      step(0.25);
-      nearest = Math.min(nearest, Math.hypot(vehicle.pos.x - 200, vehicle.pos.z - 100));
-    }
-    expect([vehicle.alive, nearest <= within, vehicle.altitude() > 15]).toEqual([true, true, true]);
-  },
-  60_000,
-);
+])('an NPC takes off in a %s and passes over its destination', async (type, within) => {
+  const { world, step } = await createTestWorld(PLAIN);
+  const { vehicle, ai } = crew(world, type, new V(20, 0, -700), 0);
+  step(0.5);
+  ai.moveToward(200, 100);
+  let nearest = Infinity;
+  for (let n = 0; n < 300 && nearest > within; n++) {
+    step(0.25);
+    nearest = Math.min(nearest, Math.hypot(vehicle.pos.x - 200, vehicle.pos.z - 100));
+  }
+  expect([vehicle.alive, nearest <= within, vehicle.altitude() > 15]).toEqual([true, true, true]);
+});
 
 test.each([
   ['tank', 0],
   ['tank', 1],
   ['heli', 0],
   ['heli', 1],
-])(
-  'an NPC in a %s hits an enemy from seat %i',
-  async (type, seat) => {
-    const { world, step } = await createTestWorld(PLAIN);
-    const enemy = addDummy(world, 'red', 0, -140);
-    const { ai } = crew(world, type, new V(0, 0, -200), 0, seat, enemy);
-    for (let seconds = 0; seconds < 40 && enemy.health === enemy.maxHealth; seconds++) {
-      world.stealth.reveal(ai.c, enemy);
-      step(1);
-    }
-    expect(enemy.health).toBeLessThan(enemy.maxHealth);
-  },
-  60_000,
-);
+])('an NPC in a %s hits an enemy from seat %i', async (type, seat) => {
+  const { world, step } = await createTestWorld(PLAIN);
+  const enemy = addDummy(world, 'red', 0, -140);
+  const { ai } = crew(world, type, new V(0, 0, -200), 0, seat, enemy);
+  for (let seconds = 0; seconds < 40 && enemy.health === enemy.maxHealth; seconds++) {
+    world.stealth.reveal(ai.c, enemy);
+    step(1);
+  }
+  expect(enemy.health).toBeLessThan(enemy.maxHealth);
+});
 
 test('an idle NPC rides along in a crewed vehicle of its team', async () => {
   const { world, step } = await createTestWorld();
@@ -120,24 +111,20 @@ test.each([
   ['navigateVehicle', 'heli', 1, 'seat-cannot-drive'],
   ['fire', 'tank', 1, 'use-vehicle-policy'],
   ['reload', 'tank', 1, 'unsupported-seat-action'],
-])(
-  'the action %s in a %s, seat %i, is blocked by: %s',
-  async (action, type, seat, reason) => {
-    const { world, step } = await createTestWorld();
-    const { vehicle, ai } = crew(world, type, new V(20, 0, -30), 0, seat);
-    const target = { x: 35, y: 0, z: 20 };
-    ai.controllerHost.propose({ id: 'order', actions: [{ type: action }], target });
-    step(0.5);
-    expect(ai.controllerHost.inspect().tasks.find(({ id }) => id === 'order')?.reason ?? undefined).toBe(
-      reason,
-    );
-    if (reason) return;
-    step(20);
-    expect(flatDistance(vehicle.pos, target)).toBeLessThan(8);
-    expect(vehicle.speed()).toBeLessThan(2);
-  },
-  60_000,
-);
+])('the action %s in a %s, seat %i, is blocked by: %s', async (action, type, seat, reason) => {
+  const { world, step } = await createTestWorld();
+  const { vehicle, ai } = crew(world, type, new V(20, 0, -30), 0, seat);
+  const target = { x: 35, y: 0, z: 20 };
+  ai.controllerHost.propose({ id: 'order', actions: [{ type: action }], target });
+  step(0.5);
+  expect(ai.controllerHost.inspect().tasks.find(({ id }) => id === 'order')?.reason ?? undefined).toBe(
+    reason,
+  );
+  if (reason) return;
+  step(20);
+  expect(flatDistance(vehicle.pos, target)).toBeLessThan(8);
+  expect(vehicle.speed()).toBeLessThan(2);
+});
 
 test.each([
   ['a gunner fires', 1, true],

@@ -26,5 +26,4 @@ it.each(VEHICLE_PRESETS)(
       expect(position?.distanceTo(new Vector3(...pivot)), part).toBeLessThan(1e-4);
     }
   },
-  30_000,
 );
