@@ -54,6 +54,13 @@ describe('OrientedRect', () => {
 });
 
 describe('SpatialHash', () => {
+  it('finds nothing at coordinates too large to count cells', () => {
+    const hash = new SpatialHash<string>();
+    hash.insert('far', 1e300, 0, 1e300, 0);
+    expect(hash.within(1e300, 0, 1e300, 0)).toEqual([]);
+    expect(hash.within(0, -1e300, 0, -1e300)).toEqual([]);
+  });
+
   it('shares lists between cells of one key and takes every occurrence out again', () => {
     const hash = new SpatialHash<string>();
     hash.insert('wide', -8, -8, 15, 15);

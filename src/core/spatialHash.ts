@@ -4,6 +4,10 @@ const EMPTY: readonly never[] = [];
 /** Among fewer results, a linear search finds duplicates faster than a set. */
 const LINEAR_SEARCH_LIMIT = 48;
 
+/** Farther out, adding 1 to a cell index may not change it, and a loop over cells would never end. */
+const isCountable = (first: number, last: number): boolean =>
+  first >= Number.MIN_SAFE_INTEGER && last < Number.MAX_SAFE_INTEGER;
+
 /** Called with the bounds of a changed region. */
 type ChangeListener = (minX: number, minZ: number, maxX: number, maxZ: number) => void;
 
@@ -84,6 +88,7 @@ export class SpatialHash<Item> {
     const j1 = Math.floor(maxZ / this.size);
     const found = this.#found;
     out.length = 0;
+    if (!isCountable(i0, i1) || !isCountable(j0, j1)) return out;
     for (let i = i0; i <= i1; i++) {
       for (let j = j0; j <= j1; j++) {
         const items = this.cells.get(this.key(i, j));
@@ -106,10 +111,13 @@ export class SpatialHash<Item> {
   }
 
   #eachKey(minX: number, minZ: number, maxX: number, maxZ: number, visit: (key: number) => void): void {
+    const i0 = Math.floor(minX / this.size);
     const i1 = Math.floor(maxX / this.size);
+    const j0 = Math.floor(minZ / this.size);
     const j1 = Math.floor(maxZ / this.size);
-    for (let i = Math.floor(minX / this.size); i <= i1; i++) {
-      for (let j = Math.floor(minZ / this.size); j <= j1; j++) visit(this.key(i, j));
+    if (!isCountable(i0, i1) || !isCountable(j0, j1)) return;
+    for (let i = i0; i <= i1; i++) {
+      for (let j = j0; j <= j1; j++) visit(this.key(i, j));
     }
   }
 }
