@@ -61,6 +61,12 @@ describe('SpatialHash', () => {
     expect(hash.within(0, -1e300, 0, -1e300)).toEqual([]);
   });
 
+  it('answers a query from here to far outside the map at once', () => {
+    const hash = new SpatialHash<string>();
+    hash.insert('here', 0, 0, 1, 1);
+    expect(hash.within(0, 0, 1e12, 1e12)).toEqual(['here']);
+  });
+
   it('shares lists between cells of one key and takes every occurrence out again', () => {
     const hash = new SpatialHash<string>();
     hash.insert('wide', -8, -8, 15, 15);

@@ -8,6 +8,9 @@ const LINEAR_SEARCH_LIMIT = 48;
 const isCountable = (first: number, last: number): boolean =>
   first >= Number.MIN_SAFE_INTEGER && last < Number.MAX_SAFE_INTEGER;
 
+/** A query that touches more cells than this looks through all buckets instead. */
+const MAX_VISITED_CELLS = 100_000;
+
 /** Called with the bounds of a changed region. */
 type ChangeListener = (minX: number, minZ: number, maxX: number, maxZ: number) => void;
 
@@ -86,28 +89,35 @@ export class SpatialHash<Item> {
     const i1 = Math.floor(maxX / this.size);
     const j0 = Math.floor(minZ / this.size);
     const j1 = Math.floor(maxZ / this.size);
-    const found = this.#found;
     out.length = 0;
     if (!isCountable(i0, i1) || !isCountable(j0, j1)) return out;
-    for (let i = i0; i <= i1; i++) {
-      for (let j = j0; j <= j1; j++) {
-        const items = this.cells.get(this.key(i, j));
-        if (!items) continue;
-        for (const item of items) {
-          if (accept && !accept(item)) continue;
-          if (out.length < LINEAR_SEARCH_LIMIT) {
-            if (!out.includes(item)) out.push(item);
-            continue;
-          }
-          if (found.size === 0) for (const known of out) found.add(known);
-          if (found.has(item)) continue;
-          found.add(item);
-          out.push(item);
+    if ((i1 - i0) * (j1 - j0) > MAX_VISITED_CELLS) {
+      for (const items of this.cells.values()) this.#addDistinct(items, out, accept);
+    } else {
+      for (let i = i0; i <= i1; i++) {
+        for (let j = j0; j <= j1; j++) {
+          const items = this.cells.get(this.key(i, j));
+          if (items) this.#addDistinct(items, out, accept);
         }
       }
     }
-    if (found.size > 0) found.clear();
+    if (this.#found.size > 0) this.#found.clear();
     return out;
+  }
+
+  #addDistinct(items: readonly Item[], out: Item[], accept?: (item: Item) => boolean): void {
+    const found = this.#found;
+    for (const item of items) {
+      if (accept && !accept(item)) continue;
+      if (out.length < LINEAR_SEARCH_LIMIT) {
+        if (!out.includes(item)) out.push(item);
+        continue;
+      }
+      if (found.size === 0) for (const known of out) found.add(known);
+      if (found.has(item)) continue;
+      found.add(item);
+      out.push(item);
+    }
   }
 
   #eachKey(minX: number, minZ: number, maxX: number, maxZ: number, visit: (key: number) => void): void {
