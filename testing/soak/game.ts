@@ -47,7 +47,7 @@ export async function soakGame(seed: number, events: number, mode: string, touch
   const { page } = game;
   // Links to web sites.
   page.context().on('page', (popup) => void popup.close());
-  const input = new RandomInput(page, seed);
+  const input = new RandomInput(page, seed, touch);
   const places = [...Object.keys(SITUATIONS), ...PAGES.map((name) => `menu: ${name}`)];
   const eventsInEach = Math.ceil(events / places.length);
   try {

@@ -77,15 +77,21 @@ const EVENTS_A_CHECK = 10;
 /** "NaN" and "null" are left out: the first is typed, and the second is in package files. */
 const SYMPTOM = /.*(undefined|\[object |Cannot (read|set) prop|is not (a function|iterable|defined)).*/;
 
+type Position = readonly [x: number, y: number];
+type MouseButton = 'left' | 'right' | 'middle';
+
 export class RandomInput {
   /** The latest events, for the report of a failure. */
   readonly recent: string[] = [];
   readonly #page: Page;
   readonly #random: () => number;
+  readonly #touch: boolean;
 
-  constructor(page: Page, seed: number) {
+  /** With `touch`, fingers tap and drag instead of the mouse. */
+  constructor(page: Page, seed: number, touch = false) {
     this.#page = page;
     this.#random = mulberry32(seed);
+    this.#touch = touch;
   }
 
   async run(events: number): Promise<void> {
@@ -119,7 +125,7 @@ export class RandomInput {
       case 'key':
         return this.#do(`press ${key}`, () => keyboard.press(key));
       case 'click':
-        return this.#do(`click ${button} ${x},${y}`, () => mouse.click(x, y, { button }));
+        return this.#do(`click ${button} ${x},${y}`, () => this.#click(x, y, button));
       case 'doubleClick':
         return this.#do(`double click ${x},${y}`, () => mouse.dblclick(x, y));
       case 'move':
@@ -141,13 +147,33 @@ export class RandomInput {
       case 'hold':
         return this.#do(`hold ${key}`, () => keyboard.press(key, { delay: 200 }));
       case 'drag':
-        return this.#do(`drag ${button} ${x},${y} to ${toX},${toY}`, async () => {
-          await mouse.move(x, y);
-          await mouse.down({ button });
-          await mouse.move(toX, toY, { steps: 4 });
-          await mouse.up({ button });
-        });
+        return this.#do(`drag ${button} ${x},${y} to ${toX},${toY}`, () =>
+          this.#touch ? this.#swipe([x, y], [toX, toY]) : this.#drag([x, y], [toX, toY], button),
+        );
     }
+  }
+
+  #click(x: number, y: number, button: MouseButton = 'left'): Promise<void> {
+    return this.#touch ? this.#page.touchscreen.tap(x, y) : this.#page.mouse.click(x, y, { button });
+  }
+
+  async #drag(from: Position, to: Position, button: MouseButton): Promise<void> {
+    const { mouse } = this.#page;
+    await mouse.move(...from);
+    await mouse.down({ button });
+    await mouse.move(...to, { steps: 4 });
+    await mouse.up({ button });
+  }
+
+  async #swipe(from: Position, to: Position): Promise<void> {
+    const devtools = await this.#page.context().newCDPSession(this.#page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: Position[]) =>
+      devtools.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y]) => ({ x, y })) });
+    await touch('touchStart', from);
+    await touch('touchMove', [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2]);
+    await touch('touchMove', to);
+    await touch('touchEnd');
+    await devtools.detach();
   }
 
   /** Clicks the middle of a visible control, which random positions seldom hit. */
@@ -156,7 +182,7 @@ export class RandomInput {
     const found = await this.#page.evaluate(findControl, [CONTROLS, chance] as const).catch(() => undefined);
     if (!found) return;
     const { x, y, label } = found;
-    await this.#do(`click "${label}" ${Math.round(x)},${Math.round(y)}`, () => this.#page.mouse.click(x, y));
+    await this.#do(`click "${label}" ${Math.round(x)},${Math.round(y)}`, () => this.#click(x, y));
   }
 
   async #do(description: string, event: () => Promise<void>): Promise<void> {
