@@ -112,10 +112,7 @@ test.each([
   expect(server.world.participants).toHaveLength(1);
 });
 
-// Now and then the connection breaks before the limit is reached, and the log gives another reason.
-test('a flood of ping frames is cut off, and so are idle connections beyond the limit of an address', {
-  retry: 3,
-}, async () => {
+test('a flood of ping frames is cut off, and so are idle connections beyond the limit of an address', async () => {
   const server = await createTestServer({ maxConnectionsPerAddress: 1 });
   const hostile = await play(server);
   const idle = Array.from({ length: 30 }, () =>
