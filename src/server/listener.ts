@@ -61,11 +61,14 @@ export async function listen(options: ListenerOptions): Promise<Listener> {
   });
   http.maxConnections = MAX_TCP_CONNECTIONS;
   limitPerAddress(http, 2 * maxSocketsPerAddress + SPARE_TCP_CONNECTIONS);
-  const sockets = new WebSocketServer({
+  const socketOptions = {
     noServer: true,
     maxPayload: LIMITS.clientMessage,
     clientTracking: false,
-  });
+    // The rate limit of messages cuts off floods of pings, and says why.
+    maxPendingAutoPongs: 0,
+  };
+  const sockets = new WebSocketServer(socketOptions);
   http.on('upgrade', (request, stream, head) => {
     const address = (request.socket.remoteAddress ?? '').replace(/^::ffff:/, '');
     sockets.handleUpgrade(request, stream, head, (socket) => onSocket(socket, address, pathOf(request)));
