@@ -125,13 +125,13 @@ describe('a snapshot', () => {
     const fields = {
       team: { visibility: 'team', read: () => 1 },
       truthy: { visibility: () => 1 as never, read: () => 1 },
-      eyes: {
+      // `perViewer` by default, as it declares the third parameter.
+      eyes: { visibility: 'public', read: (_: Thing, __: SmallWorld, me?: Thing) => me?.team ?? null },
+      shared: {
         visibility: 'public',
-        perViewer: true,
+        perViewer: false,
         read: (_: Thing, __: SmallWorld, me?: Thing) => me?.team ?? null,
       },
-      // Fields without `perViewer` are never passed the viewer.
-      shared: { visibility: 'public', read: (_: Thing, __: SmallWorld, me?: Thing) => me?.team ?? null },
     } as const;
     replication.define<Thing>('flag', { visible: (_, viewer) => viewer !== blue, fields });
     replication.define<Thing>('hidden', { visible: () => 1 as never, fields });

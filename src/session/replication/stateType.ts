@@ -20,6 +20,7 @@ export interface StateField<Entity = object, World = object, CharacterState = Vi
     | 'team'
     | ((entity: Entity, viewer: CharacterState | undefined, world: World) => boolean);
   validate?(value: unknown): boolean;
+  /** Defaults to whether `read` declares the `viewer` parameter. */
   readonly perViewer?: boolean;
 }
 
@@ -89,9 +90,10 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
     check(['undefined', 'boolean'].includes(typeof field.perViewer), 'Field perViewer must be a boolean');
   }
   // One object shape keeps access monomorphic: fields are read thousands of times per tick.
-  const all = Object.entries(fields).map(([name, { read, visibility, validate, perViewer = false }], index) =>
-    Object.freeze({ name, index, read, visibility, validate, perViewer }),
-  );
+  const all = Object.entries(fields).map(([name, field], index) => {
+    const { read, visibility, validate, perViewer = read.length >= 3 } = field;
+    return Object.freeze({ name, index, read, visibility, validate, perViewer });
+  });
   const has = (name: string): boolean => all.some(({ visibility }) => visibility === name);
   const rights = (has('owner') ? OWNER : 0) | (has('team') ? TEAM : 0);
   const isPersonal = ({ visibility, perViewer }: FieldType): boolean =>
