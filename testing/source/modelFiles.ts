@@ -7,8 +7,10 @@ import { vtfFile } from './vtfFile.ts';
 export interface BoneFixture {
   readonly name: string;
   readonly parent: number;
-  /** Relative to the parent. Bones are not rotated in the bind pose. */
+  /** Relative to the parent. */
   readonly position?: readonly number[];
+  /** The stored bind rotation: a quaternion of about [0, 0, 0, 1]. The other bones' positions ignore it. */
+  readonly rotation?: readonly number[];
 }
 
 /** A red triangle that stands along Z, with a root and a tip bone. */
@@ -79,11 +81,11 @@ function mdlFile(model: typeof DEFAULTS): Uint8Array {
   }
 
   const origins: number[][] = [];
-  table(156, model.bones, 216, ({ name, parent, position = [0, 0, 0] }, at) => {
+  table(156, model.bones, 216, ({ name, parent, position = [0, 0, 0], rotation = [0, 0, 0, 1] }, at) => {
     const origin = position.map((value, axis) => value + (origins[parent]?.[axis] ?? 0));
     origins.push(origin);
     const [x = 0, y = 0, z = 0] = origin;
-    mdl.i32(at, mdl.append(name) - at, parent).f32(at + 32, ...position, 0, 0, 0, 1);
+    mdl.i32(at, mdl.append(name) - at, parent).f32(at + 32, ...position, ...rotation);
     mdl.f32(at + 72, ...Array(6).fill(ANIMATION_SCALE), 1, 0, 0, -x, 0, 1, 0, -y, 0, 0, 1, -z);
   });
   table(204, model.materials, 64, (name, at) => mdl.i32(at, mdl.append(name) - at));

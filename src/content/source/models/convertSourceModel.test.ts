@@ -1,7 +1,7 @@
 import { inflateSync } from 'node:zlib';
 import { NodeIO } from '@gltf-transform/core';
 import { validateBytes } from 'gltf-validator';
-import { expect, it, test } from 'vitest';
+import { expect, it, test, vi } from 'vitest';
 import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { animatedAxis } from '#testing/source/animationData.ts';
 import { fuzz } from '#testing/source/fuzz.ts';
@@ -71,6 +71,8 @@ it('writes valid glTF without clips and textures, and from sloppy normals and ro
     vertices: [0, 2, 0.5].map((x) => ({ position: [x, x * x, 0], normal: [x, 0, 0] })),
     animations: [{ name: 'idle', chains: [[{ bone: 0, flags: 2, data: [0, 0, 0] }]] }],
   });
+  const rotation = [0, 0, 0, 1 + 2 ** -23];
+  await convert({ bones: [-1, 0].map((parent) => ({ name: 'bone', parent, rotation })) });
 });
 
 test.each<[string, object]>([
@@ -122,6 +124,14 @@ test.each([
   [['\\'], 'materials/skin.vmt'],
 ])('looks for a material in the folders %j', (folders, path) => {
   expect(inspectSourceModel(modelFiles({ folders }), MODEL_PATH).materials[0]?.path).toBe(path);
+});
+
+it('parses a material file once, however many textures name it', () => {
+  const files = modelFiles({ materials: ['Skin', 'SKIN', 'skin.vmt'] });
+  const read = vi.spyOn(files, 'get');
+  const { materials } = inspectSourceModel(files, MODEL_PATH);
+  expect(materials.map(({ name }) => name)).toEqual(['Skin', 'SKIN', 'skin.vmt']);
+  expect(read.mock.calls.filter(([path]) => path === VMT)).toHaveLength(1);
 });
 
 it('lists missing files, and refuses to convert without them', async () => {

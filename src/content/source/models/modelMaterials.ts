@@ -19,9 +19,14 @@ export interface SourceMaterialRef {
 
 export function modelMaterials(files: SourceFiles, { reader }: SourceModelData): SourceMaterialRef[] {
   const folders = headerTable(reader, 'textureFolders').map((entry) => reader.string(reader.i32(entry)));
+  // Hundreds of textures can name one large file, which is parsed only once.
+  const byPath = new Map<string, SourceMaterialRef>();
   return headerTable(reader, 'textures').map((record) => {
     const name = recordString(reader, record);
-    return readMaterial(files, name, findMaterial(files, folders, name));
+    const path = findMaterial(files, folders, name);
+    const material = byPath.get(path) ?? readMaterial(files, name, path);
+    byPath.set(path, material);
+    return { ...material, name };
   });
 }
 

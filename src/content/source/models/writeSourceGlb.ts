@@ -90,14 +90,17 @@ function writeAnimation(glb: GlbBuilder, { name, times, tracks }: SourceClip): o
   };
 }
 
-/** glTF demands normals and quaternions of unit length. A zero vector becomes +Z, or the identity rotation. */
+/**
+ * glTF demands normals and quaternions of unit length, with no component even slightly above 1. A zero vector becomes
+ * +Z, or the identity rotation.
+ */
 function unitVectors(values: ArrayLike<number>, size: 3 | 4): Float32Array {
   const result = Float32Array.from(values);
   for (let start = 0; start < result.length; start += size) {
     const vector = result.subarray(start, start + size);
     const length = Math.hypot(...vector);
     if (length === 0) vector[size - 1] = 1;
-    else if (Math.abs(length - 1) > 1e-6) vector.set(vector.map((value) => value / length));
+    else if (length !== 1) vector.set(vector.map((value) => value / length));
   }
   return result;
 }
