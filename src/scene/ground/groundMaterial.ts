@@ -45,15 +45,17 @@ varying vec4 vSurfaceWeightsA;
 varying vec4 vSurfaceWeightsB;
 varying vec2 vGround;
 
+// Derivatives are undefined inside a branch, so these are set before the first one.
+vec2 groundAlongX;
+vec2 groundAlongY;
+
 // A second, scaled and rotated sample of the tile hides its repetition.
 const mat2 BROAD = mat2( 0.139, -0.104, 0.104, 0.139 );
 
 void addSurface( int surface, float weight, vec3 paint, vec2 darkToLight, float far, inout vec3 ground, inout vec2 slope ) {
   if ( weight < 0.001 ) return;
-  vec2 alongX = dFdx( vGround );
-  vec2 alongY = dFdy( vGround );
-  vec3 fine = textureGrad( surfaces, vec3( vGround, surface ), alongX, alongY ).rgb;
-  vec3 broad = textureGrad( surfaces, vec3( BROAD * vGround + 0.37, surface ), BROAD * alongX, BROAD * alongY ).rgb;
+  vec3 fine = textureGrad( surfaces, vec3( vGround, surface ), groundAlongX, groundAlongY ).rgb;
+  vec3 broad = textureGrad( surfaces, vec3( BROAD * vGround + 0.37, surface ), BROAD * groundAlongX, BROAD * groundAlongY ).rgb;
   float brightness = mix( fine.r, broad.r, 0.4 + 0.5 * far );
   ground += weight * paint * mix( darkToLight.x, darkToLight.y, brightness );
   slope += weight * ( mix( fine.gb, broad.gb, 0.25 + 0.75 * far ) * 2.0 - 1.0 );
@@ -75,6 +77,8 @@ function fragmentMain(vertexColors: boolean): string {
         ],
   );
   return /* glsl */ `
+groundAlongX = dFdx( vGround );
+groundAlongY = dFdy( vGround );
 vec3 ground = ${weights[PLAIN]} * ${paint(PLAIN)};
 vec2 groundSlope = vec2( 0.0 );
 float groundFar = smoothstep( 14.0, 70.0, length( vViewPosition ) );
