@@ -70,6 +70,7 @@ describe('playback', () => {
     });
     const context = {
       state: 'running',
+      sampleRate: 48_000,
       currentTime: 0.001,
       createGain: node,
       createBufferSource: node,

@@ -15,6 +15,12 @@ export function stereoPan([x, , z]: VoiceFrame['position'], ear: V, yaw: number)
   return clamp((dx * Math.cos(yaw) - dz * Math.sin(yaw)) / Math.max(1, Math.hypot(dx, dz)), -1, 1);
 }
 
+/**
+ * Frames that start exactly on a sample can overlap by that sample, depending on how the time was rounded, and every
+ * overlap is a click.
+ */
+const betweenSamples = (seconds: number, rate: number): number => (Math.floor(seconds * rate) + 0.5) / rate;
+
 /** Plays each speaker's frames back to back, behind a small jitter buffer. */
 export class VoicePlayback {
   readonly context: AudioContext;
@@ -53,7 +59,7 @@ export class VoicePlayback {
       this.#sources.delete(source);
       for (const node of nodes) node.disconnect();
     };
-    const start = Math.max(now + LEAD.late, next);
+    const start = betweenSamples(Math.max(now + LEAD.late, next), context.sampleRate);
     source.start(start);
     this.#sources.add(source);
     if (nextTimes.size >= MAX_SPEAKERS) nextTimes.clear();
