@@ -58,6 +58,15 @@ function connectLimiter(input: AudioNode): AudioNode {
     .connect(new WaveShaperNode(context, { curve }));
 }
 
+const REF_DISTANCE = 3;
+const MAX_DISTANCE = 100;
+
+/** The panner's gain at a distance in metres; 0 where the sound isn't played. */
+export const attenuation = (
+  { refDistance = REF_DISTANCE, maxDistance = MAX_DISTANCE }: SoundRow,
+  distance: number,
+): number => (distance > maxDistance ? 0 : refDistance / Math.max(refDistance, distance));
+
 /** Connects a source to the master gain, through a panner if it has a position, until the source ends. */
 export function connectChain(
   { ctx, master }: AudioOutput,
@@ -65,7 +74,7 @@ export function connectChain(
   row: SoundRow,
   pos?: V,
 ): Chain {
-  const { refDistance = 3, maxDistance = 100 } = row;
+  const { refDistance = REF_DISTANCE, maxDistance = MAX_DISTANCE } = row;
   const gain = new GainNode(ctx);
   const panner = pos && new PannerNode(ctx, { distanceModel: 'inverse', refDistance, maxDistance });
   source.connect(gain);

@@ -42,6 +42,16 @@ test("24 explosions don't clip, and only the player's own sounds exceed the voic
   expect(peak).toBeLessThan(0.99);
 });
 
+test('distant shots give way to an explosion nearby, and not the other way round', async () => {
+  const { voices, peak } = await record(({ sound, world, at }) => {
+    for (let n = 0; n < 30; n++) sound.play('gunshot', at(0, -200));
+    world.events.emit('explosion', { pos: at(0, -8), radius: 7 });
+    sound.play('gunshot', at(0, -210));
+  });
+  expect(voices).toBe(24);
+  expect(peak).toBeGreaterThan(0.3);
+});
+
 test.each([
   ['killed', 1],
   ['drowned', 0],
@@ -64,6 +74,16 @@ test.each([
     sound.play('gunshot');
   }, isPaused);
   expect([recording.voices, Math.ceil(recording.peak)]).toEqual([voices, voices]);
+});
+
+test('nothing of the last round is heard in the next', async () => {
+  const { voices, peak } = await record(({ sound, world, at }) => {
+    world.events.emit('explosion', { pos: at(0, -2), radius: 12 });
+    sound.pause();
+    sound.reset();
+    return sound.unlock();
+  });
+  expect([voices, peak]).toEqual([0, 0]);
 });
 
 test.each([

@@ -3,13 +3,12 @@ import { Disposal } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import { readAsset } from '#scene/modelFiles/assetFiles.ts';
 import type { Camera } from '#scene/three.ts';
-import { type AudioOutput, connectChain, createOutput, moveListener } from './audioGraph.ts';
+import { type AudioOutput, attenuation, connectChain, createOutput, moveListener } from './audioGraph.ts';
 import { playWorldEvents } from './eventSounds.ts';
 import { Footsteps } from './footsteps.ts';
 import type { PlayOptions, SoundWorld } from './soundWorld.ts';
+import { Voices } from './voices.ts';
 
-const MAX_VOICES = 24;
-const DEFAULT_MAX_DISTANCE = 100;
 /** Events after which the browser may allow sound again. */
 const RECOVERY_EVENTS = ['pointerdown', 'pointerup', 'touchend', 'click', 'keydown', 'visibilitychange'];
 
@@ -24,11 +23,10 @@ export class SoundSystem {
   readonly buffers = new Map<string, AudioBuffer>();
   /** Resolves when every file has loaded or failed. */
   readonly ready: Promise<void>;
-  /** The number of one-shot sounds that are playing. */
-  voices = 0;
   wantsSound = false;
   readonly #output: AudioOutput | undefined;
   readonly #footsteps = new Footsteps();
+  readonly #voices = new Voices();
   readonly #listener = new V();
   readonly #owned = new Disposal();
 
@@ -51,6 +49,11 @@ export class SoundSystem {
   /** The gain that every game sound passes through. */
   get master(): GainNode | undefined {
     return this.#output?.master;
+  }
+
+  /** The number of one-shot sounds that are playing. */
+  get voices(): number {
+    return this.#voices.count;
   }
 
   async load(): Promise<void> {
@@ -87,14 +90,13 @@ export class SoundSystem {
   play(key: string, pos?: V, { rate = 1, volume = 1, local = false }: PlayOptions = {}): void {
     const [output, row, buffer] = [this.#output, ROWS.get(key), this.buffers.get(key)];
     if (output?.ctx.state !== 'running' || !row || !buffer) return;
-    const isTooFar =
-      pos !== undefined && pos.distanceTo(this.#listener) > (row.maxDistance ?? DEFAULT_MAX_DISTANCE);
-    if (!local && (isTooFar || this.voices >= MAX_VOICES)) return;
+    const fullLevel = (row.volume ?? 1) * volume;
+    const level = fullLevel * (pos ? attenuation(row, pos.distanceTo(this.#listener)) : 1);
+    if (!local && (level === 0 || !this.#voices.makeRoom(level))) return;
     const source = new AudioBufferSourceNode(output.ctx, { buffer, playbackRate: rate });
     const { gain } = connectChain(output, source, row, local ? undefined : pos);
-    gain.gain.value = (row.volume ?? 1) * volume;
-    this.voices++;
-    source.addEventListener('ended', () => this.voices--);
+    gain.gain.value = fullLevel;
+    this.#voices.add(source, local ? Number.POSITIVE_INFINITY : level);
     source.start();
   }
 
@@ -108,9 +110,10 @@ export class SoundSystem {
     if (buffer) this.#footsteps.update(output, buffer, this.world, this.#listener);
   }
 
-  /** Stops all footstep loops. */
+  /** Stops every sound, so that a round doesn't begin with the end of the last one. */
   reset(): void {
     this.#footsteps.stopAll();
+    this.#voices.stopAll();
   }
 
   dispose(): void {

@@ -85,6 +85,12 @@ describe('attachments', () => {
     });
   });
 
+  it('quieten a gun that has no volume of its own', () => {
+    const { glock, pistolSuppressor } = ITEMS;
+    const { soundVolume, noise } = effectiveDef(glock, [{ id: 'pistolSuppressor', def: pistolSuppressor }]);
+    expect([soundVolume, noise]).toEqual([0.35, 0.35]);
+  });
+
   it('eject the rounds that no longer fit, once', () => {
     const gun = makeItem('smg', { ammo: 48 });
     expect([refreshItemStats(gun), refreshItemStats(gun), gun.ammo]).toEqual([18, 0, 30]);

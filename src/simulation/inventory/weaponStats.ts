@@ -44,7 +44,8 @@ export function effectiveDef(
   attachments: readonly Pick<Attachment, 'id' | 'def'>[],
 ): GunDefinition {
   if (attachments.length === 0) return base;
-  const stats: Record<string, unknown> = { ...base, baseDef: base, noise: base.noise ?? 1 };
+  const { noise = 1, soundVolume = 1 } = base;
+  const stats: Record<string, unknown> = { ...base, baseDef: base, noise, soundVolume };
   for (const { def } of attachments) {
     const { set = {}, mul = {}, add = {} } = def.attachment ?? {};
     for (const [name, value] of Object.entries(set)) {

@@ -12,7 +12,7 @@ function setUp(deathPresentation?: object) {
   const node = () => ({
     connect: (next: unknown) => next,
     frequency: {},
-    gain: { setValueAtTime() {}, linearRampToValueAtTime() {} },
+    gain: { setValueAtTime() {}, linearRampToValueAtTime() {}, setTargetAtTime() {} },
     start: () => host.tones++,
     stop: () => host.tones--,
   });

@@ -1,6 +1,8 @@
 const FREQUENCY_HZ = 900;
 const GAIN = 0.14;
 const ATTACK_SECONDS = 0.035;
+/** The time constant of the fade at the end, without which the tone ends in a click. */
+const RELEASE_SECONDS = 0.005;
 
 /** Both exist once the player has unlocked sound. */
 export interface AudioOutput {
@@ -21,5 +23,9 @@ export function startDeathTone(context: AudioContext, output: AudioNode): () => 
     volume.disconnect();
   };
   oscillator.start();
-  return () => oscillator.stop();
+  return () => {
+    const now = context.currentTime;
+    volume.gain.setTargetAtTime(0, now, RELEASE_SECONDS);
+    oscillator.stop(now + 10 * RELEASE_SECONDS);
+  };
 }
