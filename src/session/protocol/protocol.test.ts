@@ -40,7 +40,7 @@ test.each([
 test('an address is checked, and can be secure', () => {
   expect(serverUrl('gamehost', true)).toBe('wss://gamehost:27500/');
   expect(() => serverUrl('  ')).toThrow('Enter a server address');
-  for (const address of ['me@host', 'two words', 'host/path']) {
+  for (const address of ['me@host', 'two words', 'host/path', 'host?', 'host:99999', 'host:', 'http://[']) {
     expect(() => serverUrl(address)).toThrow("That doesn't look like a server address");
   }
 });
