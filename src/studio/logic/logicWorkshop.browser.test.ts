@@ -66,7 +66,9 @@ async function addSignalScript(): Promise<void> {
   });
   await blocks('zb_world_start .zb_create_team').locator('.blocklyEditableField').click();
   await page.keyboard.type('Green');
-  await page.keyboard.press('Enter');
+  // A click elsewhere on the page ends the typing.
+  await page.locator('#block-palette').click();
+  await page.locator('.blocklyHtmlInput').waitFor({ state: 'detached' });
 }
 
 async function layOutHud(): Promise<void> {

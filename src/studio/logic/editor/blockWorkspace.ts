@@ -28,6 +28,8 @@ export interface BlockEditorHandle {
 
 /** The palette is as wide as its widest block. */
 const PALETTE_SCALE = 0.68;
+/** The editor, and what it opens above the page: menus and the text fields being typed in. */
+const EDITOR_PARTS = '.injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv';
 const FONT = { family: 'Nunito, system-ui, sans-serif', weight: '700', size: 12 };
 
 // The colours are CSS variables, so the editor follows the system's light or dark scheme.
@@ -70,6 +72,11 @@ export async function createBlockWorkspace(
   });
   const measure = (): void => Blockly.svgResize(workspace);
   new ResizeObserver(measure).observe(element);
+  // A click elsewhere on the page would leave its menus and text fields open, and the text fields behind when it scrolls.
+  const onPointerDown = ({ target }: PointerEvent): void => {
+    if (!(target as Element).closest(EDITOR_PARTS)) Blockly.hideChaff(true);
+  };
+  document.addEventListener('pointerdown', onPointerDown, { capture: true });
   const flyout = workspace.getFlyout();
   if (flyout) Object.assign(flyout, { autoClose: false, getFlyoutScale: () => PALETTE_SCALE });
 
