@@ -61,7 +61,9 @@ export function readBspFile(input: unknown) {
   return { file, version, ...lumps, entityText: decodeText(entityBytes) };
 }
 
-export const decodeText = (bytes: Uint8Array): string => new TextDecoder('windows-1252').decode(bytes);
+/** As a stream, because Node.js decodes a whole buffer as Latin-1, which lacks the characters from 0x80 to 0x9F. */
+export const decodeText = (bytes: Uint8Array): string =>
+  new TextDecoder('windows-1252').decode(bytes, { stream: true });
 
 export function readCoordinate(file: SourceReader, offset: number): number {
   const value = file.rawF32(offset);

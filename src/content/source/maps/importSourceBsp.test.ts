@@ -111,6 +111,11 @@ test('names that are special in JavaScript do not break the import', () => {
   expect(Object.entries(importReport.unsupportedEntities).join(' ')).toBe('(no class),1 toString,1');
 });
 
+test('text is decoded as Windows-1252', () => {
+  const options = withBrush({ classname: 'func_brush', targetname: '\x84\xfc\x80\x93' });
+  expect(importData(options).objects[1]?.label).toBe('„ü€“ 1');
+});
+
 test('entity text: escapes, bare words, quoted braces and repeated keys', () => {
   const [entity] = entityData(String.raw`{ "a" "1" a "x\"y\\z\n" "{" "}" "empty" "" }`);
   expect([...(entity ?? [])].flat()).toEqual(['a', 'x"y\\z\\n', '{', '}', 'empty', '']);
