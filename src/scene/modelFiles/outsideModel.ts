@@ -155,10 +155,7 @@ async function fetchModelFile(url: string, problems: ModelProblems): Promise<Arr
 }
 
 /** Parses an inspected file. Its `data:` URLs and linked files become `blob:` URLs, which the pages' content policy allows. */
-export async function parseModel(
-  file: ArrayBuffer,
-  linked?: ReadonlyMap<string, Blob>,
-): Promise<AnimatedScene> {
+async function parseModel(file: ArrayBuffer, linked?: ReadonlyMap<string, Blob>): Promise<AnimatedScene> {
   const addresses = new Map<string, string>();
   const manager = new LoadingManager().setURLModifier((url) => {
     if (url.startsWith('blob:')) return url;

@@ -13,6 +13,7 @@ interface Gltf {
   nodes: { name?: string; mesh?: number; skin?: number; children?: number[] }[];
   scenes: [{ nodes: number[] }];
   images: object[];
+  accessors: object[];
 }
 
 const casual = readFileSync(join(BUILT_APPLICATION, STOCK_CHARACTERS.casual.url));
@@ -32,6 +33,7 @@ test.each<[string, () => ArrayBuffer]>([
   ['Choose a valid glTF 2 GLB', () => new ArrayBuffer(40 * 1024 * 1024)],
   ['Choose a valid glTF 2 GLB', () => new ArrayBuffer(3)],
   ['Use a self-contained GLB', () => edited((gltf) => (gltf.images = [{ uri: 'skin.png' }]))],
+  ['The model file is damaged', () => edited((gltf) => (gltf.accessors = []))],
   [
     'needs Idle and Walk animation clips',
     () => edited(({ animations }) => rename(animations, /Idle/, 'Idle 02')),

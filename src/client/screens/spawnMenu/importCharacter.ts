@@ -15,7 +15,7 @@ import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/sel
 import { assert } from '#core/checks.ts';
 import { roleEntry } from '#game/sandbox/catalog/contentEntries.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
-import { MAX_MODEL_BYTES, parseModel } from '#scene/modelFiles/outsideModel.ts';
+import { MAX_MODEL_BYTES, parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { type AnimationClip, AnimationMixer, Box3, type Object3D } from '#scene/three.ts';
 
 export const UNSUITABLE_FILE = 'Choose a GLB up to 40 MB';
@@ -53,7 +53,7 @@ export async function importCharacter(bytes: ArrayBuffer, fileName: string): Pro
   const imported = [...characterLibrary.models.keys()].filter(isImportedModel);
   assert(imported.length < MAX_IMPORTS, 'Ten local character imports per session are supported');
   inspectCharacterGLB(bytes);
-  const asset = await parseModel(bytes);
+  const asset = await parseOutsideModel(bytes);
   const clips = findClips(asset.animations);
   const idle = clips.get('idle');
   assert(idle && clips.has('walk'), 'Character needs Idle and Walk animation clips');
