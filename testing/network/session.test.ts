@@ -1,5 +1,6 @@
 // Real remote sessions on a real server, over a simulated line.
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { INVENTORY } from '#content/stock/inventory.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
@@ -82,6 +83,22 @@ test('a player shoots another, searches the body, and the other continues', asyn
     true,
     undefined,
   ]);
+});
+
+test('the item in hand appears after a switch, and the next stone after a throw', async () => {
+  const { run, join } = simulateNetwork(await createTestServer());
+  const { body, real, press, input } = await join('Ann');
+  press(`Digit${1 + INVENTORY.keys.indexOf('rocks')}`);
+  run();
+  const switching = body().cooldown;
+  input.down.clear();
+  run(0.5);
+  expect([real().item.id, switching > 0, body().cooldown]).toEqual(['rock', true, 0]);
+  input.clicked = true;
+  run(0.2);
+  expect(body().cooldown).toBeGreaterThan(0.1);
+  run(2);
+  expect(body().cooldown).toBe(0);
 });
 
 test('a player drives a car that the other sees move', async () => {

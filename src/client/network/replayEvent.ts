@@ -39,6 +39,7 @@ export function replayEvent(host: ReplicaHost, event: WireEvent): void {
     case 'shot': {
       const def = ITEMS[event.i];
       if (!character || !def) break;
+      if (def.kind === 'gun') character.cooldown = def.fireInterval;
       const item = Number.isFinite(event.v) ? { ...def, soundVolume: clamp(Number(event.v), 0, 2) } : def;
       events.emit('shot', { character, item });
       break;

@@ -81,11 +81,14 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     if (!mine && character.boat && character.state === 'ground' && isAboard(pose.state))
       character.state = pose.state;
     const isPredicted = prediction.owns(character);
+    const { throwAnim } = character;
     for (const name of BLENDED_POSE) {
       if (!isPredicted || !PREDICTED_POSE.has(name))
         character[name] = blendNumber(pose[name] ?? 0, b?.pose?.[name], t);
     }
     blendSwing(character, pose.swingPhase ?? -1, b?.pose?.swingPhase ?? -1, t);
+    const { def } = character.item;
+    if (character.throwAnim > throwAnim && def.kind === 'throwable') character.cooldown = def.cooldown;
   },
 
   frame(host, replica, dt) {
@@ -95,6 +98,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     // Not in the frame of the death, since corpses find their characters later in a frame.
     if (!character.alive && !character.corpse && character.stateT > 0) hideCharacter(character);
     character.stateT += dt;
+    // Not replicated: it follows the switches, shots and throws seen here, for the hands that show the item.
+    character.cooldown = Math.max(0, character.cooldown - dt);
     if (character.moving) {
       const pace = Math.hypot(character.moveVel.x, character.moveVel.z) / CHARACTER.walkSpeed || 1;
       character.walkPhase += dt * WALK_PHASE_RATE * Math.max(0.5, pace);
