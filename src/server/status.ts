@@ -55,6 +55,7 @@ function hudFor(world: World, participant: Participant): RemoteHud {
   return {
     locked,
     interaction: character && world.playing && !locked ? interactionLabel(character, world) : undefined,
+    patient: character && world.playing ? world.healing.patientOf(character) : undefined,
     chat: {
       settings,
       channels: chatForWorld(world).channelsFor(participant),

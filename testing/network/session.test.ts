@@ -101,6 +101,21 @@ test('the item in hand appears after a switch, and the next stone after a throw'
   expect(body().cooldown).toBe(0);
 });
 
+test('a medic sees whom to heal, and heals', async () => {
+  const { run, join } = simulateNetwork(await createTestServer());
+  const [medic, patient] = [await join('Medic'), await join('Pat')];
+  Object.assign(patient.real(), { team: medic.real().team, health: 50 });
+  patient.real().pos.set(0, 0, -2);
+  medic.real().inv.addNew('healTool');
+  medic.real().equipSlot(1 + INVENTORY.keys.indexOf('tool'));
+  run(0.5);
+  expect(medic.session.hud?.patient).toEqual({ name: 'Pat', health: 50, treated: false });
+  medic.input.mouseHeld = true;
+  run(1);
+  expect(medic.session.hud?.patient).toMatchObject({ treated: true });
+  expect(patient.body().health).toBeGreaterThan(55);
+});
+
 test('a player drives a car that the other sees move', async () => {
   const server = await createTestServer();
   const { run, join } = simulateNetwork(server, BAD_LINE);

@@ -77,7 +77,7 @@ export class Hud {
       drawTints(world, player, camera);
       drawMeters(world, player, layout.state);
       drawModeLine(player);
-      drawToolHint(world, player);
+      drawToolHint(world, player, source);
       drawPrompts(world, player, source);
       drawVehicle(player);
       drawFlightAim(world, player, camera);

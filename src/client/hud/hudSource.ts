@@ -1,3 +1,4 @@
+import type { HealingPatient } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PlayerController } from '../controls/playerController.ts';
 import type { Death } from '../screens/death/deathPresentation.ts';
@@ -9,6 +10,8 @@ export interface HudSource {
   hasStatus(): boolean;
   /** What the interact key would do. */
   interaction(): { readonly label: string } | undefined;
+  /** Whom the player treats with the healing tool in hand, or could treat. */
+  patient(player: Character): HealingPatient | undefined;
   death(): Death | undefined;
   /** A character's floating label: null for none, undefined for one without text. */
   tag(character: Character): unknown;
@@ -22,6 +25,7 @@ export const hudSource = (world: HudWorld): HudSource => ({
     const controller = world.viewer?.controller;
     return controller instanceof PlayerController ? controller.interaction : undefined;
   },
+  patient: (player) => (world.remote ? world.remote.hud?.patient : world.healing.patientOf(player)),
   death: () =>
     world.remote ? world.remote.hud?.death : world.viewer && world.corpses.deathState(world.viewer),
   tag: (character) =>

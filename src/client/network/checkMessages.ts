@@ -45,11 +45,18 @@ export function checkedWelcome(welcome: Welcome): Welcome {
 }
 
 export function checkedHud(value: unknown): Hud {
-  const { locked, interaction, chat, voice, death } = fieldsOf(value);
+  const { locked, interaction, patient, chat, voice, death } = fieldsOf(value);
   const { settings, channels } = fieldsOf(chat);
   return {
     locked: locked === true,
     interaction: textOf(interaction) || undefined,
+    patient: isRecord(patient)
+      ? {
+          name: textOf(patient.name),
+          health: numberOf(patient.health),
+          treated: patient.treated === true,
+        }
+      : undefined,
     // The settings are validated where they are merged.
     chat: { settings: settings as never, channels: channels === undefined ? undefined : labelled(channels) },
     voice: isRecord(voice)

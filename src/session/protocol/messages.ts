@@ -95,11 +95,20 @@ export interface SnapshotMessage {
   readonly ev: readonly WireEvent[];
 }
 
+/** Whom a player who holds a healing tool treats, or could treat. */
+export interface HealingPatient {
+  readonly name: string;
+  readonly health: number;
+  readonly treated: boolean;
+}
+
 export interface RemoteHud<Death = object> {
   /** The mode has locked the player's input, as a shop does. */
   readonly locked: boolean;
   /** The label of the interaction prompt. */
   readonly interaction?: string;
+  /** Clients know nobody's health but their own. */
+  readonly patient?: HealingPatient;
   readonly chat?: {
     readonly settings?: CommunicationSettings;
     readonly channels?: readonly { readonly id: string; readonly label: string }[];

@@ -2,6 +2,7 @@
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import { setHidden, setText } from '#sdk/hud/pageWrites.ts';
+import type { HealingPatient } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MovementState } from '#simulation/characters/characterState.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
@@ -29,17 +30,16 @@ export function drawModeLine({ inVehicle, vehicle, vseat = 0, cls, state }: Char
   setText(byId('mode'), parts.filter(Boolean).join(' · '));
 }
 
-export function drawToolHint(world: HudWorld, player: Character): void {
+export function drawToolHint(world: HudWorld, player: Character, source: HudSource): void {
   const { def } = player.item;
   const isShown =
     world.playing && player.alive && !player.inVehicle && def.kind === 'tool' && def.tool === 'heal';
-  drawNote('toolHint', isShown ? healingHint(world, player) : '');
+  drawNote('toolHint', isShown ? healingHint(source.patient(player)) : '');
 }
 
-function healingHint({ healing }: HudWorld, medic: Character): string {
-  const patient = medic.healingTarget ?? healing.target(medic);
+function healingHint(patient: HealingPatient | undefined): string {
   if (!patient) return 'Medical kit · aim at a nearby wounded teammate and hold Use';
-  return `${medic.healingTarget ? 'Treating' : 'Hold Use to heal'} ${patient.name} · ${Math.ceil(patient.health)}%`;
+  return `${patient.treated ? 'Treating' : 'Hold Use to heal'} ${patient.name} · ${Math.ceil(patient.health)}%`;
 }
 
 /** The name of the first key bound to an action. */

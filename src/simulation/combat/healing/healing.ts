@@ -47,6 +47,13 @@ export class Healing {
     return nearest;
   }
 
+  /** Whom the medic treats, or could treat. */
+  patientOf(medic: CharacterState): { name: string; health: number; treated: boolean } | undefined {
+    const treated = medic.healingTarget;
+    const patient = treated ?? this.target(medic);
+    return patient && { name: patient.name, health: patient.health, treated: treated !== undefined };
+  }
+
   update(dt: number): void {
     for (const medic of this.#world.characters) {
       medic.healingTarget = undefined;
