@@ -3,6 +3,7 @@ import { actionsForKey } from '#client/bindings/boundActions.ts';
 import { itemInterfaceAction } from '#client/controls/itemInterfaceAction.ts';
 import { input } from '#client/input/deviceInput.ts';
 import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
+import { roundFloatNoise } from '#content/documents/placement.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { type KeyPress, shortcutAction } from '../../shared/page/shortcuts.ts';
 import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
@@ -125,7 +126,7 @@ function authoringAction(
 function turnPreview(workshop: MapWorkshop, degrees: number): void {
   const { mode } = workshop.tool;
   if (mode === 'spawn') {
-    workshop.spawnYaw = (workshop.spawnYaw + degrees + 360) % 360;
+    workshop.spawnYaw = roundFloatNoise((workshop.spawnYaw + degrees + 360) % 360);
     workshop.note(`Placement rotation: ${workshop.spawnYaw}°. Click to place.`);
   } else if (mode === 'manipulate' && workshop.selected !== undefined) {
     workshop.previewTurn += (degrees * Math.PI) / 180;
