@@ -1,4 +1,5 @@
 import { expect, it, test, vi } from 'vitest';
+import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { BoxGeometry, Group, Mesh, type Object3D, Sphere } from '#scene/three.ts';
@@ -67,6 +68,10 @@ test('characters near the camera cast shadows, and far ones are not drawn', () =
   expect(shadows(actors[1]!)).toEqual([false]);
   world.present(0.2);
   expect(actors.map((actor) => drawn(actor).visible)).toEqual([true, true, true, true]);
+
+  modelOf(actors[1]!).setHeld('rifle', [], ITEMS.rifle);
+  world.present(0.3);
+  expect(shadows(actors[1]!)).toEqual([false]);
 
   const { world: plain } = open({ graphics: { shadowQuality: 'off' } });
   const actor = plain.character();

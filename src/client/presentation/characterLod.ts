@@ -12,8 +12,6 @@ const MAX_DRAW_DISTANCE = 160;
 
 /** Per-model LOD state. */
 interface LodState {
-  /** Undefined until the first update. */
-  castsShadow: boolean | undefined;
   /** Seconds of animation not yet applied. */
   pending: number;
   /** Frames since the last animation update. */
@@ -53,14 +51,11 @@ export class CharacterLod {
       const away = Math.max(Math.abs(x - this.#eye.x), Math.abs(z - this.#eye.z));
       const model = modelOf(character);
       const { group } = model;
-      const lod = this.#of(model);
       const castsShadow = away < shadowDistance;
-      if (lod.castsShadow !== castsShadow) {
-        lod.castsShadow = castsShadow;
-        (character.ragdoll ?? model).group.traverse((node) => {
-          if (node instanceof Mesh) node.castShadow = castsShadow;
-        });
-      }
+      // Not only on a change: items and gear put on since the last update have new meshes.
+      (character.ragdoll ?? model).group.traverse((node) => {
+        if (node instanceof Mesh) node.castShadow = castsShadow;
+      });
       // Visibility of the dead, the viewer and vehicle occupants is managed elsewhere.
       if (!character.isViewer && character.alive && !character.inVehicle)
         group.visible = away < MAX_DRAW_DISTANCE;
@@ -75,7 +70,7 @@ export class CharacterLod {
   #of(model: CharacterModel): LodState {
     let lod = this.#lod.get(model);
     if (!lod) {
-      lod = { castsShadow: undefined, pending: 0, skipped: 0 };
+      lod = { pending: 0, skipped: 0 };
       this.#lod.set(model, lod);
     }
     return lod;
