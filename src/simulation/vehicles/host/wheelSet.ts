@@ -2,9 +2,10 @@ import { PHYSICS } from '#content/stock/physics.ts';
 import type { Suspension as SuspensionRow } from '#content/stock/vehicleTypes.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
-import type { RaycastVehicle, RigidBody } from '../../physics/engine.ts';
+import type { EngineWorld, RaycastVehicle, RigidBody } from '../../physics/engine.ts';
 import type { PhysicsState } from '../../physics/physicsState.ts';
 import { STEP } from '../../physics/physicsStep.ts';
+import { updateWheels } from '../../physics/updateWheels.ts';
 
 type Tuning = Omit<SuspensionRow, 'halfTrack' | 'stations' | 'connectionY' | 'radius'>;
 
@@ -58,6 +59,7 @@ export class WheelSet {
   /** Metres by which the connection points lie above their authored positions. */
   readonly lift: number;
   readonly #body: RigidBody;
+  readonly #world: EngineWorld;
   readonly #rayFilter: number;
 
   constructor(
@@ -84,6 +86,7 @@ export class WheelSet {
     });
     this.raw = raw;
     this.#body = body;
+    this.#world = rw;
     this.lift = lift;
     this.specs = specs;
     this.drives = specs.map(() => ({ engineForce: 0, brake: 0, steering: 0 }));
@@ -106,6 +109,6 @@ export class WheelSet {
     // A sleeping body would collect the springs' impulses without gravity, and jump when it wakes.
     this.#body.wakeUp();
     // The groups keep the wheels from climbing onto characters' capsules.
-    this.raw.updateVehicle(dt, this.#rayFilter, GROUPS.vehicle);
+    updateWheels(this.#world, this.raw, dt, this.#rayFilter, GROUPS.vehicle);
   }
 }
