@@ -2,8 +2,6 @@ import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 
-const rotation = { x: 0, y: 0, z: 0, w: 1 };
-
 /**
  * A copy of a body's pose and velocity. Reads from the engine are a large part of a vehicle's cost, so they are made
  * once before and once after each physics step, and shared.
@@ -27,8 +25,7 @@ export class BodyState {
 
   /** Everything except the angular velocity. */
   readMotion(): void {
-    const { x, y, z, w } = this.#body.rotation(rotation);
-    this.rotation.set(x, y, z, w);
+    this.#body.rotation(this.rotation);
     this.#body.translation(this.position);
     this.#body.linvel(this.velocity);
   }

@@ -2,7 +2,7 @@ import type { BoatSpec, VehicleSpec } from '#content/definitions/vehicles/vehicl
 import { PHYSICS } from '#content/stock/physics.ts';
 import { isWithin } from '#core/checks.ts';
 import type { PlainRecord } from '#core/plainData.ts';
-import { V, type Vector3Tuple } from '#core/vector.ts';
+import { type MutableVector3Tuple, V, type Vector3Tuple } from '#core/vector.ts';
 import type {
   AttitudeOptions,
   BodySnapshot,
@@ -14,14 +14,45 @@ import type {
 } from '../../controls/vehicleController.ts';
 import { readVector } from './arguments.ts';
 import { attitudeImpulse } from './attitudeAssist.ts';
+import type { BodyState } from './bodyState.ts';
 import { CommandQueue } from './commandQueue.ts';
-import { applyReport, checkedReport, vehicleSnapshot } from './status.ts';
+import { applyReport, vehicleSnapshot } from './status.ts';
 import { SuspensionAccess } from './suspensionAccess.ts';
 import type { EntryManager, VehicleEntry } from './vehicleEntry.ts';
 
 const MAX_QUERIES = 64;
 /** Metres: a ray's length, and the distance of its origin from the body. */
 const MAX_RAY = 2000;
+
+/** The body's current state. Each read of a vector overwrites the tuple that the previous one returned. */
+class LiveBody implements BodySnapshot {
+  readonly inertia: Vector3Tuple;
+  readonly mass: number;
+  readonly #state: BodyState;
+  readonly #position: MutableVector3Tuple = [0, 0, 0];
+  readonly #rotation: [x: number, y: number, z: number, w: number] = [0, 0, 0, 1];
+  readonly #velocity: MutableVector3Tuple = [0, 0, 0];
+  readonly #angularVelocity: MutableVector3Tuple = [0, 0, 0];
+
+  constructor({ inertia, mass, state }: VehicleEntry) {
+    this.inertia = inertia;
+    this.mass = mass;
+    this.#state = state;
+  }
+
+  get position(): Vector3Tuple {
+    return this.#state.position.toArray(this.#position);
+  }
+  get rotation(): QuaternionTuple {
+    return this.#state.rotation.toArray(this.#rotation);
+  }
+  get velocity(): Vector3Tuple {
+    return this.#state.velocity.toArray(this.#velocity);
+  }
+  get angularVelocity(): Vector3Tuple {
+    return this.#state.angularVelocity.toArray(this.#angularVelocity);
+  }
+}
 
 const origin = new V();
 const direction = new V();
@@ -33,6 +64,7 @@ const direction = new V();
 export class ControllerCall implements VehicleContext {
   dt = 0;
   readonly gravity = PHYSICS.bodyGravity;
+  readonly body: BodySnapshot;
   readonly suspension: SuspensionAccess | undefined;
   readonly #manager: EntryManager;
   readonly #entry: VehicleEntry;
@@ -44,6 +76,7 @@ export class ControllerCall implements VehicleContext {
     this.#manager = manager;
     this.#entry = entry;
     this.#commands = new CommandQueue(entry);
+    this.body = new LiveBody(entry);
     this.suspension = entry.wheels && new SuspensionAccess(entry, entry.wheels);
   }
 
@@ -68,18 +101,6 @@ export class ControllerCall implements VehicleContext {
   get definition(): VehicleSpec | BoatSpec {
     const { entity } = this.#entry;
     return entity.kind === 'boat' ? entity.type : entity.def;
-  }
-  get body(): BodySnapshot {
-    const { state, inertia, mass } = this.#entry;
-    const { x, y, z, w } = state.rotation;
-    return {
-      position: state.position.toArray(),
-      rotation: [x, y, z, w],
-      velocity: state.velocity.toArray(),
-      angularVelocity: state.angularVelocity.toArray(),
-      inertia,
-      mass,
-    };
   }
   get input(): VehicleContext['input'] {
     return this.#entry.controls;
@@ -112,8 +133,7 @@ export class ControllerCall implements VehicleContext {
     this.torqueImpulse(attitudeImpulse(this.#entry, target, options, this.dt));
   }
   report(values: VehicleReport): void {
-    const report = checkedReport(values);
-    this.#report = this.#report ? Object.assign(this.#report, report) : report;
+    this.#report = this.#report ? { ...this.#report, ...values } : values;
   }
 
   grounded(): boolean {

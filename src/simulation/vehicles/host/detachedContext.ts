@@ -1,5 +1,6 @@
 import { cloneData, freezeData } from '#core/plainData.ts';
 import type { Suspension, VehicleContext } from '../../controls/vehicleController.ts';
+import { checkedReport } from './status.ts';
 
 /** A frozen view of a call for a package's callback: reads are copies, and every member throws once it has expired or the body is gone. */
 export function detachedContext(
@@ -60,7 +61,7 @@ export function detachedContext(
     force: (vector, point) => live(source).force(vector, point),
     torque: (vector) => live(source).torque(vector),
     attitude: (rotation, options) => live(source).attitude(rotation, options),
-    report: (values) => live(source).report(values),
+    report: (values) => live(source).report(checkedReport(values)),
     grounded: () => live(source).grounded(),
     altitude: () => live(source).altitude(),
     groundHeight: (x, z, y) => live(source).groundHeight(x, z, y),
