@@ -19,11 +19,11 @@ import { savedPreferences } from './preferences.ts';
 import { connectDevices } from './routing/deviceRouting.ts';
 import { adoptEngineScreens } from './routing/engineScreens.ts';
 import { onScreenRequest } from './routing/screenRequests.ts';
-import { chooseBackgroundMode } from './session/backgroundMode.ts';
+import { backgroundModes, startBackgroundRound } from './session/backgroundMode.ts';
 import { resumeCarriedLaunch } from './session/launch.ts';
 import { provocation } from './session/provocation.ts';
 import { showRoundEnd } from './session/roundEnd.ts';
-import { backToMenu, resetRound } from './session/rounds.ts';
+import { backToMenu } from './session/rounds.ts';
 import { resumeCarriedJoin } from './session/servers.ts';
 
 type ShowProgress = (text: string) => void;
@@ -41,11 +41,11 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
     const world = await createClientWorld(address.get('map') ?? undefined, presentation, showProgress);
     performance.mark('world-created');
     const savedMode = savedLauncherMode();
-    const chosenMode = chooseBackgroundMode(world, [addressMode, savedMode]);
-    const menuMode = addressMode === undefined ? (savedMode ?? chosenMode) : chosenMode;
-    game = createGameWindow({ stage, presentation, world, chosenMode, menuMode });
+    const modes = backgroundModes(world, [addressMode, savedMode]);
+    const menuMode = addressMode === undefined ? (savedMode ?? modes[0]) : modes[0];
+    game = createGameWindow({ stage, presentation, world, menuMode });
     connectWorld(game);
-    resetRound(game, { mode: chosenMode });
+    startBackgroundRound(game, modes);
   } catch (failure) {
     stage.dispose();
     throw failure;

@@ -30,7 +30,7 @@ import { launchSession } from './session/launch.ts';
 import { backToMenu, play } from './session/rounds.ts';
 import { joinServer } from './session/servers.ts';
 
-interface WindowParts extends Pick<GameWindow, 'stage' | 'presentation' | 'world' | 'chosenMode'> {
+interface WindowParts extends Pick<GameWindow, 'stage' | 'presentation' | 'world'> {
   /** The mode that the main menu preselects. */
   readonly menuMode: string | undefined;
 }
@@ -41,6 +41,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
   const state = {
     ...parts,
     input,
+    chosenMode: undefined,
     screensReady: false,
     systemScreen: undefined,
     pauseOpenedAt: -Infinity,

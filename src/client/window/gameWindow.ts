@@ -47,8 +47,6 @@ export interface GameWindow {
   readonly world: ClientWorld;
   readonly input: DeviceInput;
   readonly hands: Viewmodel;
-  /** The mode of the round that waits behind the main menu. */
-  readonly chosenMode: string | undefined;
 
   readonly sound: SoundSystem;
   readonly screens: ScreenManager;
@@ -68,6 +66,8 @@ export interface GameWindow {
   readonly mainMenu: MainMenu;
   readonly pauseMenu: PauseMenu;
 
+  /** The mode of the round that waits behind the main menu. */
+  chosenMode: string | undefined;
   /** False until the first round is set up; screen changes aren't applied before. */
   screensReady: boolean;
   systemScreen: ScreenHandle | undefined;

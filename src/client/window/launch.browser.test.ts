@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openGame } from '#testing/browser/openGame.ts';
+import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { modePackage } from '#testing/testContent.ts';
 
 async function loadWith(page: Page, parameters: Record<string, string>): Promise<void> {
@@ -65,4 +66,9 @@ test('a mode that fails to start leaves the background round, and nothing to res
   expect(await state()).toEqual(['menu', 'empty', true]);
   await game.page.getByRole('button', { name: 'Play', exact: true }).waitFor();
   expect(await game.page.getByRole('button', { name: 'Resume session' }).isVisible()).toBe(false);
+
+  // The player's last choice may be broken, and must not keep the game from starting.
+  expectPageErrors(/The background round of the mode broken failed: No arena/);
+  await loadWith(game.page, { map: 'flat', mode: 'broken' });
+  expect(await game.page.evaluate(() => [__qv.world.modeId, __qv.game.chosenMode])).toEqual(['war', 'war']);
 });
