@@ -1,4 +1,3 @@
-import { setFlagsFromString } from 'node:v8';
 import { runAll } from '#core/disposal.ts';
 import { PasswordLogin } from '#core/passwordLogin.ts';
 import { PerformanceStats } from '#core/performanceStats.ts';
@@ -9,6 +8,7 @@ import { CLOSE } from '#session/protocol/protocol.ts';
 import { BanList } from './banList.ts';
 import { acceptConnection } from './connections.ts';
 import { EventBuffer } from './eventBuffer.ts';
+import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
 import { listen } from './listener.ts';
 import { endRound, startRound } from './rounds.ts';
@@ -33,9 +33,7 @@ export async function openServer(
   const missing = world.modes[config.mode]?.missingOn(world.map);
   if (!missing) throw new Error(`The mode "${config.mode}" could not be installed`);
   if (missing.length > 0) throw new Error(`The mode "${config.mode}" needs ${missing.join(', ')}`);
-  // Snapshot data lives for some ticks. V8 would soon allocate such objects in the old generation, where dead ones keep
-  // all that they refer to alive until the next full collection, and make each minor one much longer.
-  setFlagsFromString('--no-allocation-site-pretenuring');
+  keepCollectionsOutOfTicks();
   const state: ServerState = {
     config,
     world,

@@ -93,12 +93,24 @@ function clothing({ inv }: Character): object {
   return last.clothing;
 }
 
+const textLabels = new WeakMap<Character, { readonly text: string }>();
+
+/** Returns the same object for the same text: most viewers who see a character's label see the same one. */
+function textLabel(character: Character, text: string): object {
+  let label = textLabels.get(character);
+  if (label?.text !== text) {
+    label = Object.freeze({ text });
+    textLabels.set(character, label);
+  }
+  return label;
+}
+
 function label(character: Character, { guard, mode }: ReplicationSource, viewer?: Character): object {
   if (!mode?.tag) return DEFAULT_LABEL;
   try {
     const text = mode.tag(character, viewer?.participant);
     if (text === undefined) return DEFAULT_LABEL;
-    return text === null ? NO_LABEL : { text: String(text) };
+    return text === null ? NO_LABEL : textLabel(character, String(text));
   } catch (failure) {
     guard.report('The labels of the mode', failure);
     return DEFAULT_LABEL;

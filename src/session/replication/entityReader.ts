@@ -9,6 +9,9 @@ import { type FieldType, OWNER, TEAM, type Viewer } from './stateType.ts';
 const FAILED = Symbol('failed');
 type Value = PlainValue | typeof FAILED;
 
+/** The copies of frozen values that were read for single viewers: most viewers are given one of a few. */
+const frozenCopies = new WeakMap<object, PlainValue>();
+
 /** Maximum number of distinct views of an entity that are searched for one to share. */
 const MAX_SHARED_VIEWS = 8;
 
@@ -134,10 +137,9 @@ export class EntityReader {
       // Other viewers may have been given other values.
       const last = perViewer ? undefined : readings[index];
       if (last && last.frozen === value && value !== undefined) return last.copy;
-      const known = perViewer
-        ? (findCopy(value, index, this.#views) ?? findCopy(value, index, this.#previous))
-        : sameCopy(value, last);
-      const copy = known ?? copyState(value);
+      const copy = perViewer
+        ? this.#copyForViewer(value, index)
+        : (sameCopy(value, last) ?? copyState(value));
       if (field.validate && field.validate(copy) !== true) {
         throw new Error(`Invalid state field: ${type.id}.${name}`);
       }
@@ -148,6 +150,16 @@ export class EntityReader {
       this.#world.guard.log(problem, failure);
       return FAILED;
     }
+  }
+
+  /** Returns the same copy for equal values, so that unchanged data keeps its identity. */
+  #copyForViewer(value: unknown, index: number): PlainValue {
+    const shared = frozenCopies.get(value as object);
+    if (shared !== undefined) return shared;
+    const copy =
+      findCopy(value, index, this.#views) ?? findCopy(value, index, this.#previous) ?? copyState(value);
+    if (typeof value === 'object' && value !== null && Object.isFrozen(value)) frozenCopies.set(value, copy);
+    return copy;
   }
 
   #findOrCreateView(values: readonly (PlainValue | undefined)[]): EntityView {
@@ -181,7 +193,6 @@ function findMatchingView(
 const sameCopy = (value: unknown, last: Reading | undefined): PlainValue | undefined =>
   last && sameData(last.copy, value) ? last.copy : undefined;
 
-/** Finds a copy of an equal value, so that unchanged data keeps its identity. */
 function findCopy(value: unknown, index: number, views: readonly EntityView[]): PlainValue | undefined {
   for (const { values } of views) if (sameData(values[index], value)) return values[index];
   return undefined;

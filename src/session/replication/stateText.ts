@@ -6,35 +6,28 @@ export const FULL_PRECISION_KEY = 'controllerState';
 
 /** Creates a JSON serializer that formats numbers with `numberText`, except finite ones under `controllerState`. */
 function stateNumbers(numberText: (value: number) => string): (value: unknown) => string {
-  function write(value: unknown, exact: boolean, pieces: string[]): void {
-    if (typeof value === 'number') {
-      pieces.push(exact && Number.isFinite(value) ? `${value}` : numberText(value));
-    } else if (typeof value !== 'object' || value === null) {
-      pieces.push(JSON.stringify(value) ?? 'null');
-    } else if (Array.isArray(value)) {
-      pieces.push('[');
+  function write(value: unknown, exact: boolean): string {
+    if (typeof value === 'number') return exact && Number.isFinite(value) ? `${value}` : numberText(value);
+    if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
+    // Appending is much faster than joining a list of pieces.
+    let text = '';
+    if (Array.isArray(value)) {
       for (let index = 0; index < value.length; index++) {
-        if (index > 0) pieces.push(',');
-        write(value[index], exact, pieces);
+        if (index > 0) text += ',';
+        text += write(value[index], exact);
       }
-      pieces.push(']');
-    } else {
-      let before = '{';
-      for (const key in value) {
-        const member: unknown = value[key as never];
-        if (member === undefined) continue;
-        pieces.push(before, nameText(key));
-        write(member, exact || key === FULL_PRECISION_KEY, pieces);
-        before = ',';
-      }
-      pieces.push(before === '{' ? '{}' : '}');
+      return `[${text}]`;
     }
+    for (const key in value) {
+      const member: unknown = value[key as never];
+      if (member === undefined) continue;
+      if (text !== '') text += ',';
+      text += nameText(key);
+      text += write(member, exact || key === FULL_PRECISION_KEY);
+    }
+    return `{${text}}`;
   }
-  return (value) => {
-    const pieces: string[] = [];
-    write(value, false, pieces);
-    return pieces.join('');
-  };
+  return (value) => write(value, false);
 }
 
 /** Cache of serialized keys; replicated state uses few distinct ones. */
