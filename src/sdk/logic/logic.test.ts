@@ -65,7 +65,8 @@ test('Capture Point', async () => {
   const zone = {
     type: 'zone',
     properties: { name: 'Center' },
-    position: [30, 1, 30],
+    // Where the Map Workshop puts it on the ground.
+    position: [30, 2.01, 30],
     size: [10, 4, 10],
   } as never;
   const { world, player, step, value, logic } = await play(logicExample('capture'), {

@@ -31,7 +31,7 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
   };
   const position = (value: unknown): Position => {
     if (value instanceof Position) return value;
-    if (value instanceof ZoneReference) return new Position(zoneOf(value).boxes[0].position);
+    if (value instanceof ZoneReference) return new Position(zoneOf(value).position);
     const found = objectOf(value);
     if (found) return new Position(host.objectPosition(found.object, found.kind));
     const body = references.body(references.characterOf(value) ?? value);

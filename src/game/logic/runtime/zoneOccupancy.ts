@@ -3,8 +3,17 @@ import { ZoneReference } from '../language/values.ts';
 import { inZone, type Zone } from '../language/zones.ts';
 import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
 
+/**
+ * A zone that was placed on the ground begins a little above it, and whoever stands there is inside. A power of two keeps
+ * the upper boundary exact.
+ */
+const FOOTING_METRES = 1 / 16;
+
 export interface NamedZone {
   readonly reference: ZoneReference;
+  /** The centre of its first box. */
+  readonly position: Vector3Like;
+  /** With the ground below them. */
   readonly boxes: [Zone, ...Zone[]];
   /** As of the last poll. */
   occupants: readonly HostCharacter[];
@@ -16,12 +25,22 @@ interface Located extends Vector3Like {
 
 export function namedZones(host: HostGameplay): Map<string, NamedZone> {
   const zones = new Map<string, NamedZone>();
-  for (const box of host.zones()) {
-    const zone = zones.get(box.name);
+  for (const placed of host.zones()) {
+    const { name, position } = placed;
+    const box = withFooting(placed);
+    const zone = zones.get(name);
     if (zone) zone.boxes.push(box);
-    else zones.set(box.name, { reference: new ZoneReference(box.name), boxes: [box], occupants: [] });
+    else zones.set(name, { reference: new ZoneReference(name), position, boxes: [box], occupants: [] });
   }
   return zones;
+}
+
+function withFooting({ position: { x, y, z }, size: [width, height, depth], ...zone }: Zone): Zone {
+  return {
+    ...zone,
+    position: { x, y: y - FOOTING_METRES / 2, z },
+    size: [width, height + FOOTING_METRES, depth],
+  };
 }
 
 export const locateAll = (host: HostGameplay): Located[] =>
