@@ -123,11 +123,14 @@ test('every page is reached by keyboard and is accessible; broken packages are n
   const files = {
     'addons/torn/manifest.json': '{"id":',
     ...addon('faulty', "install() { throw new Error('<i>Out of bricks</i>'); }"),
+    ...mode('keyless', "static controls = { ui: 'no-keys' };"),
   };
   const { page } = await openGame({ size, files, preferences: { theme: 'dark' } });
   const notice = await page.locator('.launcher-warning').innerText();
   expect(notice).toContain('addons/torn');
-  expect(notice.split('<i>Out of bricks</i>')).toHaveLength(2);
+  for (const reason of ['<i>Out of bricks</i>', 'Unknown inputs controller: no-keys']) {
+    expect(notice.split(reason)).toHaveLength(2);
+  }
   expect(await button(page, 'Quit').isDisabled()).toBe(true);
 
   async function activate(name: string): Promise<void> {
