@@ -71,6 +71,17 @@ test('shows the held item, hits and the bound interaction key', async () => {
   await game.hold('KeyX');
   await game.step();
   expect(await shown(game, 'vehHint')).toEqual(['XChange seatFGet out (when stopped)']);
+
+  // On a boat's deck both show.
+  const isCovered = await game.page.evaluate(() => {
+    const [prompt, jumpHint] = ['prompt', 'jumpHint'].map((id) => {
+      const hint = document.getElementById(id) as HTMLElement;
+      hint.hidden = false;
+      return hint.getBoundingClientRect();
+    });
+    return !prompt || !jumpHint || prompt.bottom > jumpHint.top;
+  });
+  expect(isCovered).toBe(false);
 });
 
 test('a swimmer sees the stamina run out before drowning', async () => {

@@ -44,13 +44,13 @@ export function boat(tree: ModelTree, kind: keyof typeof STYLES): void {
     .piece('seat', [0, 0.45, -0.9], { finish })
     .box(accent, [1.8, 0.12, 0.5], [0, 0.45, -0.9])
     .box(CREAM, [0.9, 0.12, 0.46], [0, 0.56, -0.9]);
-  const foredeck = kind === 'rowboat' ? end - 0.1 : end - 0.4;
-  hull.slab(
-    kind === 'rowboat' ? accent : wall,
-    0.08,
-    [foredeck, -0.92, end, -0.92, stem - 0.1, 0, end, 0.92, foredeck, 0.92],
-    0.68,
-  );
+  const foredeck = end - 0.4;
+  const trim = kind === 'rowboat' ? accent : wall;
+  hull
+    .slab(trim, 0.08, [foredeck, -0.92, end, -0.92, stem - 0.1, 0, end, 0.92, foredeck, 0.92], 0.68)
+    // These close off the ends, where the sea's surface is not cut out of the hull.
+    .box(trim, [1.82, 0.52, 0.06], [0, 0.42, foredeck + 0.03])
+    .box(trim, [1.82, 0.42, 0.22], [0, 0.38, -end + 0.2]);
   if (kind === 'rowboat') oars(tree, hull, accent);
   else outboard(tree, hull, accent);
 }
