@@ -5,8 +5,11 @@ import { openGame } from '#testing/browser/openGame.ts';
 import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { modePackage } from '#testing/testContent.ts';
 
+const addressWith = (page: Page, parameters: Record<string, string>): string =>
+  new URL(`?${new URLSearchParams(parameters)}`, page.url()).href;
+
 async function loadWith(page: Page, parameters: Record<string, string>): Promise<void> {
-  await page.goto(new URL(`?${new URLSearchParams(parameters)}`, page.url()).href);
+  await page.goto(addressWith(page, parameters));
   await page.waitForFunction(() => '__qv' in globalThis);
 }
 
@@ -71,4 +74,19 @@ test('a mode that fails to start leaves the background round, and nothing to res
   expectPageErrors(/The background round of the mode broken failed: No arena/);
   await loadWith(game.page, { map: 'flat', mode: 'broken' });
   expect(await game.page.evaluate(() => [__qv.world.modeId, __qv.game.chosenMode])).toEqual(['war', 'war']);
+});
+
+test('after a map that fails to load, "Retry" leads back to the menu', async () => {
+  const map = "export default { id: 'pit', label: 'Pit', build() { throw new Error('No ground'); } };";
+  const { page } = await openGame({
+    files: {
+      'maps/pit/manifest.json': '{ "id": "pit", "version": "1.0.0", "entry": "index.js" }',
+      'maps/pit/index.js': map,
+    },
+  });
+  expectPageErrors(/No ground/);
+  await page.goto(addressWith(page, { map: 'pit', launch: '{"map":"pit","mode":"war"}' }));
+  await page.getByText('No ground').waitFor();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByRole('button', { name: 'Play', exact: true }).waitFor();
 });

@@ -31,6 +31,8 @@ function recover(...failures: readonly string[]): void {
   showContentRecovery(menu, {
     issues: [...PACKAGE_ISSUES, ...failures],
     installed: INSTALLED_PACKAGES,
+    // Without the address's choices: a map that can't be built would fail again.
+    retry: () => location.replace(location.pathname),
     settings: () => showRecoverySettings(menu),
   });
 }
