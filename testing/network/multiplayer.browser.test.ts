@@ -68,7 +68,7 @@ test('two players walk, chat, drive and fight, through the end of a round into t
   await bob.page.keyboard.up('KeyW');
 
   await ann.page.evaluate(() => __qv.world.command('finish'));
-  await bob.page.locator('#endText', { hasText: /^Continuing in 3s$/ }).waitFor();
+  await bob.page.locator('#endText', { hasText: /^Continuing in [0-3]s$/ }).waitFor();
   expect(await bob.page.isVisible('#againBtn')).toBe(false);
   await until(
     bob,

@@ -4,7 +4,7 @@ import { fieldsOf } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { contentOf } from '#game/contentOf.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
-import type { EndedMessage, Welcome } from '#session/protocol/messages.ts';
+import type { Welcome } from '#session/protocol/messages.ts';
 import { serverUrl } from '#session/protocol/serverUrl.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { checkedWelcome, textOf } from '../../network/checkMessages.ts';
@@ -14,8 +14,8 @@ import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { syncUi } from '../routing/inputMode.ts';
-import { showRoundEnd } from './roundEnd.ts';
 import { backToMenu, leaveServer, play, resetRoundViews } from './rounds.ts';
+import { showServerRoundEnd } from './serverRoundEnd.ts';
 
 /** In session storage. The password is never part of the record. */
 const JOIN_RECORD_KEY = 'zembrick.join.v1';
@@ -127,7 +127,7 @@ function sessionHooks(game: GameWindow): SessionHooks {
   const { world, screens } = game;
   return {
     onChat: (message) => game.chat.message(message),
-    onEnded: (message) => showRoundEnd(game, { title: message.title, text: endText(message) }),
+    onEnded: (message) => showServerRoundEnd(game, message),
     onRound() {
       screens.transition('round-start');
       game.input.reset();
@@ -143,9 +143,6 @@ function sessionHooks(game: GameWindow): SessionHooks {
     },
   };
 }
-
-const endText = ({ text, next }: EndedMessage): string =>
-  [text, Number.isFinite(next) && `Continuing in ${Math.ceil(Number(next))}s`].filter(Boolean).join(' · ');
 
 /** Continues a join that was carried over a reload, and removes it from the address. */
 export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
