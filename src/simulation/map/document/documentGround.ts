@@ -35,6 +35,9 @@ export function groundMesh(grid: TerrainGrid, vertices: Float32Array): Mesh {
   return mesh;
 }
 
+/** Draws ponds over the sea, which would otherwise show through where their bed is below it; effects are drawn at 1. */
+const WATER_RENDER_ORDER = 0.5;
+
 /** Flat planes for the document's water regions, sharing one material. */
 export function waterPlanes(regions: readonly WaterRegion[]): Mesh[] {
   if (regions.length === 0) return [];
@@ -45,10 +48,15 @@ export function waterPlanes(regions: readonly WaterRegion[]): Mesh[] {
     roughness: 0.25,
     side: DoubleSide,
     depthWrite: false,
+    // A region at the height of flat ground would flicker with it.
+    polygonOffset: true,
+    polygonOffsetFactor: -1,
+    polygonOffsetUnits: -4,
   });
   return regions.map(({ x, z, width, depth, level }) => {
     const mesh = new Mesh(new PlaneGeometry(width, depth).rotateX(-Math.PI / 2), material);
     mesh.name = WATER;
+    mesh.renderOrder = WATER_RENDER_ORDER;
     mesh.position.set(x, level, z);
     const chunk: ChunkUserData = {
       chunkSphere: new Sphere(new Vector3(x, level, z), Math.hypot(width, depth) / 2),
