@@ -18,7 +18,7 @@ import {
   Vector3,
 } from '#scene/three.ts';
 import { markerEdges } from './markerEdges.ts';
-import { referenceGrid } from './referenceGrid.ts';
+import { referenceGrid, WITHOUT_DEPTH } from './referenceGrid.ts';
 
 export const MARKER_COLOR = 0x7ee4d0;
 const GRID_LIFT_METRES = 0.025;
@@ -63,7 +63,10 @@ export class ViewportHelpers extends Group {
     ),
     1000,
   );
-  readonly markers = new LineSegments(new BufferGeometry(), new LineBasicMaterial({ color: MARKER_COLOR }));
+  readonly markers = new LineSegments(
+    new BufferGeometry(),
+    new LineBasicMaterial({ ...WITHOUT_DEPTH, color: MARKER_COLOR }),
+  );
   grid: GridHelper | undefined;
   #gridSide = 0;
   #shownObjects: Shared<MapData>['objects'] | undefined;
