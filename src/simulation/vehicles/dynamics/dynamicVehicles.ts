@@ -58,12 +58,12 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
 
   drive(entity: Vehicle | Boat): true {
     const entry = this.ensure(entity);
-    entry.driver = entity.driver;
-    entry.controls = { ...entry.driver?.input };
-    if (entity.kind === 'boat') {
-      entry.controls.moveY = entity.throttle;
-      entry.controls.moveX = -entity.steer;
-    }
+    const { driver } = entity;
+    entry.driver = driver;
+    entry.controls =
+      entity.kind === 'boat'
+        ? { ...driver?.input, moveY: entity.throttle, moveX: -entity.steer }
+        : (driver?.input ?? {});
     return true;
   }
 

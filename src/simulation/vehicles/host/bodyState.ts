@@ -10,17 +10,25 @@ export class BodyState {
   readonly position = new V();
   readonly rotation = new Quaternion();
   readonly velocity = new V();
-  readonly angularVelocity = new V();
   readonly #body: RigidBody;
+  readonly #angularVelocity = new V();
+  #isAngularRead = false;
 
   constructor(body: RigidBody) {
     this.#body = body;
     this.read();
   }
 
+  /** Read on demand, since few laws need it once the wheels have acted. */
+  get angularVelocity(): V {
+    if (!this.#isAngularRead) this.#body.angvel(this.#angularVelocity);
+    this.#isAngularRead = true;
+    return this.#angularVelocity;
+  }
+
   read(): void {
     this.readMotion();
-    this.#body.angvel(this.angularVelocity);
+    this.#isAngularRead = false;
   }
 
   /** Everything except the angular velocity. */
@@ -32,6 +40,6 @@ export class BodyState {
 
   readVelocities(): void {
     this.#body.linvel(this.velocity);
-    this.#body.angvel(this.angularVelocity);
+    this.#isAngularRead = false;
   }
 }

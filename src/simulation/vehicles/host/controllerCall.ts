@@ -59,7 +59,7 @@ const direction = new V();
 
 /**
  * One controller callback as a transaction: `begin`, the callback's reads and commands, then `commit` or `rollBack`.
- * Each entry reuses one. It hands out live data, so packages only see it through `detachedContext`.
+ * Each entry reuses one. It hands out live data and trusts reports, so packages only see it through `detachedContext`.
  */
 export class ControllerCall implements VehicleContext {
   dt = 0;

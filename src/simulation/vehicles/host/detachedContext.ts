@@ -21,7 +21,7 @@ export function detachedContext(
       },
       connection: (index) => live(wheels).connection(index),
       contacts: () => live(wheels).contacts(),
-      wheel: (index, settings) => live(wheels).wheel(index, settings),
+      wheel: (index, settings) => live(wheels).wheel(index, cloneData(settings)),
       step: () => live(wheels).step(),
     });
   const context = Object.freeze<VehicleContext>({

@@ -36,13 +36,12 @@ export function checkedReport(values: VehicleReport): VehicleReport {
 }
 
 export function applyReport({ entity }: VehicleEntry, report: VehicleReport): void {
-  if (report.gearVisible === undefined) {
-    Object.assign(entity, report);
-    return;
+  const { gear } = entity.parts;
+  for (const key in report) {
+    const value = report[key as keyof VehicleReport];
+    if (key !== 'gearVisible') (entity as unknown as Record<string, unknown>)[key] = value;
+    else if (gear) gear.visible = value === true;
   }
-  const { gearVisible, ...status } = report;
-  Object.assign(entity, status);
-  if (entity.parts.gear) entity.parts.gear.visible = gearVisible;
 }
 
 export function vehicleSnapshot({ entity }: VehicleEntry): VehicleSnapshot {

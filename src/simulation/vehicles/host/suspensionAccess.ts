@@ -67,7 +67,7 @@ export class SuspensionAccess implements Suspension {
         (key === 'steering' && isWithin(steering, -Math.PI, Math.PI));
       if (!isValid) throw new Error('Invalid wheel setting');
     }
-    this.#wheels.set(index, { engineForce, brake, steering } as WheelSettings);
+    this.#wheels.set(index, settings);
   }
 
   step(): void {

@@ -20,7 +20,7 @@ export interface VehicleEntry {
   readonly wheels: WheelSet | undefined;
   /** The driver and its input, as of the last world step. */
   driver: CharacterState | undefined;
-  controls: Partial<CharacterInput>;
+  controls: Readonly<Partial<CharacterInput>>;
   /** The id of the active controller. */
   controller: string | undefined;
   /** m/s, before the current physics step. */
