@@ -8,7 +8,6 @@ import { CLOSE } from '#session/protocol/protocol.ts';
 import { BanList } from './banList.ts';
 import { acceptConnection } from './connections.ts';
 import { EventBuffer } from './eventBuffer.ts';
-import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
 import { listen } from './listener.ts';
 import { endRound, startRound } from './rounds.ts';
@@ -33,7 +32,6 @@ export async function openServer(
   const missing = world.modes[config.mode]?.missingOn(world.map);
   if (!missing) throw new Error(`The mode "${config.mode}" could not be installed`);
   if (missing.length > 0) throw new Error(`The mode "${config.mode}" needs ${missing.join(', ')}`);
-  keepCollectionsOutOfTicks();
   const state: ServerState = {
     config,
     world,

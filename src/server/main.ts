@@ -8,6 +8,7 @@ import { MODES } from '#game/modes/modeCatalogue.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { openServer } from './gameServer.ts';
+import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
 import { normalizeServerConfig } from './serverConfig.ts';
 import { tick } from './tick.ts';
@@ -28,6 +29,7 @@ export async function main(root: string, configPath: string): Promise<number> {
 }
 
 async function serve(root: string, configPath: string): Promise<void> {
+  keepCollectionsOutOfTicks();
   const settings = await readSettings(configPath);
   const guard = new Guard((problem) => console.error(`Problem: ${problem}`));
   // Package code can reject promises that no hook returns, and throw in its own timers.

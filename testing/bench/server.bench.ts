@@ -5,6 +5,7 @@ import { constants, createDeflateRaw } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { mulberry32 } from '#core/random.ts';
 import { openServer } from '#server/gameServer.ts';
+import { keepCollectionsOutOfTicks } from '#server/garbageCollection.ts';
 import { startRound } from '#server/rounds.ts';
 import { SERVER_DEFAULTS } from '#server/serverConfig.ts';
 import { tick } from '#server/tick.ts';
@@ -19,6 +20,7 @@ const SECONDS = 10;
 /** Metres. */
 const SQUARE_RADIUS = 40;
 
+keepCollectionsOutOfTicks();
 const { world, problems } = await startWar(1);
 // So many players leave no places for NPC soldiers.
 const settings = { civilians: 24, points: 1000 };
@@ -43,7 +45,8 @@ async function connect(): Promise<Bot> {
   await once(socket, 'message');
   socket.send('{"t":"ready"}');
   socket.on('message', (data: Buffer) => (bytes += data.length));
-  return { socket, seq: 0, yaw: random() * 7 };
+  // Not everyone reloads in the same tick.
+  return { socket, seq: Math.floor(random() * 300), yaw: random() * 7 };
 }
 
 function sendInput(bot: Bot): void {
