@@ -12,7 +12,10 @@ const { values, positionals } = parseArgs({
   options: { map: { type: 'string' }, mode: { type: 'string' } },
 });
 const settings = positionals.filter((word) => word.includes('=')).map((word) => word.split('='));
-const [script] = positionals.filter((word) => !word.includes('='));
+// npm runs scripts in the project's folder, and keeps the caller's in INIT_CWD.
+const [script] = positionals
+  .filter((word) => !word.includes('='))
+  .map((path) => resolve(process.env.INIT_CWD ?? '.', path));
 ensureInstalled(root);
 await build();
 const application = resolve(root, 'dist');

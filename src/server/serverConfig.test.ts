@@ -44,6 +44,8 @@ test.each<[object, object, ...string[]]>([
     { settings: { points: 50 } },
     'War has no setting "lives"; it has: points',
   ],
+  [{ settings: { points: 900 } }, { settings: { points: 500 } }, `War's "points" set to 500`],
+  [{ settings: { points: '50' } }, { settings: { points: 50 } }],
   [{ systems: ['b', 'a', 'b'] }, { systems: ['b', 'a'] }],
   [{ systems: 'a', settings: 1 }, {}, '"settings" must be an object', '"systems" must be a list of names'],
 ])('%j', (input, changes, ...warnings) => {

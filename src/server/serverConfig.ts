@@ -178,6 +178,10 @@ function readModeSettings({ input: { settings = {} }, config, warnings }: Readin
       warnings.push(`${Mode.label} has no setting "${key}"; it has: ${ids.join(', ') || 'none'}`);
   }
   config.settings = modeValues(Mode, given);
+  for (const [id, value] of Object.entries(config.settings)) {
+    if (Object.hasOwn(given, id) && String(given[id]) !== String(value))
+      warnings.push(`${Mode.label}'s "${id}" set to ${value}`);
+  }
 }
 
 function readSystems({ input: { systems = [] }, config, warnings }: Reading): void {

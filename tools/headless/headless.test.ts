@@ -62,6 +62,19 @@ it('plays a round to its end and another one, whatever is wrong with other modes
   expect(output).not.toContain('Problem:');
 });
 
+it('takes boolean settings from the command line', async () => {
+  application.install({
+    'gamemodes/choosy/manifest.json': manifest('choosy'),
+    'gamemodes/choosy/index.js': `import { GameMode } from '../../js/sdk/modes.js';
+      export default class extends GameMode {
+        static sessionFields = ['day', 'night'].map((id) => ({ id, label: id, type: 'boolean', path: id, default: id === 'night' }));
+        setup() { console.log('Settings:', this.settings.day, this.settings.night); }
+      }`,
+  });
+  const output = await application.play('', { mode: 'choosy', settings: { day: 'true', night: 'false' } });
+  expect(output).toContain('Settings: true false');
+});
+
 it('names what fails in a running round, and where, and plays on', async () => {
   application.install({
     'gamemodes/faulty/manifest.json': manifest('faulty'),

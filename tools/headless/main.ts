@@ -11,11 +11,16 @@ import { TextRound } from './textRound.ts';
 export interface HeadlessOptions {
   readonly map?: string;
   readonly mode?: string;
-  /** Mode settings by field id. */
+  /** Mode settings by field id, as typed. */
   readonly settings: Readonly<Record<string, string>>;
   /** Path of a command script; defaults to stdin. */
   readonly script?: string;
 }
+
+const BOOLEANS = new Map([
+  ['true', true],
+  ['false', false],
+]);
 
 /** Runs the commands and returns the exit code. `root` is a built application folder. */
 export async function main(root: string, { map, mode, settings, script }: HeadlessOptions): Promise<number> {
@@ -27,7 +32,9 @@ export async function main(root: string, { map, mode, settings, script }: Headle
   const world = await createWorld(map, { onProgress: print, guard });
   for (const issue of packageIssues(world)) print(`Issue: ${issue}`);
 
-  const round = new TextRound(world, { mode, settings, print });
+  // Fields convert numbers themselves, but take no text for a boolean.
+  const values = Object.entries(settings).map(([id, text]) => [id, BOOLEANS.get(text) ?? text]);
+  const round = new TextRound(world, { mode, settings: Object.fromEntries(values), print });
   try {
     if (map !== undefined && world.map.def.id !== map) throw new Error(`The map "${map}" is not available`);
     round.start();

@@ -267,7 +267,7 @@ export class GameMode {
     const stays = !context.vehicleDestroyed;
     return { corpse: stays, loot: stays };
   }
-  /** Called when a dead participant chooses to continue. */
+  /** Called when a dead participant chooses to continue, and may respawn. By default the dead stay dead. */
   onDeathContinue(_participant: Participant, _death: DeathInspection): void {}
   /** Return false to deny viewing an inventory. */
   canInspectInventory(_participant: Participant, _target: InventoryTarget, _operation: string): boolean {
@@ -311,7 +311,7 @@ export class GameMode {
   onVehicleDestroyed(_vehicle: Vehicle, _attacker: Character | undefined): void {}
   onCashTaken(_pile: Pile): void {}
 
-  /** The mode's own action for the interact key; takes priority over all others. */
+  /** The mode's own action for the interact key. Only standing up from a seat comes first. */
   interaction(_character: Character): Interaction | undefined {
     return undefined;
   }

@@ -6,7 +6,10 @@ export interface StanceServices {
   get(actor: ActorRef): Stance;
   /** Whether the body and the mode allow going prone. */
   canProne(actor: ActorRef): boolean;
-  /** Sets the stance through the character's input. Returns false if prone is not allowed. */
+  /**
+   * Sets the stance in the character's input. Returns false if prone is not allowed. Controllers write that input in
+   * every step: players keep the stance of their keys, and an NPC crouches only while its behaviour or policy asks.
+   */
   set(actor: ActorRef, stance: Stance): boolean;
 }
 

@@ -1,5 +1,4 @@
 import { assert } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { controllerOf, installController } from '#game/npcs/installController.ts';
 import { followLeader, inspectNpc, type NpcOperations } from '#game/npcs/npcOperations.ts';
@@ -103,12 +102,12 @@ export function createNpcServices(context: ServiceContext): NpcServices {
       assert(leader !== character, 'A character cannot follow itself');
       return followLeader(character, leader);
     },
-    setSquad(who, squad) {
+    setSquad(who, record) {
       const character = actor(who);
-      assert(isRecord(squad), 'Squad must be an object');
+      const squad = asSquad(record);
       const controller = controllerOf(character);
       if (!controller || world.participantOf(character)) return false;
-      controller.squad = asSquad(squad);
+      controller.squad = squad;
       return true;
     },
     reportSound(who, place, { range = Infinity, scatter = 0, rng = world.random } = {}) {

@@ -38,6 +38,7 @@ describe('spawning', () => {
     ['Unknown NPC outfit: colors', { outfit: 'colors' }],
     ['NPC loadout must contain installed item IDs', { loadout: ['constructor'] }],
     ['NPC brain options must be an object', { brain: [] }],
+    ['Squad must be an object', { squad: 'alpha' }],
     ['No space for body bear near spawn', { role: 'bear', at: at(9000, 0) }],
     ['No NPC behavior "npc.dance"', { brain: { add: ['npc.dance'] } }],
   ])('is refused without a trace: %s', (message, options) => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { GameMode } from '#game/modes/gameMode.ts';
+import { GameMode } from '#game/modes/gameMode.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { RoundResult } from '#game/world/rounds/runningMode.ts';
 import { ServiceRound } from '../testing/serviceRound.ts';
@@ -43,6 +43,19 @@ test("a player can't respawn before continuing from the death screen", () => {
   expect(respawn(ann, { x: Number.NaN, y: 0, z: 3 })).toBe(false);
   round.killAndContinue(ann);
   expect(respawn(ann, { x: 3, y: 0, z: 3 })).toBe(true);
+});
+
+test('a mode can respawn players as soon as they continue', () => {
+  class Reviving extends GameMode {
+    override onDeathContinue(participant: Participant): void {
+      this.game.players.respawn(participant, this.participantSpot(participant));
+    }
+  }
+  const reviving = new ServiceRound(undefined, Reviving);
+  const bob = reviving.world.join({ name: 'Bob' });
+  const first = bob.character;
+  reviving.killAndContinue(bob);
+  expect([bob.alive, bob.character === first]).toEqual([true, false]);
 });
 
 test('a round is decided once', () => {

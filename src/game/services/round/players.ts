@@ -7,7 +7,10 @@ import type { Spot } from '../spot.ts';
 export interface PlayerServices {
   /** In join order. */
   list(): Participant[];
-  /** Respawns a dead participant near the position, or through the mode's `join`. Returns whether it succeeded. */
+  /**
+   * Respawns a dead participant who has continued, near the position. Without one the mode's `join` decides, which by
+   * default spawns only those who have no body. Returns whether it succeeded.
+   */
   respawn(participant: Participant, place?: Spot): boolean;
   /** Where the mode spawns a joining participant, if it has such a place. */
   spot(participant: Participant): Spot | undefined;

@@ -1,3 +1,5 @@
+import { assert } from '#core/checks.ts';
+import { isRecord } from '#core/plainData.ts';
 import type { V, Vector3Like } from '#core/vector.ts';
 
 /** Where an enemy's eyes were at a world time. */
@@ -17,4 +19,7 @@ export interface Squad {
 }
 
 /** Makes a package's own object, which may be empty, a squad. */
-export const asSquad = (record: Partial<Squad>): Squad => Object.assign(record, { since: record.since ?? 0 });
+export function asSquad(record: Partial<Squad>): Squad {
+  assert(isRecord(record), 'Squad must be an object');
+  return Object.assign(record, { since: record.since ?? 0 });
+}
