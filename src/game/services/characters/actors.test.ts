@@ -74,7 +74,8 @@ describe('a character', () => {
     expect([guard.role, guard.modelId]).toEqual(['vendor', 'suit']);
     expect(game.actors.inspect(guard)).toMatchObject({ name: 'Ann', team: 'red', alive: true, health: 100 });
     expect(world.replication.snapshot().entities.filter(({ type }) => type === 'character')).toHaveLength(2);
-    for (const options of [{ team: 5 }, { shirt: 'red' }, { name: () => 'Ann' }, { role: {} }]) {
+    const wrong = [{ team: 5 }, { shirt: 'red' }, { name: () => 'Ann' }, { role: {} }, { modelId: {} }];
+    for (const options of wrong) {
       expect(() => game.actors.create(options as object)).toThrow('Invalid actor team');
     }
   });

@@ -176,12 +176,12 @@ const factsOf = (character: Character, id: number | undefined): ActorFacts => ({
 
 /** These fields are replicated, so they are validated: a wrong type would break replication of all characters. */
 function createActor({ world }: ServiceContext, options: Partial<CharacterOptions> = {}): Character {
-  const { team = '', shirt = DEFAULT_SHIRT_COLOR, name = '', role } = options;
-  const texts: unknown[] = [team, name, role ?? ''];
+  const { team = '', shirt = DEFAULT_SHIRT_COLOR, name = '', role, modelId, isPlayer } = options;
+  const texts: unknown[] = [team, name, role ?? '', modelId ?? ''];
   if (!texts.every((text) => typeof text === 'string') || !isColor(shirt)) {
-    throw new Error('Invalid actor team, name, role or shirt color');
+    throw new Error('Invalid actor team, name, role, model or shirt color');
   }
-  const character = world.addCharacter({ ...options, team, shirt, name });
+  const character = world.addCharacter({ ...options, team, shirt, name, isPlayer: Boolean(isPlayer) });
   character.role = role;
   return character;
 }
