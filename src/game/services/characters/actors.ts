@@ -7,6 +7,7 @@ import { V } from '#core/vector.ts';
 import { abilityOf, equipRole, isRole } from '#game/roles/kit.ts';
 import { emptyData } from '#game/world/participant.ts';
 import type { Character, CharacterOptions } from '#simulation/characterEntity/character.ts';
+import { feetOf } from '#simulation/inventory/feet.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
 import type { ActorHandle, ActorRef } from './actorHandles.ts';
@@ -33,7 +34,7 @@ export interface ActorServices {
   /** Returns a handle that is valid for the round. */
   reference(actor: ActorRef): ActorHandle;
   references(filter?: ActorFilter): ActorHandle[];
-  /** The position of the feet. */
+  /** The position of the feet, also aboard a boat. */
   position(actor: ActorRef): V;
   inspect(actor: ActorRef): ActorFacts;
   /** Creates a character without a kit or controller. */
@@ -96,7 +97,7 @@ export function createActorServices(context: ServiceContext): ActorServices {
   return Object.freeze<ActorServices>({
     reference: handles.reference,
     references: (filter) => all(filter).map(handles.reference),
-    position: (who) => actor(who).pos.clone(),
+    position: (who) => feetOf(actor(who), new V()),
     inspect: (who) => factsOf(actor(who), world.replication.id(actor(who))),
     create(options) {
       active();
@@ -162,17 +163,11 @@ export function createActorServices(context: ServiceContext): ActorServices {
   });
 }
 
-const factsOf = (character: Character, id: number | undefined): ActorFacts => ({
-  id,
-  name: character.name,
-  team: character.team,
-  role: character.role,
-  alive: character.alive,
-  position: { x: character.pos.x, y: character.pos.y, z: character.pos.z },
-  health: character.health,
-  maxHealth: character.maxHealth,
-  stance: character.stance,
-});
+function factsOf(character: Character, id: number | undefined): ActorFacts {
+  const { name, team, role, alive, health, maxHealth, stance } = character;
+  const { x, y, z } = feetOf(character, new V());
+  return { id, name, team, role, alive, position: { x, y, z }, health, maxHealth, stance };
+}
 
 /** These fields are replicated, so they are validated: a wrong type would break replication of all characters. */
 function createActor({ world }: ServiceContext, options: Partial<CharacterOptions> = {}): Character {
@@ -193,6 +188,7 @@ function near(context: ServiceContext, place: Spot, radius: number, filter: Near
   const center = point(place);
   const reach = duration(radius);
   const excluded = handles.resolve(filter.exclude);
+  const feet = new V();
   return world.characters.filter(
     (character) =>
       character.alive &&
@@ -201,7 +197,7 @@ function near(context: ServiceContext, place: Spot, radius: number, filter: Near
       (team === undefined || character.team === team) &&
       (enemyOf === undefined || character.team !== enemyOf) &&
       (!grounded || character.state === 'ground') &&
-      Math.abs(character.pos.y - center.y) < maxHeight &&
-      character.pos.distanceTo(center) < reach,
+      Math.abs(feetOf(character, feet).y - center.y) < maxHeight &&
+      feet.distanceTo(center) < reach,
   );
 }

@@ -59,6 +59,7 @@ describe('vehicles', () => {
     expect([vehicles.exit(ann), vehicles.exit(ann), ann.state]).toEqual([true, false, 'ground']);
     actors.place(ann, { x: 0, y: 0, z: 0 });
     expect([vehicles.enter(ann, boat), ann.state, ann.driving]).toEqual([true, 'seat', true]);
+    expect(actors.near(boat.pos, 2)).toEqual([ann]);
     const bob = round.world.character();
     expect(vehicles.enter(bob, boat)).toBe(false);
     boat.speed = -5;
