@@ -2,6 +2,7 @@
 import type { SessionField } from '#content/definitions/session/sessionField.ts';
 import { type LogicProject, logicProjectOutline, savedAt } from '#content/projects/logic/logicProject.ts';
 import { assert } from '#core/checks.ts';
+import { launchSettings } from '#game/logic/compiler/compileProject.ts';
 import { buildLogicProject } from '#game/logic/compiler/readProject.ts';
 import type { LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
@@ -37,7 +38,9 @@ function prepare(input: unknown, kind: LogicProject['kind']) {
     name,
     requires,
     huds,
-    ready,
+    /** A server reads them before it installs other packages. */
+    sessionFields: (): readonly SessionField[] =>
+      built?.program.settings ?? launchSettings(input as LogicProject),
     install(api: PackageApi): void {
       for (const [index, { layout }] of ready().program.huds.entries())
         api.ui.hud.define(huds[index] ?? '', layout);
@@ -48,7 +51,7 @@ function prepare(input: unknown, kind: LogicProject['kind']) {
 }
 
 export function createLogicMode(input: unknown): typeof GameMode {
-  const { name, huds, ready, install, start } = prepare(input, 'mode');
+  const { name, huds, sessionFields, install, start } = prepare(input, 'mode');
   class LogicMode extends GameMode {
     static override readonly label = name;
     static override readonly multiplayer = true;
@@ -60,8 +63,7 @@ export function createLogicMode(input: unknown): typeof GameMode {
       this.logic = start(this.api, this.listen.bind(this) as Listen, this.settings.logic);
     }
   }
-  const get = (): readonly SessionField[] => ready().program.settings;
-  return Object.defineProperty(LogicMode, 'sessionFields', { get });
+  return Object.defineProperty(LogicMode, 'sessionFields', { get: sessionFields });
 }
 
 export function createLogicAddon(input: unknown): PackageManifest {

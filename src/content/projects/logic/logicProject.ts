@@ -1,5 +1,4 @@
 // The saved form of a logic project: script tabs that each hold a workspace of the block editor.
-import { isPackageId } from '#content/packages/manifestRules.ts';
 import { assert } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 
@@ -8,6 +7,10 @@ export const LOGIC_FORMAT_VERSION = 1;
 export const MAX_DEPTH = 100;
 export const MAX_BLOCKS = 4000;
 export const INVALID_IDENTITY = 'The project name, ID or kind is invalid.';
+
+/** Stricter than other packages' ids: the ids of its HUDs begin with it. */
+export const isLogicProjectId = (value: unknown): value is string =>
+  typeof value === 'string' && /^[a-z][a-z0-9-]{0,63}$/.test(value);
 
 /** A block as the editor saves it. It comes from a file, so nothing about it is known. */
 export type SavedBlock = Readonly<Record<string, unknown>>;
@@ -80,7 +83,7 @@ interface LogicOutline {
 /** What can be known of a project before the packages that define its blocks are installed. */
 export function logicProjectOutline(input: unknown): LogicOutline {
   const { id, name, scripts } = fieldsOf(input);
-  assert(isPackageId(id) && typeof name === 'string' && Array.isArray(scripts), INVALID_IDENTITY);
+  assert(isLogicProjectId(id) && typeof name === 'string' && Array.isArray(scripts), INVALID_IDENTITY);
   const requires = new Set(savedBlocks(scripts).flatMap(({ type }) => packageOfType(type) ?? []));
   const huds = scripts.flatMap(topBlocks).filter((block) => savedAt(block, 'type') === 'zb_create_hud');
   return { id, name, requires: [...requires], hudCount: huds.length };

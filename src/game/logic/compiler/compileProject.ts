@@ -2,6 +2,7 @@ import { type LogicProject, savedAt, topBlocks } from '#content/projects/logic/l
 import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { LOGIC } from '../blocks/catalogue.ts';
+import type { BlockRegistry } from '../language/blockRegistry.ts';
 import type { LogicProgram } from '../language/program.ts';
 import { compileBlock } from './compileBlock.ts';
 import { blockRule, CompileError } from './compileError.ts';
@@ -12,9 +13,33 @@ const RESERVED_SETTINGS = ['customModels', 'playerModel', 'noNpcs', 'friendlyFir
 
 /** Throws the first problem, as a sentence for the project's creator. */
 export function compileLogicProject(project: LogicProject, registry = LOGIC): LogicProgram {
-  const declarations = logicDeclarations(project, registry);
+  const program = compileStacks(project, registry, () => true);
+  const { stacks, huds, settings } = program;
+  assert(stacks.length + huds.length > 0, 'Add an event stack or a HUD before running the project.');
   const check = blockRule(project);
-  const shared = sharedIds(declarations, registry, check);
+  for (const { id, blockId } of settings) {
+    check(
+      project.kind === 'mode',
+      'Launch settings belong to a game mode. Set the project type to Game mode.',
+      blockId,
+    );
+    check(!RESERVED_SETTINGS.includes(id), `This launch setting ID is reserved: ${id}`, blockId);
+  }
+  return program;
+}
+
+/** They can be compiled before the packages are installed whose blocks the rest of the project uses. */
+export const launchSettings = (project: LogicProject): LogicProgram['settings'] =>
+  compileStacks(project, LOGIC, (type) => type === 'zb_launch_setting').settings;
+
+/** Compiles the top-level blocks whose type is accepted, with everything in and below them. */
+function compileStacks(
+  project: LogicProject,
+  registry: BlockRegistry,
+  accepts: (type: unknown) => boolean,
+): LogicProgram {
+  const declarations = logicDeclarations(project, registry);
+  const shared = sharedIds(declarations, registry, blockRule(project));
   const program: LogicProgram = {
     stacks: [],
     huds: [],
@@ -29,7 +54,9 @@ export function compileLogicProject(project: LogicProject, registry = LOGIC): Lo
       throw new CompileError(`${script.name} — ${reason}`, script.id, block);
     };
     for (const block of topBlocks(script)) {
-      const definition = registry.get(savedAt(block, 'type'));
+      const type = savedAt(block, 'type');
+      if (!accepts(type)) continue;
+      const definition = registry.get(type);
       const place = {
         kind: 'root',
         check: undefined,
@@ -45,16 +72,6 @@ export function compileLogicProject(project: LogicProject, registry = LOGIC): Lo
         throw new CompileError(reasonOf(failure), script.id, node.id);
       }
     }
-  }
-  const { stacks, huds, settings } = program;
-  assert(stacks.length + huds.length > 0, 'Add an event stack or a HUD before running the project.');
-  for (const { id, blockId } of settings) {
-    check(
-      project.kind === 'mode',
-      'Launch settings belong to a game mode. Set the project type to Game mode.',
-      blockId,
-    );
-    check(!RESERVED_SETTINGS.includes(id), `This launch setting ID is reserved: ${id}`, blockId);
   }
   return program;
 }

@@ -65,7 +65,7 @@ test.each<[string, object]>([
   ['The project name, ID or kind is invalid.', { kind: 'map' }],
   ['A project needs between 1 and 30 scripts.', { scripts: [] }],
   ['The project contains an invalid script tab.', { scripts: [{ id: 'a', name: ' ', workspace: {} }] }],
-  ['Use a lowercase package ID with letters, numbers and hyphens.', { id: 'My-Logic' }],
+  ['Use a lowercase package ID with letters, numbers and hyphens.', { id: 'myLogic' }],
   [
     'Value slots use separate blocks.',
     projectOf(onStart({ ...b('wait'), inputs: { SECONDS: { shadow: b('number') } } })),

@@ -1,9 +1,9 @@
 // Reads, validates and exports logic projects. A draft may be unfinished; everything else must compile.
-import { isPackageId } from '#content/packages/manifestRules.ts';
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import { logicBundle } from '#content/projects/logic/logicBundle.ts';
 import {
   INVALID_IDENTITY,
+  isLogicProjectId,
   LOGIC_FORMAT_VERSION,
   type LogicProject,
   MAX_BLOCKS,
@@ -84,7 +84,7 @@ function checkBlock(given: unknown, depth: number, ids: Set<string>, scriptId: s
 /** Validates a project, and returns it with its program. */
 export function buildLogicProject(input: unknown): { project: LogicProject; program: LogicProgram } {
   const project = readLogicProjectDraft(input);
-  assert(isPackageId(project.id), 'Use a lowercase package ID with letters, numbers and hyphens.');
+  assert(isLogicProjectId(project.id), 'Use a lowercase package ID with letters, numbers and hyphens.');
   assert(project.name.trim(), 'Enter a package name.');
   return { project, program: compileLogicProject(project) };
 }
