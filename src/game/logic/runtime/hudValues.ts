@@ -20,7 +20,9 @@ export function hudValues(
   const run = scheduler.newRun(rt);
   const origin = { script: hud.script, scriptId: hud.scriptId, event: 'hud' };
   const bind = (id: string, property: string, node: LogicNode, read: () => unknown): void => {
-    values[id] = { ...values[id], [property]: scheduler.attempt(origin, node, read) };
+    // An element without a value would show its name.
+    const fallback = property === 'value' ? '' : undefined;
+    values[id] = { ...values[id], [property]: scheduler.attempt(origin, node, read) ?? fallback };
   };
   for (const { id, property, value } of hud.bindings)
     bind(id, property, value, () => rt.display(evaluate(run, value, context)));

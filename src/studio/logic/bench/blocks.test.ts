@@ -257,7 +257,7 @@ const HUD: Parameters<typeof project> = [
 ];
 test('a HUD shows its bindings to its audience, and the latest show or hide decides', () => {
   const { runtime, viewer } = start(...HUD);
-  const values = { secret: { value: undefined }, bar: { value: 100, max: 45 }, rows: { rows: ['#1', '#2'] } };
+  const values = { secret: { value: '' }, bar: { value: 100, max: 45 }, rows: { rows: ['#1', '#2'] } };
   expect(runtime.hudStatus('hud', viewer)).toEqual({ cursor: true, values });
   expect(runtime.hudStatus('hud', { name: 'Other' })).toBeUndefined();
   runtime.dismissHud('hud', viewer);
