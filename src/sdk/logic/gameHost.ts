@@ -1,6 +1,7 @@
 // A logic runtime's host in the game, over the services of the running round.
 import type { LogicProject } from '#content/projects/logic/logicProject.ts';
 import { assert } from '#core/checks.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import type { HostGameplay, LogicProblem, LogicRuntimeHost } from '#game/logic/runtime/host.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
@@ -20,7 +21,7 @@ export function gameHost({ id, kind }: LogicProject, api: PackageApi, settings: 
   return {
     serverVariables: serverVariables.get(api),
     settings,
-    gameplay: gameplayOver(game),
+    gameplay: { ...gameplayOver(game), ...spawningOver(api, kind) },
     players: () => game.players.list(),
     random: () => game.random(),
     createTimers: (label) => game.resources.create(label),
@@ -59,11 +60,9 @@ const gameplayOver = ({
   objects,
   vehicles,
   vitals,
-  players,
   equipment,
   match,
-  spawn,
-}: ModeServices): HostGameplay => ({
+}: ModeServices): Omit<HostGameplay, 'spawn' | 'respawn'> => ({
   zones: () => map.zones(),
   point: (name) => map.places(name)[0],
   characters: () => actors.all({ alive: true }),
@@ -74,23 +73,6 @@ const gameplayOver = ({
     if (kind === 'vehicle') return vehicles.inspect(object as Vehicle).position;
     const [x, y, z] = objects.inspect(object as ObjectHandle).position;
     return { x, y, z };
-  },
-  spawn(kind, name, at) {
-    if (kind === 'vehicle') return vehicles.create(name, { at });
-    if (kind === 'object') return objects.create(name, { position: [at.x, at.y, at.z] });
-    const actor = actors.create({ name });
-    try {
-      return actors.place(actor, spawn.open(at));
-    } catch (failure) {
-      actors.remove(actor);
-      throw failure;
-    }
-  },
-  respawn(player: Participant, at) {
-    if (players.respawn(player, at)) return true;
-    // A mode's `join` may skip a player who still has a body, even if it is a corpse.
-    const spot = at || player.alive ? undefined : players.spot(player);
-    return spot !== undefined && players.respawn(player, spot);
   },
   vitals(method, actor: Character, value) {
     if (method === 'protect') vitals.protect(actor, value as boolean);
@@ -113,3 +95,49 @@ const gameplayOver = ({
     }
   },
 });
+
+function spawningOver(
+  { gameplay: { actors, objects, vehicles, players, spawn }, objects: definitions, world }: PackageApi,
+  kind: LogicProject['kind'],
+): Pick<HostGameplay, 'spawn' | 'respawn'> {
+  /** The height of the place, raised if the lower part of something, `extent` metres, would be in the ground. */
+  const aboveGround = ({ x, y, z }: Vector3Like, extent = 0): number =>
+    Math.max(y, world.groundHeight(x, z, y) + extent);
+
+  function spawnVehicle(type: string, at: Vector3Like): object {
+    const craft = vehicles.create(type, { at: { x: at.x, y: aboveGround(at), z: at.z } });
+    // Stock vehicles only admit their own team, but nobody is in this one's.
+    if ('openToAll' in craft) craft.openToAll = true;
+    return craft;
+  }
+
+  function spawnObject(id: string, at: Vector3Like): object {
+    const [, height] = definitions.get(id).size;
+    return objects.create(id, { position: [at.x, aboveGround(at, height / 2), at.z] });
+  }
+
+  function spawnCharacter(name: string, at: Vector3Like): object {
+    const actor = actors.create({ name });
+    try {
+      return actors.place(actor, spawn.open(at));
+    } catch (failure) {
+      actors.remove(actor);
+      throw failure;
+    }
+  }
+
+  const spawners = { vehicle: spawnVehicle, object: spawnObject, character: spawnCharacter };
+  return {
+    spawn: (what, name, at) => spawners[what](name, at),
+    respawn(player: Participant, at) {
+      // Only `join` gives players the side and the equipment of the mode that an addon runs in.
+      if ((kind === 'addon' || !at) && players.respawn(player)) {
+        if (at && player.character) actors.place(player.character, spawn.open(at));
+        return true;
+      }
+      // A mode's `join` may skip a player who still has a body, even if it is a corpse.
+      const spot = at ?? (player.alive ? undefined : players.spot(player));
+      return spot !== undefined && players.respawn(player, spot);
+    },
+  };
+}

@@ -8,9 +8,11 @@ import type { Events } from '#core/events.ts';
 import { V } from '#core/vector.ts';
 import { LOGIC } from '#game/logic/blocks/catalogue.ts';
 import type { LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { exported, projectOf } from '#testing/logicProjects.ts';
 import { addonPackage } from '#testing/testContent.ts';
 import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
+import { createLogicMode } from '../logic.ts';
 
 const { block: b, ref, give, get, set, change, when } = blockBuilders();
 
@@ -100,6 +102,12 @@ test("an addon runs another addon's block", async () => {
   expect((await playing).value('v')).toBe(42);
 });
 
+test('a mode offers its launch settings before the package of another block is installed', () => {
+  const setting = b('launch_setting', {}, { NAME: 'Length' });
+  const project = projectOf([[b('world_start'), b('zoracle.ring')], [setting]], { kind: 'mode' });
+  expect(createLogicMode(project).sessionFields).toMatchObject([{ id: 'setting', default: 30 }]);
+});
+
 test("an addon's teams reach the game, and only the server's variables outlast the round", async () => {
   const server = () => b('server');
   const { world, value } = await play(
@@ -179,10 +187,51 @@ test.each([
   player.damage(1000);
   step(4);
   world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
+  step();
   expect([value('Lives', viewer.name), viewer.alive]).toEqual([2, true]);
   expect(viewer.character?.pos.distanceTo(expected ?? start)).toBeLessThan(1.5);
   step(1.1);
   expect(value('Lives', viewer.name)).toBe(12);
+});
+
+test("an addon equips players after their mode has, and respawns them with the mode's equipment", async () => {
+  const { world, step, logic } = await play(
+    projectOf([
+      [b('player_spawn'), b('give_item', { ITEM: 'grenade', CHARACTER: b('character') })],
+      [b('death_continued'), b('respawn_player', { PLAYER: b('player'), POSITION: spot(20, -10) })],
+    ]),
+    { mode: 'sandbox' },
+  );
+  const [viewer] = world.participants;
+  if (!viewer) throw new Error('Nobody joined');
+  const equipment = () => ['grenade', 'creatorTool'].map((id) => viewer.character?.inv.has(id));
+  step();
+  expect(equipment()).toEqual([true, true]);
+  viewer.character?.damage(1000);
+  step(2);
+  world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
+  step();
+  expect([viewer.alive, ...equipment(), logic().problems]).toEqual([true, true, true, []]);
+  expect(viewer.character?.pos.distanceTo(new V(20, 0, -10))).toBeLessThan(1.5);
+});
+
+test('a spawned tank admits everyone, and a spawned switch stands on the ground', async () => {
+  const { world, player, step } = await play(
+    projectOf(
+      [
+        [
+          b('world_start'),
+          b('spawn_vehicle', { ID: 'tank', POSITION: spot(20, 20) }),
+          b('spawn_object', { ID: 'engine.button', POSITION: spot(-20, 20) }),
+        ],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  step(1);
+  const [button] = world.objects.all();
+  expect(button && world.objects.inspect(button).position[1]).toBeCloseTo(0.15);
+  expect((world.vehicles[0] as Vehicle | undefined)?.enter(player)).toBe(true);
 });
 
 test('a HUD button teleports its player into a zone, which spawns an object that can be used', async () => {

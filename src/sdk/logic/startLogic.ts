@@ -23,6 +23,7 @@ export function startLogic(
   const runtime = createLogicRuntime(program, host);
   const { dispatch, presentation } = runtime;
   bridgeEvents(runtime, listen, project.kind === 'mode' ? `mode.${project.id}` : project.id);
+  bridgeSpawns(runtime, listen, project.kind === 'mode' ? undefined : api.gameplay.defer);
   for (const [index, { id }] of program.huds.entries()) {
     api.ui.hud.present(hudIds[index] ?? '', {
       read: (viewer) => viewer && runtime.hudStatus(id, viewer),
@@ -43,11 +44,21 @@ export function startLogic(
   return runtime;
 }
 
+/** The mode that an addon runs in dresses and equips a body after the event, so the addon's stacks are deferred. */
+function bridgeSpawns(
+  { dispatch }: LogicRuntime,
+  listen: Listen,
+  defer = (callback: () => void): void => callback(),
+): void {
+  listen('playerSpawned', ({ character, participant }) =>
+    defer(() => {
+      if (participant.character === character) dispatch('playerSpawn', { character, participant });
+    }),
+  );
+}
+
 function bridgeEvents(runtime: LogicRuntime, listen: Listen, namespace: string): void {
   const { dispatch } = runtime;
-  listen('playerSpawned', ({ character, participant }) =>
-    dispatch('playerSpawn', { character, participant }),
-  );
   listen('participantJoined', ({ participant }) => dispatch('playerJoined', { participant }));
   listen('participantLeft', ({ participant }) => {
     dispatch('playerLeft', { participant });

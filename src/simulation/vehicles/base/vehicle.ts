@@ -66,6 +66,8 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   sandboxOwner: number | undefined;
   /** Whether getting in turns the driver's view along the heading. */
   readonly alignsDriverView: boolean = false;
+  /** Whether it admits every team, whatever its definition says. */
+  openToAll = false;
   /** Whether this is a replica of a server's vehicle. */
   remote?: boolean;
 
@@ -135,9 +137,9 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     return this.pos.y - this.world.map.heightAt(this.pos.x, this.pos.z);
   }
 
-  /** Whether the character may enter if there is a free seat. Stock vehicles only admit their own team. */
+  /** Whether the character may enter if there is a free seat. By default, stock vehicles only admit their own team. */
   admits({ alive, capabilities, team }: CharacterState): boolean {
-    const isOpen = this.def.access?.teamOnly === false || team === this.team;
+    const isOpen = this.openToAll || this.def.access?.teamOnly === false || team === this.team;
     return this.alive && !this.removed && alive && capabilities.vehicles && isOpen;
   }
   /** Seats a character. The caller checks its distance and state. */
