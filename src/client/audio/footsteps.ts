@@ -1,6 +1,7 @@
 import { SOUNDS } from '#content/stock/sounds.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { feetOf } from '#simulation/inventory/feet.ts';
 import { type AudioOutput, type Chain, connectChain, setPos } from './audioGraph.ts';
 import type { SoundWorld } from './soundWorld.ts';
 
@@ -17,9 +18,6 @@ interface Loop extends Chain {
 
 const feet = new V();
 
-const feetOf = ({ aboard, boat, pos }: Character): V =>
-  aboard && boat ? boat.group.localToWorld(feet.copy(pos)) : feet.copy(pos);
-
 /** One looping recording for the player and for each of the nearest characters, faded in while they walk. */
 export class Footsteps {
   readonly #loops = new Map<Character, Loop>();
@@ -33,7 +31,7 @@ export class Footsteps {
       const isAudible = alive && !removed && near.includes(character);
       const isWalking = isAudible && moving && (state === 'ground' || state === 'deck');
       if (isWalking && !this.#loops.has(character)) {
-        const pos = character === world.player ? undefined : feetOf(character);
+        const pos = character === world.player ? undefined : feetOf(character, feet);
         this.#loops.set(character, startLoop(output, buffer, pos));
       }
       const loop = this.#loops.get(character);
@@ -47,7 +45,7 @@ export class Footsteps {
       const volume = (sprinting ? row.runVolume : row.walkVolume) * (character.aiming ? AIMING_VOLUME : 1);
       loop.gain.gain.setTargetAtTime(isWalking ? volume : 0, now, SMOOTHING.volume);
       loop.src.playbackRate.setTargetAtTime(sprinting ? row.runRate : row.walkRate, now, SMOOTHING.rate);
-      if (loop.panner) setPos(loop.panner, feetOf(character));
+      if (loop.panner) setPos(loop.panner, feetOf(character, feet));
     }
   }
 
@@ -63,7 +61,7 @@ function nearestCharacters({ characters, player }: SoundWorld, listener: V): Cha
   const candidates: { character: Character; distance: number }[] = [];
   for (const character of characters) {
     if (!character.alive || character === player || character.vehicle) continue;
-    const { x, y, z } = feetOf(character).sub(listener);
+    const { x, y, z } = feetOf(character, feet).sub(listener);
     if (Math.abs(x) <= range && Math.abs(z) <= range)
       candidates.push({ character, distance: Math.hypot(x, y, z) });
   }

@@ -117,7 +117,7 @@ function label(character: Character, { guard, mode }: ReplicationSource, viewer?
   }
 }
 
-/** `pos` stays where a character boarded its boat, and distant characters aren't sent. */
+/** The dead go on moving with their boat, which `pos` doesn't follow, and distant characters aren't sent. */
 const feet = ({ boat, local, pos }: Character): V => (boat ? boat.toWorld(local, scratch) : pos);
 
 function pose(character: Character): object {

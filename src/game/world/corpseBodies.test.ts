@@ -141,6 +141,24 @@ it('a body neither slides on a tilted deck nor is thrown aside when the boat sin
   expect(moved(1)).toBeLessThan(0.3);
 });
 
+it('people jump and get up over a body', async () => {
+  const world = await createWorld(true);
+  const { corpse } = kill(world.character());
+  world.pass(6);
+  const { x, z } = corpse.position;
+  const soldier = world.character(x, z);
+  soldier.jump();
+  world.pass(0.3);
+  expect(soldier.pos.y).toBeGreaterThan(0.8);
+  world.pass(1);
+  soldier.input.crouch = true;
+  world.pass(1);
+  expect(soldier.stance).toBe('crouch');
+  soldier.input.crouch = false;
+  world.pass(1);
+  expect(soldier.stance).toBe('stand');
+});
+
 it('an explosion wakes a body, and a bag leaves nothing in the physics engine', async () => {
   const world = await createWorld(true);
   const { rw } = world.physics!;

@@ -1,7 +1,7 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { wrapAngle } from '#core/math.ts';
 import type { CharacterState, MovementState } from '../characters/characterState.ts';
-import { rideBoat, walkOnDeck } from '../characters/movement/boats.ts';
+import { followBoat, rideBoat, walkOnDeck } from '../characters/movement/boats.ts';
 import { updateLean } from '../characters/movement/lean.ts';
 import { prepareMovement, stepMovement } from '../characters/movement/movementHost.ts';
 import { regen } from '../characters/movement/stamina.ts';
@@ -21,10 +21,12 @@ const movements: Readonly<Record<MovementState, (character: CharacterState, dt: 
   air: stepMovement,
   deck(character, dt) {
     walkOnDeck(character, dt);
+    followBoat(character);
     regen(character, dt);
   },
   seat(character, dt) {
     rideBoat(character);
+    followBoat(character);
     regen(character, dt);
   },
   swim,

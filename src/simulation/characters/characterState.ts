@@ -129,7 +129,7 @@ export interface CharacterState extends Actor {
   state: MovementState;
   /** Seconds in this state. */
   stateT: number;
-  /** World position of the feet; meaningless aboard a boat. */
+  /** World position of the feet; aboard a boat, as of the last step. */
   readonly pos: V;
   /** Position of the feet in boat space. */
   readonly local: V;

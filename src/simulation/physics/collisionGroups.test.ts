@@ -14,15 +14,16 @@ it('lets the right things touch', () => {
   });
   expect(touched).toEqual([
     'static: static prop pile grenade releasedGrenade vehicle corpse toolRay object',
-    'prop: static prop pile char grenade releasedGrenade vehicle corpse hitProps toolRay object',
+    'prop: static prop pile char grenade releasedGrenade vehicle corpse hitProps looseProps toolRay object',
     'pile: static prop pile vehicle object',
     'char: prop grenade object',
     'grenade: static prop char vehicle object',
     'releasedGrenade: static prop vehicle object',
     'vehicle: static prop pile grenade releasedGrenade vehicle corpse toolRay object',
     'corpse: static prop vehicle hitProps object',
-    'hitProps: prop corpse hitProps toolRay object',
-    'toolRay: static prop vehicle hitProps toolRay object',
-    'object: static prop pile char grenade releasedGrenade vehicle corpse hitProps toolRay object',
+    'hitProps: prop corpse hitProps looseProps toolRay object',
+    'looseProps: prop hitProps looseProps toolRay object',
+    'toolRay: static prop vehicle hitProps looseProps toolRay object',
+    'object: static prop pile char grenade releasedGrenade vehicle corpse hitProps looseProps toolRay object',
   ]);
 });

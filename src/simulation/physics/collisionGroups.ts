@@ -39,6 +39,8 @@ export const GROUPS = {
   corpse: collisionGroup(G.CORPSE, G.STATIC | G.PROP | G.VEHICLE),
   /** For raycasts against props, world objects and corpses. */
   hitProps: collisionGroup(ALL_GROUPS, G.PROP | G.CORPSE),
+  /** For raycasts against props and world objects alone. */
+  looseProps: collisionGroup(ALL_GROUPS, G.PROP),
   /** For the tool gun's raycasts. */
   toolRay: collisionGroup(ALL_GROUPS, G.STATIC | G.PROP | G.VEHICLE),
 } as const;

@@ -183,9 +183,9 @@ export class Physics implements PhysicsState {
     pushBody(body, dir, amount, at);
   }
 
-  /** Raycast against props, world objects and corpses. `dir` must be normalized. */
-  rayProp(origin: V, dir: V, maxT: number): PropHit | undefined {
-    return rayProp(this, origin, dir, maxT);
+  /** Raycast against props, world objects and corpses, or only some of them. `dir` must be normalized. */
+  rayProp(origin: V, dir: V, maxT: number, groups?: number): PropHit | undefined {
+    return rayProp(this, origin, dir, maxT, groups);
   }
 
   /** Applies an impulse to the first prop within reach. */

@@ -17,8 +17,14 @@ export function pushBody(body: RigidBody, dir: V, amount: number, at?: V): void 
 export type PropHit = TargetHit<BodyRecord>;
 
 /** Raycast against props, world objects and corpses. `dir` must be normalized. */
-export function rayProp({ R, rw }: PhysicsState, origin: V, dir: V, maxT: number): PropHit | undefined {
-  const hit = rw.castRay(new R.Ray(origin, dir), maxT, true, undefined, GROUPS.hitProps);
+export function rayProp(
+  { R, rw }: PhysicsState,
+  origin: V,
+  dir: V,
+  maxT: number,
+  groups: number = GROUPS.hitProps,
+): PropHit | undefined {
+  const hit = rw.castRay(new R.Ray(origin, dir), maxT, true, undefined, groups);
   const prop = hit?.collider.parent()?.userData as BodyRecord | undefined;
   if (!hit || !prop) return undefined;
   const t = hit.timeOfImpact;

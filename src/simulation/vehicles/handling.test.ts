@@ -143,8 +143,10 @@ describe('with physics', () => {
   it('what falls out of the world is destroyed or removed', async () => {
     const world = await openGround();
     const [tank, boat] = [world.spawn('tank', 5000), world.spawn<Boat>('rowboat', 5050)];
+    const sailor = world.crew(boat);
     world.pass(7);
     expect([tank.alive, boat.removed, world.physics?.rw.bodies.len()]).toEqual([false, true, 0]);
+    expect(sailor.alive).toBe(false);
   });
 
   it('a reversing boat moves its passengers astern', async () => {

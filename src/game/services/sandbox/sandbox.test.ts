@@ -9,6 +9,7 @@ import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
 import type { CreateOptions } from './sandbox.ts';
 
@@ -115,6 +116,17 @@ test('the crew of a removed vehicle is put down beside it', async () => {
   tank.enter(me.body());
   sandbox.remove('vehicle', tank);
   expect(me.body()).toMatchObject({ alive: true, inVehicle: false, pos: { x: expect.closeTo(8, -0.5) } });
+});
+
+test('those aboard a removed boat stand on the ground, and can walk on', async () => {
+  const { me, sandbox, create } = await setUp();
+  const boat = create<Boat>('boat:rowboat');
+  me.body().board(boat, new V());
+  sandbox.remove('boat', boat);
+  expect(me.body()).toMatchObject({ alive: true, state: 'ground', boat: undefined });
+  const before = me.body().pos.clone();
+  me.walk(1);
+  expect(me.body().pos.distanceTo(before)).toBeGreaterThan(1);
 });
 
 test('the console lists, spawns and cleans up through these services', async () => {

@@ -6,7 +6,6 @@ import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { detachFromBoat } from '#simulation/characters/movement/boats.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import { type RestoredAssembly, restoreAssembly } from '#simulation/objects/assemblies/restoreAssembly.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
@@ -92,7 +91,6 @@ export function removeThing(world: World, kind: string, thing: object): void {
       removeVehicle(world, thing as Vehicle, CREW_EXIT_METRES);
       break;
     case 'boat':
-      for (const passenger of [...(thing as Boat).passengers]) detachFromBoat(passenger);
       removeVehicle(world, thing as Boat);
       break;
     default:

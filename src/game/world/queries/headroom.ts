@@ -2,11 +2,12 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { BuiltMap, Platform, Solid } from '#simulation/map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
+import { GROUPS } from '#simulation/physics/collisionGroups.ts';
 
 interface HeadroomWorld {
   readonly map: BuiltMap;
   /** Undefined if physics did not start. */
-  readonly physics?: { rayProp(origin: V, direction: V, range: number): unknown } | undefined;
+  readonly physics?: { rayProp(origin: V, direction: V, range: number, groups: number): unknown } | undefined;
 }
 
 /** Height above the feet, in metres, from which geometry counts as overhead. */
@@ -59,6 +60,8 @@ export function hasHeadroom(
       probe.set(x + side * radius, y + MIN_OVERHEAD_HEIGHT, z + ahead * radius),
       UP,
       height - MIN_OVERHEAD_HEIGHT,
+      // A corpse at the feet is not overhead.
+      GROUPS.looseProps,
     ),
   );
 }

@@ -52,6 +52,8 @@ test('climbs aboard, takes the helm, steers and gets up', () => {
   expect(sailor.local.x).toBeLessThanOrEqual(1);
   expect(sailor.hitTest(boat.toWorld(sailor.local, new V()).setY(1))).toBe(true);
 
+  expect(sailor.pos.distanceTo(boat.toWorld(sailor.local, new V()))).toBeLessThan(0.01);
+
   expect(sailor.sit(boat.helm)).toBe(true);
   const other = world.character();
   other.board(boat, new V());

@@ -101,6 +101,11 @@ export function walkOnDeck(character: CharacterState, dt: number): void {
   character.moving = true;
 }
 
+/** Keeps `pos` where the boat carries the character, for everything that asks who is near a place. */
+export function followBoat({ boat, local, pos }: CharacterState): void {
+  boat?.toWorld(local, pos);
+}
+
 /** Steers the boat if the character is at the helm. */
 export function rideBoat(character: CharacterState): void {
   const { moveX, moveY } = character.input;

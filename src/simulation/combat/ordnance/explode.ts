@@ -38,7 +38,7 @@ interface ExplosiveWorld extends HasMode<ExplosionHooks>, HasRays {
 const PUSH_RADIUS_FACTOR = 1.6;
 /** The damage at which the push equals `PHYSICS.blastPush`. */
 const FULL_PUSH = 100;
-/** In metres: the chest's offset below the eyes, and the blast origin's offset above the ground. */
+/** In metres: the chest's offset below the eyes of a character on its feet, and the blast origin's above the ground. */
 const CHEST = 0.5;
 const BURST = 0.4;
 /** Fraction of the damage lost at the edge of the radius, and fraction that passes through cover. */
@@ -94,7 +94,8 @@ function damageCharacter(
 ): void {
   if (!character.alive || character.inVehicle) return;
   const chest = character.eyeWorld(new V());
-  chest.y -= CHEST;
+  // Lying down, the eyes are closer to the ground than that, and the floor would count as cover.
+  chest.y -= Math.min(CHEST, character.eyeHeight / 2);
   const distance = chest.distanceTo(pos);
   if (distance > radius) return;
   const burst = pos.clone();

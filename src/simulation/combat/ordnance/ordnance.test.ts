@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { kitMap } from '../../testing/kitMap.ts';
 import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
 
 const SHELL = { direct: 60, splash: { damage: 100, radius: 6 } };
@@ -28,6 +30,19 @@ test('the wall that a shell hits covers only those behind it', () => {
   world.ordnance.fire({ pos: new V(0, 1.3, -20), vel: new V(0, 0, -160), def: SHELL, owner: undefined });
   world.pass(1);
   expect(hurt.map(({ amount }) => amount)).toEqual([expect.closeTo(55, 0), expect.closeTo(13.6, 0)]);
+});
+
+test('lying on a floor is no better cover than lying on the ground', () => {
+  const taken = [false, true].map((hasFloor) => {
+    const world = new SmallWorld(kitMap((kit) => hasFloor && kit.platform(0, 0, 20, 20, 0, 0.2)));
+    const character = world.character(0, 0, 0.2);
+    character.input.prone = true;
+    world.pass(1);
+    expect(character.stance).toBe('prone');
+    world.explode(new V(0, character.pos.y, 3), { damage: 50, radius: 7 });
+    return character.maxHealth - character.health;
+  });
+  expect(taken[1]).toBeCloseTo(taken[0] ?? 0);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { runAll } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
+import { die } from '../../combat/die.ts';
 import { assertVehicleController, vehicleControllerId } from '../../controls/vehicleSelection.ts';
 import type { VehicleBodies } from '../../physics/physicsWorld.ts';
 import type { Vehicle } from '../base/vehicle.ts';
@@ -104,7 +105,7 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
         }
         copyPose(entry, ahead);
         if (entity.pos.y >= KILL_PLANE) continue;
-        if (entity.kind === 'boat') entity.remove();
+        if (entity.kind === 'boat') lose(entity);
         else entity.destroy(undefined);
       } catch (failure) {
         report(entry, failure);
@@ -133,6 +134,12 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
       'Vehicle controllers',
     );
   }
+}
+
+/** The crew of a vehicle dies with it, too. A player who merely vanished would never respawn. */
+function lose(boat: Boat): void {
+  for (const passenger of boat.passengers) die(passenger);
+  boat.remove();
 }
 
 function report({ entity }: VehicleEntry, failure: unknown): void {
