@@ -3,6 +3,7 @@ import { V } from '#core/vector.ts';
 import { visibleEnemy } from '#simulation/npc/perception/visibleEnemy.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import { Course } from '#testing/obstacleCourse.ts';
+import { addonPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { addDummy, addNpc } from './testing/basicNpcs.ts';
 
@@ -20,6 +21,31 @@ test.each([
   const ai = addNpc(world, [20, 0], { items });
   ai.manageWeapons(distance);
   expect(ai.c.item.id).toBe(held);
+});
+
+test('an NPC spares itself the blast of explosive rounds, in whatever gun', async () => {
+  const source = `export default {
+    id: 'rounds', version: '1.0.0', provides: { items: ['rounds.explosive', 'rounds.rifle'] },
+    install({ content: { items } }) {
+      const projectile = { speed: 75, splash: { radius: 6, damage: 90 } };
+      items.add('rounds.explosive', { kind: 'ammo', name: 'Explosive', projectile });
+      items.add('rounds.rifle', { ...items.get('rifle'), ammo: 'rounds.explosive' });
+    },
+  };`;
+  const { world, step } = await createTestWorld({ files: addonPackage('rounds', source) });
+  const fired = new Set<string>();
+  world.events.on('shot', ({ character }) => fired.add(character.item.id));
+  for (const [item, x] of [
+    ['rifle', 30],
+    ['rounds.rifle', -30],
+  ] as const) {
+    const enemy = addDummy(world, 'red', x, -8);
+    const ai = addNpc(world, [x, 0], { items: [item], enemy });
+    ai.think = (dt) => ai.fireAtVisibleTarget(dt);
+    world.stealth.reveal(ai.c, enemy);
+  }
+  step(3);
+  expect([...fired]).toEqual(['rifle']);
 });
 
 test.each([

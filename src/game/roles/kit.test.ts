@@ -142,6 +142,15 @@ describe('the look', () => {
   });
 });
 
+test('a faction without clothes of its own leaves on what the loadout brought', () => {
+  roles.add('me', 'guard', { look: { outfit: [] }, loadout: ['hoodie'] });
+  const character = world.character();
+  equipRole(character, 'guard');
+  character.team = 'red';
+  applyRoleLook(character);
+  expect(worn(character)).toEqual(['hoodie']);
+});
+
 test("players and vehicle occupants can't be assigned just any role", () => {
   const character = world.character();
   expect(validateNpcAssignment(character, 'bear').id).toBe('bear');

@@ -32,13 +32,16 @@ export function showRole(character: Character, role: RoleTraits, look: RoleLook)
   character.setCharacterModel(modelFor(role, look, character.id));
 }
 
-/** Re-dresses a character that changed faction, keeping its pocket contents. */
+/**
+ * Re-dresses a character that changed faction, keeping its pocket contents. If the look has no clothes, it keeps those that
+ * its loadout gave it.
+ */
 export function applyRoleLook(character: Character): void {
   const { roleDef, inv, capabilities, teamColor } = character;
   if (!roleDef) return;
   const look = lookFor(roleDef, character.team);
   showRole(character, roleDef, look);
-  if (!capabilities.items || !look.outfit) return;
+  if (!capabilities.items || !look.outfit?.length) return;
   const clothes = rollOutfit(look.outfit, character.world.random, teamColor);
   const belongings = inv.pocketed();
   for (const slot of INVENTORY.slots) inv.slots[slot] = undefined;

@@ -1,6 +1,7 @@
 // Adds vehicles and boats to the world.
 import type { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { assertVehicleController } from '#simulation/controls/vehicleSelection.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { BoatColors, VehicleWorld } from '#simulation/vehicles/base/vehicleState.ts';
 import { Boat } from '#simulation/vehicles/boat/boat.ts';
@@ -16,6 +17,17 @@ interface VehicleOwner extends VehicleWorld, HasReplication {
   boats: readonly Boat[];
 }
 
+/** Gives a new vehicle or boat the controller that its definition names, unless that can't drive it. */
+function useOwnController(craft: Vehicle | Boat): void {
+  const { controller } = craft.kind === 'boat' ? craft.type : craft.def;
+  if (controller === undefined) return;
+  const assign = (): void => {
+    assertVehicleController(craft, controller);
+    craft.vehicleController = controller;
+  };
+  craft.world.guard.run(`The controller of ${craft.typeId}`, assign, undefined);
+}
+
 export function addBoat(
   world: VehicleOwner,
   typeId: string,
@@ -25,6 +37,7 @@ export function addBoat(
   heading: number,
 ): Boat {
   const boat = new Boat(world, typeId, colors, x, z, heading);
+  useOwnController(boat);
   world.boats = [...world.boats, boat];
   world.replication.track('boat', boat);
   return boat;
@@ -47,6 +60,7 @@ export function addVehicle(
   const Kind = VEHICLE_KINDS[kind];
   if (!Kind) throw new Error(`Unsupported vehicle kind: ${kind}`);
   const vehicle = new Kind(world, typeId, team, teamColor, pos, heading);
+  useOwnController(vehicle);
   world.vehicles = [...world.vehicles, vehicle];
   world.replication.track('vehicle', vehicle);
   return vehicle;

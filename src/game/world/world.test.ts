@@ -77,6 +77,13 @@ it('moves the spots of its map onto open ground, and drops those without any', (
   for (const { x, y, z } of [...spawnPoints, ...map.places('shed')]) expect(nav.walkable(x, z, y)).toBe(true);
 });
 
+it('keeps the named points of an authored map where nobody can stand', () => {
+  const map = kitMap((kit) => kit.anchor('drop', { x: 5, y: 30, z: 0 }));
+  map.def.mapDocument = { data: {} };
+  new SmallWorld(map);
+  expect(map.places('drop')).toEqual([new V(5, 30, 0)]);
+});
+
 it.each([0, 2])('keeps a start spot when the only spawn point is %d m up inside a large block', (height) => {
   const map = kitMap((kit) => kit.solid(0, 0, 16, 16, 0, 0, 4), {
     size: 40,

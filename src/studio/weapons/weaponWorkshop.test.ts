@@ -1,11 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { ITEMS } from '#content/stock/items.ts';
+import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { Box3, Matrix4, PerspectiveCamera, Raycaster, Vector2 } from '#scene/three.ts';
+import { canInsert } from '#simulation/inventory/insertSlots.ts';
 import { sampleGun } from '#testing/sampleGun.ts';
-import { ammoChoices, ammoForm, saveAmmo } from './editing/ammo.ts';
+import { ammoChoices, ammoForm, saveAmmo, setAmmo } from './editing/ammo.ts';
 import { editActions } from './editing/editActions.ts';
 import { chooseBuiltinModel, importModel, placeModel } from './editing/model.ts';
 import { editPoint } from './editing/points.ts';
@@ -238,4 +239,23 @@ it('saves pack ammunition as one step, and keeps a refusal in the dialog', async
   expect(workshop.project.ammo?.['custom-ammo']).not.toHaveProperty('projectile');
   await run('undo', 'undo');
   expect([workshop.project.ammo, workshop.current.definition.ammo]).toEqual([undefined, 'ammo9']);
+});
+
+it('makes a launcher fire bullets, and a pistol rockets, by their ammunition', async () => {
+  const projectile = () => workshop.current.definition.projectile;
+  setAmmo(workshop, 'rocket');
+  expect(projectile()).toEqual(ITEMS.rpg.projectile);
+  await run('add-launcher');
+  setAmmo(workshop, 'ammo9');
+  expect(projectile()).toBeUndefined();
+  await run('undo', 'new-ammo');
+  expect(projectile()).toEqual(ITEMS.rpg.projectile);
+  saveAmmo(workshop, ammoForm(workshop.project));
+  expect(projectile()).toBeUndefined();
+});
+
+it('adds mounts that attachments fit on', async () => {
+  await run('add-launcher', 'add-socket');
+  const launcher = { id: 'launcher', def: workshop.current.definition as ItemDefinition };
+  expect(canInsert(launcher, 'optic', { id: 'redDot', def: ITEMS.redDot })).toBe(true);
 });

@@ -72,6 +72,8 @@ export interface DefinitionExtras {
   readonly name: string;
   readonly reverseSpeed: number;
   readonly turnRate: number;
+  /** The id of its own vehicle controller, in place of its kind's. */
+  readonly controller?: string;
   readonly model?: ObjectModelDefinition;
   readonly rig: RigDefinition;
   /** The definition's own weapons; they shadow stock weapons of the same id. */

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
 import { loadVehiclePreset, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
+import { V } from '#core/vector.ts';
 import { addonPackage, bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import type { PackageManager } from '../packageManager.ts';
@@ -36,6 +37,27 @@ it('loses only the vehicle with a bad model, and only the package with a bad def
     'Vehicle models.torn unavailable: Choose a valid glTF 2 GLB',
   ]);
   problems.splice(0);
+});
+
+it('gives a vehicle the controller that its definition names, if that can drive it', async () => {
+  const source = `export default {
+    id: 'sails', version: '1.0.0',
+    provides: { vehicleControllers: ['sails.tack'], vehicles: ['sails.sloop', 'sails.cart'] },
+    install(api) {
+      const url = new URL('${boat.file}', import.meta.url).href;
+      api.controls.vehicles.define('sails.tack', { apiVersion: 1, step() {} });
+      for (const [id, controller] of [['sails.sloop', 'sails.tack'], ['sails.cart', 'car']])
+        api.vehicles.define(id, { kind: 'boat', controller, model: { apiVersion: 1, url } });
+    },
+  };`;
+  const { world, problems } = await createTestWorld({ files: addonPackage('sails', source) });
+  const controllers = ['sails.sloop', 'sails.cart'].map(
+    (type) => world.addVehicle(type, 'red', 0, new V()).vehicleController,
+  );
+  expect(controllers).toEqual(['sails.tack', undefined]);
+  expect(problems.splice(0)).toEqual([
+    'The controller of sails.cart failed: Vehicle controller does not support boat',
+  ]);
 });
 
 it('installs an addon that was exported from a preset', async () => {

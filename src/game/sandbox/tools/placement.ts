@@ -12,7 +12,7 @@ const MARCH_START = 0.5;
 const MARCH_STEP = 0.3;
 /** How far ahead things are placed when aiming at the sky. */
 const SKY_DISTANCE = 10;
-const OPEN_WATER_HEIGHT = -0.8;
+const MIN_BOAT_DEPTH = 0.8;
 const LOWEST_FLOOR = -0.4;
 const MAX_FLOOR_GAP = 0.35;
 const MAX_WALL_PROBE_HEIGHT = 1.2;
@@ -50,7 +50,10 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V): str
   }
   const margin = Math.min(x - bounds.minX, bounds.maxX - x, z - bounds.minZ, bounds.maxZ - z);
   if (margin < radius) return 'Outside map';
-  if (entry.kind === 'boat') return map.heightAt(x, z) < OPEN_WATER_HEIGHT ? '' : 'Rowboats need water';
+  if (entry.kind === 'boat') {
+    const surface = Math.max(0, map.waterHeightAt?.(x, z) ?? 0);
+    return map.heightAt(x, z) < surface - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
+  }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
   if (isNearWall(world, point, radius, height)) return 'Too close to a wall';

@@ -45,7 +45,10 @@ test('placement names what is in the way', async () => {
   // Sea from z = 8.
   const heights = Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 0 : -8));
   const terrain = { ...newMap({ size: 128 }).data.terrain, heights };
-  const { world } = await setUp({}, undefined, { mapData: { objects: [BLOCK], ocean: true, terrain } });
+  const water = [{ x: -30, z: -5, width: 10, depth: 10, level: 1 }];
+  const { world } = await setUp({}, undefined, {
+    mapData: { objects: [BLOCK], ocean: true, terrain, water },
+  });
   world.addVehicle('tank', 'red', 0, new V(20, 0, -20));
   const cases: [string, Vector3Tuple, string][] = [
     ['prop:crate', [4, 0, -2], ''],
@@ -55,6 +58,7 @@ test('placement names what is in the way', async () => {
     ['prop:crate', [21, 0, -20], 'Too close to a vehicle'],
     ['boat:rowboat', [20, 0, -5], 'Rowboats need water'],
     ['boat:rowboat', [0, 0, 20], ''],
+    ['boat:rowboat', [-30, 0, -5], ''],
     ['npc:civilian', [0, 3, -8], ''],
     ['npc:civilian', [8, 1, -2], 'NPCs need a walkable floor'],
     ['npc:civilian', [0, -8, 20], 'NPCs need a walkable floor'],

@@ -23,9 +23,13 @@ interface NavigableWorld extends BodyNavigation {
   readonly bodyNavigation: Map<string, BodyNavigation>;
 }
 
+/** Packages define bodies of the human size, with other health for example. */
+const isHumanSized = ({ radius, height, stepUp }: BodyDefinition): boolean =>
+  radius === HUMAN_BODY.radius && height === HUMAN_BODY.height && stepUp === HUMAN_BODY.stepUp;
+
 /** The navigation for a body type, built on first use. */
 export function navigationFor(world: NavigableWorld, body: BodyDefinition): BodyNavigation {
-  if (body.id === HUMAN_BODY.id) return world;
+  if (isHumanSized(body)) return world;
   const { map, paths, bodyNavigation } = world;
   let navigation = bodyNavigation.get(body.id);
   if (!navigation) {
@@ -35,7 +39,7 @@ export function navigationFor(world: NavigableWorld, body: BodyDefinition): Body
   return navigation;
 }
 
-/** Builds navigation for a non-human body, so that a large one doesn't path through human-sized gaps. */
+/** Builds navigation for a body of another size, so that a large one doesn't path through human-sized gaps. */
 function createBodyNavigation(
   map: BuiltMap,
   { radius, height, stepUp }: BodyDefinition,

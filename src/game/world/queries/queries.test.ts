@@ -82,6 +82,7 @@ describe('a yard with a wall, a post and a bridge', () => {
   it('builds navigation for large bodies by their size, once a round', () => {
     const bear = { ...HUMAN_BODY, id: 'bear', radius: 0.85, height: 1.8 };
     const [character, first, second] = [world.character(), world.character(), world.character()];
+    character.body = { ...HUMAN_BODY, id: 'soldier', health: 300 };
     first.body = bear;
     second.body = bear;
     expect(world.navigationFor(character).nav).toBe(world.nav);

@@ -9,7 +9,8 @@ const MAX_DROP_METRES = 2;
 
 /**
  * Snaps the map's spots to walkable ground, so that no spawn or pickup is against a wall. Drops spots with no walkable
- * ground nearby, but never the last spawn point: that one moves as far as it must.
+ * ground nearby, but never the last spawn point: that one moves as far as it must. The named points of authored maps stay
+ * where nobody can stand, since they may mark a place in the air or on the water.
  */
 export function snapSpots(map: BuiltMap, nav: NavGrid): void {
   const { spawnPoints, interest, anchors, bounds } = map;
@@ -29,7 +30,16 @@ export function snapSpots(map: BuiltMap, nav: NavGrid): void {
     for (const spot of spots) if (isOpen(spot)) spots[kept++] = spot;
     spots.length = kept;
   }
-  for (const [name, spots] of anchors) anchors.set(name, spots.filter(isOpen));
+  for (const [name, spots] of anchors) {
+    const isNamedPoint = map.def.mapDocument !== undefined && name !== map.def.start;
+    const kept = spots.filter((spot) => {
+      const { y } = spot;
+      if (isOpen(spot)) return true;
+      spot.y = y;
+      return isNamedPoint;
+    });
+    anchors.set(name, kept);
+  }
   if (!firstSpawn || spawnPoints.length > 0) return;
   const { x, z } = firstSpawn;
   const reach = Math.hypot(bounds.maxX - bounds.minX, bounds.maxZ - bounds.minZ);

@@ -3,6 +3,7 @@ import { INVENTORY, type QuickKey } from '#content/stock/inventory.ts';
 import { AI } from '#content/stock/npcCombat.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import { projectileOf } from '../../combat/weapons/emitters.ts';
 import { gunPose, newGunPose } from '../../combat/weapons/gunPose.ts';
 import { feetOf } from '../../inventory/feet.ts';
 import { setMotion } from '../actions/npcInput.ts';
@@ -69,7 +70,7 @@ function isTeammateInLine({ c, world }: AiState, target: Character, point: V): b
 export function useItemOn({ c, world }: AiState, target: Character, point: V): boolean {
   const { def } = c.item;
   const isGun = def.kind === 'gun';
-  const projectile = isGun ? def.projectile : undefined;
+  const projectile = isGun ? projectileOf(def) : undefined;
   const distance = c.eyeWorld(eye).distanceTo(point);
   const flight = projectile ? distance / projectile.speed : isGun ? 0 : distance / AI.rockSpeedGuess + 0.2;
   aim.copy(point).addScaledVector(target.velocity(velocity), flight || distance / BULLET_SPEED_GUESS);
@@ -131,7 +132,7 @@ function weaponAgainst({ c, world }: AiState, target: Character, distance: numbe
     launcher && distance >= ROCKET.minRange && (target.inVehicle || countNear(ROCKET.crowdRadius, false) > 1);
   const key = wantsRocket ? launcher : bestWeapon(c, distance);
   const { def } = c.itemFor(key);
-  const isExplosive = def.kind === 'gun' && def.projectile !== undefined;
+  const isExplosive = def.kind === 'gun' && projectileOf(def) !== undefined;
   if (!isExplosive || (distance >= ROCKET.safeRange && countNear(ROCKET.safeRadius, true) === 0)) return key;
   return weapons.sidearm ? 'sidearm' : undefined;
 }

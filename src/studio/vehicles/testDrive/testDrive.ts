@@ -77,7 +77,10 @@ export class TestDrive {
     const spots = START_SPOTS[world.mode.options.water ? 'water' : 'land'];
     const { player } = world;
     if (this.#vehicle && !this.#vehicle.removed) vehicles.remove(this.#vehicle);
-    this.#vehicle = vehicles.create(this.#type, { team: player?.team, heading: Math.PI, at: spots.vehicle });
+    // Named here too, so that an unusable controller is reported instead of replaced by the kind's own.
+    const { controller } = this.#state.draft;
+    const placement = { team: player?.team, heading: Math.PI, at: spots.vehicle };
+    this.#vehicle = vehicles.create(this.#type, { ...placement, controller });
     if (player?.alive) actors.place(player, spots.player);
   }
 

@@ -18,9 +18,30 @@ const KIND_OPTIONS = optionsOf<string>({
 const DEFAULT_SPEED = 30;
 const KIND_NOTE = 'The preset selects the movement type. Its physical points and controller must agree.';
 
+const AIRCRAFT_NOTE =
+  'The preset controller ignores acceleration and turning response: use physics.aero and yawRate under Advanced configuration.';
+/** By kind: the fields that have no effect, and the settings that do. */
+const IGNORED = new Map([
+  [
+    'car',
+    'The preset controller ignores turning response: use physics.steeringAngle under Advanced configuration.',
+  ],
+  [
+    'heli',
+    'The preset controller ignores acceleration and turning response: use physics.rotor under Advanced configuration.',
+  ],
+  ['plane', AIRCRAFT_NOTE],
+  ['jet', AIRCRAFT_NOTE],
+]);
+
 /** Tanks, helicopters and jets without a limit of their own have their stock row's. */
 const stockSpeed = (kind: string | undefined): number =>
   Object.values(VEHICLES).find((row) => row.kind === kind)?.maxSpeed ?? DEFAULT_SPEED;
+
+function IgnoredFields({ state }: SectionProps) {
+  const note = IGNORED.get(textOf(state.draft.kind));
+  return note === undefined ? null : <Note>{note}</Note>;
+}
 
 export const MovementSection = ({ state }: SectionProps) => (
   <Section title="3. Movement and physics">
@@ -62,6 +83,7 @@ export const MovementSection = ({ state }: SectionProps) => (
       step={0.05}
       {...numberProps(state, 'turnRate', 1)}
     />
+    <IgnoredFields state={state} />
     <div id="vehicle-wheel-fields" class="stack">
       {wheelsOf(state.draft).map((wheel, index) => (
         <NumberField

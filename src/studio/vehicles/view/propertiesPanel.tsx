@@ -124,6 +124,7 @@ function ControlsSection({ state }: SectionProps) {
         step={0.25}
         {...camera('height')}
       />
+      {draft.kind === 'boat' && <Note>Aboard a boat, players keep their own camera.</Note>}
       <TextField
         id="vehicle-controller"
         label="Controller ID"

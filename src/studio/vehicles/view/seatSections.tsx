@@ -114,6 +114,7 @@ export function EquipmentSection({ state }: SectionProps) {
         onChange={(chosen) => page.report(() => Object.assign(state.unapplied, { weapons: chosen }))}
       />
       <ActionButton do="assign-weapons" />
+      {isBoat && <Note>Boats ignore the bullet damage multiplier and have no seat weapons.</Note>}
       <MountGroup state={state} />
       <Note>Vehicle ownership and team restrictions belong to game/server rules.</Note>
     </Section>

@@ -1,7 +1,7 @@
 // The pack's own ammunition types, and the values of the form that edits them.
 import { validateWeaponProject } from '#content/projects/weapons/readWeaponProject.ts';
-import type { WeaponProject } from '#content/projects/weapons/weaponProject.ts';
-import { type AmmoDefinition, ITEMS } from '#content/stock/items.ts';
+import type { AuthoredGun, WeaponProject } from '#content/projects/weapons/weaponProject.ts';
+import { type AmmoDefinition, ITEMS, type Projectile } from '#content/stock/items.ts';
 import { assert } from '#core/checks.ts';
 import { cloneData, isRecord, plainData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -32,6 +32,26 @@ export const ammoChoices = (project: WeaponProject): { value: string; label: str
   ),
   ...[...packAmmo(project)].map(([value, type]) => ({ value, label: `${type?.name ?? value} (this pack)` })),
 ];
+
+/** The projectile of the catalogue's launcher for an ammunition type. The stock rocket has none of its own. */
+function launchedProjectile(ammo: string): Projectile | undefined {
+  const launcher = Object.values(ITEMS).find(
+    (item) => item?.kind === 'gun' && item.ammo === ammo && item.projectile,
+  );
+  return launcher?.kind === 'gun' ? launcher.projectile : undefined;
+}
+
+/** Also sets whether the gun fires bullets or projectiles, since its own projectile would replace the bullets. */
+function loadGun(gun: AuthoredGun, id: string, project: WeaponProject): void {
+  const type = packAmmo(project).get(id) ?? ITEMS[id];
+  const projectile = launchedProjectile(id);
+  gun.ammo = id;
+  if (type?.kind === 'ammo' && (type.ballistics || type.projectile)) delete gun.projectile;
+  else if (projectile) gun.projectile = cloneData(projectile);
+}
+
+export const setAmmo = (workshop: WeaponWorkshop, id: string): void =>
+  workshop.edit(({ definition }) => loadGun(definition, id, workshop.project));
 
 /** Opens the dialog for a pack type, or without an id for a new one. */
 export function editAmmo(workshop: WeaponWorkshop, id?: string): void {
@@ -82,6 +102,9 @@ export function saveAmmo(workshop: WeaponWorkshop, form: AmmoForm): void {
   }
   workshop.store.replace(project);
   workshop.current.definition.ammo = id;
+  for (const { definition } of workshop.project.weapons) {
+    if (definition.ammo === id) loadGun(definition, id, workshop.project);
+  }
   workshop.ammoDialog = undefined;
   workshop.page.note('Ammunition saved in this pack.');
 }

@@ -1,6 +1,7 @@
 // The points of a weapon profile: hands, sight, barrel exits and attachment mounts.
 import { MAX_EMITTERS, type Socket } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { Grip, WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
@@ -93,7 +94,10 @@ export function addSupportHand(workshop: WeaponWorkshop): void {
   workshop.pointKey = 'secondary';
 }
 
-/** Adds the mount chosen in the workshop, and its slot to the weapon's attachment slots. */
+/**
+ * Adds the mount chosen in the workshop, and its slot to the weapon's attachment slots. A weapon without the rail, thread or
+ * magazine that attachments ask for gets a stock gun's, or nothing would fit.
+ */
 export function addMount(workshop: WeaponWorkshop): void {
   const { socket } = workshop;
   workshop.edit(({ definition }) => {
@@ -102,6 +106,8 @@ export function addMount(workshop: WeaponWorkshop): void {
     const listed = Array.isArray(attachments) ? attachments.map((slot) => [slot, true]) : [];
     const slots = isRecord(attachments) ? attachments : Object.fromEntries(listed);
     definition.attachments = { ...slots, [socket]: true };
+    const { mount } = definition.weapon.preset === 'pistol' ? ITEMS.glock : ITEMS.rifle;
+    definition.mount = { ...mount, ...definition.mount };
   });
   workshop.pointKey = `socket:${socket}`;
 }

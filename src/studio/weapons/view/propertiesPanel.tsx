@@ -6,7 +6,7 @@ import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { asNumber } from '../draftValues.ts';
-import { ammoChoices } from '../editing/ammo.ts';
+import { ammoChoices, setAmmo } from '../editing/ammo.ts';
 import { setFireRate, setPreset } from '../editing/settings.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { AimStep } from './aimStep.tsx';
@@ -36,7 +36,7 @@ function FiringStep({ workshop }: PanelProps) {
         label="Ammo"
         options={ammoChoices(workshop.project)}
         value={textOf(definition.ammo)}
-        onChange={gunSetter(workshop, 'ammo')}
+        onChange={guarded(workshop, setAmmo)}
       />
       <Actions names={['new-ammo', 'edit-ammo']} />
       <NumberField id="magazine" label="Magazine" min={1} max={1000} {...number('magazine')} />
