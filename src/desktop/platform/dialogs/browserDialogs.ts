@@ -105,8 +105,8 @@ export class BrowserDialogs implements Dialogs {
         readFile(this.#script, 'utf8'),
       ]);
       const { session, targetId } = target;
-      const completed = new Promise<T>((done) => {
-        session.on('Runtime.bindingCalled', async ({ payload }) => {
+      const completed = new Promise<T>((done, failed) => {
+        const respond = async (payload: unknown): Promise<void> => {
           const { id, request } = JSON.parse(String(payload)) as { id: number; request: DialogRequest };
           const response = await handler(request);
           if ('result' in response) return done(response.result);
@@ -116,7 +116,8 @@ export class BrowserDialogs implements Dialogs {
               expression: `dispatchEvent(new CustomEvent('reply', { detail: ${text} }))`,
             })
             .catch(() => {});
-        });
+        };
+        session.on('Runtime.bindingCalled', ({ payload }) => void respond(payload).catch(failed));
       });
       const draw = `() => { const setup = ${JSON.stringify(setup)};\n${script}\n}`;
       await Promise.all([
@@ -131,9 +132,8 @@ export class BrowserDialogs implements Dialogs {
       ]);
       // Navigate explicitly: the placeholder page may have loaded before the script was injected.
       await session.send('Page.navigate', { url: 'data:text/html,<!doctype html>' });
-      const result = await Promise.race([completed, closed.then(() => undefined)]);
-      await this.#connection.send('Target.closeTarget', { targetId }).catch(() => {});
-      return result;
+      const close = () => this.#connection.send('Target.closeTarget', { targetId }).catch(() => {});
+      return await Promise.race([completed, closed.then(() => undefined)]).finally(close);
     } finally {
       release();
     }

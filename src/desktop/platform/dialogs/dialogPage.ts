@@ -58,7 +58,7 @@ function make<K extends keyof HTMLElementTagNameMap>(
   element.className = className;
   return element;
 }
-function makeButton(text: string, pressed: () => void, className = ''): HTMLButtonElement {
+function makeButton(text: string, pressed: (event: MouseEvent) => void, className = ''): HTMLButtonElement {
   const element = make('button', text, className);
   element.addEventListener('click', pressed);
   return element;
@@ -93,6 +93,12 @@ function showMessage(message: DialogSetup & { kind: 'message' }): void {
   onEscape(message.defaultButton);
 }
 
+/**
+ * Whether a click ends a double click. The first one may have changed what is under the pointer: to another folder's
+ * files, or from "Save" to "Replace".
+ */
+const isSecondClick = ({ detail }: MouseEvent): boolean => detail > 1;
+
 function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
   // A long path is truncated at its start but still reads left to right.
   const path = make('bdi');
@@ -118,6 +124,7 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
       ...listing.files.map((file) => row(file, 'file', () => choose(file))),
     );
     list.scrollTop = 0;
+    resetOverwrite();
   };
   const onReply = (reply: DialogReply): void => {
     if (!('replaces' in reply)) {
@@ -134,18 +141,21 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
 
   function row(text: string, kind: string, opened: () => void): HTMLLIElement {
     const item = make('li', '', kind);
-    const element = makeButton(text, () => {
+    const element = makeButton(text, (event) => {
+      if (isSecondClick(event)) return;
       if (kind === 'folder') return opened();
       name.value = text;
       resetOverwrite();
       for (const other of list.querySelectorAll('.chosen')) other.classList.remove('chosen');
       element.classList.add('chosen');
     });
-    if (kind === 'file' && files.kind === 'open') element.addEventListener('dblclick', opened);
+    if (kind === 'file' && files.kind === 'open') {
+      element.addEventListener('dblclick', () => element.classList.contains('chosen') && opened());
+    }
     item.append(element);
     return item;
   }
-  /** A changed name needs a new overwrite confirmation. */
+  /** A changed name or folder needs a new overwrite confirmation. */
   function resetOverwrite(): void {
     replaces = '';
     accept.textContent = LABELS[files.kind];
@@ -154,7 +164,8 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
   const up = makeButton('Up', () => {});
   const accept = makeButton(
     '',
-    () => {
+    (event) => {
+      if (isSecondClick(event)) return;
       if (files.kind === 'folder') choose('.');
       else if (name.value.trim() !== '') choose(name.value.trim());
     },
@@ -163,7 +174,7 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
   resetOverwrite();
   name.addEventListener('input', resetOverwrite);
   name.addEventListener('keydown', (event) => {
-    if (event.key === 'Enter') (files.kind === 'folder' ? makeFolder : accept).click();
+    if (event.key === 'Enter' && !event.repeat) (files.kind === 'folder' ? makeFolder : accept).click();
   });
   const makeFolder = makeButton('New folder', () => {
     if (name.value.trim() === '') return name.focus();

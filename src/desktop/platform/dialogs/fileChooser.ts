@@ -59,10 +59,8 @@ export class FileChooser {
     try {
       const entries = await readdir(path, { withFileTypes: true });
       const names = entries.filter(({ name }) => !name.startsWith('.')).sort(byName);
-      const isFolder = (name: string) =>
-        statSync(join(path, name), { throwIfNoEntry: false })?.isDirectory() === true;
       const folders = names.filter((entry) =>
-        entry.isSymbolicLink() ? isFolder(entry.name) : entry.isDirectory(),
+        entry.isSymbolicLink() ? isFolder(join(path, entry.name)) : entry.isDirectory(),
       );
       const files = names.filter((entry) => !folders.includes(entry) && this.#shows(entry.name));
       this.folder = path;
@@ -90,13 +88,12 @@ export class FileChooser {
     replace: boolean,
   ): Promise<{ reply: DialogReply } | { result: string | undefined }> {
     const { kind, filter } = this.#options;
-    const isFolder = statSync(path, { throwIfNoEntry: false })?.isDirectory() === true;
     if (kind === 'folder') {
-      if (!isFolder) return { reply: await this.#list(path) };
+      if (!isFolder(path)) return { reply: await this.#list(path) };
       this.folder = path;
       return { result: path };
     }
-    if (isFolder) return { reply: await this.#list(path) };
+    if (isFolder(path)) return { reply: await this.#list(path) };
     if (kind === 'open' && !existsSync(path)) {
       return {
         reply: { ...(await this.#list(dirname(path))), problem: `There is no file “${basename(path)}”.` },
@@ -119,6 +116,15 @@ export class FileChooser {
       filter === undefined ||
       filter.extensions.some((extension) => extname(name).toLowerCase() === `.${extension}`)
     );
+  }
+}
+
+/** False also for what can't be examined, such as a link to itself or a name that is too long. */
+function isFolder(path: string): boolean {
+  try {
+    return statSync(path).isDirectory();
+  } catch {
+    return false;
   }
 }
 

@@ -87,6 +87,12 @@ async function dialog(): Promise<Page> {
   return page;
 }
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+/** The second click of a double click whose first click has already been answered. */
+async function clickAgain(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name, exact: true }).hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+}
 const listed = (page: Page) => page.locator('ol button').allTextContents();
 
 test('opens a file that fits, from any folder', async () => {
@@ -95,9 +101,15 @@ test('opens a file that fits, from any folder', async () => {
   expect(await listed(page)).toEqual(['old', 'Harbour.zbm']);
   await press(page, 'old');
   await expect.poll(() => listed(page)).toEqual(['Castle.ZBM']);
+  await clickAgain(page, 'Castle.ZBM');
+  expect(await page.getByRole('textbox').inputValue()).toBe('');
   await press(page, 'Castle.ZBM');
   await press(page, 'Open');
   expect(await chosen).toBe(join(maps, 'old/Castle.ZBM'));
+
+  const next = desktop.dialogs.openFile(window, { title: 'Open Zembrick map', filter });
+  await (await dialog()).getByRole('button', { name: 'Castle.ZBM' }).dblclick();
+  expect(await next).toBe(join(maps, 'old/Castle.ZBM'));
 });
 
 test('saves under a full name and asks before it replaces a file', async () => {
@@ -109,6 +121,10 @@ test('saves under a full name and asks before it replaces a file', async () => {
   await name.fill('Harbour');
   await press(page, 'Save');
   await page.getByText('“Harbour.zbm” exists already.').waitFor();
+  await clickAgain(page, 'Replace');
+  await press(page, 'old');
+  await page.getByRole('button', { name: 'Save', exact: true }).waitFor();
+  await press(page, 'Up');
   await name.fill('Harbour two');
   await press(page, 'Save');
   expect(await chosen).toBe(join(maps, 'Harbour two.zbm'));
