@@ -67,6 +67,29 @@ test('a join that was carried over a reload never reloads again', async () => {
   expect([sockets.length, new URL(page.url()).search]).toEqual([1, '?map=flat']);
 });
 
+test('a late welcome leaves the round alone that the player has resumed or started instead', async () => {
+  const { address, sockets, closeReasons } = await fakeServer(() => undefined);
+  const game = await openGame({ ...ARENA, realTime: true });
+  const { page } = game;
+  const isInLocalPlay = () => page.evaluate(() => __qv.world.playing && !__qv.world.remote);
+  const late = join(game, address);
+  await expect.poll(() => sockets).toHaveLength(1);
+  await game.play();
+  sockets[0]?.send(JSON.stringify(welcome()));
+  expect(await late).toMatch(/Join cancelled/);
+  expect(await isInLocalPlay()).toBe(true);
+
+  await page.evaluate((address) => {
+    sessionStorage.setItem('zembrick.join.v1', JSON.stringify({ address }));
+    location.search = '?map=flat&join=1';
+  }, address);
+  await expect.poll(() => sockets).toHaveLength(2);
+  await page.evaluate(() => __qv.start({ mode: 'arena' }));
+  sockets[1]?.send(JSON.stringify(welcome()));
+  await expect.poll(() => closeReasons).toHaveLength(2);
+  expect(await isInLocalPlay()).toBe(true);
+});
+
 test('absurd fields in any message neither stop the frames nor become markup', async () => {
   const game = await openGame(ARENA);
   const { address, sockets } = await fakeServer(() => welcome({ id: {}, name: [], rates: { snapshot: -1 } }));

@@ -42,6 +42,7 @@ export async function joinServer(
   const connection = new Connection(serverUrl(address, location.protocol === 'https:'));
   const prefs = helloPreferences(game, request.mode);
   const { session } = screens;
+  const isFromMenu = world.state === 'menu';
   // Compiling shaders during play would stall the connection.
   await game.warmUp;
   const answer = await connection.join({
@@ -51,7 +52,8 @@ export async function joinServer(
     content: contentOf(world),
   });
   try {
-    if (session !== screens.session) {
+    const hasResumed = isFromMenu && world.state !== 'menu';
+    if (session !== screens.session || hasResumed) {
       connection.close('Join cancelled');
       throw new Error('Join cancelled: another session started while connecting');
     }
@@ -156,6 +158,8 @@ export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
     const request = { address: textOf(address), name: textOf(name), mode: textOf(mode) };
     if (address && (await joinServer(game, request, { mayReload: false }))) return;
   } catch (failure) {
+    // The player has started a game instead of waiting.
+    if (game.world.state !== 'menu') return;
     error = reasonOf(failure);
   }
   backToMenu(game);
