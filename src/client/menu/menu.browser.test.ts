@@ -146,7 +146,13 @@ test('every page is reached by keyboard and is accessible; broken packages are n
     .getByRole('navigation', { name: 'Blog posts' })
     .getByRole('button', { name: /Wheels, tracks/ })
     .click();
-  await page.getByRole('article').getByText('Wheels, tracks, rotors and oars').waitFor();
+  const summary = page.getByRole('article').getByText('Wheels, tracks, rotors and oars');
+  await summary.hover();
+  // Selecting text beyond the dialog's edge doesn't close it.
+  await page.mouse.down();
+  await page.mouse.move(2, 2);
+  await page.mouse.up();
+  expect(await summary.isVisible()).toBe(true);
   expect(await seriousViolations(page)).toEqual([]);
   await page.keyboard.press('Escape');
   await page.locator('dialog').waitFor({ state: 'detached' });

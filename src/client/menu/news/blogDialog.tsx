@@ -30,9 +30,11 @@ export function BlogDialog({ version, entries, onClose }: Props) {
       dialog?.close();
     };
   }, [reader]);
-  // The content covers the whole box, so only clicks on the backdrop target the dialog itself.
+  // The content covers the whole box, so only clicks on the backdrop target the dialog itself; and drags that select
+  // text and end there.
+  const pressed = useRef<EventTarget>(null);
   const onClick = ({ target, currentTarget }: TargetedMouseEvent<HTMLDialogElement>): void => {
-    if (target === currentTarget) onClose();
+    if (target === currentTarget && target === pressed.current) onClose();
   };
   const { posts, selected, status } = reader;
   return (
@@ -42,6 +44,9 @@ export function BlogDialog({ version, entries, onClose }: Props) {
       class="panel blog"
       aria-label="Development blog"
       onCancel={onClose}
+      onPointerDown={({ target }) => {
+        pressed.current = target;
+      }}
       onClick={onClick}
     >
       <header>
