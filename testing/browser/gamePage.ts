@@ -36,6 +36,9 @@ export interface FrameDriver {
 /** Whether the game has captured the mouse and handles its movement. For `page.waitForFunction`. */
 export const isMouseCaptured = (): boolean => __qv.input.locked && performance.now() > __qv.input.settledAt;
 
+/** Whether the end-of-round card has shown for long enough to be dismissed. */
+export const isRoundEndDismissible = (): boolean => performance.now() >= __qv.game.roundEndDismissibleAt;
+
 /** Turns shader compilation and draw calls into no-ops. All of the renderer's JavaScript still runs. */
 export function disableDrawing(): void {
   const gl = WebGL2RenderingContext.prototype;

@@ -1,6 +1,6 @@
 // One round of War in the started program, as a player lives it: from the main menu to the round's end and back.
 import { expect, onTestFinished, test } from 'vitest';
-import { isMouseCaptured } from '../browser/gamePage.ts';
+import { isMouseCaptured, isRoundEndDismissible } from '../browser/gamePage.ts';
 import { controlPage } from '../browser/openGame.ts';
 import { startProgram } from '../browser/startProgram.ts';
 
@@ -90,6 +90,7 @@ test('a player fights, loots, drives, dies, continues, and sees the round end', 
   expect(await evaluate(({ player }) => player.role)).toBe('medic');
 
   await stepUntil(() => page.isVisible('#endText'), 120, 'the round is over');
+  await page.waitForFunction(isRoundEndDismissible);
   await page.keyboard.press('KeyR');
   await button('Play').waitFor();
 });

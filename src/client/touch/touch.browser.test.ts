@@ -1,6 +1,7 @@
 import type { CDPSession } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { isRoundEndDismissible } from '#testing/browser/gamePage.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
 
 const SIZE = { width: 844, height: 390 };
@@ -89,6 +90,7 @@ test('the rest of a round: drawer, inventory, pause, death, end and restart', as
   expect(await game.evaluate(({ world }) => world.corpses.canRespawn(world.viewer!))).toBe(true);
   await game.evaluate(({ world, player }) => world.endMatch('over', { id: player.team, label: 'North' }));
   await game.step(3);
+  await page.waitForFunction(isRoundEndDismissible);
   await tap('Play again');
   expect(await page.isVisible('.touch-toolbar')).toBe(false);
   await page.getByRole('button', { name: 'Play', exact: true }).first().tap();

@@ -23,7 +23,7 @@ import { backgroundModes, startBackgroundRound } from './session/backgroundMode.
 import { resumeCarriedLaunch } from './session/launch.ts';
 import { provocation } from './session/provocation.ts';
 import { showRoundEnd } from './session/roundEnd.ts';
-import { backToMenu } from './session/rounds.ts';
+import { dismissRoundEnd } from './session/rounds.ts';
 import { resumeCarriedJoin } from './session/servers.ts';
 
 type ShowProgress = (text: string) => void;
@@ -94,7 +94,5 @@ function connectWorld(game: GameWindow): void {
     const announcement = provocation(world, character, attacker);
     if (announcement) game.banner.show(...announcement);
   };
-  pageElement('end').addEventListener('click', () => {
-    if (!world.remote) backToMenu(game);
-  });
+  pageElement('end').addEventListener('click', () => dismissRoundEnd(game));
 }

@@ -45,6 +45,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
     screensReady: false,
     systemScreen: undefined,
     pauseOpenedAt: -Infinity,
+    roundEndDismissibleAt: -Infinity,
     deathScreen: undefined,
     lastStatus: {},
     heldScreenRequests: undefined,

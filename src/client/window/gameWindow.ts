@@ -73,6 +73,8 @@ export interface GameWindow {
   systemScreen: ScreenHandle | undefined;
   /** The `performance.now()` time at which the system screen last opened. */
   pauseOpenedAt: number;
+  /** The `performance.now()` time from which the player can dismiss the end-of-round card. */
+  roundEndDismissibleAt: number;
   deathScreen: ScreenHandle | undefined;
   /** The viewer's status, as of the last frame or input event. */
   lastStatus: Status;

@@ -1,6 +1,7 @@
 // A whole round in the built game page.
 import { expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { isRoundEndDismissible } from '#testing/browser/gamePage.ts';
 import { openGame } from '#testing/browser/openGame.ts';
 
 test('a bundled mode is played to its end, and then again', async () => {
@@ -14,11 +15,20 @@ test('a bundled mode is played to its end, and then again', async () => {
   expect(sharesClasses).toEqual(['war', true, true]);
 
   await game.play();
-  await game.evaluate(({ world, player }) => world.endMatch('over', { id: player.team, label: 'Your side' }));
+  await game.evaluate(({ world, player }) => {
+    const { onEnd } = world;
+    world.onEnd = (...decision) => {
+      onEnd(...decision);
+      // A click that was meant as a shot.
+      document.getElementById('end')?.click();
+    };
+    world.endMatch('over', { id: player.team, label: 'Your side' });
+  });
   await game.step(5);
   expect(await page.innerText('#endText')).toMatch(/press R for the menu/);
   expect(await page.textContent('#endTitle')).toBe('Your side has won');
   expect(await seriousViolations(page)).toEqual([]);
+  await page.waitForFunction(isRoundEndDismissible);
   await page.keyboard.press('KeyR');
   await page.getByRole('button', { name: 'Play', exact: true }).click();
   expect(await page.getByRole('button', { name: 'Resume session' }).isVisible()).toBe(false);

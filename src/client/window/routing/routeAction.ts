@@ -3,7 +3,7 @@ import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { itemInterfaceAction } from '../../controls/itemInterfaceAction.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { cycleRadio } from '../services/voice.ts';
-import { backToMenu } from '../session/rounds.ts';
+import { dismissRoundEnd } from '../session/rounds.ts';
 import { isDeathScreenOnTop } from './deathScreen.ts';
 import { isContinuePending } from './engineScreens.ts';
 import { syncUi } from './inputMode.ts';
@@ -48,7 +48,7 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
   if (game.chat.open) return false;
   if (game.inventory.splitting) return false;
   if (world.state === 'over' && isInterface && action === 'returnMenu' && !world.remote) {
-    backToMenu(game);
+    dismissRoundEnd(game);
     return true;
   }
   if (world.state !== 'play') return false;

@@ -112,6 +112,11 @@ export function leaveServer(game: GameWindow, { reason = '', quiet = false } = {
   if (reason) game.mainMenu.error(`Disconnected: ${reason}`);
 }
 
+/** Leaves the end-of-round card of a local round for the main menu. */
+export function dismissRoundEnd(game: GameWindow): void {
+  if (!game.world.remote && performance.now() >= game.roundEndDismissibleAt) backToMenu(game);
+}
+
 /** Opens the main menu. A local round stays where it is, and can be resumed; a server is left. */
 export function backToMenu(game: GameWindow): void {
   const { screens, world } = game;
