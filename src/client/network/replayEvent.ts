@@ -5,6 +5,7 @@ import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { WireEvent } from '#session/protocol/messages.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
+import { applyRecoil } from '#simulation/combat/weapons/fire.ts';
 import type { ReplicaHost } from './replicas/replicaKind.ts';
 
 const EFFECTS = ['shot', 'burst', 'explosion'] as const;
@@ -21,6 +22,12 @@ function effectArgument(value: unknown): unknown {
 }
 
 const zoneOf = (zone: unknown): string | undefined => (typeof zone === 'string' ? zone : undefined);
+
+/** The view is this client's, so that it can't take the recoil from the server. */
+function kick(shooter: Character): void {
+  const { def } = shooter.item;
+  if (def.kind === 'gun' && def.recoil) applyRecoil(shooter, def.recoil);
+}
 
 export function replayEvent(host: ReplicaHost, event: WireEvent): void {
   const { world } = host;
@@ -40,6 +47,7 @@ export function replayEvent(host: ReplicaHost, event: WireEvent): void {
       const def = ITEMS[event.i];
       if (!character || !def) break;
       if (def.kind === 'gun') character.cooldown = def.fireInterval;
+      if (character === player) kick(character);
       const item = Number.isFinite(event.v) ? { ...def, soundVolume: clamp(Number(event.v), 0, 2) } : def;
       events.emit('shot', { character, item });
       break;

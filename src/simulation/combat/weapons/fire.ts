@@ -86,7 +86,8 @@ function firePellets(shooter: Attacker, gun: GunDefinition, trace: WeaponTrace, 
   }
 }
 
-function applyRecoil(shooter: Attacker, recoil: number): void {
+/** Kicks the shooter's view. */
+export function applyRecoil(shooter: Attacker, recoil: number): void {
   const kick = recoil * lerp(1, stanceValue(shooter, 'recoil'), shooter.prone);
   const rise = kick * (shooter.aimT > AIMED ? AIMED_RECOIL_FACTOR : 1);
   shooter.pitch = Math.min(PITCH_LIMIT, shooter.pitch + rise);
