@@ -35,6 +35,9 @@ const articulation = (vehicle: Vehicle & Partial<Record<Gun, number>>): object =
   throttle: vehicle.throttle ?? null,
   steering: vehicle.steering ?? null,
   speedF: vehicle.speedF ?? null,
+  // Left out while they have nothing to tell.
+  ...(vehicle.warning && { warning: vehicle.warning }),
+  ...(vehicle.parts.gear?.visible === false && { gearVisible: false }),
 });
 
 function weaponState({ id, cooldown, reloadT, ammo }: SeatWeapon): object {

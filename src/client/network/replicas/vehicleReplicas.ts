@@ -5,6 +5,7 @@ import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { BoatColors } from '#simulation/vehicles/base/vehicleState.ts';
 import { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { Jet } from '#simulation/vehicles/kinds/jet.ts';
 import { VEHICLE_KINDS } from '#simulation/vehicles/kinds/vehicleKinds.ts';
 import { changeBoat } from './characterReplica.ts';
 import { blendAngle, blendPlacement, blendVector, type Numbers, type Placement } from './interpolation.ts';
@@ -33,7 +34,11 @@ interface VehicleFields extends SharedFields {
     readonly wreckT?: number;
     readonly maxHealth?: number;
   };
-  readonly articulation?: Articulation & { readonly grounded?: boolean | null };
+  readonly articulation?: Articulation & {
+    readonly grounded?: boolean | null;
+    readonly warning?: string;
+    readonly gearVisible?: false;
+  };
   /** The guns of the player's seat. */
   readonly seatWeapons?: readonly {
     cooldown: number;
@@ -102,6 +107,8 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
       }
     }
     vehicle.grounded = articulation?.grounded ?? vehicle.grounded;
+    vehicle.warning = String(articulation?.warning ?? '');
+    if (vehicle.parts.gear) vehicle.parts.gear.visible = articulation?.gearVisible !== false;
     for (const name of GAUGES) vehicle[name] = articulation?.[name] ?? vehicle[name];
     for (const [index, weapon] of ((player && vehicle.seatOf(player)?.weapons) ?? []).entries()) {
       const state = seatWeapons?.[index];
@@ -115,6 +122,7 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
   blend(_host, { entity: vehicle }, { transform, articulation }, b, t) {
     if (transform) {
       blendPlacement(vehicle.group, transform, b?.transform, t);
+      if (vehicle instanceof Jet) vehicle.quat.copy(vehicle.group.quaternion);
       vehicle.pos.copy(vehicle.group.position);
       vehicle.heading = blendAngle(transform.heading, b?.transform?.heading, t);
       vehicle.pitch = transform.pitch;
