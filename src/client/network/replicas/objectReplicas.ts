@@ -1,11 +1,14 @@
 // The replicas of world objects, doors, pickups and props.
 import type { MapObject } from '#content/documents/mapDocument.ts';
+import { isPlacement } from '#content/documents/objectCheck.ts';
+import { isVector3Tuple } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { applyObjectTint } from '#scene/objectTint.ts';
 import { releaseGeometries, releaseVisual } from '#scene/releaseVisual.ts';
 import { type Object3D, Quaternion } from '#scene/three.ts';
 import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
+import { solidOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
 import { blendNumber, blendPlacement, blendVector, type Placement } from './interpolation.ts';
 import { itemFromState } from './itemFromState.ts';
@@ -17,6 +20,7 @@ interface ObjectReplica extends Replica<{ objectState: ObjectSnapshot }> {
   /** What the visual was built from. */
   objectVisual?: string;
   ownsAsset?: boolean;
+  indexed?: ObjectRecord['indexed'];
 }
 
 export const OBJECT_REPLICA: ReplicaKind<{ readonly state?: ObjectSnapshot }, ObjectReplica> = {
@@ -31,10 +35,30 @@ export const OBJECT_REPLICA: ReplicaKind<{ readonly state?: ObjectSnapshot }, Ob
     node.scale.fromArray(state.renderScale ?? [1, 1, 1]);
     applyObjectTint(node, state.renderTint ?? null);
     if (node.objectLight) node.objectLight.visible = state.on;
+    block(world, replica, state);
   },
 
-  remove: (_host, replica) => removeVisual(replica),
+  remove({ world }, replica) {
+    block(world, replica);
+    removeVisual(replica);
+  },
 };
+
+/** In metres, far beyond any object's size. */
+const MAX_SIZE = 100;
+
+/** Puts a fixed object in the way of the player and of rays, as on the server. Without a state, takes it out again. */
+function block({ map: { solidIndex } }: ReplicaWorld, replica: ObjectReplica, state?: ObjectSnapshot): void {
+  const { indexed } = replica;
+  replica.indexed = undefined;
+  if (indexed) solidIndex.remove(indexed.solid, ...indexed.bounds);
+  if (!state?.frozen || state.door || state.definition.physics.mode === 'none') return;
+  const { position, definition } = state;
+  const fixed = isPlacement(position) && isVector3Tuple(definition.size, 0, MAX_SIZE) && solidOf(state);
+  if (!fixed) return;
+  solidIndex.insert(fixed.solid, ...fixed.bounds);
+  replica.indexed = fixed;
+}
 
 /** Keeps the visual until the door, the model or the asset changes. */
 function visualFor(world: ReplicaWorld, replica: ObjectReplica, state: ObjectSnapshot): ObjectVisual {
