@@ -1,4 +1,5 @@
 import { SOUNDS } from '#content/stock/sounds.ts';
+import { lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { feetOf } from '#simulation/inventory/feet.ts';
@@ -27,7 +28,7 @@ export class Footsteps {
     const now = output.ctx.currentTime;
     const near = nearestCharacters(world, listener);
     for (const character of new Set([...near, ...this.#loops.keys()])) {
-      const { alive, removed, moving, state, sprinting } = character;
+      const { alive, removed, moving, state, sprinting, aimT = 0 } = character;
       const isAudible = alive && !removed && near.includes(character);
       const isWalking = isAudible && moving && (state === 'ground' || state === 'deck');
       if (isWalking && !this.#loops.has(character)) {
@@ -42,7 +43,7 @@ export class Footsteps {
         this.#loops.delete(character);
         continue;
       }
-      const volume = (sprinting ? row.runVolume : row.walkVolume) * (character.aiming ? AIMING_VOLUME : 1);
+      const volume = (sprinting ? row.runVolume : row.walkVolume) * lerp(1, AIMING_VOLUME, aimT);
       loop.gain.gain.setTargetAtTime(isWalking ? volume : 0, now, SMOOTHING.volume);
       loop.src.playbackRate.setTargetAtTime(sprinting ? row.runRate : row.walkRate, now, SMOOTHING.rate);
       if (loop.panner) setPos(loop.panner, feetOf(character, feet));

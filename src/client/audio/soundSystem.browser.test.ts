@@ -106,6 +106,16 @@ test.each([
   expect(peak > 0.01).toBe(isHeard);
 });
 
+test('the footsteps on a deck are heard where the boat is', async () => {
+  const { peak } = await record(({ sound, world, camera, at }) => {
+    const boat = { toWorld: (_: unknown, out: ReturnType<typeof at>) => out.copy(at(0, -2)) };
+    const sailor = { aboard: true, boat, local: at(0, 0), pos: at(0, -900) };
+    world.characters = [{ alive: true, moving: true, state: 'deck', ...sailor }];
+    sound.update(camera);
+  });
+  expect(peak).toBeGreaterThan(0.01);
+});
+
 test('the decoded footsteps loop in time and through silence', async () => {
   const { onsets, length, seam } = await opened.page.evaluate(async () => {
     const file = await (await fetch('/assets/sounds/walkrunsound.mp3')).arrayBuffer();
