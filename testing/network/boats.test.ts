@@ -39,6 +39,9 @@ test('boats and swimmers float on the waves that the client draws', async () => 
     expect(offset(swimmer)).toBeLessThan(0.02);
     expect(offset(sailor.body())).toBeLessThan(0.1);
   });
+  // Shown over their head.
+  expect(swimmer.stamina).toBeLessThan(99);
+  expect(Math.abs(swimmer.stamina - sailor.real().stamina)).toBeLessThan(2);
 });
 
 test('a player climbs aboard, sits, rows and is sunk, and the view turns as in local play', async () => {

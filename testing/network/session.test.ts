@@ -5,6 +5,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
@@ -101,6 +102,27 @@ test('the item in hand appears after a switch, and the next stone after a throw'
   expect(body().cooldown).toBe(0);
 });
 
+test("a shot kicks the shooter's view, also on the server", async () => {
+  const { run, join } = simulateNetwork(await createTestServer());
+  const { body, real, input } = await join('Ann');
+  input.clicked = true;
+  run(0.5);
+  expect(body().pitch).toBeGreaterThan(0.001);
+  expect(real().pitch).toBeCloseTo(body().pitch, 2);
+});
+
+test('others see the model that a player has chosen, and varied faces otherwise', async () => {
+  const { join } = simulateNetwork(await createTestServer());
+  const { world } = await join('Watcher');
+  const created = vi.spyOn(world.presentation, 'character');
+  await join('Chosen', {}, { modelId: 'suit' });
+  await join('Any');
+  expect(created.mock.calls.map(([, , modelId, , isVaried]) => [modelId, isVaried])).toEqual([
+    ['suit', false],
+    [expect.any(String), true],
+  ]);
+});
+
 test('a medic sees whom to heal, and heals', async () => {
   const { run, join } = simulateNetwork(await createTestServer());
   const [medic, patient] = [await join('Medic'), await join('Pat')];
@@ -114,6 +136,26 @@ test('a medic sees whom to heal, and heals', async () => {
   run(1);
   expect(medic.session.hud?.patient).toMatchObject({ treated: true });
   expect(patient.body().health).toBeGreaterThan(55);
+  expect(patient.replicaOf(medic.real()).healingTarget).toBe(patient.body());
+});
+
+test('a placed object stops the player at once, and no longer when it is gone', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const { session, body, press } = await join('Ann');
+  const definition = { label: 'Wall', size: [4, 3, 1], color: 0, physics: { mode: 'fixed', mass: 1 } };
+  const wall = server.world.objects.create(definition, { position: [0, 1.5, -3] });
+  run(0.5);
+  press('KeyW');
+  let largest = 0;
+  run(2, () => {
+    largest = Math.max(largest, session.prediction.lastError);
+  });
+  expect(largest).toBeLessThan(0.1);
+  expect(body().pos.z).toBeCloseTo(-2.05);
+  server.world.objects.remove(wall);
+  run(2);
+  expect(body().pos.z).toBeLessThan(-4);
 });
 
 test('a player drives a car that the other sees move', async () => {
@@ -136,6 +178,21 @@ test('a player drives a car that the other sees move', async () => {
   server.world.vehicles[0]?.destroy();
   run(0.5);
   expect(car?.alive).toBe(false);
+});
+
+test("a pilot has the jet's direction, warnings and gear", async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server);
+  const { replicaOf } = await join('Pilot');
+  const jet = server.world.addVehicle('jet', 'neutral', 0, new V(20, 0, 0)) as Vehicle;
+  run(0.5);
+  const seen = replicaOf(jet);
+  expect([seen.warning, seen.parts.gear?.visible]).toEqual(['', true]);
+  jet.physicsBody?.setTranslation(new V(20, 700, 0), true);
+  jet.physicsBody?.setRotation({ x: 0, y: Math.SQRT1_2, z: 0, w: Math.SQRT1_2 }, true);
+  run(0.5);
+  expect([seen.warning, seen.parts.gear?.visible]).toEqual(['Altitude limit · descend', false]);
+  expect(seen.forward(new V()).angleTo(new V(1, 0, 0))).toBeLessThan(0.3);
 });
 
 test('doors, objects, props, piles, boats, rocks and smoke appear, and go with the round', async () => {
@@ -173,7 +230,7 @@ test('doors, objects, props, piles, boats, rocks and smoke appear, and go with t
   expect(hooks.onChat).toHaveBeenCalledOnce();
   expect(hooks.onNotice).toHaveBeenCalledWith('Not now');
   expect(hooks.onEnded).toHaveBeenCalledWith(expect.objectContaining({ text: '', result: 'draw', next: 3 }));
-  expect(world.state).toBe('over');
+  expect([world.state, world.result]).toEqual(['over', 'draw']);
   run(3.5);
   expect([world.state, body().alive, world.status(), hooks.onRound.mock.calls.length]).toEqual([
     'play',

@@ -87,12 +87,12 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
     }
   }
 
-  async function join(name: string, hooks: SessionHooks = {}) {
+  async function join(name: string, hooks: SessionHooks = {}, prefs: Record<string, unknown> = {}) {
     const created = await createWorld(server.state.config.map, { guard: server.world.guard });
     const world = Object.assign(created, { packages: created.packages as PackageManager });
     const input = new InputState();
     const connection = new Connection('ws://simulated/');
-    const welcome = connection.join({ name, password: '', prefs: {}, content: server.state.content });
+    const welcome = connection.join({ name, password: '', prefs, content: server.state.content });
     run((2 * (latency + jitter)) / 1000 + 0.05);
     const session = new RemoteSession(world, connection, await welcome, { input, ...hooks });
     onTestFinished(() => {

@@ -30,6 +30,7 @@ export const CHARACTER_STATE: StateSchema<Character, ReplicationSource, Characte
         role: character.role ?? null,
         bodyId: character.bodyId,
         roleOwner: character.roleOwner ?? null,
+        ...(character.isPlayer && character.customModel && { ownModel: true }),
       }),
     },
     tag: { ...PUBLIC, perViewer: true, read: label },
@@ -120,9 +121,9 @@ function label(character: Character, { guard, mode }: ReplicationSource, viewer?
 /** The dead go on moving with their boat, which `pos` doesn't follow, and distant characters aren't sent. */
 const feet = ({ boat, local, pos }: Character): V => (boat ? boat.toWorld(local, scratch) : pos);
 
-function pose(character: Character): object {
-  const { item, swing } = character;
-  return {
+function pose(character: Character, { replication }: ReplicationSource): object {
+  const { item, swing, healingTarget } = character;
+  const state = {
     state: character.state,
     lean: character.lean,
     crouch: character.crouch,
@@ -139,4 +140,7 @@ function pose(character: Character): object {
     attachments: ('attachmentIds' in item.def && item.def.attachmentIds) || [],
     swingPhase: swing ? swing.t / swing.def.swing : -1,
   };
+  // Everyone sees who is being treated, and how much longer a swimmer can swim.
+  if (healingTarget) return { ...state, patient: replication.id(healingTarget) ?? null };
+  return character.state === 'swim' ? { ...state, stamina: Math.round(character.stamina) } : state;
 }

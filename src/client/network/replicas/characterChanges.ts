@@ -53,6 +53,7 @@ export function applyPose(character: Character, pose: Pose, isMine: boolean): vo
   character.sprinting = pose.sprinting === true;
   character.activity = pose.activity ?? undefined;
   character.creatorMode = pose.creatorMode ?? 'spawn';
+  if (!isMine && pose.stamina !== undefined) character.stamina = pose.stamina;
   if (pose.state !== before) character.setState(pose.state);
   if (before === 'vehicle' && !character.inVehicle && !isMine) character.model.group.visible = true;
   if (pose.state !== 'dead') showHeld(character);

@@ -15,6 +15,8 @@ export interface Identity {
   readonly role?: string | null;
   readonly bodyId?: string;
   readonly roleOwner?: string | null;
+  /** The player has chosen the model, and keeps its face in every life. */
+  readonly ownModel?: true;
 }
 
 export interface Pose extends Partial<Readonly<Record<(typeof BLENDED_POSE)[number], number>>> {
@@ -28,6 +30,10 @@ export interface Pose extends Partial<Readonly<Record<(typeof BLENDED_POSE)[numb
   readonly attachments?: unknown;
   /** The fraction of a melee swing; −1 without one. */
   readonly swingPhase?: number;
+  /** The network id of the character that this medic is treating. */
+  readonly patient?: number | null;
+  /** Only of swimmers. */
+  readonly stamina?: number;
 }
 
 /** Network ids, and a seat's index. */

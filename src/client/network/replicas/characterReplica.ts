@@ -29,15 +29,18 @@ interface CharacterReplica extends Replica<Character> {
 
 export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> = {
   create({ world }, { fields: { identity = {}, transform } }) {
-    const { team = '', shirt = 0x888888, role, bodyId, modelId } = identity;
+    const { team = '', shirt = 0x888888, role, bodyId, modelId, ownModel = false } = identity;
     const entity = new Character(world, {
       team,
       shirt,
       bodyId,
       role: role ?? 'civilian',
       modelId: modelId ?? undefined,
+      // Decides about the face. The identity tells later who is a player.
+      isPlayer: ownModel,
     });
     entity.remote = true;
+    entity.model.group.visible = true;
     // A body that is already dead starts its ragdoll before it is first blended.
     if (transform) {
       blendVector(entity.pos, transform.position, undefined, 0);
@@ -60,7 +63,11 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       if (pose) holdItem(replica, pose);
     }
     replica.attachment = fields.attachment;
-    if (pose && changed.has('pose')) applyPose(character, pose, mine);
+    if (pose && changed.has('pose')) {
+      applyPose(character, pose, mine);
+      const patient = host.entity(pose.patient);
+      character.healingTarget = patient instanceof Character ? patient : undefined;
+    }
     applyPrivateFields(character, fields);
     if (transform && changed.has('transform')) replica.server = { transform, at: host.now() };
   },

@@ -1,8 +1,14 @@
 import { sameData } from '#core/plainData.ts';
+import type { RoundResult } from '#game/world/rounds/runningMode.ts';
 import type { Replica, ReplicaKind } from './replicaKind.ts';
 
 interface MatchFields {
-  readonly rules?: { readonly hour?: number; readonly daynight?: boolean; readonly lighting?: object };
+  readonly rules?: {
+    readonly result?: RoundResult | null;
+    readonly hour?: number;
+    readonly daynight?: boolean;
+    readonly lighting?: object;
+  };
 }
 
 /** The round itself: its rules, lighting and time of day. */
@@ -13,6 +19,7 @@ export const MATCH_REPLICA: ReplicaKind<MatchFields, Replica & { lighting?: obje
     if (!rules) return;
     const { daylight, lighting } = host.world;
     host.match = rules;
+    host.world.result = rules.result ?? null;
     if (rules.daynight === true && !daylight.running) daylight.start(rules.hour ?? 12);
     if (rules.daynight === false && daylight.running) daylight.stop();
     if (!rules.lighting || sameData(rules.lighting, replica.lighting)) return;
