@@ -38,6 +38,48 @@ it('parks vehicles where they stay whole, and replaces those that a side loses',
   expect(helicopters()).toHaveLength(2);
 });
 
+it('spawns people away from an enemy in their streets', async () => {
+  const { world, player } = await createTestWorld({
+    map: 'city',
+    mode: 'war',
+    settings: { soldiers: 0, civilians: 0 },
+  });
+  const enemy = world.addCharacter({ team: 'gardens', shirt: 0 });
+  enemy.placeOnGround(player.pos);
+  const people = Array.from({ length: 16 }, (_, n) => world.join({ name: `Player ${n}` }).character);
+  const distances = people
+    .filter((character) => character?.team === player.team)
+    .map((character) => character?.pos.distanceTo(enemy.pos));
+  expect(distances).toHaveLength(8);
+  expect(Math.min(...distances.map(Number))).toBeGreaterThan(20);
+});
+
+it('brings back a vehicle that was left behind, and gives a player who gets in the controls of a helicopter', async () => {
+  const { world, step, player } = await createTestWorld({
+    map: 'city',
+    mode: 'war',
+    settings: { soldiers: 0, civilians: 0 },
+  });
+  const tanks = () => world.vehicles.filter(({ kind, team }) => kind === 'tank' && team === 'gardens');
+  const [tank] = tanks();
+  const at = tank?.pos.clone() ?? new V();
+  const driver = world.addCharacter({ team: 'gardens', shirt: 0 });
+  tank?.enter(driver);
+  driver.input.moveY = 1;
+  step(4);
+  expect(tank?.pos.distanceTo(at)).toBeGreaterThan(5);
+  world.removeCharacter(driver);
+
+  const heli = world.vehicles.find(({ kind, team }) => kind === 'heli' && team === player.team);
+  const pilot = world.addCharacter({ team: player.team, shirt: 0 });
+  expect([heli?.enter(pilot), heli?.enter(player)]).toEqual([true, true]);
+  step();
+  expect([heli?.driver === player, pilot.state]).toEqual([true, 'ground']);
+
+  step(62);
+  expect([tank?.removed, tanks().map(({ pos }) => pos.distanceTo(at) < 1)]).toEqual([true, [true]]);
+});
+
 it("lets both sides' jets take off past the street lights", async () => {
   const { world, step } = await createTestWorld({
     map: 'city',

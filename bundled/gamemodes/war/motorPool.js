@@ -18,6 +18,8 @@ const CARS = ['zembrick-vehicles.car', 'zembrick-vehicles.car', 'brisco-truck.tr
 const CAR_COLORS = [0xe8e4da, 0x2f7f86, 0xf2c14e, 0x5b8a3c, 0x4a5560, 0x8f3b52];
 const PARKED_CARS = 14;
 const REPLACE_AFTER_SECONDS = 45;
+/** A vehicle that has been elsewhere without a driver for this long, and no player this close, returns to its spot. */
+const ABANDONED = { seconds: 60, metres: 60 };
 /** A replacement waits until nothing stands this close to its spot, in metres. */
 const CLEARANCE = 5;
 
@@ -41,7 +43,7 @@ export class MotorPool {
     if (streets.length === 0) return;
     const add = (type, place, end = place.at) => {
       if (this.installed.has(type))
-        this.slots.push({ type, options: { team, color, ...place }, end, wait: 0 });
+        this.slots.push({ type, options: { team, color, ...place }, end, wait: 0, idle: 0 });
     };
     GROUND_VEHICLES.forEach((type, index) => {
       const street = streets[index];
@@ -70,8 +72,8 @@ export class MotorPool {
     }
   }
 
-  /** The nearest tank or helicopter of a side that stands on the ground and has a free seat. */
-  nearestOpenSeat(team, point, range) {
+  /** The nearest tank or helicopter of a side that stands on the ground and has a free seat, among those that suit. */
+  nearestOpenSeat(team, point, range, suits) {
     const isOpen = ({ vehicle }) =>
       vehicle?.alive &&
       !vehicle.removed &&
@@ -80,7 +82,8 @@ export class MotorPool {
       flatDistance(vehicle.pos, point) < range &&
       Math.abs(vehicle.pos.y - point.y) < CLEARANCE &&
       this.game.vehicles.inspect(vehicle).speed < MAX_BOARDING_SPEED &&
-      vehicle.seats.some(({ occupant }) => !occupant);
+      vehicle.seats.some(({ occupant }) => !occupant) &&
+      suits(vehicle);
     return nearestFirst(
       this.slots.filter(isOpen).map(({ vehicle }) => vehicle),
       point,
@@ -100,7 +103,13 @@ export class MotorPool {
   update(dt) {
     const { vehicles, actors } = this.game;
     for (const slot of this.slots) {
-      if (slot.vehicle?.alive && !slot.vehicle.removed) continue;
+      const { vehicle } = slot;
+      if (vehicle?.alive && !vehicle.removed) {
+        this.yieldToPlayer(vehicle);
+        if (!this.isAbandoned(slot, dt)) continue;
+        vehicles.remove(vehicle);
+        slot.wait = 0;
+      }
       slot.wait -= dt;
       if (slot.wait > 0) continue;
       const { at } = slot.options;
@@ -108,6 +117,26 @@ export class MotorPool {
       if (isBlocked || actors.near(at, CLEARANCE).length > 0) continue;
       slot.vehicle = vehicles.create(slot.type, slot.options);
       slot.wait = REPLACE_AFTER_SECONDS;
+      slot.idle = 0;
     }
+  }
+
+  /** An NPC pilot never lands to let a player out, so it gives its seat to one who gets in. */
+  yieldToPlayer(vehicle) {
+    const { driver, crew } = vehicle;
+    const player = crew.find(({ isPlayer }) => isPlayer);
+    if (vehicle.kind !== 'heli' || !player || !driver || driver.isPlayer) return;
+    if (this.game.vehicles.exit(driver)) vehicle.enter(player, vehicle.seats[0]);
+  }
+
+  /** Call it once per step: it counts the time. */
+  isAbandoned(slot, dt) {
+    const { vehicle, options } = slot;
+    const isLeft =
+      !vehicle.driver &&
+      flatDistance(vehicle.pos, options.at) > CLEARANCE &&
+      !this.game.actors.observers().some(({ pos }) => flatDistance(pos, vehicle.pos) < ABANDONED.metres);
+    slot.idle = isLeft ? slot.idle + dt : 0;
+    return slot.idle > ABANDONED.seconds;
   }
 }

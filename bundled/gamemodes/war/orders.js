@@ -8,6 +8,8 @@ const SPRINT_FROM = 25;
 /** A soldier advances on an enemy beyond `max` (or its weapon's range), until it is this fraction of that away. */
 const FIRING_RANGE = { max: 55, closeIn: 0.85 };
 const VEHICLE = { range: 240, reach: 5.5 };
+/** It gives up a vehicle to which it gets no closer, and tries again later. */
+const BOARDING = { patience: 4, retryAfter: 30 };
 const POST_SECONDS = 12;
 
 /** Goes to a post inside the squad's capture point, keeps watch there, and moves to another now and then. */
@@ -59,7 +61,16 @@ function pressOn({ squad }) {
 
 /** Mans the nearest armed vehicle of its side. In the seat, the engine's vehicle brain takes over. */
 function manVehicle({ game, motorPool }) {
-  const nearest = ({ actor, position }) => motorPool.nearestOpenSeat(actor.team, position, VEHICLE.range);
+  /** The time until which each vehicle that it could not get to is left out. */
+  const givenUp = new Map();
+  let stuckFor = 0;
+  const nearest = ({ actor, position, time }) =>
+    motorPool.nearestOpenSeat(
+      actor.team,
+      position,
+      VEHICLE.range,
+      (vehicle) => !(givenUp.get(vehicle) > time),
+    );
   return {
     id: 'war.man-vehicle',
     score: () => 35,
@@ -68,8 +79,13 @@ function manVehicle({ game, motorPool }) {
       const vehicle = nearest(agent);
       if (!vehicle) return false;
       if (game.vehicles.enter(agent.actor, vehicle, { reach: VEHICLE.reach })) return true;
-      agent.moveTo(vehicle.pos, { sprint: true, repath: 3 });
-      return !agent.navigation.failed;
+      const isMoving = agent.moveTo(vehicle.pos, { sprint: true, repath: 3 });
+      const { waiting, failed } = agent.navigation;
+      stuckFor = isMoving || waiting ? 0 : stuckFor + agent.dt;
+      if (!failed && stuckFor < BOARDING.patience) return true;
+      stuckFor = 0;
+      givenUp.set(vehicle, agent.time + BOARDING.retryAfter);
+      return false;
     },
   };
 }

@@ -1,4 +1,4 @@
-import { V, yawFromDir } from '../../js/sdk/index.js';
+import { flatDistance, V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
 import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
@@ -13,8 +13,12 @@ const PICKER_SECONDS = 4;
 /** Time that a capture point must be held to score one point. */
 const SECONDS_PER_POINT = 5;
 
-/** The street tiles in which a side spawns. */
+/** The street tiles in which a side spawns, and the metres that it keeps from enemies there if it can. */
 const STAGING_TILES = 5;
+const SPAWN_SAFETY = 40;
+
+/** The classes that people on a server chose during its rounds, for the next one. */
+const lastChoices = new WeakMap();
 
 /** Two sides spawn at their bases, then capture and hold the town's objective sites. */
 export default class War extends GameMode {
@@ -145,6 +149,8 @@ export default class War extends GameMode {
     const { side: wanted, soldier } = {
       ...(participant.local && this.options.playerPreferences),
       ...participant.prefs,
+      // The local player's last choice is already in the menu's.
+      ...(!participant.local && lastChoices.get(participant)),
     };
     const [first, second] = this.sides;
     const lead = this.countOf(first) - this.countOf(second);
@@ -164,6 +170,7 @@ export default class War extends GameMode {
   /** Takes effect at the next respawn. */
   chooseSoldier(participant, soldier) {
     participant.data.soldier = soldier;
+    lastChoices.set(participant, { soldier });
   }
 
   join(participant) {
@@ -177,10 +184,10 @@ export default class War extends GameMode {
   }
 
   /** A free spot in one of the side's streets, looking along it to the front; without streets, in its districts. */
-  startFor({ districts, streets }) {
+  startFor(side) {
     const { map, spawn, random } = this.game;
     const pick = (list) => list[Math.floor(random() * list.length)];
-    const street = pick(streets);
+    const street = pick(this.safeStreets(side));
     if (street) {
       const facing = street.toward(this.front);
       // The left lane: vehicles park on the right.
@@ -188,8 +195,18 @@ export default class War extends GameMode {
       return { at: spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ?? lane, facing };
     }
     const home =
-      pick(districts.flatMap((district) => map.places(district))) ?? map.start() ?? map.spawnPoints[0];
+      pick(side.districts.flatMap((district) => map.places(district))) ?? map.start() ?? map.spawnPoints[0];
     return { at: spawn.spread(home, { min: 0, max: 8 }) ?? home, facing: undefined };
+  }
+
+  /** The side's streets without an enemy near them, or else the one that is farthest from any. */
+  safeStreets({ id, streets }) {
+    const enemies = this.game.actors
+      .all({ alive: true })
+      .filter(({ team }) => team !== id && this.labelOf(team));
+    const room = ({ pos }) => Math.min(SPAWN_SAFETY, ...enemies.map((enemy) => flatDistance(enemy.pos, pos)));
+    const most = Math.max(...streets.map(room));
+    return streets.filter((street) => room(street) === most);
   }
 
   update(dt) {
@@ -241,7 +258,8 @@ export default class War extends GameMode {
     const isEnemy = attacker && attacker.team !== character.team && this.labelOf(character.team);
     const killer = isEnemy && this.sides.find(({ id }) => id === attacker.team);
     if (killer) {
-      killer.points++;
+      // The result has been decided by these points.
+      if (!match.ended) killer.points++;
       if (isPresent) scores.add(attacker, 1);
     }
     // Deaths among NPCs would flood the chat.
@@ -270,7 +288,7 @@ export default class War extends GameMode {
 
   status(viewer) {
     const { respawns, match } = this.game;
-    const respawnIn = viewer && respawns.remaining(viewer);
+    const respawnIn = viewer && !match.ended ? respawns.remaining(viewer) : undefined;
     const body = viewer?.character;
     const place = body?.alive ? this.places.find((one) => one.contains(body.pos)) : undefined;
     return {
@@ -296,7 +314,7 @@ export default class War extends GameMode {
       soldier: viewer?.data.soldier,
       respawnIn,
       // Frees the cursor for the class picker.
-      choosing: respawnIn !== undefined && !match.ended,
+      choosing: respawnIn !== undefined,
     };
   }
 

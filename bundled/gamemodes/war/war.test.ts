@@ -135,6 +135,22 @@ it('ends at the score or time limit, and restarts', () => {
   expect([world.state, world.result]).toEqual(['over', 'draw']);
 });
 
+it('counts no kill and no respawn once the round is decided', () => {
+  begin();
+  const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
+  world.endMatch('draw');
+  ben.character?.damage(1000, undefined, ann.character);
+  expect([ben.alive, points(), world.status(ben).respawnIn]).toEqual([false, [0, 0], undefined]);
+});
+
+it('keeps the class that someone chose on a server for the next round', () => {
+  begin();
+  const ann = world.join({ name: 'Ann', prefs: { soldier: 'gunner' } });
+  world.commandFrom(ann, 'war.soldier', ['medic']);
+  begin();
+  expect(ann.character?.role).toBe('medic');
+});
+
 it('scores a kill for the side of an attacker that has left the round', () => {
   begin();
   const attacker = world.addCharacter({ team: 'north', shirt: 0 });

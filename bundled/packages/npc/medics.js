@@ -8,27 +8,51 @@ const CLAIM_SECONDS = 1;
 const UNREACHABLE_SECONDS = 8;
 const TREAT_METRES = 2.1;
 const CHEST_BELOW_EYES_METRES = 0.5;
+/**
+ * A player makes no claim: a wounded NPC waits for one who faces it, healing tool in hand, within these metres and this
+ * cosine of the angle off its look.
+ */
+const PLAYER = { reach: 6, facing: 0.7 };
 /** Hit points that aren't worth a treatment. */
 const SCRATCH = 0.5;
 
 const chest = new V();
+const eye = new V();
+const look = new V();
 
 /** The living medic whose claim on the patient still holds. */
 const medicOf = ({ treatmentBy, treatmentUntil }, world) =>
   treatmentBy?.alive && treatmentUntil >= world.time ? treatmentBy : undefined;
 
-const isBeingTreated = (ai, { world }) =>
-  medicOf(ai.c, world) !== undefined && !underFire(ai, world) && ai.c.health < ai.c.maxHealth;
+function isSeen(patient, medic, world) {
+  patient.eyeWorld(chest).y -= CHEST_BELOW_EYES_METRES;
+  return world.lineOfSight(medic.eyeWorld(eye), chest);
+}
+
+function isPlayerComing(player, patient, world) {
+  if (!player.isPlayer || player.team !== patient.team || player.state !== 'ground') return false;
+  if (player.item.def.tool !== 'heal' || !isSeen(patient, player, world)) return false;
+  return chest.sub(eye).normalize().dot(player.lookDir(look)) > PLAYER.facing;
+}
+
+/** The medic that a wounded NPC waits for, unless it has to look after itself. */
+function awaitedMedic(ai, { world }) {
+  const { c } = ai;
+  if (c.health >= c.maxHealth || underFire(ai, world)) return undefined;
+  const isComing = (other) => isPlayerComing(other, c, world);
+  return medicOf(c, world) ?? world.near(c.pos, PLAYER.reach, isComing)[0];
+}
 
 /** @type {NpcBehavior} */
 export const awaitMedic = {
   id: 'npc.await-medic',
   score: () => 90,
-  prepare: isBeingTreated,
+  prepare: (ai, context) => awaitedMedic(ai, context) !== undefined,
   run(ai, _dt, context) {
-    if (!isBeingTreated(ai, context)) return false;
+    const medic = awaitedMedic(ai, context);
+    if (!medic) return false;
     ai.navi.stop();
-    ai.face(ai.c.treatmentBy.eyeWorld(chest));
+    ai.face(medic.eyeWorld(eye));
     return true;
   },
 };
@@ -84,13 +108,13 @@ export const treatWounded = {
     patient.treatmentBy = c;
     patient.treatmentUntil = world.time + CLAIM_SECONDS;
     const { pos } = patient;
-    if (c.pos.distanceTo(pos) > TREAT_METRES) {
+    // The patient may be right behind a wall.
+    if (c.pos.distanceTo(pos) > TREAT_METRES || !isSeen(patient, c, world)) {
       ai.moveToward(pos.x, pos.z, { repath: 2, y: pos.y });
       return true;
     }
     navi.stop();
     c.select('tool');
-    patient.eyeWorld(chest).y -= CHEST_BELOW_EYES_METRES;
     ai.face(chest);
     c.input.useTool = true;
     return true;

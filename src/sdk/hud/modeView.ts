@@ -30,6 +30,7 @@ export interface ModeView {
   /** Mounts a registered UI component tree, until the round ends. */
   mount(id: string, root: HTMLElement, options?: { onAction?(action: string): void }): UIView;
   isLocalActor(character: unknown): boolean;
+  /** `tool` is the kind of the tool in hand, which can't be used in a seat. */
   readonly player: { readonly alive: boolean; readonly inVehicle: boolean; readonly tool?: string } | null;
   /** Whether a screen has the cursor. */
   readonly menuOpen: boolean;

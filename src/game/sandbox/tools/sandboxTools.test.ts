@@ -80,6 +80,14 @@ test('a held button places once', async () => {
   expect(spawn).toHaveBeenCalledWith(tools.participant, 'prop:crate', expect.any(V), tools.options);
 });
 
+test('a rower places nothing', async () => {
+  const { tools, player, spawn } = await setUp();
+  player.setState('seat');
+  player.input.useTool = true;
+  tools.update();
+  expect(spawn).not.toHaveBeenCalled();
+});
+
 test('the class grants modes, and the hook can withdraw them at any time', async () => {
   let ruling: unknown;
   const { tools, said } = await setUp({ creatorAllows: () => ruling }, ['spawn', 'terrain']);

@@ -1,6 +1,7 @@
 // Turns a character's input into tool commands, and runs them.
 import { CREATOR_ITEM_KIND, type CreatorMode, ITEM_TOOL_MODES } from '#content/documents/creatorTool.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { isSeated } from '#session/voice/radio.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { changeDistance, grab, release, rotateByMouse } from './gravityTool.ts';
 import { toolSurface } from './placement.ts';
@@ -16,7 +17,7 @@ export type ToolCommand = { readonly action: CreatorMode } & (
 export function readToolInput(tool: ToolGunState): void {
   const { character, world, creator, construction } = tool;
   if (tool.held && !tool.held.body.isValid()) tool.release();
-  if (!character || character.inVehicle || !world.playing) {
+  if (!character || isSeated(character) || !world.playing) {
     construction.interrupt();
     tool.wasUsing = false;
     tool.wasAiming = false;

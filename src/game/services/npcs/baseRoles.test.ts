@@ -120,6 +120,33 @@ test('a medic walks to a wounded teammate, who waits to be healed', async () => 
   expect([patient.health > 99, patient.treatmentBy, medic.treating]).toEqual([true, undefined, undefined]);
 });
 
+test('a medic walks around a wall to a patient right behind it', async () => {
+  const wall = { type: 'block', position: [0, 1.5, -1], size: [5, 3, 0.2] };
+  const { spawn, dummy, until } = await createNpcRound({ mapData: { objects: [wall as never] } });
+  spawn('soldier', 0, 0, { ...RED, loadout: ['smg', 'healTool'] });
+  const patient = dummy(0, -2, 'red');
+  Object.assign(patient, { health: 20, sinceHurt: 99 });
+  expect(until(() => patient.health > 99, 40)).toBe(true);
+});
+
+test('a wounded soldier waits for a player who turns to it with a healing tool', async () => {
+  const { spawn, step, active, world, game } = await createNpcRound();
+  const patient = spawn('soldier', 0, 0, RED);
+  Object.assign(patient, { health: 50, sinceHurt: 99 });
+  const { character: medic } = world.join({ name: 'Ann' });
+  if (!medic) throw new Error('No character');
+  Object.assign(medic, { team: 'red', yaw: 0 });
+  game.actors.teleport(medic, { x: 0, y: 0, z: 4 });
+  game.equipment.give(medic, 'healTool');
+  medic.select('tool');
+  const reactions = [true, false].map((isFacing) => {
+    medic.yaw = isFacing ? 0 : Math.PI;
+    step();
+    return active(patient);
+  });
+  expect(reactions).toEqual(['npc.await-medic', 'npc.patrol']);
+});
+
 test('a follower catches up and faces the way that its leader does', async () => {
   const { spawn, dummy, step, game } = await createNpcRound();
   const follower = spawn('follower', 0, 0, RED);

@@ -23,11 +23,15 @@ const MIN_BLAST_SPEED = 5;
 const PUFFS_PER_SECOND = 6;
 const WRECK_SMOKE = { size: 3, gravity: -1.5, life: 2 };
 
+/** An open vehicle may be stolen, so it is on its crew's side. An empty one is on its owners'. */
+const sideOf = ({ seats, team }: VehicleState): string =>
+  seats.find(({ occupant }) => occupant)?.occupant?.team ?? team;
+
 const above = ({ x, y, z }: V, height: number): V => new V(x, y + height, z);
 
 export function damage(vehicle: VehicleState, amount: number, kind: string, attacker?: Attacker): void {
   if (!vehicle.alive || vehicle.removed || !(amount >= 0)) return;
-  if (attacker && attacker.team === vehicle.team && !vehicle.world.friendlyFire) return;
+  if (attacker && attacker.team === sideOf(vehicle) && !vehicle.world.friendlyFire) return;
   vehicle.health -= kind === 'bullet' ? amount * (vehicle.def.bulletMult ?? 1) : amount;
   vehicle.sinceHurt = 0;
   if (attacker) vehicle.lastAttacker = attacker;

@@ -122,6 +122,16 @@ describe('damage', () => {
     expect(tank.health).toBeCloseTo(1400 - 2.88 - 24);
   });
 
+  it('counts from the owners of a stolen vehicle, and not from the side of its thief', () => {
+    const car = world.spawn('test.car');
+    const [owner, friend] = [world.character(9, 9, 0, { team: 'red' }), world.character(9, 5)];
+    car.enter(world.character(3, 0));
+    car.damage(10, 'explosion', friend);
+    expect(car.health).toBe(car.maxHealth);
+    car.damage(10, 'explosion', owner);
+    expect(car.health).toBe(car.maxHealth - 10);
+  });
+
   it('destroys once, kills the crew for the attacker, and leaves a wreck that falls, explodes and goes', () => {
     const onVehicleDestroyed = vi.fn();
     const blasts: number[] = [];
