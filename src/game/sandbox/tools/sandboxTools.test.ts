@@ -81,11 +81,22 @@ test('a held button places once', async () => {
 });
 
 test('a rower places nothing', async () => {
-  const { tools, player, spawn } = await setUp();
-  player.setState('seat');
-  player.input.useTool = true;
-  tools.update();
-  expect(spawn).not.toHaveBeenCalled();
+  const { tools, player, spawn, world } = await setUp();
+  const boat = world.addBoat('rowboat', { wood: 0, trim: 0 }, 0, 8, 0);
+  const [seat] = boat.seats;
+  const uses = [() => seat && player.board(boat, seat.standSpot), () => seat && player.sit(seat)].map(
+    (move) => {
+      expect(move()).toBe(true);
+      Object.assign(player, anglesTo(player, [0, 0, 16]));
+      for (const useTool of [false, true]) {
+        player.input.useTool = useTool;
+        tools.update();
+      }
+      return spawn.mock.calls.length;
+    },
+  );
+  // On deck, but not at the oars.
+  expect(uses).toEqual([1, 1]);
 });
 
 test('the class grants modes, and the hook can withdraw them at any time', async () => {

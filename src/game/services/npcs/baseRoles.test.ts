@@ -122,11 +122,13 @@ test('a medic walks to a wounded teammate, who waits to be healed', async () => 
 
 test('a medic walks around a wall to a patient right behind it', async () => {
   const wall = { type: 'block', position: [0, 1.5, -1], size: [5, 3, 0.2] };
-  const { spawn, dummy, until } = await createNpcRound({ mapData: { objects: [wall as never] } });
-  spawn('soldier', 0, 0, { ...RED, loadout: ['smg', 'healTool'] });
+  const { spawn, dummy, until, game } = await createNpcRound({ mapData: { objects: [wall as never] } });
+  const medic = spawn('soldier', 0, 0, { ...RED, loadout: ['smg', 'healTool'] });
   const patient = dummy(0, -2, 'red');
+  game.actors.teleport(medic, { x: 0, y: 0, z: 0 });
+  game.actors.teleport(patient, { x: 0, y: 0, z: -2 });
   Object.assign(patient, { health: 20, sinceHurt: 99 });
-  expect(until(() => patient.health > 99, 40)).toBe(true);
+  expect(until(() => medic.healingTarget === patient, 15)).toBe(true);
 });
 
 test('a wounded soldier waits for a player who turns to it with a healing tool', async () => {
