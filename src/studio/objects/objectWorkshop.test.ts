@@ -104,6 +104,27 @@ it('renames the model in saved assemblies, and keeps it while they use it', asyn
   expect(workshop.project.objects.map(({ id }) => id)).toEqual(['lamp', 'wall-switch']);
 });
 
+it('changes the saved parts that are copies of an object with it, and no others', async () => {
+  await add('timed-charge');
+  const duration = () =>
+    workshop.project.assemblies?.map(
+      ({ definition }) => definition.parts[0]?.definition.components?.timer?.duration,
+    );
+  workshop.setFields({ 'timer-duration': '10' });
+  await run('apply');
+  expect(duration()).toEqual([10]);
+  const [saved] = workshop.project.assemblies ?? [];
+  workshop.setFields({ 'timer-duration': '20' });
+  await run('apply');
+  const assemblies = [...(workshop.project.assemblies ?? []), { ...saved!, id: 'short' }];
+  workshop.store.replace({ ...workshop.project, assemblies });
+  workshop.setFields({ 'timer-duration': '30' });
+  await importBox(1, 1, 1);
+  await run('apply');
+  expect(duration()).toEqual([30, 10]);
+  expect(workshop.project.assemblies?.[0]?.definition.parts[0]?.definition.size).toEqual(near(1, 1, 1));
+});
+
 it('keeps unapplied settings through a model change, undo and redo', async () => {
   await add('fixed-prop');
   workshop.setFields({ 'object-label': 'Shed', 'size-x': '9' });

@@ -83,7 +83,7 @@ const presets = {
   'physics-prop': {
     label: 'Movable physics prop',
     summary: 'A crate that players can push and that falls and tumbles with physics.',
-    configure: 'Set its size and Mass: heavier props are harder to push.',
+    configure: 'Set its size and Mass: shots, blasts and vehicles move heavier props less.',
     fields: ['physics-mode', 'object-mass', 'size-x', 'size-y', 'size-z'],
     objects: [
       {

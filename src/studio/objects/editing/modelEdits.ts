@@ -21,7 +21,7 @@ import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
 import { QUARTER_TURN, UP } from '../form/editForm.ts';
 import { captureObjectDraftFields, populateObjectFields } from '../form/objectForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
-import { apply, assertModelUnused } from './objectEdits.ts';
+import { apply, assertModelUnused, withChangedObject } from './objectEdits.ts';
 
 /** Metres: the sides of a collision box. */
 const MIN_SIDE = 0.02;
@@ -54,7 +54,7 @@ function changeLook(workshop: ObjectWorkshop, look: Look, model?: EmbeddedObject
     );
     entry.draftFields = { ...captureObjectDraftFields(workshop.form), ...Object.fromEntries(replaced) };
   }
-  const project = workshop.projectWith(entry);
+  const project = withChangedObject(workshop, entry);
   // Beyond this limit the project could neither be applied nor, soon after, saved.
   if (model) project.objects.map(({ model }) => model).forEach(modelBudget(MODELS_TOO_LARGE));
   workshop.commit(project);

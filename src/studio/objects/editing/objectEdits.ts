@@ -3,22 +3,23 @@ import { addObjectPreset } from '#content/projects/objects/addObjectPreset.ts';
 import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
 import {
   localModelId,
+  type ObjectEntry,
   type ObjectProject,
   type ValidObjectProject,
 } from '#content/projects/objects/objectProject.ts';
 import { validateObjectProject } from '#content/projects/objects/readObjectProject.ts';
 import { assert } from '#core/checks.ts';
-import { cloneData, fieldsOf, textOf } from '#core/plainData.ts';
+import { cloneData, fieldsOf, sameData, textOf } from '#core/plainData.ts';
 import { restoreObjectDraftFields, unappliedFields } from '../form/objectForm.ts';
 import { readEntry } from '../form/readForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 
-/** The definitions of the assembly parts that show an object's imported model. A draft's assemblies may hold anything. */
-const partsShowing = ({ assemblies = [] }: ObjectProject, objectId: unknown): object[] =>
+/** The assembly parts that show an object's imported model. A draft's assemblies may hold anything. */
+const partsShowing = ({ assemblies = [] }: ObjectProject, objectId: unknown): Record<string, unknown>[] =>
   assemblies
     .flatMap((entry) => fieldsOf(fieldsOf(entry).definition).parts)
-    .map((part) => fieldsOf(fieldsOf(part).definition))
-    .filter(({ model }) => model === localModelId(textOf(objectId)));
+    .map((part) => fieldsOf(part))
+    .filter(({ definition }) => fieldsOf(definition).model === localModelId(textOf(objectId)));
 
 export function assertModelUnused({ project, current }: ObjectWorkshop): void {
   assert(
@@ -27,13 +28,26 @@ export function assertModelUnused({ project, current }: ObjectWorkshop): void {
   );
 }
 
+/**
+ * The project with another entry in the selected one's place. The assembly parts that are still copies of the object
+ * change with it; one that was saved with other settings keeps them.
+ */
+export function withChangedObject(workshop: ObjectWorkshop, entry: ObjectEntry): ObjectProject {
+  const { current } = workshop;
+  const project = cloneData(workshop.projectWith(entry));
+  for (const part of partsShowing(project, current.id)) {
+    const { model: _model, ...copy } = fieldsOf(part.definition);
+    const definition = sameData(copy, current.definition) ? entry.definition : copy;
+    part.definition = { ...definition, model: localModelId(entry.id) };
+  }
+  return project;
+}
+
 /** Makes the form the selected object's definition. A failure changes nothing. */
 export function apply(workshop: ObjectWorkshop): ValidObjectProject {
   assert(!workshop.testing, 'Return to editing before changing this object');
   const { form, current, readOptions } = workshop;
-  const entry = readEntry(form, current);
-  const draft = cloneData(workshop.projectWith(entry));
-  for (const part of partsShowing(draft, current.id)) Object.assign(part, { model: localModelId(entry.id) });
+  const draft = withChangedObject(workshop, readEntry(form, current));
   const project = validateObjectProject(draft, readOptions);
   workshop.commit(project);
   workshop.page.note('Object settings applied. Enter the test room to try them.');

@@ -2,8 +2,10 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { OBJECT_BEHAVIOR_CATALOG } from '#content/definitions/objects/behaviorCatalog.ts';
 import { DAMAGE_SOURCES, IMPACT_LEVELS } from '#content/projects/objects/behaviorSettings.ts';
+import { PHYSICS } from '#content/stock/physics.ts';
 import { CodeField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
+import type { ObjectForm } from '../form/objectForm.ts';
 import { CheckRow, NumberRow, SelectRow, TextRow } from './formControls.tsx';
 import type { PageProps } from './pageProps.ts';
 
@@ -33,7 +35,16 @@ const TIMER_OUTCOMES = optionsOf({
 const catalogIds = (kind: 'events' | 'actions'): string =>
   OBJECT_BEHAVIOR_CATALOG[kind].map(({ id }) => id).join(', ');
 
+/** Whether the contact force at rest is one that causes damage. */
+const breaksUnderItsWeight = (form: ObjectForm): boolean =>
+  form['physics-mode'] === 'dynamic' &&
+  form['has-health'] &&
+  form['damage-collision'] &&
+  Number(form['collision-damage']) > 0 &&
+  Number(form['collision-damage-force']) <= Number(form['object-mass']) * PHYSICS.bodyGravity;
+
 export function CapabilityPanels({ workshop, installedModels }: PageProps) {
+  const { form } = workshop;
   // A panel opens when a preset points out one of its controls.
   const opensFor = (id: string) => workshop.highlighted.includes(id) || undefined;
   return (
@@ -58,6 +69,9 @@ export function CapabilityPanels({ workshop, installedModels }: PageProps) {
           label="Minimum contact force to take damage (N)"
           {...NEWTONS}
         />
+        {breaksUnderItsWeight(form) && (
+          <Note>Standing on the ground presses this object harder than that, which destroys it.</Note>
+        )}
         <SelectRow stacked id="zero-outcome" label="When health reaches zero" options={ZERO_OUTCOMES} />
         <SelectRow
           stacked
@@ -77,6 +91,12 @@ export function CapabilityPanels({ workshop, installedModels }: PageProps) {
         <CheckRow id="has-interaction" label="Player can press F to use" />
         <TextRow id="interaction-label" label="Prompt" />
         <CheckRow id="interaction-toggle" label="Toggle state when used" />
+        {form['has-interaction'] && (form['has-switch'] || form['has-light']) && (
+          <Note>
+            F then only sends signals. To switch this object too, add a custom rule with the event object.used
+            and the action toggle.
+          </Note>
+        )}
         <CheckRow id="emit-on-use" label="Using sends Activate to linked parts" />
         <CheckRow id="has-timer" label="Has a timer" />
         <NumberRow
@@ -118,7 +138,7 @@ export function CapabilityPanels({ workshop, installedModels }: PageProps) {
           id="custom-rules"
           label="Custom behavior rules JSON"
           rows={12}
-          value={workshop.form['custom-rules']}
+          value={form['custom-rules']}
           onChange={(text) => workshop.setFields({ 'custom-rules': text })}
         />
         <Note id="object-behavior-catalog">{`Events: ${catalogIds('events')}. Actions: ${catalogIds('actions')}`}</Note>
