@@ -1,5 +1,6 @@
 import type { CompiledHud, LogicNode } from '../language/program.ts';
 import type { RuntimeServices, StackContext } from '../language/services.ts';
+import { displayText } from '../language/textTemplate.ts';
 import { list } from '../language/values.ts';
 import { evaluate } from './interpreter.ts';
 import type { Scheduler } from './scheduler.ts';
@@ -28,7 +29,8 @@ export function hudValues(
     bind(id, property, value, () => rt.display(evaluate(run, value, context)));
   for (const { id, list: source, row } of hud.repeated) {
     // Without a row text, a row shows its item.
-    const rowOf = (item: unknown) => rt.display(row ? evaluate(run, row, { ...context, item }) : item);
+    const rowOf = (item: unknown) =>
+      displayText(rt.display(row ? evaluate(run, row, { ...context, item }) : item));
     bind(id, 'rows', source, () =>
       list(evaluate(run, source, context))
         .slice(0, MAX_ROWS)

@@ -239,6 +239,7 @@ const HUD: Parameters<typeof project> = [
               'bar',
             ),
             b('hud_list', { LIST: list(1, 2), ROW: template('#{1}', b('list_item')) }, {}, 'rows'),
+            b('hud_list', { LIST: list(true, get('out')) }, {}, 'items'),
             b('hud_button', {}, {}, 'join'),
           ],
         }),
@@ -257,7 +258,12 @@ const HUD: Parameters<typeof project> = [
 ];
 test('a HUD shows its bindings to its audience, and the latest show or hide decides', () => {
   const { runtime, viewer } = start(...HUD);
-  const values = { secret: { value: '' }, bar: { value: 100, max: 45 }, rows: { rows: ['#1', '#2'] } };
+  const values = {
+    secret: { value: '' },
+    bar: { value: 100, max: 45 },
+    rows: { rows: ['#1', '#2'] },
+    items: { rows: ['Yes', ''] },
+  };
   expect(runtime.hudStatus('hud', viewer)).toEqual({ cursor: true, values });
   expect(runtime.hudStatus('hud', { name: 'Other' })).toBeUndefined();
   runtime.dismissHud('hud', viewer);
