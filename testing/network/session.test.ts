@@ -4,6 +4,7 @@ import { INVENTORY } from '#content/stock/inventory.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
@@ -109,6 +110,34 @@ test("a shot kicks the shooter's view, also on the server", async () => {
   run(0.5);
   expect(body().pitch).toBeGreaterThan(0.001);
   expect(real().pitch).toBeCloseTo(body().pitch, 2);
+});
+
+test("a player's own shots and switches show without the delay of others' actions", async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
+  const { world, body, real, press, input } = await join('Ann');
+  real().give('shotgun', 3, 20);
+  real().select('primary1');
+  run(0.5);
+  const frame: string[] = [];
+  vi.spyOn(world.effects, 'shot').mockImplementation((from) => {
+    frame.push(`flash ${from.distanceTo(gunPose(body()).muzzle).toFixed(3)}`);
+  });
+  world.events.on('shot', () => frame.push('sound'));
+  press('KeyD');
+  input.mouseHeld = true;
+  const frames = new Set<string>();
+  const kicks: number[] = [];
+  run(1, () => {
+    if (frame.length > 0) kicks.push(body().fireAnim);
+    frames.add(frame.splice(0).join());
+  });
+  expect([...frames]).toEqual(['', 'flash 0.000,sound']);
+  expect(Math.min(...kicks)).toBeGreaterThan(0.8);
+
+  press(`Digit${1 + INVENTORY.keys.indexOf('primary2')}`);
+  const held = new Set<string>();
+  run(0.5, () => held.add(body().item.id));
+  expect([...held, real().item.id]).toEqual(['shotgun', 'shotgun']);
 });
 
 test('others see the model that a player has chosen, and varied faces otherwise', async () => {

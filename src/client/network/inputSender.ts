@@ -15,6 +15,8 @@ export class InputSender {
   readonly #prediction: MovementPrediction;
   #seq = 0;
   #nextInputAt = -Infinity;
+  /** The `seq` of the last input with a quick key. */
+  #switchSeq = 0;
 
   constructor(
     connection: Pick<Connection, 'send'>,
@@ -26,6 +28,11 @@ export class InputSender {
     this.#prediction = prediction;
   }
 
+  /** Whether a quick key was pressed after the input that the server has acknowledged. */
+  isSwitching(ack: number): boolean {
+    return this.#controller.slot !== undefined || this.#switchSeq > ack;
+  }
+
   /** @param now local milliseconds */
   frame(player: Character | undefined, now: number, dt: number): void {
     const controller = this.#controller;
@@ -35,6 +42,9 @@ export class InputSender {
     if (now < this.#nextInputAt - INPUT_TOLERANCE_MS) return;
     // Keeps the remainder, but doesn't catch up after a long frame.
     this.#nextInputAt = Math.max(this.#nextInputAt + INPUT_INTERVAL_MS, now);
-    this.#connection.send({ t: 'input', seq: ++this.#seq, intent: controller.take(intent) });
+    const sent = controller.take(intent);
+    this.#seq++;
+    if (sent.slot !== undefined) this.#switchSeq = this.#seq;
+    this.#connection.send({ t: 'input', seq: this.#seq, intent: sent });
   }
 }

@@ -81,6 +81,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly prediction: MovementPrediction;
   /** The network id of the player's character. */
   you: number | undefined;
+  isSwitching = false;
   statusData: Status | undefined;
   hud: Hud | undefined;
   players: readonly ListedPlayer[] = [];
@@ -331,6 +332,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     const character = entity instanceof Character ? entity : undefined;
     if (you !== this.you || character !== this.world.player) this.#possess(character ? you : undefined);
     if (!record || !character) return;
+    this.isSwitching = this.#input.isSwitching(ack);
     this.records.applyChanges(record);
     this.prediction.reconcile(character, record.fields, ack, this.controller.jumpVersion);
   }

@@ -12,10 +12,6 @@ const EFFECTS = ['shot', 'burst', 'explosion'] as const;
 /** Bounds particle counts, speeds and radii. */
 const MAX_EFFECT_NUMBER = 200;
 
-/** Feedback for the player doesn't wait for the interpolated time. */
-export const isImmediate = (event: WireEvent, you: number | undefined): boolean =>
-  event.e === 'shot' || event.e === 'vshot' ? event.c === you : ['cash', 'hurt', 'hit'].includes(event.e);
-
 function effectArgument(value: unknown): unknown {
   if (typeof value === 'number') return clamp(value, -MAX_EFFECT_NUMBER, MAX_EFFECT_NUMBER);
   return isRecord(value) && Array.isArray(value.v) ? new V().fromArray(value.v) : (value ?? undefined);
@@ -24,8 +20,7 @@ function effectArgument(value: unknown): unknown {
 const zoneOf = (zone: unknown): string | undefined => (typeof zone === 'string' ? zone : undefined);
 
 /** The view is this client's, so that it can't take the recoil from the server. */
-function kick(shooter: Character): void {
-  const { def } = shooter.item;
+function kick(shooter: Character, def: Character['item']['def']): void {
   if (def.kind === 'gun' && def.recoil) applyRecoil(shooter, def.recoil);
 }
 
@@ -46,8 +41,11 @@ export function replayEvent(host: ReplicaHost, event: WireEvent): void {
     case 'shot': {
       const def = ITEMS[event.i];
       if (!character || !def) break;
-      if (def.kind === 'gun') character.cooldown = def.fireInterval;
-      if (character === player) kick(character);
+      // The player may hold another item by now.
+      const held = character.item.id === event.i ? character.item.def : undefined;
+      if (held?.kind === 'gun') character.cooldown = held.fireInterval;
+      if (held && character === player) character.fireAnim = 1;
+      if (character === player) kick(character, held ?? def);
       const item = Number.isFinite(event.v) ? { ...def, soundVolume: clamp(Number(event.v), 0, 2) } : def;
       events.emit('shot', { character, item });
       break;

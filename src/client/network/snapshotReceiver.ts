@@ -4,10 +4,11 @@ import type { SnapshotEntity, SnapshotPacket } from '#session/replication/packet
 import { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { expandPacket } from '#session/replication/wirePackets.ts';
 import type { Connection } from './connection.ts';
-import { isImmediate, replayEvent } from './replayEvent.ts';
+import { replayEvent } from './replayEvent.ts';
 import type { ReplicaRecords } from './replicaRecords.ts';
 import type { ReplicaHost } from './replicas/replicaKind.ts';
 import { ServerClock } from './serverClock.ts';
+import { splitEvents } from './splitEvents.ts';
 
 const MAX_QUEUED_EVENT_LISTS = 200;
 
@@ -51,10 +52,10 @@ export class SnapshotReceiver {
     host.followPlayer(you ?? undefined, Number(ack) || 0);
 
     const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
-    this.#replay(events.filter((event) => isImmediate(event, host.you)));
-    const list = events.filter((event) => !isImmediate(event, host.you));
-    if (list.length > 0)
-      this.#eventQueue = [...this.#eventQueue, { time, list }].slice(-MAX_QUEUED_EVENT_LISTS);
+    const { now, later } = splitEvents(events, host.you, host.world.player);
+    this.#replay(now);
+    if (later.length > 0)
+      this.#eventQueue = [...this.#eventQueue, { time, list: later }].slice(-MAX_QUEUED_EVENT_LISTS);
   }
 
   /** Replays the delayed events up to a server time. */

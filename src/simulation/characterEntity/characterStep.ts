@@ -37,6 +37,12 @@ const movements: Readonly<Record<MovementState, (character: CharacterState, dt: 
   },
 };
 
+/** Runs the animations of throws and shots down to 0. */
+export function decayGestures(character: Pick<CharacterState, 'throwAnim' | 'fireAnim'>, dt: number): void {
+  character.throwAnim = Math.max(0, character.throwAnim - 3 * dt);
+  character.fireAnim = Math.max(0, character.fireAnim - 6 * dt);
+}
+
 /** Advances a character by one simulation step: timers, stance, healing and movement. */
 export function stepCharacter(character: Attacker, dt: number): void {
   sanitizeViewAngles(character);
@@ -44,8 +50,7 @@ export function stepCharacter(character: Attacker, dt: number): void {
   updateLean(character, dt);
   character.stateT += dt;
   character.cooldown = Math.max(0, character.cooldown - dt);
-  character.throwAnim = Math.max(0, character.throwAnim - 3 * dt);
-  character.fireAnim = Math.max(0, character.fireAnim - 6 * dt);
+  decayGestures(character, dt);
   updateReload(character, dt);
   updateSwing(character, dt);
   if (character.lookDirty) {

@@ -10,6 +10,7 @@ import { applyIdentity, applyPose, applyPrivateFields, heldItemOf } from './char
 import { type Attachment, BLENDED_POSE, type CharacterFields, type Pose } from './characterFields.ts';
 import { blendAngle, blendNumber, blendVector } from './interpolation.ts';
 import { loadClothing, loadInventory } from './itemFromState.ts';
+import { COUNTDOWNS, followActions, runActions } from './ownActions.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 /** How the player's own character follows the server while it isn't predicted: seconds, metres, and per second. */
@@ -53,11 +54,17 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
   apply(host, replica, fields, changed) {
     const { entity: character, mine = false } = replica;
     const { identity, inventory, clothing, pose, transform } = fields;
+    const used = character.item.def;
+    // The server's answers hold the old item until it has applied the player's switch.
+    const isSwitching = mine && host.isSwitching;
     if (identity && changed.has('identity')) applyIdentity(host.world, character, identity);
     if (inventory) {
       character.heldOverride = undefined;
       replica.heldKey = undefined;
-      if (changed.has('inventory')) loadInventory(character, inventory);
+      const held = isSwitching ? null : inventory.held;
+      // The server may also have refused a switch.
+      if (changed.has('inventory') || (mine && held && held !== character.held))
+        loadInventory(character, { ...inventory, held });
     } else {
       if (clothing && changed.has('clothing')) loadClothing(character, clothing);
       if (pose) holdItem(replica, pose);
@@ -65,6 +72,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     replica.attachment = fields.attachment;
     if (pose && changed.has('pose')) {
       applyPose(character, pose, mine);
+      if (mine && !isSwitching) followActions(character, pose, used);
       const patient = host.entity(pose.patient);
       character.healingTarget = patient instanceof Character ? patient : undefined;
     }
@@ -90,9 +98,13 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     const isPredicted = prediction.owns(character);
     const { throwAnim } = character;
     for (const name of BLENDED_POSE) {
-      if (!isPredicted || !PREDICTED_POSE.has(name))
-        character[name] = blendNumber(pose[name] ?? 0, b?.pose?.[name], t);
+      const isCountdown = COUNTDOWNS.has(name);
+      if ((mine && isCountdown) || (isPredicted && PREDICTED_POSE.has(name))) continue;
+      const [from, to] = [pose[name] ?? 0, b?.pose?.[name]];
+      // One that has begun again doesn't run backwards.
+      character[name] = blendNumber(from, isCountdown && Number(to) > from ? from : to, t);
     }
+    if (mine) return;
     blendSwing(character, pose.swingPhase ?? -1, b?.pose?.swingPhase ?? -1, t);
     const { def } = character.item;
     if (character.throwAnim > throwAnim && def.kind === 'throwable') character.cooldown = def.cooldown;
@@ -100,6 +112,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
 
   frame(host, replica, dt) {
     const { entity: character } = replica;
+    if (replica.mine) runActions(character, dt);
     if (replica.mine && !host.prediction.owns(character)) followServer(replica, host.now(), dt);
     followAttachment(host, character, replica.attachment);
     // Not in the frame of the death, since corpses find their characters later in a frame.

@@ -11,6 +11,8 @@ export interface ReplicaHost {
   readonly world: ReplicaWorld;
   readonly prediction: { owns(character: Character): boolean };
   readonly propMeshes: PropMeshes;
+  /** Whether the server has yet to apply the player's latest switch of items. */
+  readonly isSwitching: boolean;
   /** The latest rules of the round. */
   match: object | undefined;
   /** The local clock in milliseconds. */

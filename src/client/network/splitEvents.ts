@@ -1,0 +1,52 @@
+// Which of a snapshot's events are replayed at once, and which wait for the interpolated time.
+import type { WireEvent } from '#session/protocol/messages.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { weaponBlock } from '#simulation/combat/weapons/gunView.ts';
+
+type Effect = WireEvent & { readonly e: 'fx' };
+
+interface SplitEvents {
+  readonly now: readonly WireEvent[];
+  readonly later: readonly WireEvent[];
+}
+
+/** Feedback for the player doesn't wait. */
+const isImmediate = (event: WireEvent, you: number | undefined): boolean =>
+  event.e === 'shot' || event.e === 'vshot' ? event.c === you : ['cash', 'hurt', 'hit'].includes(event.e);
+
+const isTracer = (event: WireEvent): event is Effect => event.e === 'fx' && event.k === 'shot';
+
+/** `player` is the character with the network id `you`. */
+export function splitEvents(
+  events: readonly WireEvent[],
+  you: number | undefined,
+  player: Character | undefined,
+): SplitEvents {
+  const now: WireEvent[] = [];
+  const later: WireEvent[] = [];
+  // A gun's flashes and tracers come just before the shot itself, which names the shooter.
+  let tracers: Effect[] = [];
+  for (const event of events) {
+    if (isTracer(event)) {
+      tracers.push(event);
+      continue;
+    }
+    const isOwn = isImmediate(event, you);
+    if (event.e === 'shot' || event.e === 'vshot') {
+      if (event.e === 'shot' && isOwn)
+        now.push(...tracers.map((tracer) => fromMuzzle(tracer, event.i, player)));
+      else later.push(...tracers);
+      tracers = [];
+    }
+    (isOwn ? now : later).push(event);
+  }
+  return { now, later: [...later, ...tracers] };
+}
+
+/** The player has moved on since the server fired, so the flash would hang in the air beside the gun. */
+function fromMuzzle(tracer: Effect, gun: string, player: Character | undefined): Effect {
+  const { item } = player ?? {};
+  if (!player || item?.id !== gun || (weaponBlock(item.def)?.emitters.length ?? 1) > 1) return tracer;
+  return { ...tracer, a: [{ v: gunPose(player).muzzle.toArray() }, ...tracer.a.slice(1)] };
+}
