@@ -137,6 +137,26 @@ test('a pending death stays under the pause menu, and Enter continues it', async
   expect(await stateOf(game)).toEqual(['play']);
 });
 
+test('Escape closes screens also when "Pause / close" is bound to another key', async () => {
+  const profiles = { interface: { bindings: { pause: { keys: ['KeyU'] } }, touch: {} } };
+  const controls = { touch: 'off', lookSensitivity: 1, scale: 1, leftHanded: false, profiles } as const;
+  const game = await openGame({ size, preferences: { controls } });
+  const { page } = game;
+  await game.play();
+  await page.keyboard.press('Enter');
+  await page.locator('.chat-entry input:focus').waitFor();
+  await page.keyboard.press('Escape');
+  expect(await stateOf(game)).toEqual(['play']);
+  await page.keyboard.press('F2');
+  expect(await stateOf(game)).toEqual(['play', 'engine.communication']);
+  await page.keyboard.press('Escape');
+  expect(await stateOf(game)).toEqual(['play']);
+  await page.keyboard.press('u');
+  expect(await stateOf(game)).toEqual(['paused', 'engine.system']);
+  await pressEscape(game);
+  expect(await stateOf(game)).toEqual(['play']);
+});
+
 test('a player who dies while typing closes the chat with Escape, and then continues', async () => {
   const game = await openGame({ size });
   const { page } = game;

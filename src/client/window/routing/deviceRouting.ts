@@ -81,7 +81,9 @@ function onDevicePress(game: GameWindow, code: string): boolean {
     cyclesRadio(game, code) ||
     activeProfiles(game).some((profile) =>
       actionsForKey(profile, code, world.preferences).some((action) => routeAction(game, profile.id, action)),
-    );
+    ) ||
+    // Escape remains a way out of every screen when "Pause / close" is bound to another key.
+    (code === 'Escape' && routeAction(game, interfaceProfile(world).id, 'pause'));
   if (isUsed) input.consume(code);
   return isUsed;
 }
