@@ -1,5 +1,7 @@
 // The sandbox mode, played by clients of a server over a slow line.
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { SandboxPreview } from '#client/presentation/visuals/sandboxPreview.ts';
+import { toolVisuals } from '#client/presentation/visuals/toolVisuals.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { placementProblem } from '#game/sandbox/tools/placement.ts';
@@ -92,6 +94,39 @@ test('a client builds and pushes a cart and wires a lamp, and another client see
 });
 
 const CRATE: Vector3Tuple = [3, 0.45, -3];
+
+test('what a client moves follows its view in every frame, though the status comes less often', async () => {
+  const { owner } = await startServer();
+  const { world, body } = owner;
+  const visuals = toolVisuals();
+  vi.spyOn(world.presentation, 'sandboxVisuals').mockReturnValue(visuals);
+  const tool = new SandboxPreview(world);
+  const offset = new V();
+  const sweep = (): Set<number> => {
+    const ends = new Set<number>();
+    for (let frame = 0; frame < 30; frame++) {
+      body().yaw += 0.01;
+      owner.wait(1 / 60);
+      tool.update(owner.status());
+      ends.add(visuals.beam.geometry.getAttribute('position').getX(1));
+      const { x, z } = offset.subVectors(visuals.preview.position, body().pos);
+      expect(Math.atan2(-x, -z)).toBeCloseTo(body().yaw, 2);
+    }
+    return ends;
+  };
+  await clickAt(owner, CRATE);
+  owner.choose('grab');
+  await clickAt(owner, owner.survey().props[0]);
+  expect(sweep().size).toBe(30);
+  owner.click();
+  owner.wait(1);
+  owner.choose('freeze');
+  await clickAt(owner, owner.survey().props[0]);
+  owner.choose('grab');
+  owner.click();
+  expect(owner.status().construction?.preview).toBeDefined();
+  sweep();
+});
 
 test("a player can't move, freeze, undo or clean up another's things", async () => {
   const { owner, other } = await startServer();

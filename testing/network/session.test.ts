@@ -4,6 +4,7 @@ import { INVENTORY } from '#content/stock/inventory.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import type { Object3D } from '#scene/three.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
@@ -185,6 +186,27 @@ test('a placed object stops the player at once, and no longer when it is gone', 
   server.world.objects.remove(wall);
   run(2);
   expect(body().pos.z).toBeLessThan(-4);
+});
+
+test('a thrown object moves and turns in every frame, not only with each snapshot', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server);
+  const { session } = await join('Ann');
+  const { objects, replication } = server.world;
+  const handle = objects.create(server.world.objectDefinitions.get('engine.crate'), {
+    position: [0, 30, -5],
+  });
+  const record = objects.require(handle);
+  record.body?.setLinvel(new V(6, 0, 0), true);
+  record.body?.setAngvel(new V(0, 3, 0), true);
+  run(0.5);
+  const { replica } = session.records.byId.get(replication.id(record)) ?? {};
+  const { node } = replica as { node?: Object3D };
+  const poses = new Set<string>();
+  run(0.5, () => poses.add(JSON.stringify([node?.position.x, node?.quaternion.y])));
+  expect(poses.size).toBe(30);
+  run(6);
+  expect(node?.position.distanceTo(new V(...objects.inspect(handle).position))).toBeLessThan(0.01);
 });
 
 test('a player drives a car that the other sees move', async () => {

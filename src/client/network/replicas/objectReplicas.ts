@@ -5,7 +5,7 @@ import { isVector3Tuple } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { applyObjectTint } from '#scene/objectTint.ts';
 import { releaseGeometries, releaseVisual } from '#scene/releaseVisual.ts';
-import { type Object3D, Quaternion } from '#scene/three.ts';
+import { Euler, type Object3D, Quaternion } from '#scene/three.ts';
 import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
 import { solidOf } from '#simulation/objects/physics/solidEntry.ts';
@@ -23,6 +23,9 @@ interface ObjectReplica extends Replica<{ objectState: ObjectSnapshot }> {
   indexed?: ObjectRecord['indexed'];
 }
 
+const later = new Quaternion();
+const laterAngles = new Euler();
+
 export const OBJECT_REPLICA: ReplicaKind<{ readonly state?: ObjectSnapshot }, ObjectReplica> = {
   create: (_host, { fields: { state } }) => state && { entity: { objectState: state } },
 
@@ -36,6 +39,14 @@ export const OBJECT_REPLICA: ReplicaKind<{ readonly state?: ObjectSnapshot }, Ob
     applyObjectTint(node, state.renderTint ?? null);
     if (node.objectLight) node.objectLight.visible = state.on;
     block(world, replica, state);
+  },
+
+  blend(_host, { node }, { state }, b, t) {
+    // Without a later state it stands where it was last placed, as most objects do.
+    if (!node || !state || !b?.state) return;
+    blendVector(node.position, state.position, b.state.position, t);
+    node.rotation.fromArray([...state.rotation]);
+    node.quaternion.slerp(later.setFromEuler(laterAngles.fromArray([...b.state.rotation])), t);
   },
 
   remove({ world }, replica) {

@@ -8,6 +8,7 @@ import { releaseVisual } from '#scene/releaseVisual.ts';
 import { isSeated } from '#session/voice/radio.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { StagedPose } from './stagedPose.ts';
 import { showBeam, type ToolVisuals } from './toolVisuals.ts';
 
 const pose = newGunPose();
@@ -17,6 +18,7 @@ const beamEnd = new V();
 export class SandboxPreview {
   readonly #world: World;
   readonly #visuals: ToolVisuals;
+  readonly #staged = new StagedPose();
 
   /** The world must be rendered: a headless presentation has no such visuals. */
   constructor(world: World) {
@@ -53,16 +55,18 @@ export class SandboxPreview {
   #showGravity(player: Character, { held, construction }: ToolGunStatus): void {
     const { preview, beam, destinationBeam } = this.#visuals;
     const staged = construction?.preview ?? construction?.heldPreview;
-    const origin = staged?.origin ?? held ?? construction?.first?.position;
+    const shown = staged && this.#staged.update(this.#world, player, staged, !construction?.preview);
+    const other = held ?? construction?.first?.position;
+    const origin = shown?.origin ?? (other && beamEnd.fromArray(other));
     if (!origin) return;
     const { muzzle } = gunPose(player, undefined, pose);
-    showBeam(beam, muzzle, beamEnd.fromArray(origin), TOOL_PALETTE.manipulate);
+    showBeam(beam, muzzle, origin, TOOL_PALETTE.manipulate);
     if (!staged && !held) return;
 
     const color = staged?.problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.manipulate;
-    if (staged) preview.position.fromArray(staged.position);
-    else preview.position.copy(toolSurface(this.#world, player));
-    preview.quaternion.set(...(staged?.rotation ?? [0, 0, 0, 1]));
+    preview.position.copy(shown?.position ?? toolSurface(this.#world, player));
+    if (shown) preview.quaternion.copy(shown.rotation);
+    else preview.quaternion.identity();
     preview.scale.fromArray(staged?.size ?? [1, 1, 1]);
     preview.material.wireframe = false;
     preview.material.color.setHex(color);
