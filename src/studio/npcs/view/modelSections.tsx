@@ -71,6 +71,7 @@ export function AnimationSection({ workshop }: PanelProps) {
           {...editing(workshop, ({ animations }, clip: string) => (animations[action] = clip), RELOAD)}
         />
       ))}
+      <Note>In the game, bodies fall as ragdolls in place of the dying animation.</Note>
       <ActionButton do="engine-animations" />
       <Note id="npc-animation-status">
         {clips.length > 0

@@ -93,6 +93,7 @@ function EquipmentSection({ workshop }: PanelProps) {
         Uses normal inventory and equipment rules. Held weapons are checked in the test room; models need
         compatible hand bones.
       </Note>
+      <Note>Spare ammunition needs clothing with pockets, such as jeans.</Note>
     </Section>
   );
 }

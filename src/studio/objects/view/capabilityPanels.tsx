@@ -98,6 +98,12 @@ export function CapabilityPanels({ workshop, installedModels }: PageProps) {
           </Note>
         )}
         <CheckRow id="emit-on-use" label="Using sends Activate to linked parts" />
+        {form['emit-on-use'] && (
+          <Note>
+            Activate starts timers and custom rules. Lamps and doors need a switch instead: see Player can
+            toggle this object.
+          </Note>
+        )}
         <CheckRow id="has-timer" label="Has a timer" />
         <NumberRow
           id="timer-duration"
