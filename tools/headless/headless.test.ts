@@ -80,12 +80,20 @@ it('names what fails in a running round, and where, and plays on', async () => {
     'gamemodes/faulty/manifest.json': manifest('faulty'),
     'gamemodes/faulty/index.js': `import { GameMode } from '../../js/sdk/modes.js';
       export default class extends GameMode {
+        setup() { setImmediate(() => this.nothing.here()); }
         update() { this.nothing.there(); }
       }`,
   });
-  const output = await application.play('wait 2\nAnn: still here', { mode: 'faulty' });
-  expect(output.match(/Problem: .*mode hook update failed: .*faulty\/index\.js:3\)/g)).toHaveLength(1);
+  // Long enough to yield to the event loop, where the callback fails.
+  const output = await application.play('wait 20\nAnn: still here', { mode: 'faulty' });
+  expect(output).toMatch(/Problem: A callback failed: .*faulty\/index\.js:3\)/);
+  expect(output.match(/Problem: .*mode hook update failed: .*faulty\/index\.js:4\)/g)).toHaveLength(1);
   expect(output).toContain('Ann: still here');
+});
+
+it('fails when there is no such script', async () => {
+  const exit = { code: 1, stdout: expect.stringMatching(/Problem: .*ENOENT.*none\.txt/), stderr: '' };
+  await expect(application.play('', { script: 'none.txt' })).rejects.toMatchObject(exit);
 });
 
 it.each([

@@ -43,6 +43,8 @@ export async function main(root: string, { map, mode, settings, script }: Headle
     round.dispose();
     return 1;
   }
+  // Package code can throw in its own timers.
+  process.on('uncaughtException', (failure) => guard.report('A callback', failure));
   const input = script === undefined ? process.stdin : createReadStream(script);
   const isLive = script === undefined && process.stdin.isTTY;
   if (isLive) print(HELP);
@@ -50,6 +52,9 @@ export async function main(root: string, { map, mode, settings, script }: Headle
   try {
     await runLines(round, lines, { isLive });
     return 0;
+  } catch (failure) {
+    guard.log('The commands could not be read', failure);
+    return 1;
   } finally {
     lines.close();
     round.dispose();

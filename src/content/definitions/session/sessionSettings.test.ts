@@ -51,5 +51,7 @@ test('values are written to their paths in a copy of the settings', () => {
     const broken = { ...mode, sessionFields: [field('x', 'boolean', path)] };
     expect(() => modeSettings(broken)).toThrow('Invalid session setting path');
   }
+  const { path: _, ...unplaced } = field('laps', 'number', '');
+  expect(() => modeSettings({ sessionFields: [unplaced as never] })).toThrow('"laps" needs a path');
   expect(modeSettings({})).toEqual({});
 });

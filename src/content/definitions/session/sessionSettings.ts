@@ -1,4 +1,5 @@
 // A round's settings: the mode's own, overridden by the host's launcher choices.
+import { assert } from '#core/checks.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
 import { fieldValue, type SessionField } from './sessionField.ts';
 
@@ -25,6 +26,7 @@ export function sessionFields(mode: SessionMode): readonly SessionField[] {
 /** Returns a valid value for each field id: the given one, else the mode's setting, else the field's default. */
 export function modeValues(mode: SessionMode, given: Values = {}): Record<string, unknown> {
   const values = sessionFields(mode).map((field) => {
+    assert(typeof field.path === 'string', `The session field "${field.id}" needs a path`);
     const configured = field.path.split('.').reduce<unknown>(memberOf, mode.settings);
     const defaultValue = fieldValue(field, configured ?? field.default);
     return [field.id, fieldValue({ ...field, default: defaultValue }, memberOf(given, field.id))] as const;
