@@ -6,6 +6,7 @@ import { LOGIC } from '#game/logic/blocks/catalogue.ts';
 import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import { projectOf } from '#testing/logicProjects.ts';
 import { createLogicPreview, type LogicPreview } from './logicPreview.ts';
+import { TestBench, TestInputs } from './testBench.ts';
 
 const { block: b, ref, give, get, set, change, list, template, greater, when } = blockBuilders();
 const pair = (type: string, LEFT: Plug, RIGHT: Plug, fields?: object) => b(type, { LEFT, RIGHT }, fields);
@@ -187,6 +188,18 @@ test.each(EVENTS)('event case %#', (hat, value, expected, event, payload = {}) =
   const bench = start([], [hat, out(value)]);
   bench.runtime.dispatch(event, { participant: bench.viewer, character: bench.viewer.character, ...payload });
   expect(outcome(bench)).toBe(expected);
+});
+
+test('the test panel kills an NPC that has a place, by someone who can be healed', () => {
+  const killer = () => ({ CHARACTER: b('killer') });
+  const stack = [
+    b('character_death'),
+    b('heal_character', { ...killer(), AMOUNT: 5 }),
+    out(template('{1} / {2}', b('position_of', { TARGET: CHARACTER() }), b('health_of', killer()))),
+  ];
+  const bench = new TestBench(project([], stack), new TestInputs());
+  bench.send('npcDeath');
+  expect(outcome(bench.preview)).toBe('12, 0, 0 / 100');
 });
 
 const ZONES = [

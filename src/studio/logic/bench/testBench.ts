@@ -3,6 +3,7 @@ import { clamp } from '#core/math.ts';
 import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import type { LogicProblem } from '#game/logic/runtime/host.ts';
 import { createLogicPreview, type LogicPreview } from './logicPreview.ts';
+import { newActor, START } from './previewGameplay.ts';
 
 const FULL_HEALTH = 100;
 const DEFAULT_HEALTH = 25;
@@ -49,7 +50,7 @@ export class TestBench {
     const { runtime, viewer, teams } = this.preview;
     const character = this.#characterFor(button);
     const { health } = character;
-    const killer = this.killerTeam ? { team: this.killerTeam } : undefined;
+    const killer = this.killerTeam ? { ...newActor('', START), team: this.killerTeam } : undefined;
     const problems = runtime.dispatch(EVENTS[button], {
       character,
       participant: button === 'npcDeath' ? undefined : viewer,
@@ -92,7 +93,7 @@ export class TestBench {
 
   #characterFor(button: TestEvent): { readonly health: number } {
     const { viewer } = this.preview;
-    if (button === 'npcDeath') return Object.assign({ health: 0 }, { isPlayer: false });
+    if (button === 'npcDeath') return { ...newActor('', START), health: 0 };
     const player = { isPlayer: true, participant: viewer };
     if (button === 'signal') return { ...player, health: FULL_HEALTH };
     const typed = Number.parseFloat(this.#inputs.health);
