@@ -204,14 +204,16 @@ test('a client that never reads is skipped, and then dropped', async () => {
   expect([player.client.phase, server.state.players.size]).toEqual(['closed', 1]);
 });
 
-test("values of a mode that can't be sent cost only their message", async () => {
+test('a careless mode costs only its own messages, and its faults are logged', async () => {
   const files = modePackage(
     'careless',
     `import { GameMode } from '../../js/sdk/modes.js';
     export default class extends GameMode {
       static label = 'Careless';
       static multiplayer = true;
-      static commands = { finish: { run: 'finish' } };
+      static commands = { finish: { run: 'finish' }, slip: { run: 'slip' }, refuse: { run: 'refuse' } };
+      slip() { this.nothing.there(); }
+      refuse() { throw new Error('Not now'); }
       join(participant) { super.join(participant); this.world.openScreen(participant, 'inventory', { size: 10n }); }
       finish() { this.game.match.finish('draw'); }
       resultFor({ name }) { return name === 'Ann' ? { size: 10n } : 'draw'; }
@@ -219,7 +221,7 @@ test("values of a mode that can't be sent cost only their message", async () => 
   );
   const server = await createTestServer({}, { mode: 'careless', files });
   const [ann, bob] = [await play(server, { name: 'Ann' }), await play(server, { name: 'Bob' })];
-  bob.send({ t: 'command', name: 'finish' });
+  for (const name of ['refuse', 'slip', 'finish']) bob.send({ t: 'command', name });
   await bob.settle();
   server.tick(180);
   expect(await bob.next('ended')).toMatchObject({ result: 'draw' });
@@ -228,6 +230,7 @@ test("values of a mode that can't be sent cost only their message", async () => 
   expect([server.world.participants, server.state.players.size]).toEqual([[], 0]);
   expect(server.problems.splice(0)).toEqual([
     expect.stringMatching(/^A listener of "screen" failed/),
+    expect.stringMatching(/^A mode command failed: .*'there'/),
     expect.stringMatching(/^The end of a round failed/),
   ]);
 });

@@ -8,6 +8,7 @@ import { sendRoundEnd } from './rounds.ts';
 import type { Player, ServerState } from './serverState.ts';
 
 const MAX_PING_MS = 9999;
+const PROGRAMMING_ERRORS = [TypeError, ReferenceError, RangeError];
 
 type Handler<Result = void> = (
   server: ServerState,
@@ -70,6 +71,8 @@ const HANDLERS = new Map<string, Handler>(
       try {
         guard.watch('A mode command', world.commandFrom(participant, name, args));
       } catch (failure) {
+        // The mode refuses with plain errors, which only the player needs to see.
+        if (PROGRAMMING_ERRORS.some((Type) => failure instanceof Type)) guard.report('A mode command', failure);
         client.send({ t: 'notice', text: reasonOf(failure) });
       }
     },
