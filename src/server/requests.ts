@@ -72,7 +72,8 @@ const HANDLERS = new Map<string, Handler>(
         guard.watch('A mode command', world.commandFrom(participant, name, args));
       } catch (failure) {
         // The mode refuses with plain errors, which only the player needs to see.
-        if (PROGRAMMING_ERRORS.some((Type) => failure instanceof Type)) guard.report('A mode command', failure);
+        if (PROGRAMMING_ERRORS.some((Type) => failure instanceof Type))
+          guard.report('A mode command', failure);
         client.send({ t: 'notice', text: reasonOf(failure) });
       }
     },
