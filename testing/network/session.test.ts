@@ -231,6 +231,19 @@ test('a player drives a car that the other sees move', async () => {
   expect(car?.alive).toBe(false);
 });
 
+test("getting into a jet turns the player's view, and not the jet", async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const { body, real } = await join('Pilot');
+  const jet = server.world.addVehicle('jet', real().team, 0, new V(20, 0, 0)) as Vehicle;
+  body().yaw = Math.PI / 2;
+  run(1);
+  jet.enter(real());
+  run(1);
+  for (const { yaw } of [body(), real()]) expect(Math.cos(yaw)).toBeCloseTo(-1, 4);
+  expect(jet.heading).toBeCloseTo(0, 2);
+});
+
 test("a pilot has the jet's direction, warnings and gear", async () => {
   const server = await createTestServer();
   const { run, join } = simulateNetwork(server);

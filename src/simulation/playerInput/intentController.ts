@@ -96,8 +96,10 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
   }
 
   #look({ yaw, pitch, firingView, cameraEyeOffset, aim, cameraAim }: Record<string, unknown>): void {
-    if (isNumber(yaw)) this.yaw = wrapAngle(yaw);
-    if (isNumber(pitch)) this.pitch = clamp(pitch, -PITCH_LIMIT, PITCH_LIMIT);
+    // An intent from before the client saw its character get in would turn an aircraft towards the old view.
+    const isStale = this.c.inVehicle && typeof aim === 'boolean';
+    if (isNumber(yaw) && !isStale) this.yaw = wrapAngle(yaw);
+    if (isNumber(pitch) && !isStale) this.pitch = clamp(pitch, -PITCH_LIMIT, PITCH_LIMIT);
     if (isNumber(cameraEyeOffset))
       this.cameraEyeOffset = clamp(cameraEyeOffset, -MAX_EYE_OFFSET, MAX_EYE_OFFSET);
     if (typeof firingView === 'string' && this.#mayUseView(firingView)) this.pendingView = firingView;
