@@ -141,6 +141,28 @@ test("a player's own shots and switches show without the delay of others' action
   expect([...held, real().item.id]).toEqual(['shotgun', 'shotgun']);
 });
 
+test('others see a rocket leave with its shot, move at once and meet its explosion', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
+  const [shooter, { world, session }] = [await join('Shooter'), await join('Watcher')];
+  shooter.real().give('rpg', 1);
+  shooter.body().pitch = -0.05;
+  run(1);
+  const seen: string[] = [];
+  world.events.on('shot', () => seen.push('shot'));
+  world.events.on('explosion', () => seen.push('explosion'));
+  const path: number[] = [];
+  shooter.input.clicked = true;
+  run(2, () => {
+    const rocket = [...session.records.byId.values()].find(({ type }) => type === 'ordnance')?.replica;
+    const { mesh } = (rocket?.entity ?? {}) as { mesh?: Object3D };
+    if (mesh?.visible) path.push(mesh.position.z);
+    const state = mesh?.visible ? 'rocket' : 'nothing';
+    if (seen.findLast((name) => name === 'rocket' || name === 'nothing') !== state) seen.push(state);
+  });
+  expect(seen).toEqual(['nothing', 'shot', 'rocket', 'explosion', 'nothing']);
+  expect(path[1]).toBeLessThan(Number(path[0]));
+});
+
 test('others see the model that a player has chosen, and varied faces otherwise', async () => {
   const { join } = simulateNetwork(await createTestServer());
   const { world } = await join('Watcher');

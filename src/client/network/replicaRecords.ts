@@ -30,6 +30,8 @@ export interface ReplicaRecord {
   fields: StateFields;
   /** Undefined if the record is data only. */
   replica: Replica | undefined;
+  /** The server time at which a projectile's flight ended. */
+  endsAt?: number | undefined;
 }
 
 /** A replica that throws is logged once, and costs nothing but itself. */
@@ -71,6 +73,13 @@ export class ReplicaRecords {
     if (replica) this.#guarded(record, () => kind?.remove?.(this.#host, replica));
   }
 
+  /** Drops what the server removed. A projectile flies on until the interpolated time gets to its explosion. */
+  end(id: unknown, time: number): void {
+    const record = this.byId.get(id);
+    if (record?.kind?.flies) record.endsAt ??= time;
+    else this.drop(id);
+  }
+
   /** Applies the record's queued changes up to a server time. */
   applyChanges(record: ReplicaRecord, until = Infinity): void {
     const { pending } = record;
@@ -86,8 +95,13 @@ export class ReplicaRecords {
     for (const record of this.#drawn) {
       const { kind, replica, samples } = record;
       if (!replica) continue;
+      if (record.endsAt !== undefined && record.endsAt <= time) {
+        this.drop(record.id);
+        continue;
+      }
       this.applyChanges(record, replica.mine ? Infinity : time);
       const index = samples.findLastIndex((sample) => sample.time <= time);
+      if (index < 0 && kind?.flies) continue;
       const a = samples[Math.max(index, 0)] as Sample;
       const b = index < 0 ? undefined : samples[index + 1];
       const t = b ? clamp((time - a.time) / (b.time - a.time), 0, 1) : 0;
@@ -116,6 +130,7 @@ export class ReplicaRecords {
     samples.push(sample);
     samples.splice(0, samples.length - MAX_SAMPLES);
     record.fields = fields;
+    record.endsAt = undefined;
     if (!record.replica) return;
     const changed = new Set(Object.keys(fields).filter((name) => !sameData(fields[name], before[name])));
     if (changed.size > 0) pending.push({ time, fields, changed });

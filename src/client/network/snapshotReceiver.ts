@@ -84,7 +84,7 @@ export class SnapshotReceiver {
     const { records } = this.#host;
     const { entities } = this.store;
     const gone = full ? [...records.byId.keys()].filter((id) => !entities.has(id as number)) : removed;
-    for (const id of gone) records.drop(id);
+    for (const id of gone) records.end(id, time);
     records.upsert(
       upserts.map(({ id }) => entities.get(id) as SnapshotEntity),
       time,

@@ -10,12 +10,17 @@ interface FlightFields {
 }
 
 export const FLIGHT_REPLICA: ReplicaKind<FlightFields, Replica<{ mesh: Object3D }>> = {
+  flies: true,
   create({ world }, { fields: { flight } }) {
     const mesh = world.presentation.projectile(flight.kind === 'smoke' ? 'grenade' : flight.kind);
+    mesh.visible = false;
     world.scene.add(mesh);
     return { entity: { mesh } };
   },
-  blend: (_host, { entity }, a, b, t) => blendPlacement(entity.mesh, a.flight, b?.flight, t),
+  blend(_host, { entity: { mesh } }, a, b, t) {
+    mesh.visible = true;
+    blendPlacement(mesh, a.flight, b?.flight, t);
+  },
   remove: (_host, { entity }) => entity.mesh.removeFromParent(),
 };
 

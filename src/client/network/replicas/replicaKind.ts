@@ -29,6 +29,8 @@ export interface Replica<Entity extends object = object> {
 
 /** How one replicated type is shown. `Fields` is what an honest server sends; the session guards every call. */
 export interface ReplicaKind<Fields = object, Made extends Replica = Replica> {
+  /** Set for projectiles, which aren't shown before the interpolated time of their launch, nor removed before their end's. */
+  readonly flies?: true;
   /** Returns undefined if the record can't be shown. */
   create(
     host: ReplicaHost,
