@@ -38,10 +38,13 @@ const engageVisible = {
   score: (ai) => (ai.target ? 60 : 0),
   prepare: hasLivingTarget,
   run(ai, dt, { world }) {
-    if (!ai.target) return false;
+    const { c, target } = ai;
+    if (!target) return false;
+    // From where it stands, it couldn't reach anyone with a knife.
+    if (c.item.def.kind === 'melee' && c.state === 'ground') return charge.run(ai, dt);
     fireAtTarget(ai, dt);
     // The world's clock, because `ai.timer` restarts with every burst and would pull the NPC to one side.
-    ai.c.input.moveX = 0.45 * Math.sin(0.9 * world.time + ai.variation);
+    c.input.moveX = 0.45 * Math.sin(0.9 * world.time + ai.variation);
     return true;
   },
 };

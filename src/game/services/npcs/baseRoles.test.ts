@@ -47,6 +47,13 @@ test('soldiers of two sides fight to the death', async () => {
   expect(until(() => [reds, blues].some((side) => side.every(({ alive }) => !alive)), 120)).toBe(true);
 });
 
+test('a soldier who has only a knife runs at a near enemy', async () => {
+  const { spawn, dummy, until } = await createNpcRound();
+  const enemy = dummy(0, -6);
+  spawn('soldier', 0, 0, { ...RED, loadout: ['knife'] });
+  expect(until(() => !enemy.alive, 20)).toBe(true);
+});
+
 test('a soldier under fire runs behind a wall', async () => {
   const wall = { type: 'block', position: [7, 1.5, -2], size: [8, 3, 1] };
   const { spawn, until, game, world } = await createNpcRound({ mapData: { objects: [wall as never] } });
