@@ -37,14 +37,14 @@ const engageVisible = {
   id: 'npc.engage-visible',
   score: (ai) => (ai.target ? 60 : 0),
   prepare: hasLivingTarget,
-  run(ai, dt, { world }) {
+  run(ai, dt, context) {
     const { c, target } = ai;
     if (!target) return false;
     // From where it stands, it couldn't reach anyone with a knife.
-    if (c.item.def.kind === 'melee' && c.state === 'ground') return charge.run(ai, dt);
+    if (c.item.def.kind === 'melee' && c.state === 'ground') return charge.run(ai, dt, context);
     fireAtTarget(ai, dt);
     // The world's clock, because `ai.timer` restarts with every burst and would pull the NPC to one side.
-    c.input.moveX = 0.45 * Math.sin(0.9 * world.time + ai.variation);
+    c.input.moveX = 0.45 * Math.sin(0.9 * context.world.time + ai.variation);
     return true;
   },
 };
