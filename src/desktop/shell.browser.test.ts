@@ -140,9 +140,9 @@ test('hostile addresses get 404', async () => {
   ).toBe(404);
 });
 
-test("the main menu opens the Studio's workspace chooser", async () => {
+test("the main menu opens the Studio's workspace chooser, and quits", async () => {
   const profile = mkdtempSync(join(folder, 'studio-'));
-  const { page } = await start({ environment: { ZEMBRICK_STUDIO_USER_DATA: profile } });
+  const { page, ended } = await start({ environment: { ZEMBRICK_STUDIO_USER_DATA: profile } });
   await page.getByRole('button', { name: 'Orrindel' }).click();
   const studio = await connectTo(profile);
   const windows = () => studio.contexts().flatMap((context) => context.pages());
@@ -156,6 +156,10 @@ test("the main menu opens the Studio's workspace chooser", async () => {
     await Promise.all(windows().map((window) => window.close()));
     await expect.poll(() => studio.isConnected()).toBe(false);
   }
+  const quit = page.getByRole('button', { name: 'Quit' });
+  // The window may be gone before the click is confirmed.
+  await quit.click().catch(() => {});
+  expect(await ended).toBe(0);
 });
 
 test('closing a Studio window with unsaved changes prompts first', async () => {

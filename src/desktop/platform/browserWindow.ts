@@ -28,6 +28,8 @@ export interface WindowContext {
 
 interface PageMessage {
   readonly key?: number;
+  /** The page called `window.close`. */
+  readonly close?: boolean;
   readonly id?: number;
   readonly name?: string;
   readonly values?: readonly unknown[];
@@ -201,9 +203,13 @@ export class BrowserWindow implements DesktopWindow {
     const frame = this.#frames.get(context);
     if (frame === undefined) return;
     const message = JSON.parse(text) as PageMessage;
-    const { key, id, payload } = message;
+    const { key, close, id, payload } = message;
     if (key !== undefined) {
       this.#options.keys[key]?.pressed();
+      return;
+    }
+    if (close) {
+      if (frame === this.targetId) await this.close();
       return;
     }
     const sender = { mainFrame: frame === this.targetId, url: this.#url };

@@ -70,6 +70,9 @@ bridge({
   },
 });
 
+// The browser itself lets scripts close only windows that a script has opened.
+globalThis.close = () => send(JSON.stringify({ close: true }));
+
 const withCommand = (event: KeyboardEvent): boolean => event.ctrlKey || event.metaKey;
 
 /** Text editing and cursor keys that stay enabled with Ctrl or Command. */
