@@ -165,8 +165,9 @@ it('replicates seats, swings, clothing and inventory', () => {
   me.inv.add(makeItem('glock', { count: Infinity }));
   me.held = 'sidearm';
   me.swing = { def: ITEMS.knife as MeleeDefinition, t: 0, hit: false };
+  me.reloadT = 1e-17;
   const { pose, clothing, inventory } = told(world, me, me);
-  expect(pose).toMatchObject({ held: 'glock', swingPhase: 0 });
+  expect(pose).toMatchObject({ held: 'glock', swingPhase: 0, reloadT: 0.001 });
   expect(clothing).toMatchObject({ vest: { id: 'plateCarrier', color: 0x112233, pieces: null }, head: null });
   expect(inventory).toMatchObject({
     held: 'sidearm',

@@ -131,7 +131,8 @@ function pose(character: Character, { replication }: ReplicationSource): object 
     moving: character.moving,
     sprinting: character.sprinting,
     aimT: character.aimT,
-    reloadT: character.reloadT,
+    // Up to the wire's precision: 0 would end a reload that a rounding residue keeps going for one more step.
+    reloadT: Math.ceil(character.reloadT * 1000) / 1000,
     fireAnim: character.fireAnim,
     throwAnim: character.throwAnim,
     activity: character.activity ?? null,
