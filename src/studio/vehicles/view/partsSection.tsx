@@ -20,6 +20,10 @@ const AXIS_OPTIONS = optionsOf<string>({
   custom: 'Custom direction (advanced JSON)',
 });
 
+/** Only these parts turn about the axis that their definition gives them. */
+const hasOwnAxis = (kind: string | undefined, partId: string): boolean =>
+  kind === 'car' || (kind === 'plane' && partId === 'propeller');
+
 export function PartsSection({ state }: SectionProps) {
   const { page, preview, partId } = state;
   const parts = partsOf(state.draft);
@@ -84,6 +88,9 @@ export function PartsSection({ state }: SectionProps) {
           value={axis}
           onChange={setAxis}
         />
+        {part && !hasOwnAxis(state.draft.kind, partId) && (
+          <Note>The game moves this part in its own way: the axis only changes the preview below.</Note>
+        )}
         <SliderField
           id="vehicle-part-angle"
           label="Preview rotation (degrees)"
