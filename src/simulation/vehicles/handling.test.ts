@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Kit } from '../map/kit.ts';
 import { kitMap } from '../testing/kitMap.ts';
@@ -35,6 +37,17 @@ it.each([
 );
 
 describe('with physics', () => {
+  it.each([-1, 'long'])('a suspension travel of %s leaves the physics engine running', async (travel) => {
+    const world = await openGround();
+    const { physics } = newVehicle('car').definition;
+    const car = world.spawn(
+      world.defineVehicle('odd', 'car', { physics: { ...fieldsOf(physics), suspension: { travel } } }),
+    );
+    world.crew(car, { moveY: 1 });
+    world.pass(2);
+    expect(car.pos.z).toBeGreaterThan(2);
+  });
+
   it('a car brakes before it reverses', async () => {
     const world = await openGround();
     const car = world.spawn('test.car');
