@@ -37,11 +37,11 @@ it.each([
 );
 
 describe('with physics', () => {
-  it.each([-1, 'long'])('a suspension travel of %s leaves the physics engine running', async (travel) => {
+  it('a negative suspension travel leaves the physics engine running', async () => {
     const world = await openGround();
     const { physics } = newVehicle('car').definition;
     const car = world.spawn(
-      world.defineVehicle('odd', 'car', { physics: { ...fieldsOf(physics), suspension: { travel } } }),
+      world.defineVehicle('odd', 'car', { physics: { ...fieldsOf(physics), suspension: { travel: -1 } } }),
     );
     world.crew(car, { moveY: 1 });
     world.pass(2);

@@ -14,6 +14,14 @@ const CAR_SUSPENSION = {
   sideGrip: 1,
 };
 
+/** A text among these numbers would crash the physics engine, and so every vehicle and character of a server. */
+const TUNING = ['restLength', 'stiffness', 'compression', 'relaxation', 'travel', 'grip', 'sideGrip'];
+
+export function checkTuning(suspension: unknown): void {
+  const fields = fieldsOf(suspension);
+  for (const name of TUNING) checkNumber(fields[name] ?? 0, `suspension ${name}`, -1e9);
+}
+
 /** The author's physics block over the base's, merged one level deep. */
 export function mergePhysics(base: Fields, own: Fields, isCar: boolean): Fields {
   const physics = { ...base, ...own };
@@ -31,6 +39,7 @@ export function mergePhysics(base: Fields, own: Fields, isCar: boolean): Fields 
 
 export function wheelDefinitions(value: unknown, { parts }: RigDefinition): Fields[] {
   assert(isListOf(value, 2, 24), 'Configure 2–24 vehicle wheels');
+  value.forEach(checkTuning);
   const wheels = value.map(fieldsOf).map(
     (wheel): Fields => ({
       ...wheel,

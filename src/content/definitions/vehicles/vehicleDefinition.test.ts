@@ -72,6 +72,7 @@ it.each([
   [{ seats: Array(33).fill({}) }, 'A vehicle needs 1–32 seats'],
   [{ kind: 'boat', seats: [{ pos: [0, 0, 0] }] }, 'Invalid boat boarding point'],
   [{ hitBoxes: [null] }, 'Invalid collision position'],
+  [{ physics: { suspension: { grip: 'high' } } }, 'Invalid suspension grip'],
   [{ seats: [{ weapons: ['valueOf'] }] }, 'Unknown mounted weapon: valueOf'],
   [{ physics: { wheels: [wheel] } }, 'Configure 2–24 vehicle wheels'],
   [

@@ -5,7 +5,7 @@ import { cloneData, fieldsOf, plainData } from '#core/plainData.ts';
 import { objectModelDefinition } from '../objects/objectModels.ts';
 import { checkNumber, type Fields, hasId } from './fieldChecks.ts';
 import { checkSeatWeapons, mountedWeapon } from './mountedWeapons.ts';
-import { checkHitBoxes, mergePhysics, wheelDefinitions } from './physicsDefinition.ts';
+import { checkHitBoxes, checkTuning, mergePhysics, wheelDefinitions } from './physicsDefinition.ts';
 import { rigDefinition } from './rigDefinition.ts';
 import { seatDefinitions } from './seatDefinitions.ts';
 import {
@@ -56,6 +56,7 @@ export function vehicleDefinition(value: unknown): VehicleDefinition {
   checkSeatWeapons(seats, weapons, result.model ? rig.anchors : undefined);
 
   const physics = fieldsOf(result.physics);
+  checkTuning(physics.suspension);
   if (physics.wheels) physics.wheels = wheelDefinitions(physics.wheels, rig);
   assert(kind !== 'car' || physics.wheels, 'Wheeled vehicles need wheel configuration');
   const requiredParts = checkParts([own.requiredParts ?? []].flat(), rig);

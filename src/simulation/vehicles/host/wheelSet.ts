@@ -78,8 +78,8 @@ export class WheelSet {
       raw.setWheelSuspensionStiffness(index, spec.stiffness ?? SPRING.stiffness);
       raw.setWheelSuspensionCompression(index, spec.compression ?? DAMPING.compression);
       raw.setWheelSuspensionRelaxation(index, spec.relaxation ?? DAMPING.relaxation);
-      // Packages' tuning isn't validated. A travel that is negative or no number would crash the engine, for all bodies.
-      raw.setWheelMaxSuspensionTravel(index, Math.max(0, spec.travel ?? 0.25) || 0);
+      // A negative travel would crash the engine, for all bodies.
+      raw.setWheelMaxSuspensionTravel(index, Math.max(0, spec.travel ?? 0.25));
       raw.setWheelFrictionSlip(index, spec.grip ?? 3);
       raw.setWheelSideFrictionStiffness(index, spec.sideGrip ?? 1);
       // Each wheel alone can carry the vehicle.
