@@ -22,7 +22,7 @@ interface Offers {
 interface EnterableVehicle extends VehicleHull {
   readonly def: VehicleHull['def'] & { readonly name: string };
   admits(character: CharacterState): boolean;
-  altitude(): number;
+  clearance(): number;
   freeSeat(): { readonly def: { readonly name: string } } | undefined;
   /** Takes the first free seat. */
   enter(character: CharacterState): boolean;

@@ -1,9 +1,9 @@
 import type { CharacterState } from '../characters/characterState.ts';
 import type { Interaction, InteractionWorld } from './interactionWorld.ts';
 
-/** Metres beyond the vehicle's radius, and above the terrain. */
+/** Metres beyond the vehicle's radius, and above what is below it. */
 const REACH = 3;
-const MAX_ALTITUDE = 3;
+const MAX_CLEARANCE = 3;
 
 /** The first vehicle in reach that admits the character and has a free seat. */
 export function offerVehicle(
@@ -14,7 +14,7 @@ export function offerVehicle(
   for (const vehicle of vehicles) {
     const { pos, def } = vehicle;
     if (Math.hypot(pos.x - character.pos.x, pos.z - character.pos.z) > def.radius + REACH) continue;
-    const seat = vehicle.admits(character) && vehicle.altitude() <= MAX_ALTITUDE && vehicle.freeSeat();
+    const seat = vehicle.admits(character) && vehicle.clearance() <= MAX_CLEARANCE && vehicle.freeSeat();
     if (seat) return { label: `Get in: ${def.name} (${seat.def.name})`, run: () => vehicle.enter(character) };
   }
   return undefined;

@@ -42,7 +42,7 @@ export function exit(vehicle: VehicleState, character: Actor): boolean {
   const { pos, heading, def, world } = vehicle;
   const x = pos.x + Math.cos(heading) * (def.radius + EXIT_GAP);
   const z = pos.z - Math.sin(heading) * (def.radius + EXIT_GAP);
-  exitVehicle(occupant, new V().copy(world.openSpot(x, z, world.map.heightAt(x, z))));
+  exitVehicle(occupant, new V().copy(world.openSpot(x, z, world.groundHeight(x, z, pos.y))));
   return true;
 }
 

@@ -136,6 +136,11 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   altitude(): number {
     return this.pos.y - this.world.map.heightAt(this.pos.x, this.pos.z);
   }
+  /** Metres above whatever is below: the terrain, a roof or a bridge. */
+  clearance(): number {
+    const { x, y, z } = this.pos;
+    return y - this.world.groundHeight(x, z, y);
+  }
 
   /** Whether the character may enter if there is a free seat. By default, stock vehicles only admit their own team. */
   admits({ alive, capabilities, team }: CharacterState): boolean {
@@ -150,7 +155,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   }
   canExit(): boolean {
     const { maxSpeed, maxAltitude } = this.def.exit ?? DEFAULT_EXIT;
-    return this.speed() < maxSpeed && this.altitude() < maxAltitude;
+    return this.speed() < maxSpeed && this.clearance() < maxAltitude;
   }
   exit(character: Actor): boolean {
     return exit(this, character);

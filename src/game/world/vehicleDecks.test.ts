@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import { findInteraction } from '#simulation/interaction/findInteraction.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+
+test.each([
+  ['a solid floor', 1, 1],
+  ['a bridge', 5, 0.4],
+])('people get into and out of a car on %s', async (_, top, thickness) => {
+  const { world, player, step } = await createTestWorld({
+    mapData: {
+      objects: [{ type: 'block', position: [0, top - thickness / 2, 0], size: [40, thickness, 40] }],
+    },
+  });
+  world.addVehicle('zembrick-vehicles.car', player.team, 0, new V(0, top, 0));
+  const [car] = world.vehicles;
+  player.placeOnGround(new V(3, top, 0));
+  step(1);
+  findInteraction(player, world)?.run();
+  expect(player.vehicle).toBe(car);
+  step(1);
+  expect(car?.exit(player)).toBe(true);
+  step(1);
+  expect(player.pos.y).toBeCloseTo(top);
+  expect(Math.hypot(player.pos.x, player.pos.z)).toBeLessThan(5);
+});
