@@ -7,7 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { serializeDocument } from '#content/documents/documentText.ts';
 import { newMap } from '#content/documents/newDocument.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
-import { FakePlatform, type FakeWindow } from './platform/fakePlatform.ts';
+import { FakePlatform, type FakeWindow } from '#testing/fakePlatform.ts';
 import type { UpdateReport } from './platform/platform.ts';
 import { type ShellSettings, startShell } from './shell.ts';
 

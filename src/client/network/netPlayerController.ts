@@ -1,6 +1,6 @@
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { cameraAimPolicy } from '#simulation/playerInput/cameraAimPolicy.ts';
-import { type BodyAction, isInputLocked } from '#simulation/playerInput/characterActions.ts';
+import { type BodyAction, isInputLocked, RELEASED_INPUT } from '#simulation/playerInput/characterActions.ts';
 import type { Intent } from '#simulation/playerInput/intent.ts';
 import type { PlayerWorld } from '../controls/playerWorld.ts';
 import type { DeviceState } from '../controls/readActions.ts';
@@ -8,20 +8,6 @@ import { lookOnFoot, readOnFoot, type SamplingState } from '../controls/readOnFo
 import { readVehicleInput } from '../controls/readVehicleInput.ts';
 
 const MAX_ACTIONS_PER_INPUT = 16;
-
-const RELEASED = {
-  moveX: 0,
-  moveY: 0,
-  lean: 0,
-  sprint: false,
-  aim: false,
-  crouch: false,
-  useTool: false,
-  up: false,
-  down: false,
-  fire: false,
-  fire2: false,
-} as const satisfies Intent;
 
 /** Reads the player's devices into intents for the server. Presses between two "input" messages go out with the next. */
 export class NetPlayerController implements SamplingState {
@@ -48,7 +34,7 @@ export class NetPlayerController implements SamplingState {
     const { world } = this;
     if (!character?.alive || !world.playing) {
       this.reset();
-      return character && { ...RELEASED, prone: false, yaw: character.yaw, pitch: character.pitch };
+      return character && { ...RELEASED_INPUT, prone: false, yaw: character.yaw, pitch: character.pitch };
     }
     const { ui, screenCapture } = this.#raw;
     const isLocked = isInputLocked(world, character);
@@ -58,7 +44,7 @@ export class NetPlayerController implements SamplingState {
     else if (!ui || screenCapture) held = this.#readOnFoot(character);
     if (isLocked || (ui && (!screenCapture || screenCapture.actions || screenCapture.keyboard)))
       this.#dropPresses();
-    return { ...RELEASED, ...held, prone: this.prone, ...this.#view(character) };
+    return { ...RELEASED_INPUT, ...held, prone: this.prone, ...this.#view(character) };
   }
 
   /** Returns the intent with the presses since the last call. */

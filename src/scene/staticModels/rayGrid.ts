@@ -1,6 +1,7 @@
 // A uniform 2D grid of one model's triangles, for exact raycasts.
 import { clamp } from '#core/math.ts';
 import type { Triangles } from './modelColumns.ts';
+import { partBounds } from './partBounds.ts';
 import type { ModelRayGrid } from './staticModel.ts';
 
 /** Target triangles per cell: fewer cost memory, more cost time. */
@@ -11,7 +12,7 @@ const CELL_EPSILON = 1e-3;
 
 export function buildRayGrid(parts: readonly Triangles[]): ModelRayGrid {
   const tris = cornersOf(parts);
-  const box = boxAround(tris);
+  const box = partBounds([{ position: tris }]);
   const width = box.maxX - box.minX;
   const depth = box.maxZ - box.minZ;
   const longest = Math.max(width, depth, 0.01);
@@ -126,27 +127,4 @@ function cornersOf(parts: readonly Triangles[]): Float32Array {
     }
   }
   return tris;
-}
-
-function boxAround(tris: Float32Array): ModelRayGrid['box'] {
-  const box = {
-    minX: Infinity,
-    maxX: -Infinity,
-    minY: Infinity,
-    maxY: -Infinity,
-    minZ: Infinity,
-    maxZ: -Infinity,
-  };
-  for (let at = 0; at < tris.length; at += 3) {
-    const x = tris[at] ?? 0;
-    const y = tris[at + 1] ?? 0;
-    const z = tris[at + 2] ?? 0;
-    if (x < box.minX) box.minX = x;
-    if (x > box.maxX) box.maxX = x;
-    if (y < box.minY) box.minY = y;
-    if (y > box.maxY) box.maxY = y;
-    if (z < box.minZ) box.minZ = z;
-    if (z > box.maxZ) box.maxZ = z;
-  }
-  return box;
 }

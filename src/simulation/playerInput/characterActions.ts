@@ -62,12 +62,11 @@ export const isInputLocked = ({ guard, mode }: DrivenWorld, { participant }: Cha
   participant !== undefined &&
   guard.run('The mode hook inputLocked', () => mode?.inputLocked?.(participant) === true, false);
 
-const RELEASED_INPUT = {
+/** All held controls except `prone`, released. */
+export const RELEASED_INPUT = {
   moveX: 0,
   moveY: 0,
   lean: 0,
-  toolWheel: 0,
-  toolRotate: undefined,
   sprint: false,
   aim: false,
   crouch: false,
@@ -81,5 +80,7 @@ const RELEASED_INPUT = {
 /** Releases all input except `prone`. */
 export function releaseInput(input: CharacterInput): void {
   Object.assign(input, RELEASED_INPUT);
+  input.toolWheel = 0;
+  input.toolRotate = undefined;
   input.controlActions = {};
 }

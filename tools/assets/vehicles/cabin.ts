@@ -1,5 +1,5 @@
 // The hollow, glazed passenger compartment of cars and pickups.
-import { strap } from '#client/models/items/solids.ts';
+import { strap } from '#client/models/meshBuilder/solids.ts';
 import { type Bodywork, SIDES } from '#client/models/vehicles/bodywork.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { DARK, GLASS, seat, steeringWheel } from './fittings.ts';

@@ -1,5 +1,5 @@
 // The colours, wheels and seats that the reference vehicles share.
-import { arc, strap } from '#client/models/items/solids.ts';
+import { arc, strap } from '#client/models/meshBuilder/solids.ts';
 import type { Bodywork } from '#client/models/vehicles/bodywork.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type ModelTree, ORIGIN } from './modelTree.ts';

@@ -1,7 +1,7 @@
 // Attachment models, each with its mount point at the origin and its front to −z.
-import { BLACK, BRASS, BRIGHT, GLASS, GUNMETAL, HOLE, SIGNAL_RED, shadeHex } from '../items/colors.ts';
-import { ItemMeshBuilder } from '../items/itemMeshBuilder.ts';
-import { block, disc, rect } from '../items/solids.ts';
+import { BLACK, BRASS, BRIGHT, GLASS, GUNMETAL, HOLE, SIGNAL_RED, shadeHex } from '../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../meshBuilder/itemMeshBuilder.ts';
+import { block, disc, rect } from '../meshBuilder/solids.ts';
 
 /** Some shapes vary with the mount type. */
 type Shape = (color: number, mount?: string) => ItemMeshBuilder;

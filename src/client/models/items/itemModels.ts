@@ -7,11 +7,11 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { Group, Mesh, MeshBasicMaterial, Object3D } from '#scene/three.ts';
 import { isWeaponModelBroken, weaponModel } from '#scene/weaponModels.ts';
 import { GUN_MOUNTS, recordMounts } from '../attachments/mounts.ts';
+import type { ItemMeshBuilder } from '../meshBuilder/itemMeshBuilder.ts';
 import { GUN_MODELS } from './guns/gunModels.ts';
 import { bat, katana, knife } from './handheld/melee.ts';
 import { grenade, smokeGrenade } from './handheld/thrown.ts';
 import { cash, healTool, radio, sandboxToolModel } from './handheld/tools.ts';
-import type { ItemMeshBuilder } from './itemMeshBuilder.ts';
 
 /** Creates a new model: metres, front to −z, grip near the origin. The caller disposes its geometry. */
 type ItemModelBuilder = () => Group;

@@ -1,7 +1,7 @@
-import { STEEL, shadeHex } from '#client/models/items/colors.ts';
-import { block } from '#client/models/items/solids.ts';
+import { STEEL, shadeHex } from '#client/models/meshBuilder/colors.ts';
+import { block } from '#client/models/meshBuilder/solids.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
-import { ItemMeshBuilder } from '../items/itemMeshBuilder.ts';
+import { ItemMeshBuilder } from '../meshBuilder/itemMeshBuilder.ts';
 
 /** In millimetres: the width of the frame boards, and the handle's height above the floor. */
 const BOARD = 110;

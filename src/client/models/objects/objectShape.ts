@@ -1,7 +1,7 @@
-import { BLACK, GUNMETAL, STEEL, shadeHex } from '#client/models/items/colors.ts';
-import { block } from '#client/models/items/solids.ts';
+import { BLACK, GUNMETAL, STEEL, shadeHex } from '#client/models/meshBuilder/colors.ts';
+import { block } from '#client/models/meshBuilder/solids.ts';
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { ItemMeshBuilder } from '../items/itemMeshBuilder.ts';
+import { ItemMeshBuilder } from '../meshBuilder/itemMeshBuilder.ts';
 
 /** In millimetres. */
 type Size = readonly [width: number, height: number, depth: number];

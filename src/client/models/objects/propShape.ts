@@ -1,9 +1,9 @@
 // Meshes of loose props, centred on and contained in their physics bodies. Each is instanced hundreds of times.
-import { BRIGHT, STEEL, shadeHex } from '#client/models/items/colors.ts';
-import { block, type Solid } from '#client/models/items/solids.ts';
+import { BRIGHT, STEEL, shadeHex } from '#client/models/meshBuilder/colors.ts';
+import { block, type Solid } from '#client/models/meshBuilder/solids.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import { ConeGeometry, IcosahedronGeometry } from '#scene/three.ts';
-import { ItemMeshBuilder } from '../items/itemMeshBuilder.ts';
+import { ItemMeshBuilder } from '../meshBuilder/itemMeshBuilder.ts';
 import { crateShape } from './objectShape.ts';
 
 type Shape = (def: PropDefinition) => ItemMeshBuilder;

@@ -1,7 +1,7 @@
 import type { Vector3Tuple } from '#core/vector.ts';
 import { PartBuilder } from '#scene/partBuilder.ts';
 import { BufferAttribute, BufferGeometry, type Mesh, type MeshStandardMaterial } from '#scene/three.ts';
-import { block, lathe, type Outline, plate, type Solid } from '../items/solids.ts';
+import { block, lathe, type Outline, plate, type Solid } from '../meshBuilder/solids.ts';
 
 export const SIDES = [-1, 1] as const;
 

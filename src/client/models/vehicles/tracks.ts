@@ -1,4 +1,4 @@
-import { arc } from '../items/solids.ts';
+import { arc } from '../meshBuilder/solids.ts';
 import type { Bodywork } from './bodywork.ts';
 
 interface Track {

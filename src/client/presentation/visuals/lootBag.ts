@@ -1,5 +1,5 @@
-import { ItemMeshBuilder } from '#client/models/items/itemMeshBuilder.ts';
-import { block } from '#client/models/items/solids.ts';
+import { ItemMeshBuilder } from '#client/models/meshBuilder/itemMeshBuilder.ts';
+import { block } from '#client/models/meshBuilder/solids.ts';
 import type { BufferGeometry } from '#scene/three.ts';
 
 const CANVAS = 0x5d6850;

@@ -1,5 +1,5 @@
 import { type BufferGeometry, Color, type Mesh, MeshStandardMaterial } from '#scene/three.ts';
-import type { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
+import type { ItemMeshBuilder } from '../../models/meshBuilder/itemMeshBuilder.ts';
 
 /** Vertex colours are divided by the material colour; this avoids dividing by zero. */
 const MIN_CHANNEL = 0.004;

@@ -1,10 +1,11 @@
 // Projectile meshes, pointing along +z.
-import { BRASS, BRIGHT, GUNMETAL, HOLE, SIGNAL_RED } from '#client/models/items/colors.ts';
+
 import { grenade } from '#client/models/items/handheld/thrown.ts';
-import { block } from '#client/models/items/solids.ts';
+import { BRASS, BRIGHT, GUNMETAL, HOLE, SIGNAL_RED } from '#client/models/meshBuilder/colors.ts';
+import { block } from '#client/models/meshBuilder/solids.ts';
 import { mat, shade, vertexColorMat } from '#scene/materials.ts';
 import { type BufferGeometry, IcosahedronGeometry, type Material, Mesh } from '#scene/three.ts';
-import { ItemMeshBuilder } from '../../models/items/itemMeshBuilder.ts';
+import { ItemMeshBuilder } from '../../models/meshBuilder/itemMeshBuilder.ts';
 
 /** Adds four tail fins that start at `z`, with the given length and radial reach. */
 function addFins(

@@ -1,5 +1,6 @@
-// Screen-space ambient occlusion (SSAO), computed from the depth buffer at half resolution and denoised with a
-// bilateral blur.
+// Ground-truth ambient occlusion (GTAO: Jimenez et al., "Practical Real-Time Strategies for Accurate Indirect
+// Occlusion", 2016): finds the horizon angles in the depth buffer at half resolution, integrates the visible arc between
+// them, and denoises the result with a bilateral blur.
 import {
   type Matrix4,
   NearestFilter,

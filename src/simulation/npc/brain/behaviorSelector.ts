@@ -1,4 +1,5 @@
-// Utility AI: every step, the behaviours are scored and the best one that is able to act runs.
+// Utility AI: every step, the behaviours are scored and the best one that is able to act runs. The stock behaviours are
+// in the bundled package `npc` (`bundled/packages/npc/`), which registers them as any package can.
 import { assert } from '#core/checks.ts';
 import type { NpcBehavior } from '../../roles/behavior.ts';
 

@@ -1,6 +1,5 @@
 import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
-import { runAll } from '#core/disposal.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Material, Object3D, Quaternion } from '#scene/three.ts';
@@ -11,7 +10,8 @@ import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
 import { hitTest, pushOut } from './hitBoxes.ts';
-import { enableShadows, fromHullSpace, mountModel, releaseModel, toHullSpace } from './hullModel.ts';
+import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
+import { removeHull } from './removeHull.ts';
 import { orbitCamera } from './seatCamera.ts';
 import { fire, muzzle, towardAimPoint, updateWeapons } from './seatWeapons.ts';
 import type { Attacker, SeatWeapon, VehicleSeat, VehicleState, VehicleWorld } from './vehicleState.ts';
@@ -231,16 +231,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
 
   /** Removes the vehicle and frees what it owns. The caller deals with the crew. */
   dispose(): void {
-    const { world } = this;
-    runAll([
-      () => world.mode?._runtime?.forget(this),
-      () => world.physics?.dynamicVehicles.remove(this),
-      () => {
-        if (this.removed) return;
-        this.removed = true;
-        releaseModel(this);
-      },
-    ]);
+    removeHull(this);
   }
 
   toLocal(point: V, out: V): V {

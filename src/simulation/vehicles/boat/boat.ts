@@ -1,6 +1,5 @@
 import type { BoatSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { BoatType } from '#content/stock/boats.ts';
-import { runAll } from '#core/disposal.ts';
 import { clamp } from '#core/math.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -8,7 +7,8 @@ import type { Material, Object3D } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { leaveSinkingBoat } from '../../characters/movement/boats.ts';
 import type { RigidBody } from '../../physics/engine.ts';
-import { fromHullSpace, mountModel, releaseModel, toHullSpace } from '../base/hullModel.ts';
+import { fromHullSpace, mountModel, toHullSpace } from '../base/hullModel.ts';
+import { removeHull } from '../base/removeHull.ts';
 import type { BoatColors, VehicleWorld } from '../base/vehicleState.ts';
 import { animateParts, float, sail } from './boatMotion.ts';
 import type { BoatSeat, BoatState } from './boatState.ts';
@@ -179,21 +179,13 @@ export class Boat implements BoatState {
 
   /** Takes the boat out of the world, with whoever is still aboard. */
   remove(): void {
-    const { world } = this;
-    runAll([
-      () => world.mode?._runtime?.forget(this),
-      () => world.physics?.dynamicVehicles.remove(this),
-      () => {
-        if (this.removed) return;
-        this.removed = true;
-        // The world disposes of removed characters, and so of their models.
-        for (const passenger of this.passengers) {
-          passenger.removed = true;
-          passenger.model.group.removeFromParent();
-        }
-        releaseModel(this);
-      },
-    ]);
+    removeHull(this, () => {
+      // The world disposes of removed characters, and so of their models.
+      for (const passenger of this.passengers) {
+        passenger.removed = true;
+        passenger.model.group.removeFromParent();
+      }
+    });
   }
   /** The same as `remove`, for code that handles vehicles and boats alike. */
   dispose(): void {

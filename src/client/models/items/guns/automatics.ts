@@ -1,5 +1,5 @@
-import { BLACK, BRASS, GUNMETAL, HOLE, OLIVE, STEEL } from '../colors.ts';
-import { rect } from '../solids.ts';
+import { BLACK, BRASS, GUNMETAL, HOLE, OLIVE, STEEL } from '../../meshBuilder/colors.ts';
+import { rect } from '../../meshBuilder/solids.ts';
 import { Gun } from './gun.ts';
 
 /** A compact gun with a stick magazine and a wire stock. */

@@ -1,6 +1,6 @@
-import { BLACK, BRIGHT, GLASS, GUNMETAL, STEEL } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { disc, rect, rod } from '../solids.ts';
+import { BLACK, BRIGHT, GLASS, GUNMETAL, STEEL } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { disc, rect, rod } from '../../meshBuilder/solids.ts';
 
 interface Scope {
   readonly from: number;

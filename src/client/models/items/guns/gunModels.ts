@@ -1,6 +1,6 @@
 import type { GunModelId } from '#content/stock/weaponMuzzles.ts';
 import type { Object3D } from '#scene/three.ts';
-import type { ItemMeshBuilder } from '../itemMeshBuilder.ts';
+import type { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
 import { lmg, smg } from './automatics.ts';
 import { DRUMS, drum, glock, revolver, snubnose } from './handguns.ts';
 import { dmr, dmrScope, sniper50, sniperBolt } from './marksman.ts';

@@ -1,6 +1,6 @@
-import { BLACK, BRIGHT, GUNMETAL, HOLE, SIGNAL_RED, STEEL, WALNUT } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { disc, plate, rect } from '../solids.ts';
+import { BLACK, BRIGHT, GUNMETAL, HOLE, SIGNAL_RED, STEEL, WALNUT } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { disc, plate, rect } from '../../meshBuilder/solids.ts';
 import { Gun } from './gun.ts';
 
 /** A square slide over a polymer frame. */

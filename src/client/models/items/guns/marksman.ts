@@ -1,7 +1,7 @@
 // Marksman and sniper rifles.
-import { BLACK, BRIGHT, GUNMETAL, OLIVE, SAND, STEEL } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { rect } from '../solids.ts';
+import { BLACK, BRIGHT, GUNMETAL, OLIVE, SAND, STEEL } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { rect } from '../../meshBuilder/solids.ts';
 import { Gun } from './gun.ts';
 
 /** Sand-coloured and slender, with a scope and a skeleton stock. */

@@ -1,6 +1,6 @@
 // Four rifles with distinct silhouettes: magazine, stock and top line differ.
-import { BLACK, GUNMETAL, HOLE, OLIVE, STEEL, WALNUT, WOOD } from '../colors.ts';
-import { rect } from '../solids.ts';
+import { BLACK, GUNMETAL, HOLE, OLIVE, STEEL, WALNUT, WOOD } from '../../meshBuilder/colors.ts';
+import { rect } from '../../meshBuilder/solids.ts';
 import { Gun } from './gun.ts';
 
 /** Long, with olive furniture and a short straight magazine. */

@@ -1,6 +1,6 @@
-import { BLACK, BRASS, BRIGHT, HOLE, OLIVE, SIGNAL_RED, STEEL, WOOD } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { disc, rect } from '../solids.ts';
+import { BLACK, BRASS, BRIGHT, HOLE, OLIVE, SIGNAL_RED, STEEL, WOOD } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { disc, rect } from '../../meshBuilder/solids.ts';
 import { Gun } from './gun.ts';
 
 const AXIS = 75;

@@ -1,6 +1,6 @@
-import { BLACK, BRASS, GUNMETAL, SIGNAL_RED, STEEL, WOOD } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { block, rect } from '../solids.ts';
+import { BLACK, BRASS, GUNMETAL, SIGNAL_RED, STEEL, WOOD } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { block, rect } from '../../meshBuilder/solids.ts';
 import { Gun } from './gun.ts';
 
 /** Barrel over a tube magazine, wooden furniture, and spare shells on the side. */

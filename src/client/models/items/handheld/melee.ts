@@ -1,6 +1,6 @@
-import { BLACK, BRASS, BRIGHT, GUNMETAL, SIGNAL_RED } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { rect } from '../solids.ts';
+import { BLACK, BRASS, BRIGHT, GUNMETAL, SIGNAL_RED } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { rect } from '../../meshBuilder/solids.ts';
 
 /** Ground steel. */
 const BLADE = 0xc9ced2;

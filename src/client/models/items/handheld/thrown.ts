@@ -1,6 +1,6 @@
-import { BRASS, BRIGHT, GUNMETAL, OLIVE, STEEL } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { hoop, plate, strap } from '../solids.ts';
+import { BRASS, BRIGHT, GUNMETAL, OLIVE, STEEL } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { hoop, plate, strap } from '../../meshBuilder/solids.ts';
 
 /** The safety lever, from the fuse down the right side. */
 const lever = (path: readonly number[], width: number) => plate(strap(path, 3), width, 0);

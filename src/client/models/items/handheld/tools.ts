@@ -1,7 +1,7 @@
 import { BufferAttribute, Mesh, MeshBasicMaterial, type Object3D, OctahedronGeometry } from '#scene/three.ts';
-import { BLACK, BRIGHT, GUNMETAL, SIGNAL_RED, STEEL, shadeHex } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { block, disc, plate, rect, strap } from '../solids.ts';
+import { BLACK, BRIGHT, GUNMETAL, SIGNAL_RED, STEEL, shadeHex } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { block, disc, plate, rect, strap } from '../../meshBuilder/solids.ts';
 
 export function radio(): ItemMeshBuilder {
   const piece = new ItemMeshBuilder()

@@ -1,8 +1,8 @@
 // Ammunition pickups are open boxes; the rounds' shape and colour show the calibre.
 import { clamp } from '#core/math.ts';
-import { BRASS, BRIGHT } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { block } from '../solids.ts';
+import { BRASS, BRIGHT } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { block } from '../../meshBuilder/solids.ts';
 
 /** Lathe profiles of an upright round: y, radius, y, radius, … as fractions of its height and its spacing. */
 interface Round {

@@ -20,7 +20,7 @@ import {
 import { SkinBuilder } from '../../characters/figure/skinBuilder.ts';
 import type { Chain } from '../../characters/figure/skinWeights.ts';
 import { GEAR } from '../../characters/gear/gear.ts';
-import { shadeHex } from '../colors.ts';
+import { shadeHex } from '../../meshBuilder/colors.ts';
 
 type Worn = Pick<ClothingDefinition, 'equip' | 'look'>;
 type Piece = Mesh<BufferGeometry, MeshStandardMaterial>;

@@ -1,7 +1,7 @@
 import { IcosahedronGeometry } from '#scene/three.ts';
-import { shadeHex } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { block } from '../solids.ts';
+import { shadeHex } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { block } from '../../meshBuilder/solids.ts';
 
 /** The fallback model: a tied parcel. */
 export const parcel = (color: number): ItemMeshBuilder =>

@@ -1,6 +1,6 @@
-import { shadeHex } from '../colors.ts';
-import { ItemMeshBuilder } from '../itemMeshBuilder.ts';
-import { block, type Outline, plate } from '../solids.ts';
+import { shadeHex } from '../../meshBuilder/colors.ts';
+import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
+import { block, type Outline, plate } from '../../meshBuilder/solids.ts';
 
 /** An armour plate lying flat, its upper corners cut off for the shoulders. */
 export function armorPlate(color: number, level: number): ItemMeshBuilder {

@@ -7,7 +7,7 @@ import type {
   Question,
   UpdateClient,
   WindowOptions,
-} from './platform.ts';
+} from '#desktop/platform/platform.ts';
 
 export class FakeWindow implements DesktopWindow {
   url = '';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { NavGrid } from '../navigation/navGrid.ts';
-import { kitMap } from '../testing/kitMap.ts';
-import { TestWorld } from '../testing/testWorld.ts';
+import { NavGrid } from '#simulation/navigation/navGrid.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { TestWorld } from '#simulation/testing/testWorld.ts';
 import { hashOf, mapDigest } from './mapDigest.ts';
 
 test('values are hashed as one text', () => {

@@ -1,6 +1,6 @@
-// A compact digest of a built map and its navigation grids, for tools that compare the builds of two hosts.
+// A compact digest of a built map and its navigation grids, to compare the builds of two hosts.
 import { V } from '#core/vector.ts';
-import type { BuiltMap } from './builtMap.ts';
+import type { BuiltMap } from '#simulation/map/builtMap.ts';
 
 /** What the digest needs from a world. */
 interface DigestedWorld {
