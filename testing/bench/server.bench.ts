@@ -1,22 +1,23 @@
-// A full server in the city: 64 players over real sockets who run and shoot around one square, and 24 civilians.
+// 64 players fight in one square of the city, in real time, while 24 NPCs walk about. The players are another process.
+import { fork } from 'node:child_process';
 import { once } from 'node:events';
+import { cpus } from 'node:os';
+import { resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { constants, createDeflateRaw } from 'node:zlib';
-import { WebSocket } from 'ws';
 import { mulberry32 } from '#core/random.ts';
 import { openServer } from '#server/gameServer.ts';
 import { keepCollectionsOutOfTicks } from '#server/garbageCollection.ts';
 import { startRound } from '#server/rounds.ts';
 import { SERVER_DEFAULTS } from '#server/serverConfig.ts';
 import { tick } from '#server/tick.ts';
-import { PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
+import { startTicker } from '#server/ticker.ts';
 import { report, summary } from './measure.ts';
 import { startWar } from './warRound.ts';
 
 const PLAYERS = 64;
 const TICK_RATE = SERVER_DEFAULTS.tickRate;
-const WARM_UP_SECONDS = 5;
-const SECONDS = 10;
+const WARM_UP_SECONDS = 15;
+const SECONDS = 20;
 /** Metres. */
 const SQUARE_RADIUS = 40;
 
@@ -28,38 +29,16 @@ const limits = { maxPlayers: PLAYERS, maxConnectionsPerAddress: PLAYERS };
 const config = { ...SERVER_DEFAULTS, ...limits, host: '127.0.0.1', port: 0, settings };
 const { state, port, close } = await openServer(world, config, () => {});
 const random = mulberry32(1);
-let bytes = 0;
 let deaths = 0;
 world.events.on('died', () => deaths++);
 
-interface Bot {
-  readonly socket: WebSocket;
-  seq: number;
-  yaw: number;
-}
+const bots = fork(resolve(import.meta.dirname, 'serverBots.ts'), [`${port}`, state.content]);
 
-async function connect(): Promise<Bot> {
-  const socket = new WebSocket(`ws://127.0.0.1:${port}`);
-  await once(socket, 'open');
-  socket.send(JSON.stringify({ t: 'hello', protocol: PROTOCOL_VERSION, content: state.content }));
-  await once(socket, 'message');
-  socket.send('{"t":"ready"}');
-  socket.on('message', (data: Buffer) => (bytes += data.length));
-  // Not everyone reloads in the same tick.
-  return { socket, seq: Math.floor(random() * 300), yaw: random() * 7 };
-}
-
-function sendInput(bot: Bot): void {
-  const seq = ++bot.seq;
-  bot.yaw += (random() - 0.45) * 0.1;
-  const intent = {
-    moveY: 1,
-    yaw: bot.yaw,
-    pitch: 0,
-    fire: (seq + bot.yaw * 50) % 60 < 20,
-    actions: seq % 300 === 0 ? ['reload'] : [],
-  };
-  bot.socket.send(JSON.stringify({ t: 'input', seq, intent }));
+/** Lets so many players join or leave. Returns the bytes that all players have received so far. */
+async function connect(players: number): Promise<number> {
+  bots.send(players);
+  const [bytes] = await once(bots, 'message');
+  return bytes;
 }
 
 /** Lets the dead continue, and brings the living back to the square. */
@@ -79,68 +58,65 @@ function gatherPlayers(): void {
   }
 }
 
-/** Ticks in real time, and returns each tick's milliseconds in ascending order. */
-async function play(bots: readonly Bot[], seconds: number): Promise<number[]> {
-  const times: number[] = [];
-  for (let count = 0; count < seconds * TICK_RATE; count++) {
-    const due = wait(1000 / TICK_RATE);
-    for (const bot of bots) sendInput(bot);
-    gatherPlayers();
-    await due;
-    const start = performance.now();
-    tick(state);
-    times.push(performance.now() - start);
-  }
-  return times.sort((a, b) => a - b);
+/** Milliseconds of processor time: this process, and all processes of the machine. */
+function processorTime(): { readonly own: number; readonly all: number } {
+  const { user, system } = process.cpuUsage();
+  const busy = cpus().map(({ times }) => times.user + times.nice + times.sys + times.irq);
+  return { own: (user + system) / 1000, all: busy.reduce((sum, ms) => sum + ms) };
 }
 
-/** Compresses one player's messages as permessage-deflate would, at its fastest level. */
-async function compress(messages: readonly Buffer[]): Promise<{ size: number; cpuMs: number }> {
-  const deflate = createDeflateRaw({ level: 1 });
-  let size = 0;
-  deflate.on('data', (data: Buffer) => (size += data.length));
-  const before = process.cpuUsage();
-  for (const message of messages) {
-    deflate.write(message);
-    await new Promise<void>((resolve) => deflate.flush(constants.Z_SYNC_FLUSH, resolve));
-  }
-  const { user, system } = process.cpuUsage(before);
-  return { size, cpuMs: (user + system) / 1000 };
-}
-
-const bots: Bot[] = [];
-while (bots.length < PLAYERS) bots.push(await connect());
-await play(bots, WARM_UP_SECONDS);
-const recorded: Buffer[] = [];
-bots[0]?.socket.on('message', (data: Buffer) => recorded.push(data));
-[bytes, deaths] = [0, 0];
-const times = await play(bots, SECONDS);
+// Before the first tick, which would fill the free places with NPC soldiers.
+await connect(PLAYERS);
+const times: number[] = [];
+const stopTicker = startTicker(TICK_RATE, () => {
+  if (state.ticks % 30 === 0) gatherPlayers();
+  const start = performance.now();
+  tick(state);
+  times.push(performance.now() - start);
+});
+await wait(WARM_UP_SECONDS * 1000);
+const bytes = await connect(PLAYERS);
+[deaths, times.length] = [0, 0];
+const start = performance.now();
+const before = processorTime();
+await wait(SECONDS * 1000);
+const after = processorTime();
+const elapsed = performance.now() - start;
+const sorted = times.toSorted((a, b) => a - b);
+const received = (await connect(PLAYERS)) - bytes;
 const npcs = world.characters.filter(({ isPlayer, alive }) => alive && !isPlayer).length;
-report(`a tick with ${state.players.size} players and ${npcs} NPCs, median`, summary(times).median, 'ms');
-report('  99th percentile', times[Math.floor(0.99 * times.length)] ?? 0, 'ms', 8);
-report('  mean', times.reduce((sum, time) => sum + time) / times.length, 'ms');
-report('  deaths', deaths, '');
-report('sent to each player', bytes / PLAYERS / SECONDS / 1024, 'KiB/s');
-const { size, cpuMs } = await compress(recorded);
-report('  with WebSocket compression', size / SECONDS / 1024, 'KiB/s');
-report('  its processor time for all players, per tick', (cpuMs * PLAYERS) / (SECONDS * TICK_RATE), 'ms');
-for (const { socket } of bots.splice(0)) socket.close();
-recorded.length = 0;
+// A busy machine drops ticks, which must not count as a saving.
+const share = ((after.own - before.own) / times.length) * (TICK_RATE / 10);
+report(`${state.players.size} players and ${npcs} NPCs: the server process`, share, '% of a core', 25);
+report('  busy cores of this machine', (after.all - before.all) / elapsed, '');
+report('a tick, median', summary(sorted).median, 'ms');
+report('  99th percentile', sorted[Math.floor(0.99 * sorted.length)] ?? 0, 'ms', 8);
+report('  mean', sorted.reduce((sum, time) => sum + time) / sorted.length, 'ms');
+report('  ticks a second', (1000 * sorted.length) / elapsed, '');
+const { simulationMs, networkMs } = state.stats.snapshot() as Record<string, { avg: number }>;
+report('  simulation, mean of the last 3 s', simulationMs?.avg ?? 0, 'ms');
+report('  snapshots and statuses, mean of the last 3 s', networkMs?.avg ?? 0, 'ms');
+report('deaths', deaths, '');
+report('sent to each player', received / PLAYERS / (elapsed / 1000) / 1024, 'KiB/s');
 
 /** Plays short rounds, each with eight new players. Returns the heap's megabytes afterwards. */
 async function heapAfter(rounds: number): Promise<number> {
   for (let round = 0; round < rounds; round++) {
+    await connect(0);
     while (state.clients.size > 0) await wait(10);
     startRound(state);
-    const visitors = await Promise.all(Array.from({ length: 8 }, connect));
-    await play(visitors, 0.5);
-    for (const { socket } of visitors) socket.close();
+    await connect(8);
+    await wait(500);
   }
+  await connect(0);
   await wait(100);
   globalThis.gc?.();
   return process.memoryUsage().heapUsed / 2 ** 20;
 }
 const settled = await heapAfter(3);
 report('heap after 10 more rounds, relative to before', (await heapAfter(10)) / settled, '×', 1.1);
+stopTicker();
+bots.disconnect();
+bots.kill();
 await close();
 if (problems.length > 0) throw new Error(problems.join('\n'));
