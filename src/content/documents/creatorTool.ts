@@ -28,15 +28,17 @@ export const ITEM_TOOL_MODES: Readonly<OpenTable<typeof modesOfKinds, CreatorMod
 /** The kind of the multi-mode tool. The current mode is stored on its holder. */
 export const CREATOR_ITEM_KIND = 'creator';
 
-const heldModels = openTable<object, string>({
+/** The model of the multi-mode tool in each mode. */
+export const TOOL_MODELS = Object.freeze({
   spawn: 'spawnTool',
   manipulate: 'gravityTool',
   configure: 'configureTool',
   terrain: 'terrainTool',
-});
+} as const satisfies Record<CreatorMode, string>);
 
 /** The held model for a mode. */
-export const creatorModel = (mode: string | undefined): string => heldModels[mode ?? ''] ?? 'spawnTool';
+export const creatorModel = (mode: string | undefined): string =>
+  TOOL_MODELS[isCreatorMode(mode) ? mode : 'spawn'];
 
 /** A character holding an item, which may be a tool. */
 interface ToolUser {

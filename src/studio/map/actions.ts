@@ -7,22 +7,18 @@ import {
   Ghost,
   Grid3x3,
   Group,
-  Hand,
   type IconNode,
   LogIn,
-  Mountain,
-  PackagePlus,
   PanelsTopLeft,
   Plane,
   Play,
   Redo2,
-  Settings2,
   SlidersHorizontal,
   Trash2,
   Undo2,
   Ungroup,
 } from 'lucide';
-import type { CreatorMode } from '#content/documents/creatorTool.ts';
+import { CREATOR_MODES, type CreatorMode } from '#content/documents/creatorTool.ts';
 import { MOVEMENT_MODES, type MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import type { Action, ActionTable } from '../shared/page/studioPage.ts';
 import { change } from './editing/change.ts';
@@ -146,14 +142,17 @@ function selectionActions(workshop: MapWorkshop): ActionTable {
 
 function viewActions(workshop: MapWorkshop): ActionTable {
   const why = () => whileTesting(workshop);
-  const tool = (mode: CreatorMode, label: string, icon: IconNode, key: string): Action => ({
-    label,
-    icon,
-    keys: [key],
-    why,
-    active: () => workshop.tool.mode === mode,
-    run: () => chooseTool(workshop, mode),
-  });
+  const tool = (mode: CreatorMode): Action => {
+    const { label, icon, digit } = workshop.tools[mode];
+    return {
+      label,
+      icon,
+      keys: [digit === undefined ? 'X cycles tools' : `${digit}`],
+      why,
+      active: () => workshop.tool.mode === mode,
+      run: () => chooseTool(workshop, mode),
+    };
+  };
   const movement = (mode: MovementMode, label: string, icon: IconNode): Action => ({
     label,
     icon,
@@ -168,10 +167,7 @@ function viewActions(workshop: MapWorkshop): ActionTable {
     run: () => Object.assign(workshop, { [field]: !workshop[field] }),
   });
   return {
-    spawn: tool('spawn', 'Spawn', PackagePlus, '1'),
-    manipulate: tool('manipulate', 'Gravity', Hand, '2'),
-    configure: tool('configure', 'Properties', Settings2, 'X cycles tools'),
-    terrain: tool('terrain', 'Terrain', Mountain, '3'),
+    ...Object.fromEntries(CREATOR_MODES.map((mode) => [mode, tool(mode)])),
     walk: movement('walk', 'Walk', Footprints),
     fly: movement('fly', 'Fly with collision', Plane),
     noclip: movement('noclip', 'Noclip', Ghost),

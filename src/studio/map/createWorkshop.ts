@@ -11,6 +11,7 @@ import { blankMap } from './editing/blankMap.ts';
 import { edit } from './editing/change.ts';
 import { listPlaytestModes } from './editing/playtest.ts';
 import { MapWorkshop } from './mapWorkshop.ts';
+import { createMapTools } from './tools/mapTools.ts';
 import { followHelpers } from './viewport/followHelpers.ts';
 
 /** A workshop over a blank map. It has no world until its editor is initialized. */
@@ -31,6 +32,7 @@ export function createWorkshop(stage: Stage): MapWorkshop {
           return edit(workshop, command, { live });
         },
       }),
+    createMapTools,
   });
   created.actions = mapActions(created);
   created.events.on('worldReplaced', (world) => listPlaytestModes(created, world));

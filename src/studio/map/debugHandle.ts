@@ -2,7 +2,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { drill, members, select, units } from './editing/selection.ts';
 import type { MapWorkshop } from './mapWorkshop.ts';
 import { picked } from './picking/aim.ts';
-import { moveSelectionTo } from './tools/useTool.ts';
+import { moveSelectionTo } from './tools/gravityTool.ts';
 
 /** What the developer tools and automated checks reach as `__studio`. */
 export const debugHandle = (workshop: MapWorkshop) => ({

@@ -3,10 +3,7 @@
 import type { Stage } from '#client/rendering/stage.ts';
 import type { InventoryScreen } from '#client/screens/inventory/inventoryScreen.ts';
 import type { CreatorTool } from '#content/documents/creatorTool.ts';
-import type { LandDrawStroke } from '#content/documents/landDrawStroke.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
-import type { BrushMode } from '#content/documents/terrainBrush.ts';
-import type { TerrainGrid, TerrainSurface } from '#content/documents/terrainGrid.ts';
 import { Events } from '#core/events.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { Vector2 } from '#scene/three.ts';
@@ -14,23 +11,12 @@ import type { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
 import type { Pose, StudioRuntime, StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 import { BUSY_REASON, StudioPage } from '../shared/page/studioPage.ts';
 import { NO_FILTER } from './panels/libraryFilter.ts';
+import type { MapTool, MapTools } from './tools/mapTool.ts';
 import type { ViewportHelpers } from './viewport/viewportHelpers.ts';
 
 export const UNTITLED = 'Untitled.zbm';
 
 export type PlacedObject = Shared<MapObject>;
-export type Brush = BrushMode | 'extend' | 'paint' | 'water';
-
-/** The fields of the terrain settings that strokes read. Lengths are in metres. */
-interface BrushFields {
-  brush: Brush;
-  radius: number;
-  strength: number;
-  softness: number;
-  /** World height: of flattened and added land, and of water. */
-  height: number;
-  surface: TerrainSurface;
-}
 
 /** The fields of the terrain settings that act on the whole map. Lengths are in metres. */
 export interface LandFields {
@@ -44,10 +30,6 @@ export interface LandFields {
 export interface WorkshopProps {
   readonly workshop: MapWorkshop;
 }
-
-export type Stroke =
-  | { readonly land: LandDrawStroke }
-  | { readonly settings: BrushFields; readonly grid: TerrainGrid; readonly changed: Set<number> };
 
 export interface PlaytestMode {
   readonly id: string;
@@ -67,12 +49,15 @@ interface WorkshopParts {
   readonly stage: Stage;
   readonly createEditor: (workshop: MapWorkshop) => RuntimeEditor<StudioRuntime>;
   readonly createTool: (workshop: MapWorkshop) => CreatorTool<Promise<unknown>>;
+  readonly createMapTools: (workshop: MapWorkshop) => MapTools;
 }
 
 export class MapWorkshop extends StudioPage {
   readonly stage: Stage;
   readonly editor: RuntimeEditor<StudioRuntime>;
+  /** Has the current mode, and executes the tools' commands where the mode is allowed. */
   readonly tool: CreatorTool<Promise<unknown>>;
+  readonly tools: MapTools;
   readonly events = new Events<WorkshopEvents>();
 
   /** The file name shown for the document. */
@@ -97,34 +82,13 @@ export class MapWorkshop extends StudioPage {
   rotateDegrees = 90;
   scaleFactor = 1.5;
 
-  /** What the Spawn tool places: "block", "door", a marker type, a creator asset id, or "template/" and a door's id. */
-  asset = 'block';
   libraryFilter = NO_FILTER;
-  /** In degrees. */
-  spawnYaw = 0;
-  spawnScale = 1;
   /** "auto", or a step in metres. */
   snap = 'auto';
-  /** The extra turn of a move in radians, and the extra height of a move or placement in metres. */
-  previewTurn = 0;
-  previewHeight = 0;
-  /** The moved copies that a click commits; empty without a valid move. */
-  transformPreview: readonly PlacedObject[] = [];
   /** The mouse position in the viewport, −1 to 1 with y up. */
   readonly pointer = new Vector2();
 
-  readonly terrain: BrushFields = {
-    brush: 'raise',
-    radius: 6,
-    strength: 0.25,
-    softness: 1,
-    height: 2,
-    surface: 'grass',
-  };
   readonly land: LandFields = { textureScale: 4, edge: 'all', distance: 16 };
-  stroke: Stroke | undefined;
-  /** The time of the stroke's last stamp, in milliseconds. */
-  lastBrush = 0;
 
   gridVisible = true;
   /**
@@ -138,16 +102,21 @@ export class MapWorkshop extends StudioPage {
   /** The open modal dialog. */
   dialog: 'tool-menu' | 'help' | 'lighting' | 'import-report' | undefined;
 
-  constructor({ stage, createEditor, createTool }: WorkshopParts) {
+  constructor({ stage, createEditor, createTool, createMapTools }: WorkshopParts) {
     super('Starting Studio…');
     this.stage = stage;
     this.editor = createEditor(this);
     this.tool = createTool(this);
+    this.tools = createMapTools(this);
   }
 
   /** Immutable: every edit replaces it, and shares what it did not touch. */
   get document(): Shared<MapDocument> {
     return this.editor.document;
+  }
+
+  get currentTool(): MapTool {
+    return this.tools[this.tool.mode];
   }
 
   /** Undefined until the first world is built. */
@@ -183,18 +152,5 @@ export class MapWorkshop extends StudioPage {
 
   override why(name: string): string | undefined {
     return this.working ? BUSY_REASON : super.why(name);
-  }
-
-  /** Forgets the pending turn, height offset and move. */
-  resetPreview(): void {
-    this.previewTurn = 0;
-    this.previewHeight = 0;
-    this.transformPreview = [];
-  }
-
-  chooseAsset(id: string): void {
-    if (id !== this.asset) this.previewHeight = 0;
-    this.asset = id;
-    this.redraw();
   }
 }

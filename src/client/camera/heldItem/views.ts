@@ -1,6 +1,7 @@
 // The viewmodels of all items.
 import { itemMesh } from '#client/models/items/itemMesh.ts';
 import { buildItemModel, ITEM_MODELS } from '#client/models/items/itemModels.ts';
+import { TOOL_MODELS } from '#content/documents/creatorTool.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
 import { PartBuilder } from '#scene/partBuilder.ts';
@@ -117,9 +118,7 @@ const VIEWS: ReadonlyMap<string, (item: HeldItem) => HeldView> = new Map<
     (id) => [id, ({ def }: HeldItem) => gunInHand(id, def as GunDefinition)] as const,
   ),
   ...Object.entries(MELEE).map(([id, hold]) => [id, () => bladeInHand(buildItemModel(id), hold)] as const),
-  ...['configureTool', 'terrainTool', 'creatorTool', 'spawnTool', 'gravityTool'].map(
-    (id) => [id, tool(id)] as const,
-  ),
+  ...['creatorTool', ...Object.values(TOOL_MODELS)].map((id) => [id, tool(id)] as const),
   ['radio', () => itemInHand(buildItemModel('radio'), [0.23, -0.2, -0.45], onRadio)],
   ['rock', () => itemInHand(stone(), [0.31, -0.25, -0.76], around([0.1, 0.1]))],
   [

@@ -1,4 +1,5 @@
 // A character's held item: guns follow the simulation's gun pose, other items are parented to the right palm.
+import { TOOL_MODELS } from '#content/documents/creatorTool.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Group, Matrix4, Mesh, type Object3D, Quaternion } from '#scene/three.ts';
@@ -32,7 +33,7 @@ const GRIPS: ReadonlyMap<string, Grip> = new Map<string, Grip>([
   ['katana', { at: [0, 0, 0.03], rotation: BLADE }],
   ['bat', { at: [0, 0, 0.08], rotation: BLADE }],
   ['healTool', { at: [0, 0.115, 0], rotation: HANGING }],
-  ...['creatorTool', 'spawnTool', 'gravityTool', 'configureTool', 'terrainTool'].map((id): [string, Grip] => [
+  ...['creatorTool', ...Object.values(TOOL_MODELS)].map((id): [string, Grip] => [
     id,
     { at: [0, -0.12, 0.02], rotation: UPRIGHT },
   ]),

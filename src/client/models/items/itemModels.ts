@@ -1,5 +1,10 @@
 // Registry of held item models, keyed by the model id that items name.
-import { type CreatorMode, TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import {
+  CREATOR_MODES,
+  type CreatorMode,
+  TOOL_MODELS,
+  TOOL_PALETTE,
+} from '#content/documents/creatorTool.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
@@ -31,11 +36,8 @@ const PARTS: ReadonlyMap<string, () => Object3D[]> = new Map([
     healTool: piece(healTool),
     cash: piece(cash),
     creatorTool: tool('spawn'),
-    spawnTool: tool('spawn'),
-    gravityTool: tool('manipulate'),
-    configureTool: tool('configure'),
-    terrainTool: tool('terrain'),
   }),
+  ...CREATOR_MODES.map((mode) => [TOOL_MODELS[mode], tool(mode)] as const),
 ]);
 
 const isGun = (id: string): id is GunModelId => Object.hasOwn(WEAPON_MUZZLES, id);

@@ -1,7 +1,6 @@
 // Every operation that edits or replaces the document runs through `change`, one at a time.
 import { input } from '#client/input/deviceInput.ts';
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
-import { showTerrain } from '#studio/shared/runtime/groundMesh.ts';
 import { BUSY_REASON } from '../../shared/page/studioPage.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { pruneSelection } from './selection.ts';
@@ -16,7 +15,7 @@ export async function change<Result>(
   operation: () => Promise<Result>,
   { live = false }: ChangeOptions = {},
 ): Promise<Result> {
-  cancelStroke(workshop);
+  workshop.currentTool.cancelStroke?.();
   if (workshop.uiBusy) throw new Error(BUSY_REASON);
   const before = workshop.world;
   if (!live) suspendInput();
@@ -49,7 +48,7 @@ function followWorld(workshop: MapWorkshop, before: MapWorkshop['world']): void 
   const { world } = workshop;
   if (!world) return;
   pruneSelection(workshop);
-  if (world !== before) workshop.resetPreview();
+  if (world !== before) workshop.currentTool.placement?.reset();
   workshop.events.emit(world === before ? 'worldPatched' : 'worldReplaced', world);
 }
 
@@ -59,13 +58,6 @@ export const edit = (
   command: EditorCommand,
   options?: ChangeOptions,
 ): Promise<unknown> => change(workshop, () => workshop.editor.execute(command), options);
-
-/** Drops the terrain stroke under way, and shows the document's ground again. */
-export function cancelStroke(workshop: MapWorkshop): void {
-  if (!workshop.stroke) return;
-  workshop.stroke = undefined;
-  if (workshop.world) showTerrain(workshop.world.map, workshop.document.data.terrain);
-}
 
 /** Reports the map's size after an expansion. */
 export function reportMapSize(workshop: MapWorkshop): void {

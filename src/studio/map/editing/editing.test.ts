@@ -6,7 +6,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { testWorkshop } from '../testing/testWorkshop.ts';
 import { User } from '../testing/user.ts';
-import { moveSelectionTo } from '../tools/useTool.ts';
+import { moveSelectionTo } from '../tools/gravityTool.ts';
 import { blankMap } from './blankMap.ts';
 import { change } from './change.ts';
 import { applyProperties, propertiesDraft, selectionLine, setDoorFields } from './properties.ts';

@@ -46,7 +46,7 @@ export function members(workshop: MapWorkshop): readonly string[] {
 
 /** Selects an object's outermost group, or adds it. Without an id, clears the selection. */
 export function select(workshop: MapWorkshop, id: string | undefined, additive = false): void {
-  workshop.resetPreview();
+  workshop.currentTool.placement?.reset();
   const group = id === undefined ? undefined : topGroupOf(workshop.document, id)?.id;
   if (id !== undefined && additive && workshop.selected !== undefined) {
     const unit = group ?? id;

@@ -4,9 +4,8 @@ import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { authoringStep } from '../../shared/runtime/authoringStep.ts';
 import { presentWorld } from '../../shared/runtime/presentWorld.ts';
 import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
+import { isAltHeld } from '../input/mouse.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
-import { continueStroke } from '../tools/terrainStroke.ts';
-import { updatePreviews } from './previews.ts';
 
 /** Whether the world may be stepped and drawn: not while it is being replaced. */
 export const isRunning = ({ world, uiBusy, liveEditing }: MapWorkshop): boolean =>
@@ -20,7 +19,7 @@ export function stepFrame(workshop: MapWorkshop, dt: number, now: number, hands?
   const { testing, tool } = workshop;
   const isPaused = workshop.dialog === 'tool-menu';
   authoringStep(runtime, dt, isPaused ? 'paused' : workshop.movement);
-  continueStroke(workshop, now);
+  workshop.currentTool.continueStroke?.(now);
   updatePreviews(workshop);
   if (!testing) {
     // A door previewed from the tool menu swings behind it.
@@ -35,6 +34,11 @@ export function stepFrame(workshop: MapWorkshop, dt: number, now: number, hands?
   }
   const showsHands = input.looking && view.current(player).showsHands();
   hands?.update(player, world.time, showsHands, testing ? player.creatorMode : tool.mode);
+}
+
+function updatePreviews({ helpers, testing, dialog, currentTool }: MapWorkshop): void {
+  helpers?.hidePreviews();
+  if (helpers && !testing && !dialog) currentTool.preview?.(helpers, isAltHeld());
 }
 
 function useHands({ tool }: MapWorkshop, world: StudioWorld): void {

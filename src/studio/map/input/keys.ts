@@ -3,15 +3,12 @@ import { actionsForKey } from '#client/bindings/boundActions.ts';
 import { itemInterfaceAction } from '#client/controls/itemInterfaceAction.ts';
 import { input } from '#client/input/deviceInput.ts';
 import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
-import { roundFloatNoise } from '#content/documents/placement.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { type KeyPress, shortcutAction } from '../../shared/page/shortcuts.ts';
 import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
-import { cancelStroke } from '../editing/change.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { closeToolMenu, freeCursor, openToolMenu, toggleInventory } from '../tools/cursor.ts';
 import { holdsToolGun, nextOf, TURN_STEP_DEGREES } from '../tools/modes.ts';
-import { cancelPlacement } from '../tools/useTool.ts';
 
 /** What a playtest's mode shows. Each method returns whether it used the input. */
 export interface ModeInterface {
@@ -20,11 +17,6 @@ export interface ModeInterface {
   onKey(code: string): boolean;
 }
 
-const TOOL_KEYS = new Map([
-  ['Digit1', 'spawn'],
-  ['Digit2', 'manipulate'],
-  ['Digit3', 'terrain'],
-]);
 const TURN_KEYS = new Map([
   ['BracketLeft', -1],
   ['BracketRight', 1],
@@ -50,9 +42,11 @@ export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInter
     return false;
   }
   if (code === 'Escape') {
-    if (!workshop.testing) cancelPlacement(workshop);
-    cancelStroke(workshop);
+    const { currentTool } = workshop;
+    if (!workshop.testing) currentTool.placement?.cancel();
+    currentTool.cancelStroke?.();
     freeCursor();
+    workshop.redraw();
     return false;
   }
   if (!workshop.testing) return pressAuthoringKey(workshop, code, actions);
@@ -106,7 +100,8 @@ function runInterfaceAction(
 
 function pressAuthoringKey(workshop: MapWorkshop, code: string, actions: readonly string[]): boolean {
   const turn = TURN_KEYS.get(code);
-  if (turn) turnPreview(workshop, turn * TURN_STEP_DEGREES);
+  const { placement } = workshop.currentTool;
+  if (turn && placement?.isActive) placement.turn(turn * TURN_STEP_DEGREES);
   const name = code === 'Delete' ? 'remove' : !workshop.dialog && authoringAction(workshop, code, actions);
   if (name) void workshop.run(name);
   return false;
@@ -120,16 +115,5 @@ function authoringAction(
   if (code === 'KeyN') return 'cycle-movement';
   if (actions.includes('toolMode') && holdsToolGun(workshop))
     return nextOf(CREATOR_MODES, workshop.tool.mode);
-  return TOOL_KEYS.get(code);
-}
-
-function turnPreview(workshop: MapWorkshop, degrees: number): void {
-  const { mode } = workshop.tool;
-  if (mode === 'spawn') {
-    workshop.spawnYaw = roundFloatNoise((workshop.spawnYaw + degrees + 360) % 360);
-    workshop.note(`Placement rotation: ${workshop.spawnYaw}°. Click to place.`);
-  } else if (mode === 'manipulate' && workshop.selected !== undefined) {
-    workshop.previewTurn += (degrees * Math.PI) / 180;
-    workshop.note('Rotation preview · click to commit; right click / Escape cancels.');
-  }
+  return CREATOR_MODES.find((mode) => code === `Digit${workshop.tools[mode].digit}`);
 }

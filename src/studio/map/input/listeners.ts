@@ -1,8 +1,6 @@
 import { input } from '#client/input/deviceInput.ts';
 import { isEditableTarget } from '#client/input/editableTarget.ts';
-import { cancelStroke } from '../editing/change.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
-import { finishStroke } from '../tools/terrainStroke.ts';
 import { type ModeInterface, pressKey } from './keys.ts';
 import { pressLeft, pressRight, turnWheel } from './mouse.ts';
 
@@ -14,8 +12,8 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
     onLockLost() {
       input.ui = true;
       // The Escape that ends pointer lock never reaches the page. A menu that frees the cursor keeps the offsets.
-      cancelStroke(workshop);
-      if (input.wantsLock) workshop.resetPreview();
+      workshop.currentTool.cancelStroke?.();
+      if (input.wantsLock) workshop.currentTool.placement?.reset();
       workshop.redraw();
     },
     onLockAcquired() {
@@ -43,7 +41,7 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
   });
   window.addEventListener('blur', () => {
     input.authoringModifiers = false;
-    cancelStroke(workshop);
+    workshop.currentTool.cancelStroke?.();
   });
 
   const pointAt = ({ clientX, clientY }: MouseEvent): void => {
@@ -59,7 +57,8 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
     else if (event.button === 2) void workshop.report(() => pressRight(workshop));
   });
   window.addEventListener('mouseup', ({ button }) => {
-    if (button === 0 && workshop.stroke) void workshop.report(() => finishStroke(workshop));
+    const { currentTool } = workshop;
+    if (button === 0 && currentTool.stroke) void workshop.report(() => currentTool.finishStroke?.());
   });
   const onWheel = (event: WheelEvent): void => {
     if (isEditableTarget(document.activeElement) || !turnWheel(workshop, event)) return;

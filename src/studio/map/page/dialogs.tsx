@@ -8,7 +8,6 @@ import { LibraryPanel } from '../panels/libraryPanel.tsx';
 import { LightingDialog } from '../panels/lightingDialog.tsx';
 import { PropertiesPanel } from '../panels/propertiesPanel.tsx';
 import { closeDialog, closeToolMenu } from '../tools/cursor.ts';
-import { TOOL_MENU_TITLES } from '../tools/hints.ts';
 import { SNAP_CHOICES, snapDescription } from '../tools/snapping.ts';
 
 export function OpenDialog({ workshop }: WorkshopProps) {
@@ -19,7 +18,7 @@ export function OpenDialog({ workshop }: WorkshopProps) {
 }
 
 function ToolMenu({ workshop }: WorkshopProps) {
-  const { mode } = workshop.tool;
+  const { menuTitle, menuPanels } = workshop.currentTool;
   const element = useRef<HTMLDialogElement>(null);
   useLayoutEffect(() => {
     const dialog = element.current;
@@ -37,13 +36,12 @@ function ToolMenu({ workshop }: WorkshopProps) {
       ref={element}
       id="tool-menu"
       class="panel"
-      data-tool={mode}
       tabIndex={-1}
       aria-labelledby="tool-menu-title"
       onCancel={cancel}
     >
       <header>
-        <h1 id="tool-menu-title">Creator Tool · {TOOL_MENU_TITLES[mode]}</h1>
+        <h1 id="tool-menu-title">Creator Tool · {menuTitle}</h1>
         <ActionButton do="close-tool-menu" />
       </header>
       <div class="placement-settings">
@@ -63,8 +61,8 @@ function ToolMenu({ workshop }: WorkshopProps) {
         />
       </div>
       <div id="tool-menu-content">
-        {(mode === 'spawn' || mode === 'configure') && <LibraryPanel workshop={workshop} />}
-        {mode !== 'spawn' && <PropertiesPanel workshop={workshop} />}
+        {menuPanels.includes('library') && <LibraryPanel workshop={workshop} />}
+        {menuPanels.includes('properties') && <PropertiesPanel workshop={workshop} />}
       </div>
       {/* The page's status line is behind the backdrop. */}
       <Note live error={workshop.failed}>

@@ -2,6 +2,7 @@ import { input } from '#client/input/deviceInput.ts';
 import { DeathView } from '#client/screens/death/deathView.tsx';
 import { ElementHost } from '#client/ui/elementHost.tsx';
 import { useStore } from '#client/ui/store.ts';
+import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { Frame } from '../../shared/page/frame.tsx';
 import { type Viewport, ViewportPane } from '../../shared/viewport/viewport.tsx';
@@ -21,12 +22,7 @@ interface Props {
   readonly screens: GameScreens;
 }
 
-const TOOL_RAIL = [
-  ['spawn', 'manipulate', 'configure', 'terrain'],
-  ['walk', 'fly', 'noclip'],
-  ['undo', 'redo'],
-  ['grid', 'panels'],
-];
+const TOOL_RAIL = [CREATOR_MODES, ['walk', 'fly', 'noclip'], ['undo', 'redo'], ['grid', 'panels']];
 
 export function MapPage({ workshop, viewport, readouts, screens }: Props) {
   const { editor, testing, name } = workshop;

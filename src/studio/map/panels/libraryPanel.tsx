@@ -16,7 +16,8 @@ export function LibraryPanel({ workshop }: WorkshopProps) {
   const { world, libraryFilter } = workshop;
   const entries = useMemo(() => libraryEntries(world), [world]);
   const groups = useMemo(() => libraryGroups(entries, libraryFilter), [entries, libraryFilter]);
-  const field = bind(workshop, workshop);
+  const { placement } = workshop.tools.spawn;
+  const field = bind(workshop, placement);
   return (
     <aside id="library" class="side-panel left library" aria-label="Asset library">
       <header>
@@ -30,8 +31,8 @@ export function LibraryPanel({ workshop }: WorkshopProps) {
           groups={groups}
           metrics={TILES}
           empty="No matching assets. Clear filters to see all content."
-          selected={workshop.asset}
-          onChoose={({ id }) => workshop.chooseAsset(id)}
+          selected={placement.asset}
+          onChoose={({ id }) => placement.chooseAsset(id)}
           tooltip={({ id }) => id}
           filterKey={JSON.stringify(libraryFilter)}
         >
@@ -40,14 +41,14 @@ export function LibraryPanel({ workshop }: WorkshopProps) {
       </div>
       <div class="stack placement">
         <Note>[ / ] rotate the placement preview 15°. In Manipulate, they rotate the selected objects.</Note>
-        <NumberField id="spawn-yaw" label="Spawn rotation (degrees)" step={15} {...field('spawnYaw')} />
+        <NumberField id="spawn-yaw" label="Spawn rotation (degrees)" step={15} {...field('yaw')} />
         <NumberField
           id="spawn-scale"
           label="Spawn scale"
           min={0.01}
           max={100}
           step={0.1}
-          {...field('spawnScale')}
+          {...field('scale')}
         />
       </div>
       <ObjectList workshop={workshop} />

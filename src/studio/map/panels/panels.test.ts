@@ -78,7 +78,7 @@ test('the land grows by whole cells, never shrinks, and the grid follows it', as
   await expect(run('terrain-expand')).rejects.toThrow('Expansion needs 1–256 cells');
 
   await edit(workshop, { action: 'terrain.paint', surface: 'sand', indices: [0] });
-  workshop.terrain.surface = 'snow';
+  workshop.tools.terrain.settings.surface = 'snow';
   await run('terrain-surface');
   expect(workshop.document.data.terrain.paint?.[0] ?? workshop.document.data.terrain.surface).toBe('snow');
   await undo(workshop);

@@ -23,7 +23,11 @@ const cellsFor = ({ document }: MapWorkshop, metres: number): number =>
   Math.max(0, Math.ceil(metres / document.data.terrain.cell - CELL_TOLERANCE));
 
 async function expand(workshop: MapWorkshop, cells: Expansion): Promise<void> {
-  await edit(workshop, { action: 'terrain.expand', ...cells, height: workshop.terrain.height });
+  await edit(workshop, {
+    action: 'terrain.expand',
+    ...cells,
+    height: workshop.tools.terrain.settings.height,
+  });
   reportMapSize(workshop);
 }
 
@@ -55,7 +59,7 @@ export const terrainActions = (workshop: MapWorkshop): ActionTable => ({
     run: () =>
       edit(workshop, {
         action: 'terrain.style',
-        surface: workshop.terrain.surface,
+        surface: workshop.tools.terrain.settings.surface,
         textureScale: workshop.land.textureScale,
         clearPaint: true,
       }),

@@ -3,7 +3,8 @@ import type { TerrainSurface } from '#content/documents/terrainGrid.ts';
 import { NumberField, SelectField, SliderField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import type { Brush, LandFields, WorkshopProps } from '../mapWorkshop.ts';
+import type { LandFields, WorkshopProps } from '../mapWorkshop.ts';
+import type { Brush } from '../tools/brushStroke.ts';
 import { bind } from './bind.ts';
 import { footprint, wantedSize } from './terrainActions.ts';
 
@@ -34,7 +35,7 @@ const EDGES: Readonly<Record<LandFields['edge'], string>> = {
 };
 
 export function TerrainSettings({ workshop }: WorkshopProps) {
-  const brush = bind(workshop, workshop.terrain);
+  const brush = bind(workshop, workshop.tools.terrain.settings);
   const land = bind(workshop, workshop.land);
   const { width, length } = footprint(workshop);
   const size = (side: 'width' | 'length') => ({

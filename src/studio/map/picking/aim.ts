@@ -1,5 +1,7 @@
 // What the user aims at: through the screen's centre while looking, else through the mouse position.
 import { input } from '#client/input/deviceInput.ts';
+import type { Shared } from '#content/documents/mapDocument.ts';
+import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import type { Box } from '#game/sandbox/workflow/transformPreview.ts';
 import { Group, type Mesh, type Ray, Raycaster, Vector2, type Vector3 } from '#scene/three.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
@@ -73,18 +75,19 @@ export function picked(workshop: MapWorkshop, surface = surfaceHit(workshop)): s
   return id;
 }
 
-/** The hit on the ground as it is shown, with the stroke under way. */
-export function terrainHit(workshop: MapWorkshop): SurfaceHit | undefined {
-  const { stroke, document } = workshop;
-  const shown = stroke && ('land' in stroke ? stroke.land.data.terrain : stroke.grid);
+/** The hit on the document's ground, or on the ground as a stroke under way shows it. */
+export function terrainHit(
+  workshop: MapWorkshop,
+  shown: Shared<TerrainGrid> = workshop.document.data.terrain,
+): SurfaceHit | undefined {
   const ray = aimRay(workshop);
-  const hit = rayTerrain(ray, shown ?? document.data.terrain, RANGE_METRES);
+  const hit = rayTerrain(ray, shown, RANGE_METRES);
   return hit && withPoint(ray, hit);
 }
 
-/** Where the aim meets the level of the target height. */
-export function expansionPoint(workshop: MapWorkshop): Vector3 | undefined {
+/** Where the aim meets a level, in metres of world height. */
+export function expansionPoint(workshop: MapWorkshop, level: number): Vector3 | undefined {
   const ray = aimRay(workshop);
-  const distance = rayLevel(ray, workshop.terrain.height);
+  const distance = rayLevel(ray, level);
   return distance === undefined || distance > RANGE_METRES ? undefined : ray.at(distance, ray.origin.clone());
 }

@@ -49,6 +49,11 @@ export class User {
     return this.#workshop.report(() => pressLeft(this.#workshop, press));
   }
 
+  /** Ends a stroke that a click has begun. */
+  release(): Promise<void> {
+    return this.#workshop.report(() => this.#workshop.currentTool.finishStroke?.());
+  }
+
   /** Presses a key such as "KeyN" or "Ctrl+KeyZ", and waits for what it starts. */
   async press(chord: string): Promise<void> {
     const code = chord.split('+').at(-1) ?? '';

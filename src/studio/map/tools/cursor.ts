@@ -1,6 +1,5 @@
 // Who has the mouse: the world, or the page with its tool menu and inventory screen.
 import { input } from '#client/input/deviceInput.ts';
-import { cancelStroke } from '../editing/change.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 
 export function freeCursor(): void {
@@ -19,7 +18,7 @@ export function enterWorld(workshop: MapWorkshop): void {
 }
 
 export function openDialog(workshop: MapWorkshop, dialog: MapWorkshop['dialog']): void {
-  cancelStroke(workshop);
+  workshop.currentTool.cancelStroke?.();
   freeCursor();
   workshop.dialog = dialog;
   workshop.redraw();

@@ -2,7 +2,6 @@
 import type { CreatorMode } from '#content/documents/creatorTool.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { equipToolGun } from '../../shared/runtime/authoringMode.ts';
-import { cancelStroke } from '../editing/change.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 
 /** How far one press of [ or ] turns what is selected or being placed. */
@@ -13,8 +12,8 @@ export const nextOf = <Choice>(choices: readonly Choice[], current: Choice): Cho
   choices[(choices.indexOf(current) + 1) % choices.length] ?? current;
 
 export function chooseTool(workshop: MapWorkshop, mode: CreatorMode): void {
-  workshop.resetPreview();
-  cancelStroke(workshop);
+  workshop.currentTool.placement?.reset();
+  workshop.currentTool.cancelStroke?.();
   workshop.tool.select(mode);
   const { world } = workshop;
   if (world?.player) equipToolGun(world.mode, world.player);
@@ -23,7 +22,7 @@ export function chooseTool(workshop: MapWorkshop, mode: CreatorMode): void {
 
 export function chooseMovement(workshop: MapWorkshop, movement: MovementMode): void {
   if (workshop.testing || workshop.working) return;
-  cancelStroke(workshop);
+  workshop.currentTool.cancelStroke?.();
   workshop.movement = movement;
   const { world } = workshop;
   if (movement === 'walk' && world?.player) {

@@ -2,7 +2,6 @@ import { placementSnap, roundFloatNoise, surfacePlacement } from '#content/docum
 import { assetFile } from '#content/packages/assetTable.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { Box } from '#game/sandbox/workflow/transformPreview.ts';
-import { selectedObject } from '../editing/selection.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import type { SurfaceHit } from '../picking/aim.ts';
 
@@ -26,10 +25,9 @@ const BLOCK_STEP_METRES = 0.5;
 export const templateOf = ({ world }: MapWorkshop, asset: string) =>
   world?.objectDefinitions.definitions.get(asset.slice(TEMPLATE_PREFIX.length));
 
-/** The recommended step for what is being placed: the selected object under Gravity, else the chosen asset. */
+/** The recommended step for what is being placed. */
 function snapAdvice(workshop: MapWorkshop): { recommended: number; label: string } {
-  const object = workshop.tool.mode === 'manipulate' ? selectedObject(workshop) : undefined;
-  const id = object ? (object.asset ?? object.type) : workshop.asset;
+  const id = workshop.currentTool.placement?.snapsLike ?? workshop.tools.spawn.placement.asset;
   const definition = id.startsWith(TEMPLATE_PREFIX) ? templateOf(workshop, id)?.definition : undefined;
   const creator = assetFile(definition?.asset ?? id)?.creator;
   return {

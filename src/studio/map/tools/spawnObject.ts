@@ -41,10 +41,10 @@ export function spawnObject(
   freely: boolean,
   uniqueId: string,
 ): Spawn {
-  const { asset, spawnScale: scale } = workshop;
-  const yaw = MathUtils.degToRad(workshop.spawnYaw);
+  const { asset, scale, yaw: degrees, previewHeight } = workshop.tools.spawn.placement;
+  const yaw = MathUtils.degToRad(degrees);
   const rest = (size: Vector3Tuple): Vector3Tuple =>
-    placementWithHeight(placement(workshop, hit, { size, yaw }, freely), workshop.previewHeight);
+    placementWithHeight(placement(workshop, hit, { size, yaw }, freely), previewHeight);
 
   if (asset.startsWith(TEMPLATE_PREFIX)) {
     const template = templateOf(workshop, asset);

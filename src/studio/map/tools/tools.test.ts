@@ -11,7 +11,6 @@ import { testWorkshop } from '../testing/testWorkshop.ts';
 import { User } from '../testing/user.ts';
 import { viewportHint } from './hints.ts';
 import { snapDescription } from './snapping.ts';
-import { finishStroke } from './terrainStroke.ts';
 
 let workshop: MapWorkshop;
 let user: User;
@@ -40,10 +39,10 @@ describe('Spawn', () => {
     });
     expect(world?.groundHeight(1, -3)).toBeCloseTo(3.01);
 
-    workshop.chooseAsset('door');
+    workshop.tools.spawn.placement.chooseAsset('door');
     await user.press('BracketLeft');
     expect(workshop.status).toBe('Placement rotation: 345°. Click to place.');
-    workshop.spawnYaw = 90;
+    workshop.tools.spawn.placement.yaw = 90;
     wheel(-1);
     wheel(1, true);
     expect(viewportHint(workshop)).toContain('Height +0.09 m');
@@ -53,11 +52,9 @@ describe('Spawn', () => {
       position: [2.585, expect.closeTo(2.69), -3],
       size: [1, 2.1, 0.15],
     });
-    expect([workshop.world === world, world?.doors.list.length, workshop.previewHeight]).toEqual([
-      true,
-      1,
-      0,
-    ]);
+    expect(workshop.world).toBe(world);
+    expect(world?.doors.list).toHaveLength(1);
+    expect(workshop.tools.spawn.placement.previewHeight).toBe(0);
   });
 
   test('spawn markers become spawn points where they stand, on any floor or under a new hill', async () => {
@@ -66,7 +63,7 @@ describe('Spawn', () => {
       { id: 'step', position: [0, 2.3, -4], size: [3, 0.6, 3] },
       { id: 'buried', type: 'spawn', position: [-9, 0, 0] },
     );
-    workshop.chooseAsset('spawn');
+    workshop.tools.spawn.placement.chooseAsset('spawn');
     for (const target of [
       [0, 2, 0],
       [10, 5, 0],
@@ -87,12 +84,12 @@ describe('Spawn', () => {
     const refusals = [
       [[0, 90, -9], {}, 'Aim at a map surface within 300 meters.'],
       [[31.5, 2, 0], {}, 'Preview extends outside map bounds'],
-      [[0, 2, 0], { spawnScale: 0 }, 'Invalid spawn rotation or scale'],
+      [[0, 2, 0], { scale: 0 }, 'Invalid spawn rotation or scale'],
       [[0, 2, 0], { asset: 'template/gone' }, 'Door template unavailable'],
       [[0, 2, 0], { asset: 'gone:chair' }, 'Missing or unsupported Creator model: gone:chair'],
     ] as const;
     for (const [target, fields, status] of refusals) {
-      Object.assign(workshop, fields);
+      Object.assign(workshop.tools.spawn.placement, fields);
       user.aim([...target], [target[0], 9, 6]);
       await user.click();
       expect([workshop.status, workshop.editor.dirty]).toEqual([status, false]);
@@ -107,7 +104,7 @@ describe('Spawn', () => {
       components: { door: { hinge: 'right' } },
     };
     workshop.world?.objectDefinitions.define('farm', 'farm.gate', template);
-    Object.assign(workshop, { asset: 'template/farm.gate', spawnScale: 2 });
+    Object.assign(workshop.tools.spawn.placement, { asset: 'template/farm.gate', scale: 2 });
     user.aim([0, 2, 0]);
     await user.click();
     expect(workshop.status).toMatch(/^Workshop door placed/);
@@ -194,7 +191,7 @@ describe('Terrain', () => {
     for (const key of keys) input.down.add(key);
     await user.click();
     user.wait(seconds, ...keys);
-    await workshop.report(() => finishStroke(workshop));
+    await user.release();
   }
   beforeEach(() => user.press('Digit3'));
 
@@ -236,26 +233,26 @@ describe('Terrain', () => {
       ),
     ).toBe(2.25);
     await user.press('Escape');
-    await finishStroke(workshop);
+    await user.release();
     expect(workshop.editor.dirty).toBe(false);
     expectGroundToMatch();
   });
 
   test('paints, places water and draws land past the edge', async () => {
-    Object.assign(workshop.terrain, { brush: 'paint', radius: 1.1, surface: 'sand' });
+    Object.assign(workshop.tools.terrain.settings, { brush: 'paint', radius: 1.1, surface: 'sand' });
     await stroke(0, 0, 0);
     await stroke(9, 9, 0);
     expect(workshop.document.data.terrain.paint?.filter((surface) => surface === 'sand')).toHaveLength(10);
     expectGroundToMatch();
 
-    Object.assign(workshop.terrain, { brush: 'water', radius: 0.5 });
+    Object.assign(workshop.tools.terrain.settings, { brush: 'water', radius: 0.5 });
     await stroke(0, 0, 0);
     expect(workshop.status).toBe('Check the brush radius, strength and height.');
-    workshop.terrain.radius = 6;
+    workshop.tools.terrain.settings.radius = 6;
     await stroke(0, 0, 0);
     expect(workshop.document.data.water).toMatchObject([{ width: 12, depth: 12, level: 2 }]);
 
-    workshop.terrain.brush = 'extend';
+    workshop.tools.terrain.settings.brush = 'extend';
     await stroke(36, 0, 0);
     expect([workshop.status, workshop.world?.map.heightAt(36, 0)]).toEqual([
       expect.stringMatching(/^Land drawn/),

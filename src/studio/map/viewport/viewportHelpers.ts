@@ -77,6 +77,12 @@ export class ViewportHelpers extends Group {
     this.add(this.transformPreview, this.spawnPreview, this.brushPreview);
   }
 
+  hidePreviews(): void {
+    const { gravityBeam, destinationBeam, transformPreview, spawnPreview, brushPreview } = this;
+    for (const preview of [gravityBeam, destinationBeam, transformPreview, spawnPreview, brushPreview])
+      preview.visible = false;
+  }
+
   /** Fits the grid and the markers to a map. */
   show({ bounds, objects }: Shared<MapData>, groundHeight: (x: number, z: number) => number): void {
     const { minX, maxX, minZ, maxZ } = bounds;

@@ -1,0 +1,142 @@
+import { Hand } from 'lucide';
+import { input } from '#client/input/deviceInput.ts';
+import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import { assert } from '#core/checks.ts';
+import { sameData } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
+import {
+  placementWithHeight,
+  previewCommand,
+  selectionPreview,
+  transformProblem,
+} from '#game/sandbox/workflow/transformPreview.ts';
+import { MathUtils } from '#scene/three.ts';
+import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { edit } from '../editing/change.ts';
+import { members, objectById, select, selectedObject } from '../editing/selection.ts';
+import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
+import { picked, surfaceHit } from '../picking/aim.ts';
+import { showBeam, showBoxes } from '../viewport/showHelper.ts';
+import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
+import type { MapTool, Placement, Press } from './mapTool.ts';
+import { placement } from './snapping.ts';
+
+/** Selects objects, then moves and turns the selection to where the user aims. */
+export class GravityTool implements MapTool {
+  readonly label = 'Gravity';
+  readonly icon = Hand;
+  readonly digit = 2;
+  readonly help =
+    'Select an object; aim the ghost, wheel raises / lowers, Alt + wheel adjusts 1 cm, [ / ] rotates; click commits. Right click / Escape cancels. Tab: advanced presets.';
+  readonly menuTitle = 'Gravity / properties';
+  readonly menuPanels = ['properties'] as const;
+  readonly edits = 'selection';
+  readonly selects = true;
+  readonly placement: Move;
+  readonly #workshop: MapWorkshop;
+
+  constructor(workshop: MapWorkshop) {
+    this.#workshop = workshop;
+    this.placement = new Move(workshop);
+  }
+
+  async click({ shiftKey }: Press): Promise<void> {
+    const workshop = this.#workshop;
+    if (workshop.selected === undefined || shiftKey) {
+      select(workshop, picked(workshop), shiftKey);
+      return;
+    }
+    const { transformPreview } = this.placement;
+    // A click on the selection itself, such as the first of a double click, is no undo step.
+    if (transformPreview.every((copy) => sameData(copy, objectById(workshop, copy.id)))) return;
+    await edit(workshop, previewCommand(transformPreview));
+    this.placement.reset();
+  }
+
+  preview(helpers: ViewportHelpers, freely: boolean): void {
+    const workshop = this.#workshop;
+    const move = this.placement;
+    move.transformPreview = [];
+    const object = selectedObject(workshop);
+    const player = workshop.world?.player;
+    if (!input.looking || !object || !player) return;
+    const { muzzle } = gunPose(player, 'first');
+    showBeam(helpers.gravityBeam, muzzle, object.position, TOOL_PALETTE.manipulate);
+    const hit = surfaceHit(workshop);
+    if (!hit) return;
+
+    const { previewTurn, previewHeight } = move;
+    const { objects, bounds } = workshop.document.data;
+    const ids = members(workshop);
+    const target = ids.includes(picked(workshop, hit) ?? '')
+      ? object.position
+      : placement(workshop, hit, { size: object.size, yaw: object.yaw + previewTurn }, freely);
+    const copies = selectionPreview(objects, ids, object.id, target, previewTurn, previewHeight);
+    const isValid = !transformProblem(copies, bounds);
+    if (isValid) move.transformPreview = copies;
+    const color = TOOL_PALETTE[isValid ? 'manipulate' : 'invalid'];
+    showBeam(helpers.destinationBeam, muzzle, placementWithHeight(target, previewHeight), color);
+    showBoxes(helpers.transformPreview, copies, color);
+  }
+}
+
+class Move implements Placement {
+  readonly verb = 'commits';
+  readonly cancelled = 'Transform cancelled.';
+  previewHeight = 0;
+  /** Radians. */
+  previewTurn = 0;
+  /** The moved copies that a click commits; empty without a valid move. */
+  transformPreview: readonly PlacedObject[] = [];
+  readonly #workshop: MapWorkshop;
+
+  constructor(workshop: MapWorkshop) {
+    this.#workshop = workshop;
+  }
+
+  get isActive(): boolean {
+    return this.#workshop.selected !== undefined;
+  }
+
+  get snapsLike(): string | undefined {
+    const object = selectedObject(this.#workshop);
+    return object?.asset ?? object?.type;
+  }
+
+  raiseTo(height: number): void {
+    const change = height - this.previewHeight;
+    this.previewHeight = height;
+    // A click may come before the next frame.
+    this.transformPreview = this.transformPreview.map((copy) => ({
+      ...copy,
+      position: placementWithHeight(copy.position, change),
+    }));
+  }
+
+  turn(degrees: number): void {
+    this.previewTurn += MathUtils.degToRad(degrees);
+    this.#workshop.note('Rotation preview · click to commit; right click / Escape cancels.');
+  }
+
+  reset(): void {
+    this.previewHeight = 0;
+    this.previewTurn = 0;
+    this.transformPreview = [];
+  }
+
+  cancel(): void {
+    select(this.#workshop, undefined);
+  }
+}
+
+/** Moves the selected object to a position, and the rest of the selection with it. */
+export async function moveSelectionTo(workshop: MapWorkshop, position: Vector3Tuple): Promise<void> {
+  const object = selectedObject(workshop);
+  if (!object) return;
+  const { tool, document } = workshop;
+  assert(tool.mode === 'manipulate' && tool.allows(tool.mode), 'Creator tool action is not permitted');
+  const ids = members(workshop);
+  if (ids.length === 1) await tool.submit({ id: object.id, transform: { position } });
+  else
+    await edit(workshop, previewCommand(selectionPreview(document.data.objects, ids, object.id, position)));
+}
