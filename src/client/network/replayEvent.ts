@@ -85,5 +85,7 @@ export function replayEvent(host: ReplicaHost, event: WireEvent): void {
           fatal: Boolean(event.k),
         });
       break;
+    default:
+      event satisfies never;
   }
 }

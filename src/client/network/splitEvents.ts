@@ -11,9 +11,11 @@ interface SplitEvents {
   readonly later: readonly WireEvent[];
 }
 
-/** Feedback for the player doesn't wait. */
+/** Feedback for the player, which doesn't wait. */
+const FEEDBACK: ReadonlySet<WireEvent['e']> = new Set(['cash', 'hurt', 'hit']);
+
 const isImmediate = (event: WireEvent, you: number | undefined): boolean =>
-  event.e === 'shot' || event.e === 'vshot' ? event.c === you : ['cash', 'hurt', 'hit'].includes(event.e);
+  event.e === 'shot' || event.e === 'vshot' ? event.c === you : FEEDBACK.has(event.e);
 
 const isTracer = (event: WireEvent): event is Effect => event.e === 'fx' && event.k === 'shot';
 

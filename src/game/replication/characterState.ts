@@ -3,11 +3,18 @@ import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Inventory } from '#simulation/inventory/inventory.ts';
 import { inventoryState } from './inventoryState.ts';
-import { bySlot } from './itemState.ts';
+import { bySlot, type ItemState, type SlotStates } from './itemState.ts';
 import type { ReplicationSource } from './replicationSource.ts';
 
-const DEFAULT_LABEL = Object.freeze({ auto: true });
-const NO_LABEL = Object.freeze({ none: true });
+/** The name tag: a text, none, or the client's default. */
+interface LabelState {
+  readonly text?: string;
+  readonly none?: true;
+  readonly auto?: true;
+}
+
+const DEFAULT_LABEL: LabelState = Object.freeze({ auto: true });
+const NO_LABEL: LabelState = Object.freeze({ none: true });
 
 const scratch = new V();
 
@@ -15,7 +22,7 @@ const OWNER = { visibility: 'owner' } as const;
 const PUBLIC = { visibility: 'public' } as const;
 
 /** A character's replicated state: public fields for all clients, private ones for its owner only. */
-export const CHARACTER_STATE: StateSchema<Character, ReplicationSource, Character> = {
+export const CHARACTER_STATE = {
   owner: (character) => character,
   fields: {
     identity: {
@@ -30,6 +37,7 @@ export const CHARACTER_STATE: StateSchema<Character, ReplicationSource, Characte
         role: character.role ?? null,
         bodyId: character.bodyId,
         roleOwner: character.roleOwner ?? null,
+        // The player has chosen the model, and keeps its face in every life.
         ...(character.isPlayer && character.customModel && { ownModel: true }),
       }),
     },
@@ -74,12 +82,14 @@ export const CHARACTER_STATE: StateSchema<Character, ReplicationSource, Characte
     wallet: { ...OWNER, read: ({ cash, points }) => ({ cash, points }) },
     inventory: { ...OWNER, read: inventoryState },
   },
-};
+} satisfies StateSchema<Character, ReplicationSource, Character>;
 
-const clothingCache = new WeakMap<Inventory, { readonly version: number; readonly clothing: object }>();
+type Clothing = SlotStates<Pick<ItemState, 'id' | 'color' | 'pieces'>>;
+
+const clothingCache = new WeakMap<Inventory, { readonly version: number; readonly clothing: Clothing }>();
 
 /** Cached by inventory version: every character is read many times a second, and clothes rarely change. */
-function clothing({ inv }: Character): object {
+function clothing({ inv }: Character): Clothing {
   const { slots, version } = inv;
   let last = clothingCache.get(inv);
   if (last?.version !== version) {
@@ -94,10 +104,10 @@ function clothing({ inv }: Character): object {
   return last.clothing;
 }
 
-const textLabels = new WeakMap<Character, { readonly text: string }>();
+const textLabels = new WeakMap<Character, LabelState>();
 
 /** Returns the same object for the same text: most viewers who see a character's label see the same one. */
-function textLabel(character: Character, text: string): object {
+function textLabel(character: Character, text: string): LabelState {
   let label = textLabels.get(character);
   if (label?.text !== text) {
     label = Object.freeze({ text });
@@ -106,7 +116,7 @@ function textLabel(character: Character, text: string): object {
   return label;
 }
 
-function label(character: Character, { guard, mode }: ReplicationSource, viewer?: Character): object {
+function label(character: Character, { guard, mode }: ReplicationSource, viewer?: Character): LabelState {
   if (!mode?.tag) return DEFAULT_LABEL;
   try {
     const text = mode.tag(character, viewer?.participant);
@@ -121,9 +131,9 @@ function label(character: Character, { guard, mode }: ReplicationSource, viewer?
 /** The dead go on moving with their boat, which `pos` doesn't follow, and distant characters aren't sent. */
 const feet = ({ boat, local, pos }: Character): V => (boat ? boat.toWorld(local, scratch) : pos);
 
-function pose(character: Character, { replication }: ReplicationSource): object {
+function pose(character: Character, { replication }: ReplicationSource) {
   const { item, swing, healingTarget } = character;
-  const state = {
+  return {
     state: character.state,
     lean: character.lean,
     crouch: character.crouch,
@@ -140,8 +150,8 @@ function pose(character: Character, { replication }: ReplicationSource): object 
     held: item.id,
     attachments: ('attachmentIds' in item.def && item.def.attachmentIds) || [],
     swingPhase: swing ? swing.t / swing.def.swing : -1,
+    // Everyone sees who is being treated, and how much longer a swimmer can swim.
+    ...(healingTarget && { patient: replication.id(healingTarget) ?? null }),
+    ...(!healingTarget && character.state === 'swim' && { stamina: Math.round(character.stamina) }),
   };
-  // Everyone sees who is being treated, and how much longer a swimmer can swim.
-  if (healingTarget) return { ...state, patient: replication.id(healingTarget) ?? null };
-  return character.state === 'swim' ? { ...state, stamina: Math.round(character.stamina) } : state;
 }

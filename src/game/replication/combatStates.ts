@@ -7,7 +7,7 @@ import type { SmokeCloud } from '#simulation/smoke/smokeField.ts';
 
 const visibility = 'public';
 
-const flight = ({ mesh, vel, life }: FlightRecord, kind: string): object => ({
+const flight = ({ mesh, vel, life }: FlightRecord, kind: string) => ({
   position: mesh.position.toArray(),
   rotation: mesh.quaternion.toArray(),
   velocity: vel.toArray(),
@@ -20,15 +20,15 @@ function kindOf({ def }: ProjectileRecord): string {
   return def?.fuse ? 'grenade' : 'rock';
 }
 
-export const PROJECTILE_STATE: StateSchema<ProjectileRecord> = {
+export const PROJECTILE_STATE = {
   fields: { flight: { visibility, read: (record) => flight(record, kindOf(record)) } },
-};
+} satisfies StateSchema<ProjectileRecord>;
 
-export const ORDNANCE_STATE: StateSchema<OrdnanceRecord> = {
+export const ORDNANCE_STATE = {
   fields: { flight: { visibility, read: (record) => flight(record, record.look) } },
-};
+} satisfies StateSchema<OrdnanceRecord>;
 
-export const SMOKE_STATE: StateSchema<SmokeCloud> = {
+export const SMOKE_STATE = {
   fields: {
     volume: {
       visibility,
@@ -42,4 +42,4 @@ export const SMOKE_STATE: StateSchema<SmokeCloud> = {
       }),
     },
   },
-};
+} satisfies StateSchema<SmokeCloud>;

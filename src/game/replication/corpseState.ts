@@ -5,7 +5,7 @@ import type { ReplicationSource } from './replicationSource.ts';
 
 const visibility = 'public';
 
-export const CORPSE_STATE: StateSchema<CorpseRecord, ReplicationSource, Character> = {
+export const CORPSE_STATE = {
   fields: {
     identity: {
       visibility,
@@ -26,4 +26,4 @@ export const CORPSE_STATE: StateSchema<CorpseRecord, ReplicationSource, Characte
       }),
     },
   },
-};
+} satisfies StateSchema<CorpseRecord, ReplicationSource, Character>;

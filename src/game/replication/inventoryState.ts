@@ -1,7 +1,8 @@
+import type { QuickKey } from '#content/stock/inventory.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Inventory } from '#simulation/inventory/inventory.ts';
 import type { ItemInstance } from '#simulation/inventory/item.ts';
-import { bySlot, itemState } from './itemState.ts';
+import { bySlot, type ItemState, itemState, type SlotStates } from './itemState.ts';
 
 /** What changes in an item without a new version of its inventory. */
 interface Wear {
@@ -11,11 +12,17 @@ interface Wear {
   readonly durability: number | undefined;
 }
 
+export interface InventoryState {
+  readonly slots: SlotStates<ItemState>;
+  readonly weapons: SlotStates<ItemState>;
+  readonly held: QuickKey | null;
+}
+
 interface Reading {
   readonly version: number;
   readonly held: string | undefined;
   readonly wear: readonly Wear[];
-  readonly state: object;
+  readonly state: InventoryState;
 }
 
 const lastReadings = new WeakMap<Inventory, Reading>();
@@ -29,7 +36,7 @@ const isUnchanged = ({ item, ammo, emissionIndex, durability }: Wear): boolean =
   item.ammo === ammo && item.emissionIndex === emissionIndex && item.durability === durability;
 
 /** An inventory as its owner sees it. Returns the same object while nothing changes: it is the largest part of a character. */
-export function inventoryState({ inv, held }: Pick<Character, 'inv' | 'held'>): object {
+export function inventoryState({ inv, held }: Pick<Character, 'inv' | 'held'>): InventoryState {
   const { version } = inv;
   const last = lastReadings.get(inv);
   if (last?.version === version && last.held === held && last.wear.every(isUnchanged)) return last.state;

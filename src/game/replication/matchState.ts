@@ -4,7 +4,7 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MatchHooks, ReplicationSource } from './replicationSource.ts';
 
 /** The running mode's state, replicated to all clients regardless of distance. */
-export const MATCH_STATE: StateSchema<Partial<MatchHooks>, ReplicationSource, Character> = {
+export const MATCH_STATE = {
   always: true,
   fields: {
     rules: {
@@ -27,4 +27,4 @@ export const MATCH_STATE: StateSchema<Partial<MatchHooks>, ReplicationSource, Ch
       },
     },
   },
-};
+} satisfies StateSchema<Partial<MatchHooks>, ReplicationSource, Character>;

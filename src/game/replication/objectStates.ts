@@ -15,9 +15,9 @@ const visibility = 'public';
 const position = new V();
 const rotation = new Quaternion();
 
-export const OBJECT_STATE: StateSchema<ObjectRecord> = {
+export const OBJECT_STATE = {
   fields: { state: { visibility, read: objectState } },
-};
+} satisfies StateSchema<ObjectRecord>;
 
 const lastStates = new WeakMap<ObjectRecord, ObjectSnapshot>();
 
@@ -31,7 +31,7 @@ function objectState(record: ObjectRecord): ObjectSnapshot {
   return state;
 }
 
-export const DOOR_STATE: StateSchema<DoorRecord> = {
+export const DOOR_STATE = {
   fields: {
     definition: { visibility, read: publicDoor },
     transform: { visibility, read: ({ pos, yaw }) => ({ position: pos.toArray(), yaw }) },
@@ -46,9 +46,9 @@ export const DOOR_STATE: StateSchema<DoorRecord> = {
       }),
     },
   },
-};
+} satisfies StateSchema<DoorRecord>;
 
-export const PICKUP_STATE: StateSchema<Pile, ReplicationSource, Character> = {
+export const PICKUP_STATE = {
   fields: {
     appearance: {
       visibility,
@@ -68,18 +68,18 @@ export const PICKUP_STATE: StateSchema<Pile, ReplicationSource, Character> = {
       },
     },
   },
-};
+} satisfies StateSchema<Pile, ReplicationSource, Character>;
 
-export const PROP_STATE: StateSchema<PropRecord> = {
+export const PROP_STATE = {
   fields: {
     identity: { visibility, read: propIdentity },
     transform: { visibility, read: propTransform },
   },
-};
+} satisfies StateSchema<PropRecord>;
 
-const propIdentities = new Map<string, object>();
+const propIdentities = new Map<string, Pick<PropRecord, 'type'>>();
 
-function propIdentity({ type }: PropRecord): object {
+function propIdentity({ type }: PropRecord): Pick<PropRecord, 'type'> {
   let identity = propIdentities.get(type);
   if (!identity) {
     identity = Object.freeze({ type });
@@ -88,10 +88,13 @@ function propIdentity({ type }: PropRecord): object {
   return identity;
 }
 
-const restingTransforms = new WeakMap<PropRecord, { readonly position: readonly number[] }>();
+type Numbers = readonly number[];
+type PropTransform = Readonly<Record<'position' | 'rotation' | 'velocity', Numbers>>;
+
+const restingTransforms = new WeakMap<PropRecord, PropTransform>();
 
 /** Returns the same object while a prop sleeps in one place, as most of a map's props do. */
-function propTransform(prop: PropRecord): object {
+function propTransform(prop: PropRecord): PropTransform {
   const { body } = prop;
   const position = toTuple(body.translation());
   const isResting = body.isSleeping();

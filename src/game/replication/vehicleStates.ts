@@ -13,17 +13,20 @@ type Gun = 'turretYaw' | 'barrelPitch' | 'mgYaw' | 'mgPitch' | 'chinYaw' | 'chin
 
 const visibility = 'public';
 
-const controller: SharedField = { visibility, read: (entity) => ({ id: vehicleControllerId(entity) }) };
-const controllerMemory: SharedField = {
+const controller = {
+  visibility,
+  read: (entity) => ({ id: vehicleControllerId(entity) }),
+} satisfies SharedField;
+const controllerMemory = {
   visibility: 'owner',
   read: ({ controllerState }) => ({ controllerState }),
-};
-const occupants: SharedField = {
+} satisfies SharedField;
+const occupants = {
   visibility,
   read: ({ seats }, { replication }) => seats.map(({ occupant }) => replication.id(occupant) ?? null),
-};
+} satisfies SharedField;
 
-const articulation = (vehicle: Vehicle & Partial<Record<Gun, number>>): object => ({
+const articulation = (vehicle: Vehicle & Partial<Record<Gun, number>>) => ({
   turretYaw: vehicle.turretYaw ?? null,
   barrelPitch: vehicle.barrelPitch ?? null,
   mgYaw: vehicle.mgYaw ?? null,
@@ -40,12 +43,12 @@ const articulation = (vehicle: Vehicle & Partial<Record<Gun, number>>): object =
   ...(vehicle.parts.gear?.visible === false && { gearVisible: false }),
 });
 
-function weaponState({ id, cooldown, reloadT, ammo }: SeatWeapon): object {
+function weaponState({ id, cooldown, reloadT, ammo }: SeatWeapon) {
   const unlimited = ammo === Infinity;
   return { id, cooldown, reloadT, ammo: unlimited ? null : ammo, unlimited };
 }
 
-export const VEHICLE_STATE: StateSchema<Vehicle, ReplicationSource, Character> = {
+export const VEHICLE_STATE = {
   owner: ({ driver }) => driver,
   fields: {
     controller,
@@ -77,9 +80,9 @@ export const VEHICLE_STATE: StateSchema<Vehicle, ReplicationSource, Character> =
     },
     occupants,
   },
-};
+} satisfies StateSchema<Vehicle, ReplicationSource, Character>;
 
-export const BOAT_STATE: StateSchema<Boat, ReplicationSource, Character> = {
+export const BOAT_STATE = {
   owner: ({ driver }) => driver,
   fields: {
     controller,
@@ -100,4 +103,4 @@ export const BOAT_STATE: StateSchema<Boat, ReplicationSource, Character> = {
     condition: { visibility, read: ({ hp, sinking, sinkT, maxHp }) => ({ hp, sinking, sinkT, maxHp }) },
     occupants,
   },
-};
+} satisfies StateSchema<Boat, ReplicationSource, Character>;

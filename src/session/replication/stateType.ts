@@ -36,6 +36,18 @@ export interface StateSchema<Entity = object, World = object, CharacterState = V
   readonly always?: boolean | ((entity: Entity, world: World) => boolean);
 }
 
+interface Readable {
+  readonly visibility: unknown;
+  read(...args: never[]): unknown;
+}
+
+/** What a client receives of a schema's entities. Fields that aren't public may be missing. */
+export type StateOf<Schema extends { readonly fields: Readonly<Record<string, Readable>> }> = {
+  readonly [Name in keyof Schema['fields']]:
+    | ReturnType<Schema['fields'][Name]['read']>
+    | (Schema['fields'][Name]['visibility'] extends 'public' ? never : undefined);
+};
+
 export interface FieldType extends StateField {
   readonly name: string;
   /** Index in the type's `fields`. */

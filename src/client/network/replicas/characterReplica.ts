@@ -7,7 +7,7 @@ import { lookAhead } from '#simulation/vehicles/base/crew.ts';
 import { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { applyIdentity, applyPose, applyPrivateFields, heldItemOf } from './characterChanges.ts';
-import { type Attachment, BLENDED_POSE, type CharacterFields, type Pose } from './characterFields.ts';
+import type { Attachment, CharacterFields, Pose, Transform } from './characterFields.ts';
 import { blendAngle, blendNumber, blendVector } from './interpolation.ts';
 import { loadClothing, loadInventory } from './itemFromState.ts';
 import { COUNTDOWNS, followActions, runActions } from './ownActions.ts';
@@ -15,8 +15,9 @@ import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 /** How the player's own character follows the server while it isn't predicted: seconds, metres, and per second. */
 const FOLLOW = { maxLead: 0.15, snapDistance: 4, rate: 18 };
+const BLENDED_POSE = ['lean', 'crouch', 'prone', 'aimT', 'fireAnim', 'throwAnim', 'reloadT'] as const;
 /** The pose values that prediction owns while it is active. */
-const PREDICTED_POSE: ReadonlySet<string> = new Set(['lean', 'crouch', 'prone', 'aimT']);
+const PREDICTED_POSE: ReadonlySet<keyof Pose> = new Set(['lean', 'crouch', 'prone', 'aimT']);
 
 const target = new V();
 
@@ -25,7 +26,7 @@ interface CharacterReplica extends Replica<Character> {
   heldKey?: string | undefined;
   attachment?: Attachment | undefined;
   /** The latest transform, and the local time of its arrival. */
-  server?: { readonly transform: NonNullable<CharacterFields['transform']>; readonly at: number };
+  server?: { readonly transform: Transform; readonly at: number };
 }
 
 export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> = {

@@ -1,13 +1,13 @@
 // The replicas of projectiles, ordnance and smoke.
 import { V } from '#core/vector.ts';
+import type { ORDNANCE_STATE, PROJECTILE_STATE, SMOKE_STATE } from '#game/replication/combatStates.ts';
 import type { Object3D } from '#scene/three.ts';
+import type { StateOf } from '#session/replication/stateType.ts';
 import type { SmokeCloud } from '#simulation/smoke/smokeField.ts';
-import { blendPlacement, blendVector, type Numbers, type Placement } from './interpolation.ts';
+import { blendPlacement, blendVector } from './interpolation.ts';
 import type { Replica, ReplicaKind } from './replicaKind.ts';
 
-interface FlightFields {
-  readonly flight: Placement & { readonly kind: string };
-}
+type FlightFields = StateOf<typeof PROJECTILE_STATE | typeof ORDNANCE_STATE>;
 
 export const FLIGHT_REPLICA: ReplicaKind<FlightFields, Replica<{ mesh: Object3D }>> = {
   flies: true,
@@ -24,11 +24,7 @@ export const FLIGHT_REPLICA: ReplicaKind<FlightFields, Replica<{ mesh: Object3D 
   remove: (_host, { entity }) => entity.mesh.removeFromParent(),
 };
 
-type Volume = Pick<SmokeCloud, 'radius' | 'size' | 'density' | 'age' | 'duration'> & {
-  readonly position: Numbers;
-};
-
-export const SMOKE_REPLICA: ReplicaKind<{ readonly volume?: Volume }, Replica<SmokeCloud & { pos: V }>> = {
+export const SMOKE_REPLICA: ReplicaKind<StateOf<typeof SMOKE_STATE>, Replica<SmokeCloud & { pos: V }>> = {
   create({ world: { smoke } }) {
     const entity = { pos: new V(), radius: 8, duration: 25, grow: 0, fade: 0, age: 0, size: 0, density: 0 };
     smoke.clouds = [...smoke.clouds, entity];

@@ -1,22 +1,18 @@
 import { V, type Vector3Tuple } from '#core/vector.ts';
+import type { CORPSE_STATE } from '#game/replication/corpseState.ts';
+import type { StateOf } from '#session/replication/stateType.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { CorpsePose } from '#simulation/corpses/body/skeleton.ts';
 import type { CorpseRecord, DeadCharacter } from '#simulation/corpses/corpseRecord.ts';
 import { hideCharacter } from '#simulation/corpses/lifecycle.ts';
-import { blendVector, type Numbers } from './interpolation.ts';
+import { blendVector } from './interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
-
-interface CorpseFields {
-  /** `actor` is the dead character's network id. */
-  readonly identity: { readonly id: string; readonly actor: number | null; readonly name: string };
-  readonly transform?: { readonly position: Numbers; readonly points: CorpsePose | null };
-  readonly state?: Pick<CorpseRecord, 'phase' | 'lootable' | 'createdAt' | 'bodyExpiresAt' | 'lootExpiresAt'>;
-}
 
 /** The character may be outside the player's area of interest. */
 type Corpse = Omit<CorpseRecord, 'actor' | 'inv'> & { actor?: DeadCharacter; inv?: CorpseRecord['inv'] };
 
 interface CorpseReplica extends Replica<Corpse> {
+  /** The dead character's network id. */
   readonly actorId: number | null;
   /** The points of the last pose, unless it was interpolated. */
   restingPose?: CorpsePose | undefined;
@@ -24,7 +20,7 @@ interface CorpseReplica extends Replica<Corpse> {
 
 const point = new V();
 
-export const CORPSE_REPLICA: ReplicaKind<CorpseFields, CorpseReplica> = {
+export const CORPSE_REPLICA: ReplicaKind<StateOf<typeof CORPSE_STATE>, CorpseReplica> = {
   create({ world }, { fields: { identity } }) {
     const { id, name, actor: actorId } = identity;
     const state = {

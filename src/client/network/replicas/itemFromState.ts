@@ -1,39 +1,18 @@
 // Rebuilds items and inventories from their replicated state.
-import { INVENTORY, type QuickKey } from '#content/stock/inventory.ts';
+import { INVENTORY } from '#content/stock/inventory.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import type { InventoryState } from '#game/replication/inventoryState.ts';
+import type { ItemState, PocketState } from '#game/replication/itemState.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { Grid, type GridEntry } from '#simulation/inventory/grid.ts';
+import { Grid } from '#simulation/inventory/grid.ts';
 import { type ItemInstance, makeItem, type Pocket } from '#simulation/inventory/item.ts';
 import { refreshItemStats } from '#simulation/inventory/weaponStats.ts';
-
-export type ItemStates = Readonly<Record<string, ItemState | null | undefined>>;
-
-export interface ItemState {
-  readonly id: string;
-  readonly uid?: number;
-  readonly ammo?: number | null;
-  readonly color?: number | null;
-  readonly pieces?: readonly string[] | null;
-  readonly emissionIndex?: number | null;
-  readonly count?: number | null;
-  readonly unlimited?: boolean;
-  readonly durability?: number;
-  readonly inserts?: ItemStates;
-  readonly grids?: readonly PocketState[];
-}
-
-interface PocketState extends Pick<Pocket, 'w' | 'h'> {
-  readonly items: readonly (Omit<GridEntry<ItemInstance>, 'item'> & { readonly item: ItemState })[];
-}
-
-export interface InventoryState {
-  readonly slots: ItemStates;
-  readonly weapons: ItemStates;
-  readonly held: QuickKey | null;
-}
+import type { CharacterFields } from './characterFields.ts';
 
 /** Returns undefined for an empty slot or an unknown item. */
-export function itemFromState(state: ItemState | null | undefined): ItemInstance | undefined {
+export function itemFromState(
+  state: (Pick<ItemState, 'id'> & Partial<ItemState>) | null | undefined,
+): ItemInstance | undefined {
   if (!state || !ITEMS[state.id]) return undefined;
   const { uid, emissionIndex, durability, inserts, grids } = state;
   const item = makeItem(state.id, {
@@ -70,7 +49,7 @@ export function loadInventory(character: Character, { slots, weapons, held }: In
   loadClothing(character, slots);
 }
 
-export function loadClothing({ inv }: Character, slots: ItemStates): void {
+export function loadClothing({ inv }: Character, slots: NonNullable<CharacterFields['clothing']>): void {
   for (const slot of INVENTORY.slots) inv.slots[slot] = itemFromState(slots[slot]);
   inv.changed();
 }

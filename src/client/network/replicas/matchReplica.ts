@@ -1,25 +1,18 @@
 import { sameData } from '#core/plainData.ts';
+import type { MATCH_STATE } from '#game/replication/matchState.ts';
 import type { RoundResult } from '#game/world/rounds/runningMode.ts';
+import type { StateOf } from '#session/replication/stateType.ts';
 import type { Replica, ReplicaKind } from './replicaKind.ts';
 
-interface MatchFields {
-  readonly rules?: {
-    readonly result?: RoundResult | null;
-    readonly hour?: number;
-    readonly daynight?: boolean;
-    readonly lighting?: object;
-  };
-}
-
 /** The round itself: its rules, lighting and time of day. */
-export const MATCH_REPLICA: ReplicaKind<MatchFields, Replica & { lighting?: object }> = {
+export const MATCH_REPLICA: ReplicaKind<StateOf<typeof MATCH_STATE>, Replica & { lighting?: object }> = {
   create: () => ({ entity: {} }),
 
   apply(host, replica, { rules }) {
     if (!rules) return;
     const { daylight, lighting } = host.world;
     host.match = rules;
-    host.world.result = rules.result ?? null;
+    host.world.result = (rules.result ?? null) as RoundResult | null;
     if (rules.daynight === true && !daylight.running) daylight.start(rules.hour ?? 12);
     if (rules.daynight === false && daylight.running) daylight.stop();
     if (!rules.lighting || sameData(rules.lighting, replica.lighting)) return;

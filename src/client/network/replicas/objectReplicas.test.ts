@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import type { PICKUP_STATE } from '#game/replication/objectStates.ts';
 import { BoxGeometry, Group, Mesh } from '#scene/three.ts';
+import type { StateOf } from '#session/replication/stateType.ts';
 import { PICKUP_REPLICA } from './objectReplicas.ts';
 import type { ReplicaHost } from './replicaKind.ts';
 
@@ -13,10 +15,14 @@ test('a pickup frees the geometry of each item that it showed', () => {
   };
   const world = { scene: new Group(), presentation: { node: () => new Group(), pickup } };
   const host = { world } as unknown as ReplicaHost;
-  const replica = PICKUP_REPLICA.create(host, { id: 1, type: 'pickup', fields: {} });
+  const fieldsOf = (cash: number): StateOf<typeof PICKUP_STATE> => ({
+    appearance: { item: null, cash, ring: false },
+    transform: { position: [0, 0, 0], rotation: [0, 0, 0, 1], anchor: null },
+  });
+  const replica = PICKUP_REPLICA.create(host, { id: 1, type: 'pickup', fields: fieldsOf(10) });
   if (!replica) throw new Error('No replica');
   for (const cash of [10, 20]) {
-    PICKUP_REPLICA.apply?.(host, replica, { appearance: { cash } }, new Set(['appearance']));
+    PICKUP_REPLICA.apply?.(host, replica, fieldsOf(cash), new Set(['appearance']));
     expect(inUse).toBe(1);
   }
   PICKUP_REPLICA.remove?.(host, replica);

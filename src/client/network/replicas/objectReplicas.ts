@@ -1,11 +1,12 @@
 // The replicas of world objects, doors, pickups and props.
-import type { MapObject } from '#content/documents/mapDocument.ts';
 import { isPlacement } from '#content/documents/objectCheck.ts';
 import { isVector3Tuple } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
+import type { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from '#game/replication/objectStates.ts';
 import { applyObjectTint } from '#scene/objectTint.ts';
 import { releaseGeometries, releaseVisual } from '#scene/releaseVisual.ts';
 import { Euler, type Object3D, Quaternion } from '#scene/three.ts';
+import type { StateOf } from '#session/replication/stateType.ts';
 import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
 import { solidOf } from '#simulation/objects/physics/solidEntry.ts';
@@ -26,7 +27,7 @@ interface ObjectReplica extends Replica<{ objectState: ObjectSnapshot }> {
 const later = new Quaternion();
 const laterAngles = new Euler();
 
-export const OBJECT_REPLICA: ReplicaKind<{ readonly state?: ObjectSnapshot }, ObjectReplica> = {
+export const OBJECT_REPLICA: ReplicaKind<StateOf<typeof OBJECT_STATE>, ObjectReplica> = {
   create: (_host, { fields: { state } }) => state && { entity: { objectState: state } },
 
   apply({ world }, replica, { state }) {
@@ -90,12 +91,7 @@ function removeVisual({ node, ownsAsset }: ObjectReplica): void {
   if (node) releaseVisual(node.removeFromParent(), { textures: ownsAsset });
 }
 
-interface DoorFields {
-  readonly definition: MapObject;
-  readonly condition?: Pick<DoorRecord, 'fraction' | 'target' | 'locked' | 'blocked' | 'swingAngle'>;
-}
-
-export const DOOR_REPLICA: ReplicaKind<DoorFields, Replica<DoorRecord>> = {
+export const DOOR_REPLICA: ReplicaKind<StateOf<typeof DOOR_STATE>, Replica<DoorRecord>> = {
   create: ({ world }, { fields }) => ({ entity: world.doors.create(fields.definition, { remote: true }) }),
 
   apply({ world: { doors } }, { entity: door }, { definition, condition }, changed) {
@@ -123,18 +119,9 @@ export const DOOR_REPLICA: ReplicaKind<DoorFields, Replica<DoorRecord>> = {
   },
 };
 
-interface PickupFields {
-  readonly appearance?: {
-    readonly item?: string | null;
-    readonly cash?: number | null;
-    readonly ring?: boolean;
-  };
-  readonly transform?: Placement;
-}
-
 type PickupReplica = Replica<{ group: Object3D; model: Object3D; ring: boolean; seed: number }>;
 
-export const PICKUP_REPLICA: ReplicaKind<PickupFields, PickupReplica> = {
+export const PICKUP_REPLICA: ReplicaKind<StateOf<typeof PICKUP_STATE>, PickupReplica> = {
   create({ world }) {
     const group = world.presentation.node();
     world.scene.add(group);
@@ -169,15 +156,10 @@ export const PICKUP_REPLICA: ReplicaKind<PickupFields, PickupReplica> = {
   remove: (_host, { entity }) => releaseGeometries(entity.group.removeFromParent()),
 };
 
-interface PropFields {
-  readonly identity: { readonly type: string };
-  readonly transform?: Placement;
-}
-
 const placement = { position: new V(), quaternion: new Quaternion() };
 
 export const PROP_REPLICA: ReplicaKind<
-  PropFields,
+  StateOf<typeof PROP_STATE>,
   Replica<PropHandle> & { restingAt?: Placement | undefined }
 > = {
   create({ propMeshes }, { fields }) {

@@ -6,7 +6,7 @@ import type { Pose } from './characterFields.ts';
 import { blendNumber } from './interpolation.ts';
 
 /** The pose values that count down, and that belong to the player's own actions. */
-export const COUNTDOWNS: ReadonlySet<string> = new Set(['fireAnim', 'throwAnim', 'reloadT']);
+export const COUNTDOWNS: ReadonlySet<keyof Pose> = new Set(['fireAnim', 'throwAnim', 'reloadT']);
 /** A value that is this much earlier than the one shown here belongs to a new throw or swing, and isn't jitter. */
 const RESTARTED = 0.5;
 /** Seconds. The server ends a reload, since the rounds arrive with its end. */

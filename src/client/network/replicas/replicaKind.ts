@@ -28,7 +28,7 @@ export interface Replica<Entity extends object = object> {
 }
 
 /** How one replicated type is shown. `Fields` is what an honest server sends; the session guards every call. */
-export interface ReplicaKind<Fields = object, Made extends Replica = Replica> {
+export interface ReplicaKind<Fields = Readonly<Record<string, unknown>>, Made extends Replica = Replica> {
   /** Set for projectiles, which aren't shown before the interpolated time of their launch, nor removed before their end's. */
   readonly flies?: true;
   /** Returns undefined if the record can't be shown. */
@@ -37,7 +37,7 @@ export interface ReplicaKind<Fields = object, Made extends Replica = Replica> {
     record: { readonly id: number; readonly type: string; readonly fields: Fields },
   ): Made | undefined;
   /** Applies discrete changes. `changed` names the fields that differ from the previous snapshot. */
-  apply?(host: ReplicaHost, replica: Made, fields: Fields, changed: ReadonlySet<string>): void;
+  apply?(host: ReplicaHost, replica: Made, fields: Fields, changed: ReadonlySet<keyof Fields>): void;
   /** Interpolates between two snapshots; `b` is undefined if there is no later one. */
   blend?(host: ReplicaHost, replica: Made, a: Fields, b: Fields | undefined, t: number): void;
   /** Runs every frame, after `blend`. */

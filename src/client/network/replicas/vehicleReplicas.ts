@@ -1,69 +1,35 @@
 // The replicas of vehicles and boats.
 import { V } from '#core/vector.ts';
+import type { BOAT_STATE, VEHICLE_STATE } from '#game/replication/vehicleStates.ts';
+import type { StateOf } from '#session/replication/stateType.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
-import type { BoatColors } from '#simulation/vehicles/base/vehicleState.ts';
 import { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { Jet } from '#simulation/vehicles/kinds/jet.ts';
 import { VEHICLE_KINDS } from '#simulation/vehicles/kinds/vehicleKinds.ts';
 import { changeBoat } from './characterReplica.ts';
-import { blendAngle, blendPlacement, blendVector, type Numbers, type Placement } from './interpolation.ts';
+import { blendAngle, blendPlacement, blendVector } from './interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 const GUN_ANGLES = ['turretYaw', 'barrelPitch', 'mgYaw', 'mgPitch', 'chinYaw', 'chinPitch'] as const;
 const GAUGES = ['throttle', 'rotorSpin', 'steering', 'speedF'] as const;
 
-type Articulation = Partial<Record<(typeof GUN_ANGLES | typeof GAUGES)[number], number | null>>;
+type GunAngles = Partial<Record<(typeof GUN_ANGLES)[number], number>>;
 
-interface SharedFields {
-  readonly controller?: { readonly id: string };
-  /** Only for the driver. */
-  readonly controllerMemory?: { readonly controllerState: unknown };
-  /** By seat: a network id. */
-  readonly occupants?: readonly (number | null)[];
-}
-
-interface VehicleFields extends SharedFields {
-  readonly identity: { readonly type: string; readonly team: string; readonly color?: number };
-  readonly transform?: Placement &
-    Readonly<Record<'heading' | 'pitch' | 'roll', number>> & { readonly velocity: Numbers };
-  readonly condition?: {
-    readonly health: number;
-    readonly alive: boolean;
-    readonly wreckT?: number;
-    readonly maxHealth?: number;
-  };
-  readonly articulation?: Articulation & {
-    readonly grounded?: boolean | null;
-    readonly warning?: string;
-    readonly gearVisible?: false;
-  };
-  /** The guns of the player's seat. */
-  readonly seatWeapons?: readonly {
-    cooldown: number;
-    reloadT: number;
-    ammo: number | null;
-    unlimited: boolean;
-  }[];
-}
-
-interface BoatFields extends SharedFields {
-  readonly identity: { readonly type: string; readonly colors?: BoatColors; readonly team?: string | null };
-  readonly transform?: Placement & { readonly heading: number; readonly speed: number };
-  readonly condition?: {
-    readonly hp: number;
-    readonly sinking?: boolean;
-    readonly sinkT?: number;
-    readonly maxHp?: number;
-  };
-}
+type VehicleFields = StateOf<typeof VEHICLE_STATE>;
+type BoatFields = StateOf<typeof BOAT_STATE>;
 
 interface CraftReplica<Craft extends Vehicle | Boat> extends Replica<Craft> {
-  occupants?: SharedFields['occupants'];
+  /** By seat: a network id. */
+  occupants?: VehicleFields['occupants'];
 }
 
-function applyShared(host: ReplicaHost, replica: CraftReplica<Vehicle | Boat>, fields: SharedFields): void {
+function applyShared(
+  host: ReplicaHost,
+  replica: CraftReplica<Vehicle | Boat>,
+  fields: VehicleFields | BoatFields,
+): void {
   const { entity: craft } = replica;
   if (fields.controller) craft.vehicleController = fields.controller.id;
   if (fields.controllerMemory)
@@ -132,7 +98,7 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
     for (const name of GUN_ANGLES) {
       const angle = articulation?.[name];
       if (typeof angle === 'number')
-        (vehicle as Articulation)[name] = blendAngle(angle, b?.articulation?.[name], t);
+        (vehicle as GunAngles)[name] = blendAngle(angle, b?.articulation?.[name], t);
     }
   },
 
