@@ -1,11 +1,14 @@
 import type { AttachmentSlot, KnownMount } from '../attachmentSlots.ts';
 import { mapRows } from '../rows.ts';
 import type { SoundId } from '../sounds.ts';
+import type { GunModelId } from '../weaponMuzzles.ts';
 import type { AmmoId } from './ammunition.ts';
 import type { AttachmentId } from './attachments.ts';
 import type { GunDefinition } from './itemDefinition.ts';
 
-interface GunRow extends Omit<GunDefinition, 'kind'> {
+interface GunRow extends Omit<GunDefinition, 'kind' | 'view'> {
+  /** Also the id of its first-person view. */
+  readonly model: GunModelId;
   readonly equip: 'primary' | 'sidearm';
   readonly ammo: AmmoId;
   readonly attachments?:
@@ -15,10 +18,11 @@ interface GunRow extends Omit<GunDefinition, 'kind'> {
   readonly sound?: SoundId;
 }
 
-/** By default a gun uses the gunshot sound, and its own id as view and model. */
+/** By default a gun uses the gunshot sound. */
 export const GUNS = mapRows(
   {
     revolver: {
+      model: 'revolver',
       name: 'Revolver',
       equip: 'sidearm',
       size: [2, 1],
@@ -36,6 +40,7 @@ export const GUNS = mapRows(
       soundRate: 0.92,
     },
     glock: {
+      model: 'glock',
       name: 'Glock',
       equip: 'sidearm',
       size: [2, 1],
@@ -53,6 +58,7 @@ export const GUNS = mapRows(
       soundRate: 1.15,
     },
     smg: {
+      model: 'smg',
       name: 'SMG',
       equip: 'primary',
       size: [3, 2],
@@ -74,6 +80,7 @@ export const GUNS = mapRows(
       soundVolume: 0.6,
     },
     snubnose: {
+      model: 'snubnose',
       name: '.38 Snubnose',
       equip: 'sidearm',
       size: [2, 1],
@@ -91,6 +98,7 @@ export const GUNS = mapRows(
       soundRate: 1.08,
     },
     sniper50: {
+      model: 'sniper50',
       name: '.50 BMG Bolt-action',
       equip: 'primary',
       size: [5, 2],
@@ -116,6 +124,7 @@ export const GUNS = mapRows(
       soundVolume: 1,
     },
     shotgun: {
+      model: 'shotgun',
       name: 'Shotgun',
       equip: 'primary',
       size: [4, 1],
@@ -139,6 +148,7 @@ export const GUNS = mapRows(
       soundVolume: 0.9,
     },
     lmg: {
+      model: 'lmg',
       name: 'LMG',
       equip: 'primary',
       size: [5, 2],
@@ -179,13 +189,13 @@ export const GUNS = mapRows(
       attachments: ['optic', 'underbarrel'],
       mount: { class: 'lmg', rail: 'picatinny' },
       aiBurst: [18, 34],
-      view: 'lmg',
       model: 'lmg',
       pickupScale: 1.3,
       soundRate: 0.82,
       soundVolume: 0.9,
     },
     dmr: {
+      model: 'dmr',
       name: 'Marksman Rifle',
       equip: 'primary',
       size: [5, 2],
@@ -208,6 +218,7 @@ export const GUNS = mapRows(
       soundVolume: 0.95,
     },
     rpg: {
+      model: 'rpg',
       name: 'RPG',
       equip: 'primary',
       size: [5, 1],
@@ -255,14 +266,13 @@ export const GUNS = mapRows(
       attachments: ['optic', 'muzzle', 'underbarrel', 'magazine'],
       mount: { class: 'rifle', rail: 'picatinny', muzzle: 'rifle556', magazine: 'stanag' },
       aiBurst: [3, 5],
-      view: 'fal',
       model: 'fal',
       pickupScale: 1.4,
       soundRate: 0.88,
       soundVolume: 0.8,
     },
   } satisfies Record<string, GunRow>,
-  (row, id): GunDefinition => ({ kind: 'gun', sound: 'gunshot', view: id, model: id, ...row }),
+  (row): GunDefinition => ({ kind: 'gun', sound: 'gunshot', view: row.model, ...row }),
 );
 
 export type GunId = keyof typeof GUNS;
