@@ -5,16 +5,19 @@ import { proneAllowed } from '#simulation/characters/pose/stances.ts';
 import { aimFieldOfView } from '#simulation/combat/weapons/gunView.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import {
-  type BodyAction,
   type ControlledCharacter,
   holdsGravityTool,
+  pressedActions,
 } from '#simulation/playerInput/characterActions.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
+import type { BodyAction, HeldControl } from '#simulation/playerInput/intent.ts';
 import { PREFERENCE_RANGES } from '../settings/clientPreferences.ts';
 import type { PlayerWorld } from './playerWorld.ts';
 import { type ActionSample, type DeviceState, readActions } from './readActions.ts';
 
 export const RADIANS_PER_PIXEL = 0.0022;
+/** The gravity tool rotates and moves what it holds with these keys. */
+const GRAVITY_TOOL_KEYS: ReadonlySet<BodyAction> = new Set(['reload', 'nextItem', 'previousItem']);
 const SLOTS = [10, 9, 8, 7, 6, 5, 4, 3, 2, 1];
 
 /** State carried between samples. A client that sends intents also latches input here until it is sent. */
@@ -34,11 +37,8 @@ export interface SamplingState {
   rotate?: [dx: number, dy: number];
 }
 
-type MovementFields = 'moveX' | 'moveY' | 'lean' | 'sprint' | 'crouch' | 'aim' | 'prone' | 'controlActions';
-type Triggers = 'useTool' | 'fire' | 'fire2' | 'up' | 'down';
-
 export interface OnFootFrame {
-  readonly intent: Required<Pick<CharacterInput, MovementFields | Triggers>>;
+  readonly intent: Required<Pick<CharacterInput, HeldControl | 'controlActions'>>;
   readonly actions: readonly BodyAction[];
   /** The number of the quick slot key that was pressed. */
   readonly slot: number | undefined;
@@ -67,19 +67,12 @@ export function readOnFoot(
   const isOn = (id: string): boolean => values[id] === true;
   const amount = (id: string): number => Number(values[id] ?? 0);
 
-  const actions: BodyAction[] = [];
   if (edges.prone && proneAllowed(character)) state.prone = !state.prone;
-  if (edges.jump) {
-    if (state.prone) state.prone = false;
-    else actions.push('jump');
-  }
-  // With the gravity tool, the reload key rotates the held object and the item keys move it.
-  if (edges.reload && !hasGravityTool) actions.push('reload');
-  if (edges.interact) actions.push('interact');
-  if (profile.weapons && !hasGravityTool) {
-    if (edges.nextItem) actions.push('nextItem');
-    if (edges.previousItem) actions.push('previousItem');
-  }
+  const standsUp = state.prone && edges.jump === true;
+  if (standsUp) state.prone = false;
+  const actions = pressedActions(character, edges).filter(
+    (id) => !(standsUp && id === 'jump') && !(hasGravityTool && GRAVITY_TOOL_KEYS.has(id)),
+  );
 
   return {
     intent: {

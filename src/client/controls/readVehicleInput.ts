@@ -9,8 +9,9 @@ import type { Facing, VehicleLookContext } from '#simulation/controls/vehicleCon
 import { MAX_VEHICLE_PITCH, pilotLook } from '#simulation/controls/vehicleLaws/lookLaws.ts';
 import { vehicleControllerId, vehicleDefinition } from '#simulation/controls/vehicleSelection.ts';
 import { AIM_RANGE } from '#simulation/controls/viewLimits.ts';
-import type { BodyAction } from '#simulation/playerInput/characterActions.ts';
+import { pressedActions } from '#simulation/playerInput/characterActions.ts';
 import { hasAction, profileFor } from '#simulation/playerInput/inputProfiles.ts';
+import type { BodyAction } from '#simulation/playerInput/intent.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { PlayerWorld } from './playerWorld.ts';
 import { type DeviceState, readActions } from './readActions.ts';
@@ -22,8 +23,6 @@ interface VehicleFrame {
   >;
   readonly actions: readonly BodyAction[];
 }
-
-const ONE_SHOT_ACTIONS = ['switchSeat', 'interact'] as const;
 
 const origin = new V();
 const direction = new V();
@@ -67,7 +66,7 @@ export function readVehicleInput(
   };
   look(character, vehicle, intent, raw, world);
   aim(character, world);
-  return { intent, actions: ONE_SHOT_ACTIONS.filter((id) => edges[id]) };
+  return { intent, actions: pressedActions(character, edges) };
 }
 
 /**

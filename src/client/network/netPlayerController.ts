@@ -1,7 +1,7 @@
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { cameraAimPolicy } from '#simulation/playerInput/cameraAimPolicy.ts';
-import { type BodyAction, isInputLocked, RELEASED_INPUT } from '#simulation/playerInput/characterActions.ts';
-import type { Intent } from '#simulation/playerInput/intent.ts';
+import { isInputLocked, RELEASED_INPUT } from '#simulation/playerInput/characterActions.ts';
+import type { BodyAction, Intent } from '#simulation/playerInput/intent.ts';
 import type { PlayerWorld } from '../controls/playerWorld.ts';
 import type { DeviceState } from '../controls/readActions.ts';
 import { lookOnFoot, readOnFoot, type SamplingState } from '../controls/readOnFoot.ts';

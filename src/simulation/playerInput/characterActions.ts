@@ -4,6 +4,8 @@ import type { CharacterState } from '../characters/characterState.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
 import { findInteraction } from '../interaction/findInteraction.ts';
 import type { InteractionHooks, InteractionWorld } from '../interaction/interactionWorld.ts';
+import { hasAction, profileFor } from './inputProfiles.ts';
+import type { BodyAction, FootKeyAction, HeldControl, VehicleKeyAction } from './intent.ts';
 
 /** A character with its one-shot actions. */
 export interface ControlledCharacter extends CharacterState {
@@ -27,32 +29,53 @@ export interface DrivenWorld extends InteractionWorld {
 
 type Act = (character: ControlledCharacter, world: DrivenWorld) => unknown;
 
-const BODY_ACTIONS = {
+/** What the press of a key does. Of keys pressed together, the earlier one acts first. */
+const FOOT_KEY_ACTIONS: Readonly<Record<FootKeyAction, Act>> = {
   jump: (character) => character.jump(),
-  attack: (character) => character.attack(),
   reload: (character) => character.reload(),
-  interact: (character, world) =>
-    character.inVehicle ? character.vehicle?.exit(character) : findInteraction(character, world)?.run(),
-  switchSeat: (character) => character.vehicle?.switchSeat(character),
+  interact: (character, world) => findInteraction(character, world)?.run(),
   nextItem: (character) => changeItem(character, 1),
   previousItem: (character) => changeItem(character, -1),
-} as const satisfies Record<string, Act>;
+};
+const VEHICLE_KEY_ACTIONS: Readonly<Record<VehicleKeyAction, Act>> = {
+  switchSeat: (character) => character.vehicle?.switchSeat(character),
+  interact: (character) => character.vehicle?.exit(character),
+};
 
-/** A one-shot action, as opposed to a held button. */
-export type BodyAction = keyof typeof BODY_ACTIONS;
+const keyActions = ({ inVehicle }: CharacterState): Readonly<Partial<Record<BodyAction, Act>>> =>
+  inVehicle ? VEHICLE_KEY_ACTIONS : FOOT_KEY_ACTIONS;
 
 export const isBodyAction = (value: unknown): value is BodyAction =>
-  typeof value === 'string' && Object.hasOwn(BODY_ACTIONS, value);
+  typeof value === 'string' &&
+  (value === 'attack' || Object.hasOwn(FOOT_KEY_ACTIONS, value) || Object.hasOwn(VEHICLE_KEY_ACTIONS, value));
 
 export const act = (character: ControlledCharacter, world: DrivenWorld, action: BodyAction): unknown =>
-  BODY_ACTIONS[action](character, world);
+  action === 'attack' ? character.attack() : keyActions(character)[action]?.(character, world);
+
+/** Whether the character's input profile allows a one-shot action. */
+export function actionAllowed(character: CharacterState, id: string): boolean {
+  const profile = profileFor(character);
+  if (character.inVehicle) return Object.hasOwn(VEHICLE_KEY_ACTIONS, id) && hasAction(profile, id);
+  if (id === 'attack') return profile.weapons && hasAction(profile, 'fire');
+  if (id === 'nextItem' || id === 'previousItem') return profile.weapons;
+  return hasAction(profile, id);
+}
+
+/** The allowed actions whose keys were pressed. */
+export const pressedActions = (
+  character: CharacterState,
+  edges: Readonly<Record<string, boolean>>,
+): BodyAction[] =>
+  (Object.keys(keyActions(character)) as BodyAction[]).filter(
+    (id) => edges[id] === true && actionAllowed(character, id),
+  );
 
 /** The gravity tool uses the item-cycling keys to move and rotate what it holds. */
 export const holdsGravityTool = (character: ControlledCharacter): boolean =>
   activeToolKind(character, character) === 'gravity';
 
 function changeItem(character: ControlledCharacter, direction: 1 | -1): void {
-  if (!character.inVehicle && !holdsGravityTool(character)) character.cycleItem(direction);
+  if (!holdsGravityTool(character)) character.cycleItem(direction);
 }
 
 export const isAutomatic = ({ item: { def } }: CharacterState): boolean =>
@@ -75,7 +98,7 @@ export const RELEASED_INPUT = {
   fire2: false,
   up: false,
   down: false,
-} as const satisfies CharacterInput;
+} as const satisfies Required<Pick<CharacterInput, Exclude<HeldControl, 'prone'>>>;
 
 /** Releases all input except `prone`. */
 export function releaseInput(input: CharacterInput): void {

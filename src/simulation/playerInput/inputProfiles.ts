@@ -36,12 +36,3 @@ export function sanitizeControlActions(
   }
   return values;
 }
-
-/** Whether the character's profile allows a one-shot action. */
-export function actionAllowed(character: CharacterState, id: string): boolean {
-  const profile = profileFor(character);
-  if (character.inVehicle) return (id === 'interact' || id === 'switchSeat') && hasAction(profile, id);
-  if (id === 'attack') return profile.weapons && hasAction(profile, 'fire');
-  if (id === 'nextItem' || id === 'previousItem') return profile.weapons;
-  return hasAction(profile, id);
-}

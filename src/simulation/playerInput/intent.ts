@@ -1,5 +1,5 @@
+import type { FootActionId, VehicleActionId } from '#content/definitions/input/builtinInputs.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import type { BodyAction } from './characterActions.ts';
 import type { ActionValues } from './inputProfiles.ts';
 
 /** −1 to 1. */
@@ -10,8 +10,20 @@ export const INTENT_BUTTONS = [
   ...(['up', 'down', 'fire', 'fire2'] as const),
 ] as const;
 
-type Axes = { readonly [Name in (typeof INTENT_AXES)[number]]?: number };
-type Buttons = { readonly [Name in Exclude<(typeof INTENT_BUTTONS)[number], 'aim'>]?: boolean };
+type Axis = (typeof INTENT_AXES)[number];
+type Button = (typeof INTENT_BUTTONS)[number];
+/** A control whose value counts for as long as it is held. */
+export type HeldControl = Axis | Button;
+type Axes = { readonly [Name in Axis]?: number };
+type Buttons = { readonly [Name in Exclude<Button, 'aim'>]?: boolean };
+
+/** These keys move what the gravity tool holds; `toolWheel` and `toolRotate` carry them. */
+type ToolControl = 'toolRotate' | 'toolNear' | 'toolFar';
+/** The keys that act once when they are pressed, on foot and in a vehicle: all others of the built-in profiles. */
+export type FootKeyAction = Exclude<FootActionId, HeldControl | ToolControl>;
+export type VehicleKeyAction = Exclude<VehicleActionId, HeldControl>;
+/** A one-shot action, as opposed to a held control. "attack" has no key: a controller derives it from "fire". */
+export type BodyAction = FootKeyAction | VehicleKeyAction | 'attack';
 
 /** A participant's input as sent over the network. Omitted fields keep their previous value. */
 export interface Intent extends Axes, Buttons {

@@ -9,7 +9,7 @@ import { feetOf } from '../inventory/feet.ts';
 import { cameraAimPolicy } from './cameraAimPolicy.ts';
 import {
   act,
-  type BodyAction,
+  actionAllowed,
   type ControlledCharacter,
   type DrivenWorld,
   isAutomatic,
@@ -17,8 +17,8 @@ import {
   isInputLocked,
   releaseInput,
 } from './characterActions.ts';
-import { actionAllowed, hasAction, profileFor, sanitizeControlActions } from './inputProfiles.ts';
-import { INTENT_AXES, INTENT_BUTTONS } from './intent.ts';
+import { hasAction, profileFor, sanitizeControlActions } from './inputProfiles.ts';
+import { type BodyAction, INTENT_AXES, INTENT_BUTTONS } from './intent.ts';
 
 const MAX_ACTIONS_PER_INTENT = 16;
 const MAX_QUEUED_ACTIONS = 32;

@@ -20,46 +20,54 @@ const WALKING = {
   moveY: axis(['KeyS', 'ArrowDown'], ['KeyW', 'ArrowUp']),
 };
 
+const FOOT_ACTIONS = {
+  ...WALKING,
+  sprint: button(['ShiftLeft', 'ShiftRight'], 'Sprint'),
+  crouch: button(['ControlLeft', 'ControlRight'], 'Crouch'),
+  aim: button(['MouseRight'], 'Aim'),
+  lean: axis(['KeyQ'], ['KeyE'], 'Lean'),
+  fire: button(['MouseLeft'], 'Fire / use'),
+  jump: button(['Space'], 'Jump'),
+  reload: button(['KeyR'], 'Reload'),
+  interact: button(['KeyF'], 'Interact'),
+  prone: button(['KeyP'], 'Prone'),
+  nextItem: button(['WheelDown'], 'Next item'),
+  previousItem: button(['WheelUp'], 'Previous item'),
+  toolRotate: button(['KeyR'], 'Rotate held prop'),
+  toolNear: button(['Minus'], 'Pull closer'),
+  toolFar: button(['Equal'], 'Push farther'),
+};
+
 /** On foot. */
 export const SHOOTER_INPUT: InputProfile = inputDefinition({
   id: 'shooter',
   apiVersion: 1,
   label: 'Shooter',
   weapons: true,
-  actions: {
-    ...WALKING,
-    sprint: button(['ShiftLeft', 'ShiftRight'], 'Sprint'),
-    crouch: button(['ControlLeft', 'ControlRight'], 'Crouch'),
-    aim: button(['MouseRight'], 'Aim'),
-    lean: axis(['KeyQ'], ['KeyE'], 'Lean'),
-    fire: button(['MouseLeft'], 'Fire / use'),
-    jump: button(['Space'], 'Jump'),
-    reload: button(['KeyR'], 'Reload'),
-    interact: button(['KeyF'], 'Interact'),
-    prone: button(['KeyP'], 'Prone'),
-    nextItem: button(['WheelDown'], 'Next item'),
-    previousItem: button(['WheelUp'], 'Previous item'),
-    toolRotate: button(['KeyR'], 'Rotate held prop'),
-    toolNear: button(['Minus'], 'Pull closer'),
-    toolFar: button(['Equal'], 'Push farther'),
-  },
+  actions: FOOT_ACTIONS,
 });
+
+const VEHICLE_ACTIONS = {
+  ...WALKING,
+  up: button(['Space'], 'Ascend'),
+  down: button(['ControlLeft', 'ControlRight'], 'Descend'),
+  fire: button(['MouseLeft'], 'Fire / use'),
+  fire2: button(['MouseRight'], 'Secondary'),
+  interact: button(['KeyF'], 'Interact'),
+  switchSeat: button(['KeyX'], 'Change seat'),
+};
 
 /** Driving and flying. */
 export const VEHICLE_INPUT: InputProfile = inputDefinition({
   id: 'vehicle',
   apiVersion: 1,
   label: 'Vehicle',
-  actions: {
-    ...WALKING,
-    up: button(['Space'], 'Ascend'),
-    down: button(['ControlLeft', 'ControlRight'], 'Descend'),
-    fire: button(['MouseLeft'], 'Fire / use'),
-    fire2: button(['MouseRight'], 'Secondary'),
-    interact: button(['KeyF'], 'Interact'),
-    switchSeat: button(['KeyX'], 'Change seat'),
-  },
+  actions: VEHICLE_ACTIONS,
 });
+
+/** The names of the actions in the built-in profiles for a body. */
+export type FootActionId = keyof typeof FOOT_ACTIONS;
+export type VehicleActionId = keyof typeof VEHICLE_ACTIONS;
 
 const slots = Object.fromEntries(
   Array.from({ length: 10 }, (_, n) => [
