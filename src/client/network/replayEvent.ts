@@ -8,7 +8,11 @@ import { Character } from '#simulation/characterEntity/character.ts';
 import { applyRecoil } from '#simulation/combat/weapons/fire.ts';
 import type { ReplicaHost } from './replicas/replicaKind.ts';
 
-const EFFECTS = ['shot', 'burst', 'explosion'] as const;
+const EFFECTS: Readonly<Record<(WireEvent & { e: 'fx' })['k'], true>> = {
+  shot: true,
+  burst: true,
+  explosion: true,
+};
 /** Bounds particle counts, speeds and radii. */
 const MAX_EFFECT_NUMBER = 200;
 
@@ -33,11 +37,10 @@ export function replayEvent(host: ReplicaHost, event: WireEvent): void {
   };
   const character = 'c' in event ? characterOf(event.c) : undefined;
   switch (event.e) {
-    case 'fx': {
-      const name = EFFECTS.find((known) => known === event.k);
-      if (name) Reflect.apply(effects[name], effects, event.a.map(effectArgument));
+    case 'fx':
+      if (Object.hasOwn(EFFECTS, event.k))
+        Reflect.apply(effects[event.k], effects, event.a.map(effectArgument));
       break;
-    }
     case 'shot': {
       const def = ITEMS[event.i];
       if (!character || !def) break;

@@ -61,7 +61,7 @@ export interface Welcome {
 /** `c` and `k` of "died" are network ids of characters. */
 export type WireEvent =
   /** A visual effect and its arguments; a vector is written as `{ v: [x, y, z] }`. */
-  | { readonly e: 'fx'; readonly k: string; readonly a: readonly unknown[] }
+  | { readonly e: 'fx'; readonly k: 'shot' | 'burst' | 'explosion'; readonly a: readonly unknown[] }
   /** `c` fired item `i` at volume `v`. */
   | { readonly e: 'shot'; readonly c?: number; readonly i: string; readonly v?: number }
   /** A vehicle's weapon fired at `p`, with sound rate `r` and volume `v`. */
