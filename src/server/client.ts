@@ -10,6 +10,9 @@ const CONGESTED_BYTES = 64 * 1024;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 const MAX_CONGESTED_MS = 15_000;
 
+/** Messages are encoded in this memory. To allocate some for each would take several times as long as sending them. */
+let scratch = Buffer.allocUnsafeSlow(256 * 1024);
+
 type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
 
 /** One game socket: its phase, rate limits, timeouts and backpressure. Times are `performance.now()`. */
@@ -58,13 +61,17 @@ export class Client {
   }
 
   sendText(text: string): void {
-    // As a string it would be measured, then encoded.
-    this.sendBytes(Buffer.from(text));
-  }
-
-  /** Sends a message that is already encoded as UTF-8. */
-  sendBytes(text: Buffer): void {
-    if (this.#phase !== 'closed') this.#socket.send(text, { binary: false });
+    if (this.#phase === 'closed') return;
+    const socket = this.#socket;
+    if (socket.bufferedAmount > 0) {
+      socket.send(Buffer.from(text), { binary: false });
+      return;
+    }
+    // A UTF-16 unit takes at most three bytes.
+    if (text.length * 3 > scratch.length) scratch = Buffer.allocUnsafeSlow(text.length * 6);
+    socket.send(scratch.subarray(0, scratch.write(text)), { binary: false });
+    // Usually the system has copied all of it. Otherwise the rest waits in this memory.
+    if (socket.bufferedAmount > 0) scratch = Buffer.allocUnsafeSlow(scratch.length);
   }
 
   /** Closes the connection if a timeout has expired or the client doesn't read. */

@@ -15,28 +15,20 @@ export interface Audience {
   readonly near?: Place;
 }
 
-/** The events that some player has yet to receive. Each is encoded once, however many players receive it. */
+/** The events since the last snapshots. Each is encoded once, however many players receive it. */
 export class EventBuffer {
   #events: { readonly text: string; readonly only: object | undefined; readonly near: Place | undefined }[] =
     [];
-
-  /** How many have been dropped; an event's number is its index plus this. */
-  #dropped = 0;
-
-  /** The number of the next event. */
-  get end(): number {
-    return this.#dropped + this.#events.length;
-  }
 
   add(event: WireEvent, { only, near }: Audience = {}): void {
     if (event.e === 'fx' && this.#events.length >= MAX_EVENTS) return;
     this.#events.push({ text: encode(event), only, near: near && { x: near.x, z: near.z } });
   }
 
-  /** The JSON list of the events from number `first` on, for a player. A `range` of 0, or no origin, is unlimited. */
-  textFor(first: number, character: object | undefined, origin: Place | undefined, range: number): string {
+  /** The events for a player, as a JSON list. A `range` of 0, or no origin, is unlimited. */
+  textFor(character: object | undefined, origin: Place | undefined, range: number): string {
     const texts: string[] = [];
-    for (const { text, only, near } of this.#events.slice(Math.max(0, first - this.#dropped))) {
+    for (const { text, only, near } of this.#events) {
       if (only && only !== character) continue;
       const distance =
         near && origin ? Math.max(Math.abs(near.x - origin.x), Math.abs(near.z - origin.z)) : 0;
@@ -45,8 +37,7 @@ export class EventBuffer {
     return `[${texts.join()}]`;
   }
 
-  /** Drops the events before number `first`; by default all. */
-  clear(first = this.end): void {
-    this.#dropped += this.#events.splice(0, first - this.#dropped).length;
+  clear(): void {
+    this.#events = [];
   }
 }

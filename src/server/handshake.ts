@@ -50,7 +50,6 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     }),
     sentStatus: new Map(),
     snapshotRound: undefined,
-    nextEvent: 0,
     ping: undefined,
   };
   server.players.set(participant, player);

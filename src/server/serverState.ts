@@ -23,8 +23,6 @@ export interface Player {
   readonly sentStatus: Map<string, string>;
   /** The round of the last snapshot sent. */
   snapshotRound: number | undefined;
-  /** The number of the first event that the next snapshot carries. */
-  nextEvent: number;
   /** The round-trip time that the client reports, in milliseconds. */
   ping: number | undefined;
 }

@@ -4,12 +4,6 @@ import { readyPlayers, type ServerState } from './serverState.ts';
 import { sendSnapshots } from './snapshots.ts';
 import { sendStatus } from './status.ts';
 
-/**
- * More players than this get their snapshots in groups, on different ticks. Each group reads the world again, which costs
- * more in total, but keeps the longest tick short.
- */
-const SNAPSHOT_GROUP_SIZE = 24;
-
 /** One fixed step: timeouts, inputs, simulation, and what is due to be sent. No failure escapes it. */
 export function tick(server: ServerState): void {
   const { world, config, guard } = server;
@@ -34,9 +28,7 @@ export function tick(server: ServerState): void {
   const isDue = (rate: number, offset = 0): boolean =>
     ((server.ticks + offset) * rate) % config.tickRate < rate;
   const players = readyPlayers(server);
-  const groups = Math.ceil(players.length / SNAPSHOT_GROUP_SIZE);
-  const due = players.filter(({ participant }) => isDue(config.snapshotRate, participant.id % groups));
-  guard.run('The snapshots', () => sendSnapshots(server, due), undefined);
+  if (isDue(config.snapshotRate)) guard.run('The snapshots', () => sendSnapshots(server, players), undefined);
   // Spread over the ticks by player id.
   sendStatus(
     server,

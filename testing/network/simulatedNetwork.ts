@@ -48,7 +48,11 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
     readonly #down = pipe();
     readonly #peer = Object.assign(new EventEmitter(), {
       bufferedAmount: 0,
-      send: (data: string) => this.#down(() => this.onmessage({ data })),
+      send: (message: Buffer) => {
+        // As the system does before `send` returns.
+        const data = String(message);
+        this.#down(() => this.onmessage({ data }));
+      },
       close: (code: number, reason: string) => this.#down(() => this.onclose({ code, reason })),
       terminate() {},
     });

@@ -2,7 +2,6 @@
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
-import { PacketEncoder } from '#session/replication/packetEncoder.ts';
 import { packetNumbers } from '#session/replication/stateText.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -50,9 +49,8 @@ function measure(ticks: number, warmUp: number, work: () => void): Timing {
 let bytes = 0;
 const packets = measure(TICKS, WARM_UP, () => {
   const frame = world.replication.frame();
-  const encoder = new PacketEncoder();
   bytes = 0;
-  for (const stream of streams) bytes += Buffer.concat(encoder.encode(stream.next({ frame }))).length;
+  for (const stream of streams) bytes += Buffer.byteLength(stream.next({ frame }));
 });
 
 // Baseline: a full snapshot for each player, with numbers rounded as in the packets.

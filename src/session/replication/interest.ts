@@ -14,7 +14,10 @@ export interface InterestOptions {
 }
 
 /** The fields that can hold an entity's position as their `position`. */
-export const POSITION_FIELDS = ['transform', 'flight', 'volume', 'objective', 'state'];
+const POSITION_FIELDS = ['transform', 'flight', 'volume', 'objective', 'state'];
+
+export const canHoldPosition = (field: string): boolean =>
+  field === 'position' || POSITION_FIELDS.includes(field);
 
 /** An entity's position, if one of the conventional fields holds it. */
 export function statePosition(fields: StateFields): readonly number[] | undefined {
@@ -29,13 +32,15 @@ export function statePosition(fields: StateFields): readonly number[] | undefine
   return isPosition ? (position as number[]) : undefined;
 }
 
+/** Whether a position lies in the area of interest. `isHeld` tells whether the recipient already has the entity. */
 export function isNear(
-  { origin, range, slack = 1.1, keep }: InterestOptions,
-  { id, position }: { readonly id: number; readonly position: readonly number[] | undefined },
+  { origin, range, slack = 1.1 }: InterestOptions,
+  position: readonly number[] | undefined,
+  isHeld: boolean,
 ): boolean {
   if (!origin || !position || !(range > 0)) return true;
   const x = position[0] as number;
   const z = position[2] as number;
   const distance = Math.max(Math.abs(x - origin.x), Math.abs(z - origin.z));
-  return distance <= range || (distance <= range * slack && keep?.has(id) === true);
+  return distance <= (isHeld ? range * slack : range);
 }

@@ -1,17 +1,12 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
-import { copyFields } from './copyState.ts';
-import type { EntityDelta, SnapshotEntity, StateSnapshot } from './packets.ts';
-import type { ReplicatedWorld, TrackedEntity } from './replicatedWorld.ts';
-import {
-  collectViews,
-  createReaders,
-  type SnapshotFrame,
-  type SnapshotOptions,
-  type SnapshotViews,
-} from './snapshot.ts';
+import { DeltaStream } from './deltaStream.ts';
+import type { SnapshotEntity, StateSnapshot } from './packets.ts';
+import type { ReplicatedWorld } from './replicatedWorld.ts';
+import type { PendingSnapshot, SnapshotFrame, SnapshotOptions } from './snapshot.ts';
 import { StateStream } from './stateStream.ts';
 import { type StateSchema, type StateType, stateType, type Viewer } from './stateType.ts';
+import { TrackedEntity } from './trackedEntity.ts';
 
 /** A removed entity may linger in its source list for a while. */
 interface Listed {
@@ -40,8 +35,9 @@ export class ReplicationState<
   readonly records = new Map<number, TrackedEntity>();
   readonly sources = new Map<string, () => Iterable<object>>();
   /** Every entity ever tracked, including dropped ones. */
-  readonly #handles = new WeakMap<object, TrackedEntity>();
+  readonly #handles = new WeakMap<object, { readonly id: number; readonly type: string }>();
   #pass = 0;
+  #frames = 0;
   /** Incremented whenever a record is added or removed. */
   #revision = 0;
 
@@ -54,7 +50,7 @@ export class ReplicationState<
     const shrink = captureGrowth(this.types, this.sources);
     return () => {
       shrink();
-      for (const tracked of this.records.values()) if (!this.types.has(tracked.type.id)) this.#drop(tracked);
+      for (const { id, type } of this.records.values()) if (!this.types.has(type.id)) this.#drop(id);
     };
   }
 
@@ -77,8 +73,8 @@ export class ReplicationState<
 
   /** Permanent: an untracked entity can't be tracked again. */
   untrack(entity: object): void {
-    const tracked = this.#handles.get(entity);
-    if (tracked) this.#drop(tracked);
+    const known = this.#handles.get(entity);
+    if (known) this.#drop(known.id);
   }
 
   get(id: number): object | undefined {
@@ -86,8 +82,8 @@ export class ReplicationState<
   }
 
   id(entity: object | undefined): number | undefined {
-    const tracked = entity && this.#handles.get(entity);
-    return tracked && this.#isLive(tracked) ? tracked.id : undefined;
+    const known = entity && this.#handles.get(entity);
+    return known && this.records.has(known.id) ? known.id : undefined;
   }
 
   /** Syncs the records with the source lists. Entities that can't be tracked are logged and skipped. */
@@ -110,9 +106,8 @@ export class ReplicationState<
         unread.add(type);
       }
     }
-    for (const tracked of this.records.values()) {
-      const type = tracked.type.id;
-      if (tracked.pass !== pass && this.sources.has(type) && !unread?.has(type)) this.#drop(tracked);
+    for (const { id, type, pass: lastPass } of this.records.values()) {
+      if (lastPass !== pass && this.sources.has(type.id) && !unread?.has(type.id)) this.#drop(id);
     }
   }
 
@@ -127,51 +122,51 @@ export class ReplicationState<
     this.sources.clear();
   }
 
-  /** Creates the per-tick read cache to pass to every recipient's snapshot. */
+  /** Reads the world once for the snapshots of all recipients. */
   frame(): SnapshotFrame {
     this.#assertNotDisposed();
     this.reconcile();
-    const { world, round, records } = this;
-    return {
-      tick: world.tick,
-      round,
-      readers: createReaders(records.values(), world),
-      revision: this.#revision,
-    };
+    const { world, round } = this;
+    const frame = { number: ++this.#frames, tick: world.tick, round, entities: [], revision: -1 };
+    return this.#refresh(frame);
   }
 
   /** The state visible to the viewer; without a viewer, the public state. */
-  snapshot(viewer?: CharacterState, options: SnapshotOptions = {}): StateSnapshot {
-    const { views, ...head } = this.#collect(viewer, options);
-    return { ...head, entities: views.map(({ entity }) => entity) };
+  snapshot(viewer?: CharacterState, { frame, interest }: SnapshotOptions = {}): StateSnapshot {
+    const { frame: current, ...head } = this.#begin(viewer, frame);
+    const entities: SnapshotEntity[] = [];
+    for (const tracked of current.entities) {
+      const { id, type } = tracked;
+      const view = tracked.viewFor(viewer);
+      if (view && tracked.isRelevant(view, viewer, interest, interest?.keep?.has(id) === true))
+        entities.push({ id, type: type.id, fields: tracked.fieldsIn(view) });
+    }
+    return { ...head, entities };
   }
 
   /** A stream of whole-entity packets for one character, or for no viewer. */
-  stream(viewer?: CharacterState): StateStream<SnapshotEntity> {
-    return new StateStream({
-      viewer: () => viewer,
-      collect: (_viewer, options) => this.#collect(viewer, options),
-      change(view, before) {
-        const entity = view.changeFrom(before);
-        return entity && { ...entity, fields: copyFields(entity.fields) };
-      },
-    });
+  stream(viewer?: CharacterState): StateStream {
+    return new StateStream(() => this.snapshot(viewer));
   }
 
-  /** A stream of delta packets for a participant, across rounds and respawns. A new character gets a full packet. */
-  follow(participant: { readonly character?: CharacterState | undefined }): StateStream<EntityDelta> {
-    return new StateStream({
-      // The character may have been removed before the participant gets a new one.
-      viewer: () => (this.world.hasCharacter(participant.character) ? participant.character : undefined),
-      collect: (viewer, options) => this.#collect(viewer, options),
-      change: (view, before) => view.deltaFrom(before),
-    });
+  /** A stream of delta packets for a participant, across rounds and respawns. */
+  follow(participant: { readonly character?: CharacterState | undefined }) {
+    const stream = new DeltaStream();
+    return {
+      next: ({ frame, interest }: SnapshotOptions = {}): string => {
+        // The character may have been removed before the participant gets a new one.
+        const viewer = this.world.hasCharacter(participant.character) ? participant.character : undefined;
+        return stream.next(this.#begin(viewer, frame), viewer, interest);
+      },
+      reset: () => stream.reset(),
+    };
   }
 
   /** Returns the entity's record, creating it if necessary, or an error message. */
   #getOrCreateRecord(type: string, entity: object): TrackedEntity | string {
     const known = this.#handles.get(entity);
-    if (known?.type.id === type && this.#isLive(known)) return known;
+    const record = known?.type === type ? this.records.get(known.id) : undefined;
+    if (record) return record;
     const declared = this.types.get(type);
     if (!declared) return `Unknown state type: ${type}`;
     if (typeof entity !== 'object' || entity === null) return 'Entity must be an object';
@@ -181,48 +176,42 @@ export class ReplicationState<
     const id = this.nextId;
     Object.defineProperty(entity, 'netId', { value: id });
     this.nextId++;
-    const tracked = { id, type: declared, entity, views: [], readings: [], pass: 0 };
-    this.#handles.set(entity, tracked);
+    const tracked = new TrackedEntity(id, declared, entity, this.world);
+    this.#handles.set(entity, { id, type });
     this.records.set(id, tracked);
     this.#revision++;
     return tracked;
   }
 
-  #isLive(tracked: TrackedEntity): boolean {
-    return this.records.get(tracked.id) === tracked;
-  }
-
-  #drop(tracked: TrackedEntity): void {
-    if (this.#isLive(tracked)) {
-      this.records.delete(tracked.id);
-      this.#revision++;
-    }
-    tracked.views = [];
-    tracked.readings.length = 0;
+  #drop(id: number): void {
+    if (this.records.delete(id)) this.#revision++;
   }
 
   #clear(): void {
-    for (const tracked of this.records.values()) this.#drop(tracked);
+    for (const id of this.records.keys()) this.#drop(id);
   }
 
   #assertNotDisposed(): void {
     if (this.world.disposed) throw new Error('Cannot snapshot a disposed world');
   }
 
-  #collect(viewer: Viewer | undefined, { frame, interest }: SnapshotOptions): SnapshotViews {
+  #begin(viewer: Viewer | undefined, frame: SnapshotFrame | undefined): PendingSnapshot {
     this.#assertNotDisposed();
     const { world, round } = this;
+    const { tick, time } = world;
     if (viewer && !world.hasCharacter(viewer)) {
       throw new Error('Viewer must be a current character in this world');
     }
-    const isUsable = frame?.tick === world.tick && frame.round === round;
-    const current = isUsable ? frame : this.frame();
-    if (current.revision !== this.#revision) {
-      current.readers = createReaders(this.records.values(), world, current.readers);
-      current.revision = this.#revision;
-    }
-    const views = collectViews(current.readers, viewer, interest);
-    const { tick, time } = world;
-    return { version: 1, round, sequence: ++this.sequence, tick, time, views };
+    const isUsable = frame?.number === this.#frames && frame.tick === tick && frame.round === round;
+    const current = isUsable ? this.#refresh(frame) : this.frame();
+    return { version: 1, round, sequence: ++this.sequence, tick, time, frame: current };
+  }
+
+  #refresh(frame: SnapshotFrame): SnapshotFrame {
+    if (frame.revision === this.#revision) return frame;
+    frame.revision = this.#revision;
+    frame.entities = [...this.records.values()];
+    for (const tracked of frame.entities) tracked.read(frame.number);
+    return frame;
   }
 }

@@ -1,6 +1,6 @@
 // Replication schemas: which fields of an entity type are replicated, and to whom.
 import { isRecord } from '#core/plainData.ts';
-import { POSITION_FIELDS } from './interest.ts';
+import { canHoldPosition } from './interest.ts';
 
 /** The character whose visibility and rights apply to a recipient. */
 export interface Viewer {
@@ -50,29 +50,24 @@ export type StateOf<Schema extends { readonly fields: Readonly<Record<string, Re
 
 export interface FieldType extends StateField {
   readonly name: string;
+  /** For messages: the type's id and the name. */
+  readonly path: string;
   /** Index in the type's `fields`. */
   readonly index: number;
   readonly perViewer: boolean;
+  /** Whether everyone who sees the entity sees the same value. */
+  readonly isOpen: boolean;
 }
 
 export interface StateType extends Omit<StateSchema, 'fields'> {
   readonly id: string;
   readonly fields: readonly FieldType[];
-  /** The fields that are evaluated for each viewer. */
-  readonly personal: readonly FieldType[];
-  /** The other fields. They are identical for viewers with the same rights. */
-  readonly shared: readonly FieldType[];
-  /** The rights that decide which of the shared fields a viewer sees. */
-  readonly rights: number;
-  /** Whether an entity is the same for every viewer. */
-  readonly isCommon: boolean;
-  /** The fields that can hold the entity's position. */
-  readonly positionFields: readonly FieldType[];
+  readonly open: readonly FieldType[];
+  /** The other fields, which depend on the viewer. */
+  readonly restricted: readonly FieldType[];
+  /** Whether the position, if there is one, is in an open field. */
+  readonly hasOpenPosition: boolean;
 }
-
-/** Bit flags for a viewer's relation to an entity. */
-export const OWNER = 1;
-export const TEAM = 2;
 
 const ID = /^[a-z][a-z0-9_.:-]*$/;
 const VISIBILITIES: readonly unknown[] = ['public', 'owner', 'team'];
@@ -104,14 +99,19 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
   // One object shape keeps access monomorphic: fields are read thousands of times per tick.
   const all = Object.entries(fields).map(([name, field], index) => {
     const { read, visibility, validate, perViewer = read.length >= 3 } = field;
-    return Object.freeze({ name, index, read, visibility, validate, perViewer });
+    const isOpen = visibility === 'public' && !perViewer;
+    return Object.freeze({
+      name,
+      path: `${id}.${name}`,
+      index,
+      read,
+      visibility,
+      validate,
+      perViewer,
+      isOpen,
+    });
   });
-  const has = (name: string): boolean => all.some(({ visibility }) => visibility === name);
-  const rights = (has('owner') ? OWNER : 0) | (has('team') ? TEAM : 0);
-  const isPersonal = ({ visibility, perViewer }: FieldType): boolean =>
-    typeof visibility === 'function' || perViewer;
-  const personal = all.filter(isPersonal);
-  const shared = all.filter((field) => !isPersonal(field));
+  const restricted = all.filter(({ isOpen }) => !isOpen);
   return {
     id,
     visible,
@@ -119,10 +119,8 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
     team,
     always,
     fields: all,
-    personal,
-    shared,
-    rights,
-    isCommon: !visible && personal.length === 0 && rights === 0,
-    positionFields: all.filter(({ name }) => name === 'position' || POSITION_FIELDS.includes(name)),
+    open: all.filter(({ isOpen }) => isOpen),
+    restricted,
+    hasOpenPosition: !restricted.some(({ name }) => canHoldPosition(name)),
   };
 }
