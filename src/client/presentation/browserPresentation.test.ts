@@ -97,6 +97,10 @@ test('map chunks beyond the fog are culled', () => {
   expect(visible()[1]).toBe(false);
   world.present(0.2);
   expect(visible()).toEqual([true, true, false, true]);
+  // The fog recedes for people in the air.
+  stage.camera.position.y = 60;
+  world.present(0.3);
+  expect(visible()).toEqual([true, true, true, true]);
 });
 
 it('applies changed looks once per frame, skipping removed characters', () => {

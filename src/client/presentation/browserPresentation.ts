@@ -22,6 +22,7 @@ import type { MapGeometry, Stage } from '../rendering/stage.ts';
 import { createSpawnMenu } from '../screens/spawnMenu/createSpawnMenu.ts';
 import type { MenuWorld } from '../screens/spawnMenu/menuContent.ts';
 import { BROWSER_VIEWS } from '../uiViews/browserViews.ts';
+import { adaptFog } from './aerialFog.ts';
 import { CharacterLod } from './characterLod.ts';
 import { cullChunks } from './chunkCulling.ts';
 import { extendLandingGear } from './landingGear.ts';
@@ -167,6 +168,8 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
     world.effects.update(dt);
+    const { x, z } = this.stage.camera.position;
+    adaptFog(this.stage, world.map.heightAt(x, z));
     this.updateShadows(world, dt);
     this.cullChunks(world, dt);
   }
@@ -191,7 +194,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     world.cullT = CULL_SECONDS;
     // Use the air's fog distance even under water, so that the city is there on surfacing.
     const { camera, air } = this.stage;
-    cullChunks(world.map.chunks, camera.position, air.far);
+    cullChunks(world.map.chunks, camera.position, air.far * air.scale);
   }
 
   override dispose(): void {

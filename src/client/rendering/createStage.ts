@@ -97,8 +97,8 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
     } else {
       background.copy(stage.sky);
       fog.color.copy(stage.air.color);
-      fog.near = stage.air.near;
-      fog.far = stage.air.far;
+      fog.near = stage.air.near * stage.air.scale;
+      fog.far = stage.air.far * stage.air.scale;
     }
   };
 
@@ -121,7 +121,7 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
     sun,
     hemi,
     sky: lightColor(SKY_COLOR),
-    air: { color: lightColor(SKY_COLOR), near: fog.near, far: fog.far },
+    air: { color: lightColor(SKY_COLOR), near: fog.near, far: fog.far, scale: 1 },
     sunOffset: new V(),
     graphics,
     get underwater() {

@@ -30,8 +30,8 @@ export interface Stage {
   readonly hemi: HemisphereLight;
   /** Linear colour; `setSky` writes it. */
   readonly sky: Color;
-  /** The fog above the water, kept while the camera is below; distances in metres. */
-  readonly air: { readonly color: Color; near: number; far: number };
+  /** The fog above the water, kept while the camera is below. Distances in metres; `scale` multiplies both. */
+  readonly air: { readonly color: Color; near: number; far: number; scale: number };
   /** From the point that the sun follows to the sun, in metres. */
   readonly sunOffset: V;
   /** Read every frame. */

@@ -65,7 +65,7 @@ interface EntranceStyle {
   readonly leaves?: 1 | 2;
   /** How far the door is recessed. */
   readonly recess?: number;
-  /** Height of the door itself; the rest of the opening is glass. */
+  /** Height of the door itself; the rest of the opening is glass, or frame where it is too low for a pane. */
   readonly head?: number;
 }
 
@@ -84,8 +84,9 @@ export function entrance(
     fill(shape, wall) {
       reveal(shape, outline, recess + FRAME_SETBACK, wall);
       const z = -recess;
-      if (height > head + 0.2) glass(shape, [x0, head], [x1, height], z, frame, [leaves, 1]);
-      plate(shape, [x0, 0], [x1, head], z, frame);
+      const hasFanlight = height > head + 0.2;
+      if (hasFanlight) glass(shape, [x0, head], [x1, height], z, frame, [leaves, 1]);
+      plate(shape, [x0, 0], [x1, hasFanlight ? head : height], z, frame);
       const leaf = (width - 0.16) / leaves;
       repeat(leaves, x - (leaf * (leaves - 1)) / 2, x + (leaf * (leaves - 1)) / 2, (at, i) => {
         const [a, b] = [at - leaf / 2 + 0.015, at + leaf / 2 - 0.015];

@@ -66,14 +66,23 @@ function paint(shape: Shape, outline: readonly Point2[], markings: readonly (rea
   for (const marking of markings) flat(shape, marking, 0, 'marking');
 }
 
+/** A round manhole cover with a bright rim and two bars, so that nobody takes it for a shadow. */
+function manhole(shape: Shape, x: number, z: number): readonly Point2[] {
+  const ring = (radius: number) => circle(radius, 12, 0.5).map(([dx, dz]): Point2 => [x + dx, z + dz]);
+  const bars = [-0.11, 0.11].map((at) => rectangle(x - 0.2, z + at - 0.035, x + 0.2, z + at + 0.035));
+  flat(shape, ring(0.42), 0, 'steel', [ring(0.34)]);
+  flat(shape, ring(0.34), 0, 'iron', bars);
+  for (const bar of bars) flat(shape, bar, 0, 'steel');
+  return ring(0.42);
+}
+
 const straight: DrawModel = (shape) => {
   sidewalk(shape, 0);
   sidewalk(shape, 2);
-  const cover = circle(0.42, 8, 0.5).map(([x, z]): Point2 => [x + 4.6, z + 2.5]);
+  const cover = manhole(shape, 4.6, 2.5);
   const dashes = [dash(DASH_PATTERN[1], DASH_PATTERN[2]), dash(DASH_PATTERN[3], DASH_PATTERN[4])];
   flat(shape, rectangle(-HALF, -LANES, HALF, LANES), 0, 'asphalt', [...dashes, cover]);
   for (const marking of dashes) flat(shape, marking, 0, 'marking');
-  flat(shape, cover, 0, 'iron');
 };
 
 const ZEBRA_STRIPES = 7;

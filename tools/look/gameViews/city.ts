@@ -2,19 +2,15 @@
 import type { FreeCamera } from '#testing/browser/gamePage.ts';
 import { gameView } from '../gameView.ts';
 
-interface Viewpoint extends FreeCamera {
-  /** Metres, where the default fog is too near. */
-  readonly fogFar?: number;
-}
-
 /** The height of `from` counts from the highest surface below it: ground, jetty or roof. */
-const VIEWPOINTS: Readonly<Record<string, Viewpoint>> = {
+const VIEWPOINTS: Readonly<Record<string, FreeCamera>> = {
   street: { from: [-150, 1.7, 33.5], to: [-20, 8, 31], fov: 55 },
   square: { from: [-24, 1.7, 84], to: [10, 7, 40], fov: 55 },
   harbour: { from: [-204, 2, 186], to: [-130, 5, 120] },
-  rooftop: { from: [-44, 1.7, 2], to: [0, 6, 80], fov: 65, fogFar: 900 },
+  rooftop: { from: [-44, 1.7, 2], to: [0, 6, 80], fov: 65 },
   beach: { from: [132, 1.8, 188], to: [70, 9, 110] },
-  air: { from: [-190, 60, 270], to: [10, 6, 20], fov: 48, fogFar: 1400 },
+  air: { from: [-190, 60, 270], to: [10, 6, 20], fov: 48 },
+  jet: { from: [-120, 150, 250], to: [60, 0, -40], fov: 70 },
 };
 const HOURS = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 };
 
@@ -23,8 +19,7 @@ export default Object.entries(VIEWPOINTS).map(([name, viewpoint]) =>
     `city-${name}`,
     { map: 'city', preferences: { graphicsPreset: 'high' } },
     async (game, capture) => {
-      const from = await game.evaluate(({ world, V }, { from: [x, y, z], fogFar }) => {
-        if (fogFar) world.lighting.configure({ fogNear: fogFar / 3, fogFar });
+      const from = await game.evaluate(({ world, V }, { from: [x, y, z] }) => {
         const hit = world.rayStatic(new V(x, 500, z), new V(0, -1, 0), 500);
         return [x, Math.max(world.map.heightAt(x, z), hit ? 500 - hit.t : 0) + y, z] as const;
       }, viewpoint);

@@ -14,7 +14,7 @@ export function testStage(graphics: object = {}): Stage {
     hemi: new HemisphereLight(),
     sunOffset: new V(),
     sky,
-    air: { color: new Color(), near: 90, far: 340 },
+    air: { color: new Color(), near: 90, far: 340, scale: 1 },
     graphics: graphicsValues({ graphicsPreset: 'medium', ...graphics }),
     underwater: false,
     setSky: (color: Color) => sky.copy(color),

@@ -25,7 +25,7 @@ interface DomeInputs extends SkyInputs {
   readonly sunDisc: IUniform<number>;
   readonly moonDirection: IUniform<V>;
   readonly moonlight: IUniform<number>;
-  /** The least `direction.y` that is drawn near the horizon. */
+  /** The least `direction.y` that is drawn. */
   readonly lowest: IUniform<number>;
 }
 

@@ -70,7 +70,7 @@ ${CLEAR_SKY}
 uniform float sunDisc;
 uniform vec3 moonDirection;
 uniform float moonlight;
-/** The least direction.y that is drawn near the horizon: the haze's, so that no seam shows between the two. */
+/** The least direction.y that is drawn: the haze's, so that no seam shows where the sea ends. */
 uniform float lowest;
 varying vec3 vDirection;
 
@@ -109,7 +109,7 @@ void main() {
   float altitude = max(0.0, direction.y);
   float aboveHorizon = smoothstep(0.0, 0.12, direction.y);
   float night = 1.0 - daylight;
-  float seen = max(direction.y, lowest + 1.5 * min(0.0, direction.y + 0.12));
+  float seen = max(direction.y, lowest);
   vec3 color = clearSkyColor(vec3(direction.x, seen, direction.z));
 
   if (night > 0.0) color += vec3(0.75, 0.85, 1.0) * starlight(direction) * night * aboveHorizon * 1.4;

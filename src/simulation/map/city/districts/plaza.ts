@@ -4,8 +4,8 @@ import { fountain } from '../fountain.ts';
 import { inset, scatter } from '../scatter.ts';
 import type { DistrictBuilder } from './district.ts';
 
-const BAND = 0x9d9079;
-const BAND_SPACING_METRES = 8;
+/** Metres. */
+const BAND = { color: 0x9d9079, width: 0.5, spacing: 8 };
 
 /** An open square around a fountain. Two merged squares share the one on the line between them. */
 export const plaza: DistrictBuilder = (kit, block, { rng, sets }) => {
@@ -22,17 +22,24 @@ export const plaza: DistrictBuilder = (kit, block, { rng, sets }) => {
   kit.anchor(name, { x: cx, z: cz + 10 });
 };
 
-/** Flat stone bands that continue across merged plazas and end where the shore slopes down. */
+/** Flat stone bands that continue across merged plazas and end at a border elsewhere, before the shore slopes down. */
 function paving(kit: Kit, { side, ...block }: CityBlock): void {
   const shore = (which: keyof typeof side) => (side[which] === 'sea' ? 14 : 0);
   const { x0, x1, z0, z1 } = inset(block, { n: shore('n'), e: shore('e'), s: shore('s'), w: shore('w') });
   const cx = (x0 + x1) / 2;
   const cz = (z0 + z1) / 2;
   const y = kit.ground(cx, cz) + 0.01;
-  for (let x = block.x0 + BAND_SPACING_METRES / 2; x < x1; x += BAND_SPACING_METRES) {
-    if (x > x0) kit.box(x, y, cz, 0.5, 0.03, z1 - z0, { color: BAND });
+  const border = (which: keyof typeof side, at: number) => (side[which] === 'merge' ? [] : [at]);
+  const between = (start: number, from: number, to: number) => {
+    const bands: number[] = [];
+    for (let at = start + BAND.spacing / 2; at < to; at += BAND.spacing) if (at > from) bands.push(at);
+    return bands;
+  };
+  const half = BAND.width / 2;
+  for (const x of [...border('w', x0 + half), ...between(block.x0, x0, x1), ...border('e', x1 - half)]) {
+    kit.box(x, y, cz, BAND.width, 0.03, z1 - z0, { color: BAND.color });
   }
-  for (let z = block.z0 + BAND_SPACING_METRES / 2; z < z1; z += BAND_SPACING_METRES) {
-    if (z > z0) kit.box(cx, y, z, x1 - x0, 0.03, 0.5, { color: BAND });
+  for (const z of [...border('n', z0 + half), ...between(block.z0, z0, z1), ...border('s', z1 - half)]) {
+    kit.box(cx, y, z, x1 - x0, 0.03, BAND.width, { color: BAND.color });
   }
 }
