@@ -16,6 +16,7 @@ import { input } from '../input/deviceInput.ts';
 import { byId } from './byId.ts';
 import { hudViewport } from './hudViewport.ts';
 import type { HudWorld } from './hudWorld.ts';
+import { LaneReach } from './laneReach.ts';
 import { clearTouchControls } from './touchClearance.ts';
 
 const MANAGED_CLASS = 'zb-hud-managed';
@@ -44,6 +45,7 @@ export class HudLayout implements HudLanes {
   #measuredRevision: string | undefined;
   /** Preferences are replaced as a whole, never changed. */
   #appliedPreferences: object | undefined;
+  readonly #reach: LaneReach;
 
   constructor(world: LayoutWorld) {
     this.world = world;
@@ -53,6 +55,7 @@ export class HudLayout implements HudLanes {
       lane.dataset.anchor = anchor;
       this.lanes.set(anchor, lane);
     }
+    this.#reach = new LaneReach(this.root, this.lanes);
     this.viewport = this.#currentViewport();
     this.#applyViewport();
   }
@@ -109,7 +112,9 @@ export class HudLayout implements HudLanes {
     this.configure({
       status: { anchor: 'top-left', width: 150 },
       weapon: { anchor: 'bottom-center', width: 240 },
-      mode: false,
+      toolHint: { anchor: 'bottom-center', width: 540, order: -1 },
+      mode: { anchor: 'bottom-center', width: 540, order: -2, visible: false },
+      hints: { anchor: 'bottom-right', width: 220, order: 1 },
     });
   }
 
@@ -125,6 +130,7 @@ export class HudLayout implements HudLanes {
     if (revision !== this.#measuredRevision) {
       this.#measuredRevision = revision;
       clearTouchControls(this.root, this.lanes, touchControls, this.viewport);
+      this.#reach.measure();
     }
     return this.viewport;
   }
@@ -137,6 +143,7 @@ export class HudLayout implements HudLanes {
 
   destroy(): void {
     this.#clear();
+    this.#reach.dispose();
     this.root.remove();
     delete document.documentElement.dataset.hudDensity;
     delete document.documentElement.dataset.hudTouch;

@@ -92,7 +92,7 @@ test('a failing panel costs only itself, and leaves nothing for the next round',
       'The HUD hook constructor failed: Broken constructor',
     ],
     health: '40',
-    left: ['mode', 'status', 'weapon'],
+    left: ['mode', 'status', 'toolHint', 'vehHint', 'weapon'],
   });
 });
 

@@ -1,13 +1,13 @@
 import { setHidden, setText } from '#sdk/hud/pageWrites.ts';
 import { makeElement } from '../ui/makeElement.ts';
 
-/** A line over the game at the bottom right, hidden while it is empty. */
+/** A line above the HUD at the bottom right, hidden while it is empty. */
 export class StatusLine {
   readonly #element: HTMLElement;
 
   constructor(id: string) {
     this.#element = makeElement(document, 'p', { id, className: 'voice-line', role: 'status', hidden: true });
-    document.body.append(this.#element);
+    document.getElementById('voiceLines')?.append(this.#element);
   }
 
   show(text: string): void {

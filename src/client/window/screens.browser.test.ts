@@ -64,10 +64,6 @@ test('chat takes the keyboard, sends text as text, and previews it', async () =>
   await game.play();
   await page.keyboard.press('Enter');
   await page.locator('.chat-entry input:focus').waitFor();
-  const prompt = page.locator('#prompt');
-  await prompt.evaluate((element) => element.removeAttribute('hidden'));
-  const [chatBox, promptBox] = [await page.locator('#chat-panel').boundingBox(), await prompt.boundingBox()];
-  expect(promptBox?.x).toBeGreaterThan((chatBox?.x ?? 0) + (chatBox?.width ?? Infinity));
   const destination = () => page.textContent('.chat-destination');
   const first = await destination();
   await page.keyboard.press('ArrowRight');

@@ -59,7 +59,7 @@ export const STYLE = `
   > .zb-ui-value { display: none; }
 }
 
-.war-respawn { top: max(42%, 28% + 4em); left: 50%; translate: -50%; }
+.war-respawn { top: max(42%, var(--hud-notices) + 16px); left: 50%; translate: -50%; }
 .war-classes { display: grid; grid-template-columns: repeat(auto-fit, minmax(10em, 1fr)); gap: 8px; width: min(62em, 84vw); }
 .war-class {
   display: grid;

@@ -37,6 +37,7 @@ export class WarHud extends ModeHud {
       this.ui.base({
         status: { anchor: touch ? 'top-left' : 'bottom-left', width: 180, visible },
         weapon: { anchor: touch ? 'bottom-center' : 'bottom-right', width: 220, visible },
+        hints: { anchor: 'bottom-center', width: 540 },
         crosshair: visible,
       });
     }
