@@ -26,7 +26,7 @@ export function playWorldEvents(
       });
     }),
     events.on('vehicleShot', ({ pos, rate, volume, character }) => {
-      const local = character === world.player;
+      const local = character !== undefined && character === world.player;
       play('gunshot', pos, { rate: rate * pitchVariation(), volume, local });
     }),
     events.on('explosion', ({ pos, radius }) => {
