@@ -93,7 +93,7 @@ export class GameMode {
   static readonly stealth: Readonly<Record<string, unknown>> | undefined = undefined;
   /** Overrides of the stock stamina rules, or false to disable stamina. */
   static readonly stamina: unknown = undefined;
-  /** Corpse and loot settings. A key that a subclass leaves out keeps its value from the previous round. */
+  /** Corpse and loot settings. A key that a subclass leaves out has its default. */
   static readonly death: Partial<DeathSettings> = DEATH_DEFAULTS;
   static readonly communication: Partial<CommunicationSettings> = COMMUNICATION_DEFAULTS;
   /** Damage multipliers by hit zone, replacing the stock values. */

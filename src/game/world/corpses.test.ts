@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { DEATH_DEFAULTS } from '#content/stock/death.ts';
 import { V } from '#core/vector.ts';
 import { ServiceRound } from '#game/services/testing/serviceRound.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -178,13 +179,13 @@ describe('death settings', () => {
     expect(world.corpses.settings.continueDelay).toBe(1);
   });
 
-  it("come from the mode and the round's options, and carry over", () => {
+  it("come from the mode and the round's options, and never from an earlier round", () => {
     class Quick extends GameMode {
       static override readonly death = { continueDelay: 0, maxBags: 7 };
     }
     world.corpses.configure({ maxBodies: 3 });
     world.modes = { test: Quick };
     world.reset({ death: { maxBags: 9 } });
-    expect(world.corpses.settings).toMatchObject({ continueDelay: 0, maxBags: 9, maxBodies: 3 });
+    expect(world.corpses.settings).toEqual({ ...DEATH_DEFAULTS, continueDelay: 0, maxBags: 9 });
   });
 });

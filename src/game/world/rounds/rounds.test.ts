@@ -118,7 +118,7 @@ describe('a round', () => {
     expect([character?.removed, world.characters]).toEqual([true, [you?.character]]);
   });
 
-  it("doesn't inherit the previous round's death settings unless its mode declares some", () => {
+  it("doesn't inherit the previous round's death settings", () => {
     world.reset({ death: { bodyLifetime: 2 } });
     world.corpses.configure({ maxBags: 0 });
     world.reset();

@@ -1,6 +1,7 @@
 // Starting a round: the world is cleared and repopulated, a mode is chosen and instantiated, and all participants are
 // admitted and spawned.
 import type { DayClock } from '#content/stock/dayClock.ts';
+import { DEATH_DEFAULTS } from '#content/stock/death.ts';
 import { MATCH } from '#content/stock/match.ts';
 import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
@@ -107,7 +108,7 @@ function createMode<World extends RoundWorld>(
 /** Initializes the world's systems for the new mode. */
 function initializeSystems(world: RoundWorld, options: RoundOptions): void {
   const { mode, modeClass, daylight } = world;
-  world.corpses.configure({ ...modeClass?.death, ...options.death });
+  world.corpses.configure({ ...DEATH_DEFAULTS, ...modeClass?.death, ...options.death });
   world.resetView();
   world.doors.restore();
   world.factions.begin(mode?.factions?.());
