@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { V } from '#core/vector.ts';
 import { type ItemInstance, makeItem } from '../item.ts';
 import { laid, layoutOf, supplies } from '../testing/dressed.ts';
@@ -260,6 +260,22 @@ describe('operations', () => {
       30,
       ['smg 1', 'ammo9 18'],
     ]);
+  });
+
+  it('fits no attachment that the mode forbids', () => {
+    me.inv.addNew('rifle');
+    const { primary1: gun } = me.inv.weapons;
+    const { uid } = laid(bag().grids?.[0], 'redDot');
+    const allowItem = vi.fn(() => false);
+    world.mode = { allowItem };
+    const before = layoutOf(me.inv);
+    const to = { hostUid: gun?.uid, insert: 'optic' };
+    for (const request of [{ action: 'equip' }, { action: 'insert', to }])
+      expect(told({ ...request, itemUid: uid })).toBe("Red dot sight isn't allowed in this mode");
+    expect(layoutOf(me.inv)).toEqual(before);
+    expect(allowItem).toHaveBeenLastCalledWith(me, 'redDot', { action: 'insert', host: 'rifle' });
+    allowItem.mockReturnValue(true);
+    expect(told({ action: 'insert', to, itemUid: uid })).toBe('Insert');
   });
 
   it('takes clothes off into other pockets than their own', () => {

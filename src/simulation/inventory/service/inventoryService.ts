@@ -162,11 +162,12 @@ export class InventoryService {
     if (isStale(expected.from, source) || isStale(expected.to, destination)) {
       throw new Refused('Inventory changed; please try again');
     }
-    const { pickups, guard } = this.world;
+    const { world } = this;
+    const { pickups, guard } = world;
     const outcome = inventoryTransaction(
       [source.inv, destination.inv, actor.inv],
       [source.pile?.items, destination.pile?.items],
-      () => operate({ action, actor, item, source, destination, to, count, pickups }),
+      () => operate({ action, actor, item, source, destination, to, count, world }),
     );
     for (const pile of new Set([source.pile, destination.pile])) {
       // The operation is committed: a rendering error must not cause a retry.

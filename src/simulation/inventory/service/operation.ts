@@ -1,15 +1,14 @@
 // The manual item operations. They run in a transaction, so a refusal is rolled back.
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { canInsert } from '../insertSlots.ts';
-import type { Placement } from '../inventory.ts';
+import type { Inventory, Placement } from '../inventory.ts';
 import { type ItemInstance, makeItem, type Pocket, stackOf } from '../item.ts';
 import { moveOrSwap, type Success, succeed } from '../moveOrSwap.ts';
-import type { Pickups } from '../pickups/pickups.ts';
 import { inside, weaponSlotsFor } from '../places.ts';
 import { type Refusal, Refused } from '../transaction.ts';
 import { placementFrom } from './placementFrom.ts';
 import type { ResolvedTarget } from './resolveTarget.ts';
-import type { InventoryOwner } from './serviceWorld.ts';
+import type { InventoryOwner, InventoryWorld } from './serviceWorld.ts';
 
 export interface Operation {
   readonly action: unknown;
@@ -21,7 +20,7 @@ export interface Operation {
   readonly to: Readonly<Record<string, unknown>>;
   /** How many to split off. */
   readonly count: unknown;
-  readonly pickups: Pickups;
+  readonly world: InventoryWorld;
 }
 
 export function operate(operation: Operation): Success | Refusal {
@@ -73,19 +72,30 @@ function firstFree(grids: readonly Pocket[], item: ItemInstance): Placement | un
   return undefined;
 }
 
-function drop({ item, actor, source, pickups }: Operation): Success {
+function drop({ item, actor, source, world }: Operation): Success {
   if (looseIn(source, item)) throw new Refused('Item is already on the ground');
   source.inv.remove(item);
-  pickups.drop(actor, [item]);
+  world.pickups.drop(actor, [item]);
   return succeed('Drop');
 }
 
-function insert({ item, source, destination, to }: Operation): Success {
+function insert(operation: Operation): Success {
+  const { destination, to } = operation;
   const host = destination.inv.all().find(({ uid }) => uid === to.hostUid);
-  if (!host || typeof to.insert !== 'string' || !destination.inv.insert(host, to.insert, item, source.inv)) {
+  if (!host || typeof to.insert !== 'string' || !fitInto(operation, destination.inv, host, to.insert)) {
     throw new Refused('Attachment does not fit');
   }
   return succeed('Insert');
+}
+
+/** Inserts the item, if the mode allows it. Returns whether it fits. */
+function fitInto(operation: Operation, inv: Inventory, host: ItemInstance, slot: string): boolean {
+  const { actor, item, source, world } = operation;
+  const context = { action: 'insert', host: host.id };
+  const isAllowed = () => world.mode?.allowItem?.(actor, item.id, context) !== false;
+  if (!world.guard.run('The hook "allowItem"', isAllowed, false))
+    throw new Refused(`${item.def.name} isn't allowed in this mode`);
+  return inv.insert(host, slot, item, source.inv);
 }
 
 function extract({ item, source }: Operation): Success {
@@ -110,7 +120,8 @@ function equip(operation: Operation): Success | Refusal {
 }
 
 /** Inserts the item into the first compatible weapon, or else worn item. */
-function fitAnywhere({ item, actor, source }: Operation): Success {
+function fitAnywhere(operation: Operation): Success {
+  const { item, actor } = operation;
   const { slots, weapons } = actor.inv;
   for (const host of [
     ...INVENTORY.weapons.map((key) => weapons[key]),
@@ -118,8 +129,7 @@ function fitAnywhere({ item, actor, source }: Operation): Success {
   ]) {
     for (const key of Object.keys(host?.inserts ?? {})) {
       if (!host || host.inserts?.[key] || !canInsert(host, key, item)) continue;
-      if (!actor.inv.insert(host, key, item, source.inv))
-        throw new Refused('Attachment could not be inserted');
+      if (!fitInto(operation, actor.inv, host, key)) throw new Refused('Attachment could not be inserted');
       return succeed('Insert');
     }
   }

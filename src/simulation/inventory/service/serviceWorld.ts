@@ -38,6 +38,8 @@ export interface InventoryHooks {
   readonly canInspectInventory: AccessHook;
   /** The same for changes; called for both source and destination. */
   readonly canManageInventory: AccessHook;
+  /** Returning false forbids the item. */
+  allowItem(actor: InventoryOwner, itemId: string, context: object): unknown;
 }
 
 /** What the inventory service needs from its world. */
