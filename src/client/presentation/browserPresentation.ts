@@ -52,8 +52,6 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   #light: WorldLight | undefined;
   #smoke: Smoke | undefined;
   #effects: Effects | undefined;
-  /** Counts created characters, so that consecutive ones look different. */
-  #createdCount = 0;
 
   /** With `attached: false`, the stage shows nothing of it until `attach`. */
   constructor(stage: Stage, { attached = true } = {}) {
@@ -89,11 +87,11 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     gear: readonly string[],
     modelId: string,
     body: BodyDefinition,
-    varied = true,
+    variation?: number,
   ): CharacterModel {
     return body.visual
       ? proceduralBodyModel(body.visual)
-      : makeCharacterModel(shirt, gear, modelId, varied ? this.#createdCount++ : 0);
+      : makeCharacterModel(shirt, gear, modelId, variation);
   }
 
   ragdoll(model: CharacterModel, parent: Object3D, env: RagdollEnv): Ragdoll {

@@ -93,6 +93,8 @@ export interface CharacterOptions {
   readonly role?: string;
   readonly modelId?: string | undefined;
   readonly bodyId?: string;
+  /** Defaults to the character's `id`. */
+  readonly variation?: number;
 }
 
 /** Shared by all worlds. Ids break ties between characters. */
@@ -211,6 +213,7 @@ export class Character implements CharacterState {
 
   modelId: string;
   customModel: boolean;
+  readonly variation: number;
   model: CharacterModel;
   lookDirty = true;
   activity?: string | undefined;
@@ -218,7 +221,16 @@ export class Character implements CharacterState {
 
   constructor(
     world: CombatWorld,
-    { team, shirt, isPlayer = false, name = '', role, modelId, bodyId = 'human' }: CharacterOptions,
+    {
+      team,
+      shirt,
+      isPlayer = false,
+      name = '',
+      role,
+      modelId,
+      bodyId = 'human',
+      variation,
+    }: CharacterOptions,
   ) {
     this.world = world;
     this.team = team;
@@ -236,6 +248,7 @@ export class Character implements CharacterState {
     this.firingView = isPlayer ? (world.modeClass?.views?.[0] ?? 'first') : 'third';
     this.modelId = modelId ?? defaultCharacterModel(role, this.id);
     this.customModel = modelId !== undefined;
+    this.variation = variation ?? this.id;
     this.model = createModel(this, this.modelId);
     this.model.group.visible = !isPlayer;
     world.scene.add(this.model.group);

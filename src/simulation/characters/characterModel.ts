@@ -6,9 +6,10 @@ import type { CharacterModel } from './characterWorld.ts';
 
 /** A model that a player chose keeps its own face in every life. */
 export const createModel = (
-  { world, shirt, body, isPlayer, customModel }: CharacterState,
+  { world, shirt, body, isPlayer, customModel, variation }: CharacterState,
   id: string,
-): CharacterModel => world.presentation.character(shirt, [], id, body, !(isPlayer && customModel));
+): CharacterModel =>
+  world.presentation.character(shirt, [], id, body, isPlayer && customModel ? 0 : variation);
 
 /** Removes the model from the scene and frees its geometry. */
 export function disposeModel(model: CharacterModel): void {

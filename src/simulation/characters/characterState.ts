@@ -248,6 +248,8 @@ export interface CharacterState extends Actor {
   /** The rendered model, and whether it was set explicitly instead of by role. */
   modelId: string;
   customModel: boolean;
+  /** Seeds the face, hair and build of a stock model. Every client of a server has the same. */
+  readonly variation: number;
   model: CharacterModel;
   /** The idle activity, and a per-character phase offset for its animation. */
   activity?: string | undefined;

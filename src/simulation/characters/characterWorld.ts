@@ -62,13 +62,13 @@ export interface CharacterVisuals {
 }
 
 export interface CharacterModels {
-  /** @param varied whether a stock model gets a face, hair and build of its own; defaults to true */
+  /** @param variation seeds the face, hair and build of a stock model; 0, the default, gives it its usual ones */
   character(
     shirt: number,
     gear: readonly string[],
     modelId: string,
     body: BodyDefinition,
-    varied?: boolean,
+    variation?: number,
   ): CharacterModel;
 }
 

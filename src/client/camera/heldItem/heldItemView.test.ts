@@ -3,6 +3,7 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { V } from '#core/vector.ts';
+import { mat } from '#scene/materials.ts';
 import { Box3, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { firstPersonGunPose } from '#simulation/combat/weapons/gunPose.ts';
@@ -152,6 +153,14 @@ test('the arms wear the sleeves and gloves of their character', () => {
   holdStill('knife');
   const look = me.inv.look({});
   expect([sleeves(), color('long sleeve'), color('hand')]).toEqual([['long'], look.jacket, look.gloves]);
+});
+
+test("the hands have their body's skin, also after a change of bodies", () => {
+  for (const skin of [0x6f4530, 0xe3b793]) {
+    me.model = { ...me.model, materials: { skin: mat(skin) } } as typeof me.model;
+    holdStill('glock');
+    expect(((node('hand') as Mesh).material as MeshStandardMaterial).color.getHex()).toBe(skin);
+  }
 });
 
 test('rendered resources are disposed once', () => {

@@ -74,7 +74,7 @@ export function createViewmodel(camera: Object3D): Viewmodel {
       const { item, alive, state } = character;
       root.visible = allowed && alive && !isScoped(character) && FREE_HANDS.has(state);
       const view = show(viewKey(item, toolMode), character);
-      clothes.apply(view.group, character.inv);
+      clothes.apply(view.group, character);
       view.update(character, t);
       sway.move(view.group, character, t);
     },

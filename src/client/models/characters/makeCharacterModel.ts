@@ -1,7 +1,8 @@
+import { usesBundledCharacterBounds } from '#content/characters/characterModels.ts';
 import { animatedCharacterModel } from './actor/animatedCharacterModel.ts';
 import { characterFrame, defaultLook } from './characterFrame.ts';
 import type { CharacterModel } from './characterModel.ts';
-import { traitsOf } from './figure/traits.ts';
+import { DEFAULT_TRAITS, traitsOf } from './figure/traits.ts';
 import { makeProceduralCharacterModel } from './humanoidModel.ts';
 import { characterLibrary } from './library/characterLibrary.ts';
 
@@ -19,7 +20,9 @@ export function makeCharacterModel(
   const traits = traitsOf(modelId, variation);
   const asset = characterLibrary.instantiate(modelId);
   if (!asset) return Object.assign(makeProceduralCharacterModel(shirt, gear, traits), { variation });
-  const model = animatedCharacterModel(characterFrame(traits), asset);
+  // An imported body has its own skin.
+  const frame = characterFrame(usesBundledCharacterBounds(asset.def) ? traits : DEFAULT_TRAITS);
+  const model = animatedCharacterModel(frame, asset);
   model.setLook(defaultLook(shirt, gear));
   return Object.assign(model, { variation });
 }

@@ -30,7 +30,7 @@ interface CharacterReplica extends Replica<Character> {
 }
 
 export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> = {
-  create({ world }, { fields: { identity = {}, transform } }) {
+  create({ world }, { id, fields: { identity = {}, transform } }) {
     const { team = '', shirt = 0x888888, role, bodyId, modelId, ownModel = false } = identity;
     const entity = new Character(world, {
       team,
@@ -40,6 +40,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       modelId: modelId ?? undefined,
       // Decides about the face. The identity tells later who is a player.
       isPlayer: ownModel,
+      variation: id,
     });
     entity.remote = true;
     entity.model.group.visible = true;
