@@ -56,6 +56,7 @@ function hudFor(world: World, participant: Participant): RemoteHud {
     locked,
     interaction: character && world.playing && !locked ? interactionLabel(character, world) : undefined,
     patient: character && world.playing ? world.healing.patientOf(character) : undefined,
+    help: character && world.playing ? world.healing.helpFor(character) : undefined,
     chat: {
       settings,
       channels: chatForWorld(world).channelsFor(participant),

@@ -163,16 +163,36 @@ test('others see a rocket leave with its shot, move at once and meet its explosi
   expect(path[1]).toBeLessThan(Number(path[0]));
 });
 
-test('others see the model that a player has chosen, and varied faces otherwise', async () => {
+test('others see the model that a player has chosen', async () => {
   const { join } = simulateNetwork(await createTestServer());
   const { world } = await join('Watcher');
   const created = vi.spyOn(world.presentation, 'character');
   await join('Chosen', {}, { modelId: 'suit' });
-  await join('Any');
-  expect(created.mock.calls.map(([, , modelId, , isVaried]) => [modelId, isVaried])).toEqual([
-    ['suit', false],
-    [expect.any(String), true],
+  expect(created.mock.calls.map(([, , modelId, , variation]) => ({ modelId, variation }))).toEqual([
+    { modelId: 'suit', variation: 0 },
   ]);
+});
+
+test('a player looks alike to everybody, also when coming back into range', async () => {
+  const { run, join } = simulateNetwork(await createTestServer({ interestRange: 20 }));
+  const watch = async (name: string) => {
+    const { world } = await join(name);
+    const created = vi.spyOn(world.presentation, 'character');
+    return () => created.mock.calls.splice(0).map(([, , modelId, , variation]) => ({ modelId, variation }));
+  };
+  const seenByAnn = await watch('Ann');
+  const seenByBob = await watch('Bob');
+  seenByAnn();
+  const { real } = await join('Any');
+  const faces = seenByAnn();
+  expect(faces).toEqual([{ modelId: real().modelId, variation: expect.any(Number) }]);
+  expect(seenByBob()).toEqual(faces);
+  const { x } = real().pos;
+  for (const place of [x + 100, x]) {
+    real().pos.x = place;
+    run(0.5);
+  }
+  expect([seenByAnn(), seenByBob()]).toEqual([faces, faces]);
 });
 
 test('a medic sees whom to heal, and heals', async () => {
@@ -187,8 +207,12 @@ test('a medic sees whom to heal, and heals', async () => {
   medic.input.mouseHeld = true;
   run(1);
   expect(medic.session.hud?.patient).toMatchObject({ treated: true });
+  expect(patient.session.hud?.help).toBe('Healed by Medic');
   expect(patient.body().health).toBeGreaterThan(55);
   expect(patient.replicaOf(medic.real()).healingTarget).toBe(patient.body());
+  medic.input.mouseHeld = false;
+  run(1);
+  expect(patient.session.hud?.help).toBeUndefined();
 });
 
 test('a placed object stops the player at once, and no longer when it is gone', async () => {

@@ -84,6 +84,27 @@ test('shows the held item, hits and the bound interaction key', async () => {
   expect(isCovered).toBe(false);
 });
 
+test('says who heals the player, and when ammunition arrives', async () => {
+  const game = await openGame({ size: SIZE });
+  await game.play();
+  await game.evaluate(({ player, services, spawn }) => {
+    services.equipment.outfit(player, 'civilian');
+    player.give('glock');
+    player.health = 90;
+    const abilities = { heal: { radius: 5, rate: 20 }, resupply: { radius: 5, every: 0.4, magazines: 1 } };
+    Object.assign(spawn(2, 0), { name: 'Pat', team: player.team, roleDef: { abilities } });
+  });
+  await game.step(0.1);
+  expect(await shown(game, 'helpNote')).toEqual(['Healed by Pat']);
+  await game.step(0.3);
+  expect(await shown(game, 'helpNote')).toEqual(['Healed by Pat · Ammunition received']);
+  await game.evaluate(({ world, player }) => {
+    for (const other of world.characters) if (other !== player) other.die();
+  });
+  await game.step(2);
+  expect(await shown(game, 'helpNote')).toEqual([null]);
+});
+
 test('a swimmer sees the stamina run out before drowning', async () => {
   const heights = Array.from({ length: 17 * 17 }, (_, sample) => (sample < 17 * 10 ? 2 : -8));
   const game = await openGame({

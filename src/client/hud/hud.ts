@@ -6,7 +6,7 @@ import type { ScreenStack } from '#sdk/hud/hudHost.ts';
 import { setClass, setHidden, setText } from '#sdk/hud/pageWrites.ts';
 import { byId } from './byId.ts';
 import { FloatingLabels } from './core/floatingLabels.ts';
-import { drawHeldItem } from './core/heldItem.ts';
+import { drawHeldItem, drawNote } from './core/heldItem.ts';
 import { HitMarker } from './core/hitMarker.ts';
 import { drawMeters } from './core/meters.ts';
 import { drawModeLine, drawPrompts, drawRespawn, drawToolHint } from './core/prompts.ts';
@@ -78,6 +78,7 @@ export class Hud {
       drawMeters(world, player, layout.state);
       drawModeLine(player);
       drawToolHint(world, player, source);
+      drawNote('helpNote', (world.playing && source.help(player)) || '');
       drawPrompts(world, player, source);
       drawVehicle(player);
       drawFlightAim(world, player, camera);

@@ -12,6 +12,8 @@ export interface HudSource {
   interaction(): { readonly label: string } | undefined;
   /** Whom the player treats with the healing tool in hand, or could treat. */
   patient(player: Character): HealingPatient | undefined;
+  /** Who heals or supplies the player, in words. */
+  help(player: Character): string | undefined;
   death(): Death | undefined;
   /** A character's floating label: null for none, undefined for one without text. */
   tag(character: Character): unknown;
@@ -26,6 +28,7 @@ export const hudSource = (world: HudWorld): HudSource => ({
     return controller instanceof PlayerController ? controller.interaction : undefined;
   },
   patient: (player) => (world.remote ? world.remote.hud?.patient : world.healing.patientOf(player)),
+  help: (player) => (world.remote ? world.remote.hud?.help : world.healing.helpFor(player)),
   death: () =>
     world.remote ? world.remote.hud?.death : world.viewer && world.corpses.deathState(world.viewer),
   tag: (character) =>

@@ -45,7 +45,7 @@ export function checkedWelcome(welcome: Welcome): Welcome {
 }
 
 export function checkedHud(value: unknown): Hud {
-  const { locked, interaction, patient, chat, voice, death } = fieldsOf(value);
+  const { locked, interaction, patient, help, chat, voice, death } = fieldsOf(value);
   const { settings, channels } = fieldsOf(chat);
   return {
     locked: locked === true,
@@ -57,6 +57,7 @@ export function checkedHud(value: unknown): Hud {
           treated: patient.treated === true,
         }
       : undefined,
+    help: textOf(help) || undefined,
     // The settings are validated where they are merged.
     chat: { settings: settings as never, channels: channels === undefined ? undefined : labelled(channels) },
     voice: isRecord(voice)

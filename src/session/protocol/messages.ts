@@ -109,6 +109,8 @@ export interface RemoteHud<Death = object> {
   readonly interaction?: string;
   /** Clients know nobody's health but their own. */
   readonly patient?: HealingPatient;
+  /** Who heals or supplies the player, in words. */
+  readonly help?: string;
   readonly chat?: {
     readonly settings?: CommunicationSettings;
     readonly channels?: readonly { readonly id: string; readonly label: string }[];

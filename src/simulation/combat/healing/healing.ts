@@ -54,6 +54,13 @@ export class Healing {
     return patient && { name: patient.name, health: patient.health, treated: treated !== undefined };
   }
 
+  /** Who helps a character, in words; undefined for nobody. */
+  helpFor({ healedT, healedBy, resuppliedT }: CharacterState): string | undefined {
+    const healed = healedBy?.name ? `Healed by ${healedBy.name}` : 'Healed';
+    const help = [healedT > 0 && healed, resuppliedT > 0 && 'Ammunition received'];
+    return help.filter(Boolean).join(' · ') || undefined;
+  }
+
   update(dt: number): void {
     for (const medic of this.#world.characters) {
       medic.healingTarget = undefined;
