@@ -1,3 +1,4 @@
+import type { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
 import { RateLimit } from '#core/rateLimit.ts';
 import { encode } from '#session/protocol/codec.ts';
@@ -12,6 +13,9 @@ const MAX_CONGESTED_MS = 15_000;
 
 /** Messages are encoded in this memory. To allocate some for each would take several times as long as sending them. */
 let scratch = Buffer.allocUnsafeSlow(256 * 1024);
+
+/** A stream that can collect writes. */
+export type Corkable = Pick<Duplex, 'cork' | 'uncork'>;
 
 type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
 
@@ -30,12 +34,15 @@ export class Client {
   /** Called once, when either side closes the connection. */
   onClose: (reason: string) => void = () => {};
   readonly #socket: WebSocket;
+  readonly #stream: Corkable;
   #phase: ClientPhase = 'open';
   #phaseSince = performance.now();
   #congestedSince: number | undefined;
 
-  constructor(socket: WebSocket, address: string) {
+  /** `stream` is the socket's TCP connection. */
+  constructor(socket: WebSocket, stream: Corkable, address: string) {
     this.#socket = socket;
+    this.#stream = stream;
     this.address = address;
     socket.on('close', (code) => this.#end(code === CLOSE.left ? 'Left' : 'Connection closed'));
     // Such as an oversized message; the socket closes itself.
@@ -61,17 +68,27 @@ export class Client {
   }
 
   sendText(text: string): void {
-    if (this.#phase === 'closed') return;
+    this.sendTexts([text]);
+  }
+
+  /** Sends several messages in one write. */
+  sendTexts(texts: readonly string[]): void {
+    if (this.#phase === 'closed' || texts.length === 0) return;
     const socket = this.#socket;
-    if (socket.bufferedAmount > 0) {
-      socket.send(Buffer.from(text), { binary: false });
-      return;
-    }
     // A UTF-16 unit takes at most three bytes.
-    if (text.length * 3 > scratch.length) scratch = Buffer.allocUnsafeSlow(text.length * 6);
-    socket.send(scratch.subarray(0, scratch.write(text)), { binary: false });
-    // Usually the system has copied all of it. Otherwise the rest waits in this memory.
-    if (socket.bufferedAmount > 0) scratch = Buffer.allocUnsafeSlow(scratch.length);
+    const size = 3 * texts.reduce((sum, { length }) => sum + length, 0);
+    if (size > scratch.length) scratch = Buffer.allocUnsafeSlow(2 * size);
+    const memory = socket.bufferedAmount > 0 ? Buffer.allocUnsafeSlow(size) : scratch;
+    let end = 0;
+    this.#stream.cork();
+    for (const text of texts) {
+      const start = end;
+      end += memory.write(text, start);
+      socket.send(memory.subarray(start, end), { binary: false });
+    }
+    this.#stream.uncork();
+    // Usually the system has copied everything. Otherwise the rest waits in this memory.
+    if (memory === scratch && socket.bufferedAmount > 0) scratch = Buffer.allocUnsafeSlow(scratch.length);
   }
 
   /** Closes the connection if a timeout has expired or the client doesn't read. */

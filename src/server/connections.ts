@@ -3,14 +3,19 @@ import type { WebSocket } from 'ws';
 import { decode } from '#session/protocol/codec.ts';
 import type { WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
-import { Client } from './client.ts';
+import { Client, type Corkable } from './client.ts';
 import { admit } from './handshake.ts';
 import { handleRequest } from './requests.ts';
 import type { Player, ServerState } from './serverState.ts';
 
-export function acceptConnection(server: ServerState, socket: WebSocket, address: string): void {
+export function acceptConnection(
+  server: ServerState,
+  socket: WebSocket,
+  stream: Corkable,
+  address: string,
+): void {
   const { clients, players, world, guard, config } = server;
-  const client = new Client(socket, address);
+  const client = new Client(socket, stream, address);
   if ([...clients].filter((other) => other.address === address).length >= config.maxConnectionsPerAddress) {
     client.close(CLOSE.rejected, 'Too many connections from your address');
     return;

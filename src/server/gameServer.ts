@@ -60,8 +60,10 @@ export async function openServer(
     port: config.port,
     maxSocketsPerAddress: config.maxConnectionsPerAddress,
     info: () => serverInfo(state),
-    onSocket: (socket, address, path) =>
-      path === VOICE_PATH ? state.voice.accept(socket, address) : acceptConnection(state, socket, address),
+    onSocket: (socket, stream, address, path) =>
+      path === VOICE_PATH
+        ? state.voice.accept(socket, address)
+        : acceptConnection(state, socket, stream, address),
   });
   return {
     state,

@@ -2,6 +2,7 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { LIMITS } from '#session/protocol/protocol.ts';
 
@@ -18,7 +19,7 @@ interface ListenerOptions {
   /** Game and voice sockets each. */
   readonly maxSocketsPerAddress: number;
   readonly info: () => object;
-  readonly onSocket: (socket: WebSocket, address: string, path: string) => void;
+  readonly onSocket: (socket: WebSocket, stream: Duplex, address: string, path: string) => void;
 }
 
 export interface Listener {
@@ -71,7 +72,9 @@ export async function listen(options: ListenerOptions): Promise<Listener> {
   const sockets = new WebSocketServer(socketOptions);
   http.on('upgrade', (request, stream, head) => {
     const address = (request.socket.remoteAddress ?? '').replace(/^::ffff:/, '');
-    sockets.handleUpgrade(request, stream, head, (socket) => onSocket(socket, address, pathOf(request)));
+    sockets.handleUpgrade(request, stream, head, (socket) =>
+      onSocket(socket, stream, address, pathOf(request)),
+    );
   });
   await once(http.listen(port, host), 'listening');
   return {

@@ -1,23 +1,16 @@
+import type { SnapshotFrame } from '#session/replication/snapshot.ts';
 import type { Player, ServerState } from './serverState.ts';
 
-/** Sends these players the changes since their last packet. A congested client is skipped, and catches up later. */
-export function sendSnapshots(server: ServerState, recipients: readonly Player[]): void {
-  const { world, events, guard } = server;
-  const range = server.config.interestRange;
-  const players = recipients.filter(({ client }) => !client.isCongested);
-  const frame = players.length > 0 ? world.replication.frame() : undefined;
-  for (const player of players) {
-    const { client, participant, stream, inputs } = player;
-    const send = (): void => {
-      const { character } = participant;
-      const origin = character && world.worldPos(character);
-      const packet = stream.next({ frame, interest: { origin, range } });
-      const you = world.replication.id(character) ?? null;
-      const ev = events.textFor(character, origin, range);
-      client.sendText(`{"t":"snapshot","you":${you},"ack":${inputs.ack},"ev":${ev},"p":${packet}}`);
-      player.snapshotRound = world.replication.round;
-    };
-    guard.run('A snapshot', send, undefined);
-  }
-  events.clear();
+/** The encoded "snapshot" message: what has changed since the player's last one. */
+export function snapshotFor(server: ServerState, player: Player, frame: SnapshotFrame): string {
+  const { world, events, config } = server;
+  const { participant, stream, inputs } = player;
+  const { character } = participant;
+  const origin = character && world.worldPos(character);
+  const range = config.interestRange;
+  const you = world.replication.id(character) ?? null;
+  const ev = events.textFor(character, origin, range);
+  const packet = stream.next({ frame, interest: { origin, range } });
+  player.snapshotRound = frame.round;
+  return `{"t":"snapshot","you":${you},"ack":${inputs.ack},"ev":${ev},"p":${packet}}`;
 }

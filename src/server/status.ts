@@ -12,19 +12,24 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import type { Player, ServerState } from './serverState.ts';
 
-/** Sends the status to these players. The player list is encoded once for all. */
-export function sendStatus(server: ServerState, recipients: readonly Player[]): void {
-  let common: string | undefined;
-  for (const player of recipients) {
-    // A client clears its status at the first snapshot of a round.
-    if (player.client.isCongested || player.snapshotRound !== server.world.replication.round) continue;
-    const send = (): void => {
-      common ??= `"players":${JSON.stringify(listPlayers(server))},"performance":${encode(serverLoad(server))}`;
-      const hud = encode(hudFor(server.world, player.participant));
-      player.client.sendText(`{"t":"status",${modeChanges(server, player)},"hud":${hud},${common}}`);
-    };
-    server.guard.run('A status', send, undefined);
+/** The encoded "status" message. */
+export function statusFor(server: ServerState, player: Player): string {
+  const hud = encode(hudFor(server.world, player.participant));
+  return `{"t":"status",${modeChanges(server, player)},"hud":${hud},${commonPart(server)}}`;
+}
+
+/** The members that all players are sent in a tick. */
+const commonParts = new WeakMap<ServerState, { readonly tick: number; readonly text: string }>();
+
+function commonPart(server: ServerState): string {
+  const { ticks } = server;
+  let last = commonParts.get(server);
+  if (last?.tick !== ticks) {
+    const text = `"players":${JSON.stringify(listPlayers(server))},"performance":${encode(serverLoad(server))}`;
+    last = { tick: ticks, text };
+    commonParts.set(server, last);
   }
+  return last.text;
 }
 
 /** The `mode` and `drop` members: the status keys that changed for the player, and those that are gone. */

@@ -1,8 +1,7 @@
 import { IntentController } from '#simulation/playerInput/intentController.ts';
 import { startRound } from './rounds.ts';
-import { readyPlayers, type ServerState } from './serverState.ts';
-import { sendSnapshots } from './snapshots.ts';
-import { sendStatus } from './status.ts';
+import type { ServerState } from './serverState.ts';
+import { sendUpdates } from './updates.ts';
 
 /** One fixed step: timeouts, inputs, simulation, and what is due to be sent. No failure escapes it. */
 export function tick(server: ServerState): void {
@@ -25,16 +24,7 @@ export function tick(server: ServerState): void {
   guard.run('The simulation', () => world.simulate(1 / config.tickRate), undefined);
   const simulated = performance.now();
 
-  const isDue = (rate: number, offset = 0): boolean =>
-    ((server.ticks + offset) * rate) % config.tickRate < rate;
-  const players = readyPlayers(server);
-  if (isDue(config.snapshotRate)) guard.run('The snapshots', () => sendSnapshots(server, players), undefined);
-  // Spread over the ticks by player id.
-  sendStatus(
-    server,
-    players.filter(({ participant }) => isDue(config.statusRate, participant.id)),
-  );
-
+  guard.run('The updates', () => sendUpdates(server), undefined);
   const end = performance.now();
   server.stats.record(
     { tickMs: end - start, simulationMs: simulated - start, networkMs: end - simulated },

@@ -58,7 +58,8 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
     });
 
     constructor() {
-      acceptConnection(server.state, this.#peer as unknown as WebSocket, `10.0.0.${pipes.length}`);
+      const stream = { cork() {}, uncork() {} };
+      acceptConnection(server.state, this.#peer as unknown as WebSocket, stream, `10.0.0.${pipes.length}`);
       this.#down(() => this.onopen());
     }
     send(text: string): void {

@@ -46,7 +46,9 @@ it('goes on from one character to the next, and without one', () => {
   world.things = [];
   expect(next()).toMatchObject({ upserts: [], removed: [1] });
   participant.character = world.add({ secret: 'second' });
-  expect(next().upserts).toMatchObject([{ id: 2, f: { secret: 'second' } }]);
+  expect(next()).toMatchObject({ full: false, upserts: [{ id: 2, f: { secret: 'second' } }] });
+  world.replication.beginRound({ retainEntities: true });
+  expect(next()).toMatchObject({ full: true, upserts: [{ id: 2 }] });
 });
 
 const serialize = (entities: Iterable<SnapshotEntity>): string =>

@@ -20,7 +20,9 @@ export class DeltaStream {
     const { frame, round, sequence, tick, time } = snapshot;
     const last = this.#last?.round === round ? this.#last : undefined;
     const known = last ? this.#views : [];
-    const views: EntityView[] = [];
+    // Growing the list would leave several times as much garbage.
+    const views = new Array<EntityView>(frame.entities.length);
+    let count = 0;
     const removed: number[] = [];
     let upserts = '';
     let next = 0;
@@ -36,16 +38,18 @@ export class DeltaStream {
 
       const view = entity.viewFor(viewer, before);
       if (view && entity.isRelevant(view, viewer, interest, before !== undefined)) {
-        views.push(view);
-        upserts += last && before ? entity.deltaOf(view, before, last.frame) : entity.textOf(view);
+        views[count++] = view;
+        const text = last && before ? entity.deltaOf(view, before, last.frame) : entity.textOf(view);
+        upserts += upserts === '' ? text.slice(1) : text;
       } else if (before) removed.push(before.id);
     }
     for (; next < known.length; next++) removed.push((known[next] as EntityView).id);
+    views.length = count;
     this.#views = views;
     this.#last = { frame: frame.number, round, sequence };
     return (
       `{"version":1,"round":${round},"sequence":${sequence},"base":${last?.sequence ?? null},"full":${!last},` +
-      `"tick":${tick},"time":${packetNumbers(time)},"upserts":[${upserts.slice(1)}],"removed":[${removed}]}`
+      `"tick":${tick},"time":${packetNumbers(time)},"upserts":[${upserts}],"removed":[${removed}]}`
     );
   }
 }

@@ -170,9 +170,14 @@ describe('a snapshot', () => {
     }
     bad.seen = 3;
     expect(values(world.replication.snapshot(), 'seen')).toEqual([3, 2]);
+    // Only its owner would be sent this.
+    bad.secret = Number.NaN;
+    expect(values(world.replication.snapshot(bad), 'seen')).toEqual([2]);
+    expect(values(world.replication.snapshot(good), 'seen')).toEqual([3, 2]);
     expect(world.problems).toEqual([
       'State field thing.seen keeps its entity out of the snapshots: Snapshot state must contain only finite JSON data',
       'State field thing.seen keeps its entity out of the snapshots: Snapshot state exceeds size/depth limit',
+      'State field thing.secret keeps its entity out of the snapshots: Snapshot state must contain only finite JSON data',
     ]);
   });
 
@@ -221,5 +226,21 @@ describe('a snapshot', () => {
     expect(seen({ keep: new Set([3, 4]) })).toEqual([1, 2, 3, 5, 7]);
     expect(seen({ range: 0 })).toEqual([1, 2, 3, 4, 5, 6, 7]);
     expect(seen({ origin: undefined })).toEqual([1, 2, 3, 4, 5, 6, 7]);
+  });
+
+  it('culls by the position that the viewer may see', () => {
+    const world = new SmallWorld();
+    const [red, blue] = [world.add({ team: 'red' }), world.add({ team: 'blue' })];
+    world.replication.define<Thing>('spy', {
+      fields: {
+        name: { visibility: 'public', read: () => 'Spy' },
+        position: { visibility: 'team', read: ({ at }) => at },
+      },
+    });
+    world.replication.track('spy', thing({ at: [900, 0, 0], team: 'red' }));
+    const interest = { origin: { x: 0, z: 0 }, range: 400 };
+    const sees = (viewer: Thing) =>
+      values(world.replication.snapshot(viewer, { interest }), 'name').includes('Spy');
+    expect({ red: sees(red), blue: sees(blue) }).toEqual({ red: false, blue: true });
   });
 });
