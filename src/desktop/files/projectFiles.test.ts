@@ -54,6 +54,14 @@ test('an unfinished project saves as its draft and reopens, but does not export'
   ]);
 });
 
+test('a project is offered the file that it was last saved in, and another project its own name', async () => {
+  const { files, dialogs, folder } = setUp();
+  const path = join(folder, 'second try.zblogic');
+  dialogs.answer(path, undefined, undefined);
+  for (const id of ['quiz', 'quiz', 'race']) await files.save(JSON.stringify({ ...newLogicProject(), id }));
+  expect(dialogs.shown.map(({ suggested }) => suggested)).toEqual(['quiz.zblogic', path, 'race.zblogic']);
+});
+
 test('whatever is saved is within the limit for opening', async () => {
   const { files, dialogs, folder } = setUp();
   const scripts = [{ id: 'a', name: 'A', workspace: { numbers: Array(500_000).fill(0) } }];

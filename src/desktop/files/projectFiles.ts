@@ -39,6 +39,13 @@ export function createProjectFiles(
   const limit = { bytes: limitMiB * MIB, message: `${sizeName} project exceeds ${limitMiB} MiB` };
   const filter = { name: workshop.filterName, extensions: [extension] };
   const run = busyGuard(`Wait for the current ${name} file operation`);
+  /** The file last opened or saved, and the name that its project's id suggests. */
+  let last: { readonly path: string; readonly name: string } | undefined;
+
+  function nameFor({ id }: { readonly id?: unknown }): string {
+    const stem = typeof id === 'string' && PROJECT_ID.test(id) ? id : `${name.toLowerCase()}-project`;
+    return `${stem}.${extension}`;
+  }
 
   function parse(text: unknown): unknown {
     checkText(text, limit);
@@ -49,7 +56,8 @@ export function createProjectFiles(
     const path = await dialogs.openFile(window, { title: workshop.openTitle, filter });
     if (path === undefined) return undefined;
     const text = (await readWithin(path, limit)).toString();
-    (await workshop.module(folders)).readDraft(parse(text));
+    const project = (await workshop.module(folders)).readDraft(parse(text));
+    last = { path, name: nameFor(project) };
     return { text, name: basename(path) };
   }
 
@@ -58,12 +66,13 @@ export function createProjectFiles(
     const indented = JSON.stringify(project, null, 2);
     // Indentation can push a project over the limit, and such a file could never be opened again.
     const saved = Buffer.byteLength(indented) <= limit.bytes ? indented : JSON.stringify(project);
-    const { id } = project;
-    const stem = typeof id === 'string' && PROJECT_ID.test(id) ? id : `${name.toLowerCase()}-project`;
-    const suggested = `${stem}.${extension}`;
+    const ownName = nameFor(project);
+    // Another id is another project, which must not take the place of the last one.
+    const suggested = last?.name === ownName ? last.path : ownName;
     const path = await dialogs.saveFile(window, { title: workshop.saveTitle, filter, suggested });
     if (path === undefined) return undefined;
     await writeAtomically(path, saved);
+    last = { path, name: ownName };
     return { name: basename(path) };
   }
 

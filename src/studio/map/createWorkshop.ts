@@ -35,7 +35,8 @@ export function createWorkshop(stage: Stage): MapWorkshop {
     createMapTools,
   });
   created.actions = mapActions(created);
-  created.events.on('worldReplaced', (world) => listPlaytestModes(created, world));
+  for (const event of ['worldReplaced', 'worldPatched'] as const)
+    created.events.on(event, (world) => listPlaytestModes(created, world));
   followHelpers(created);
   return created;
 }

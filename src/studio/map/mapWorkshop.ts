@@ -101,6 +101,8 @@ export class MapWorkshop extends StudioPage {
   inventory: InventoryScreen | undefined;
   /** The open modal dialog. */
   dialog: 'tool-menu' | 'help' | 'lighting' | 'import-report' | undefined;
+  /** Start the actions that wait for the running operation. */
+  readonly #waiting: (() => void)[] = [];
 
   constructor({ stage, createEditor, createTool, createMapTools }: WorkshopParts) {
     super('Starting Studio…');
@@ -148,6 +150,23 @@ export class MapWorkshop extends StudioPage {
   /** Without the enabling rules and the page's busy guard: the action's own checks, and `change`, say why not. */
   override run(name: string): Promise<void> {
     return this.report(() => this.action(name)?.run());
+  }
+
+  /** Like `run`, but an action that comes during an operation waits for its turn, so that no key press is lost. */
+  async runInTurn(name: string): Promise<void> {
+    const { testing } = this;
+    if (this.working || this.#waiting.length > 0)
+      await new Promise<void>((start) => this.#waiting.push(start));
+    // A key that was pressed before a playtest began is not meant for it.
+    if (testing === this.testing || !super.why(name)) await this.run(name);
+    this.startWaiting();
+  }
+
+  /** Starts the next waiting action, after whoever awaits the operation that has just ended. */
+  startWaiting(): void {
+    setTimeout(() => {
+      if (!this.working) this.#waiting.shift()?.();
+    });
   }
 
   override why(name: string): string | undefined {

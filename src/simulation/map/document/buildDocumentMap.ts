@@ -9,6 +9,7 @@ import type { MapRecord } from '../mapRecord.ts';
 import { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
 import { groundMesh, waterPlanes } from './documentGround.ts';
 import { documentKit } from './documentKit.ts';
+import { documentSpots } from './documentSpots.ts';
 import { type TriangleList, terrainHeight, terrainTriangles } from './documentTerrain.ts';
 import { placeObjects } from './placeObjects.ts';
 
@@ -32,7 +33,6 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   const meshes = new StaticMeshIndex();
   const materials = root && new MeshMaterials(data);
   const models = new CreatorModels();
-  const zones: NonNullable<MapRecord['zones']> = [];
   if (root) {
     root.name = 'document';
     const ground = [groundMesh(terrain, groundTriangles().vertices), ...waterPlanes(data.water ?? [])];
@@ -40,9 +40,7 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
     kit.chunks.push(...ground);
   }
   try {
-    await placeObjects(objects, { scene: root, kit, meshes, materials, zones, models });
-    if (kit.spawns.length === 0) kit.spot(new V(...spawn));
-    for (const spot of kit.spawns) kit.anchor('world', spot);
+    await placeObjects(objects, { scene: root, kit, meshes, materials, models });
     kit.finish();
     await materials?.ready();
   } catch (failure) {
@@ -69,10 +67,7 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
     materialLibrary: materials,
     creatorModels: models,
     doorDefinitions: objects.filter(isDoor).map(cloneData),
-    zones,
-    spawnPoints: kit.spawns,
-    interest: kit.interest,
-    anchors: kit.anchors,
+    ...documentSpots(data),
     boatSpots: [],
     boatColliders: [],
     lamps: [],

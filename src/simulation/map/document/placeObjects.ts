@@ -5,7 +5,6 @@ import type { CreatorModels } from '#scene/creatorModels.ts';
 import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Kit } from '../kit.ts';
-import type { MapZone } from '../mapRecord.ts';
 import type { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
 import { placeCreatorProp } from './placeCreatorProp.ts';
 
@@ -16,25 +15,20 @@ interface BuildContext {
   readonly meshes: StaticMeshIndex;
   readonly materials: MeshMaterials | undefined;
   readonly models: CreatorModels;
-  readonly zones: MapZone[];
 }
 
 type Placer = (object: MapObject, context: BuildContext) => void | Promise<void>;
 
+const nothing: Placer = () => {};
+
 const placers: { readonly [Type in MapObjectType]: Placer } = {
   block: (object, { kit }) => placeBlock(kit, object),
-  spawn: ({ position: [x, y, z] }, { kit }) => kit.spot({ x, y, z }),
-  point: (object, { kit }) => {
-    const [x, y, z] = object.position;
-    kit.anchor(nameOf(object), { x, y, z });
-  },
-  zone: (object, { zones }) => {
-    const { position, size, yaw } = object;
-    const [x, y, z] = position;
-    zones.push({ name: nameOf(object), position: { x, y, z }, size: [...size], yaw });
-  },
+  // See `documentSpots`.
+  spawn: nothing,
+  point: nothing,
+  zone: nothing,
   // The door system creates these from the map's door definitions.
-  door: () => {},
+  door: nothing,
   prop: (object, { scene, kit, models }) => placeCreatorProp(scene, kit, object, models),
   mesh: (object, { scene, kit, meshes, materials }) => meshes.add(object, scene, kit, materials),
 };
@@ -59,5 +53,3 @@ export function placeBlock(kit: Kit, { position, size, yaw, color, properties }:
   if (properties?.solid === false) return;
   kit.authoredSolid(x, z, w, d, yaw, y - h / 2, y + h / 2, properties?.walkable !== false);
 }
-
-const nameOf = ({ properties }: MapObject): string => String(properties?.name).trim();

@@ -32,7 +32,9 @@ export async function change<Result>(
     input.ui = !(input.locked || input.lockless);
     // Also after a failure: an operation may fail after it has replaced the world.
     followWorld(workshop, before);
+    if (workshop.status === BUSY_REASON) workshop.forgetFailure();
     workshop.redraw();
+    workshop.startWaiting();
   }
 }
 

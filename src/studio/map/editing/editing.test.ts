@@ -3,12 +3,13 @@ import { serializeDocument } from '#content/documents/documentText.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import type { MapRequests } from '#content/projects/studioBridge.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { testWorkshop } from '../testing/testWorkshop.ts';
 import { User } from '../testing/user.ts';
 import { moveSelectionTo } from '../tools/gravityTool.ts';
 import { blankMap } from './blankMap.ts';
-import { change } from './change.ts';
+import { change, edit } from './change.ts';
 import { applyProperties, propertiesDraft, selectionLine, setDoorFields } from './properties.ts';
 import { drill, members, objectById, select } from './selection.ts';
 import { toggleSolid } from './selectionEdits.ts';
@@ -146,6 +147,7 @@ describe('files', () => {
       expect(workshop.status).toBe('Wait for the current Studio operation');
       answer(saved);
       await saving;
+      expect(workshop.failed).toBe(false);
       expect(workshop.editor.dirty).toBe(!saved);
     }
   });
@@ -161,6 +163,35 @@ describe('files', () => {
     ]);
     expect(workshop.world?.player?.pos.toArray()).toEqual([4, 4, 4]);
   });
+});
+
+test('markers change the running world, and with it the modes that the map supports', async () => {
+  const { world } = workshop;
+  const mode = world?.modes.empty as typeof GameMode;
+  const needs = vi.spyOn(mode, 'missingOn').mockImplementation((map) => map.missing(['gate']));
+  onTestFinished(() => needs.mockRestore());
+  const missing = () => workshop.playtestModes.find(({ id }) => id === 'empty')?.missing;
+  await user.add(
+    { id: 'spawn', type: 'spawn', position: [4, 3, 0] },
+    { id: 'gate', type: 'point', position: [5, 2, 0], properties: { name: 'gate' } },
+    { id: 'yard', type: 'zone', position: [0, 3, 0], properties: { name: 'yard' } },
+  );
+  expect(workshop.world).toBe(world);
+  expect(world?.map).toMatchObject({ spawnPoints: [{ x: 4, y: 3, z: 0 }], zones: [{ name: 'yard' }] });
+  expect(missing()).toEqual([]);
+  await edit(workshop, { action: 'configure', id: 'gate', properties: { name: 'door' } });
+  expect(missing()).toEqual(['gate']);
+});
+
+test('keys that are pressed while the world is rebuilt wait for their turn', async () => {
+  const { world } = workshop;
+  for (const light of [2, 3, 4]) await edit(workshop, { action: 'atmosphere', settings: { light } });
+  expect(workshop.world).not.toBe(world);
+  const keys = ['Ctrl+KeyZ', 'Ctrl+KeyZ', 'Ctrl+KeyZ', 'Ctrl+KeyY', 'Digit3'];
+  for (const key of keys) void user.press(key);
+  await vi.waitFor(() => expect(workshop.tool.mode).toBe('terrain'), { timeout: 20_000 });
+  expect(workshop.document.data.atmosphere).toEqual({ light: 2 });
+  expect(workshop.failed).toBe(false);
 });
 
 test('a map of several kilometres shows its blocks and doors, also after an edit', async () => {

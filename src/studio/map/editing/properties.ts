@@ -1,7 +1,7 @@
 // The properties form: a draft of the selected object, which changes the map only when it is applied.
 import { groupObjects } from '#content/documents/selection.ts';
 import { assert } from '#core/checks.ts';
-import { isRecord, type PlainRecord } from '#core/plainData.ts';
+import { isRecord, type PlainRecord, sameData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
@@ -41,9 +41,21 @@ export function propertiesDraft(workshop: MapWorkshop): PropertiesDraft {
   const source = selectedObject(workshop);
   const kept = drafts.get(workshop);
   if (kept && kept.source === source) return kept;
+  const draft = draftOf(source);
+  drafts.set(workshop, draft);
+  return draft;
+}
+
+/** Whether the draft has anything to apply. */
+export function isDraftEdited(workshop: MapWorkshop): boolean {
+  const draft = propertiesDraft(workshop);
+  return !sameData(draft, draftOf(draft.source));
+}
+
+function draftOf(source: PlacedObject | undefined): PropertiesDraft {
   const { position = [0, 0, 0], size = [1, 1, 1], yaw = 0, properties = {} } = source ?? {};
   const number = (value: unknown, fallback: number): number => (typeof value === 'number' ? value : fallback);
-  const draft: PropertiesDraft = {
+  return {
     source,
     position: [...position],
     size: [...size],
@@ -59,8 +71,6 @@ export function propertiesDraft(workshop: MapWorkshop): PropertiesDraft {
       duration: number(properties.duration, 0.65),
     },
   };
-  drafts.set(workshop, draft);
-  return draft;
 }
 
 function parseSettings({ settings }: PropertiesDraft): PlainRecord {

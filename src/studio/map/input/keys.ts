@@ -6,6 +6,7 @@ import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { type KeyPress, shortcutAction } from '../../shared/page/shortcuts.ts';
 import type { StudioWorld } from '../../shared/runtime/studioWorld.ts';
+import { applyProperties, isDraftEdited } from '../editing/properties.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { closeToolMenu, freeCursor, openToolMenu, toggleInventory } from '../tools/cursor.ts';
 import { holdsToolGun, nextOf, TURN_STEP_DEGREES } from '../tools/modes.ts';
@@ -30,7 +31,7 @@ export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInter
   if (code === 'Escape' && mode.back()) return true;
   if (press.ctrlKey || press.metaKey) {
     const name = shortcutAction(workshop, press);
-    if (name) void workshop.run(name);
+    if (name) void workshop.runInTurn(name);
     return name !== undefined;
   }
   // Tab opens a menu, so the keyboard focus moves with Shift+Tab.
@@ -58,6 +59,26 @@ export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInter
     modeActionsFor(workshop, world, code, actions).some((id) => mode.onAction(id)) || mode.onKey(code);
   if (isUsed) input.consume(code);
   return isUsed;
+}
+
+/** Handles a key press in a field. Returns whether the browser's default must be prevented. */
+export function pressFieldKey(workshop: MapWorkshop, event: KeyboardEvent, mode: ModeInterface): boolean {
+  if (event.code === 'Escape') return mode.back();
+  const name = shortcutAction(workshop, event);
+  if (name !== 'save' && name !== 'save-as') return false;
+  const field = event.target as HTMLElement;
+  // Commits what was typed.
+  field.blur();
+  void saveFromField(workshop, name, field.closest('#properties') !== null);
+  return true;
+}
+
+async function saveFromField(workshop: MapWorkshop, name: string, isProperty: boolean): Promise<void> {
+  if (isProperty && isDraftEdited(workshop)) {
+    await workshop.report(() => applyProperties(workshop));
+    if (workshop.failed) return;
+  }
+  await workshop.runInTurn(name);
 }
 
 /** What a key means to the mode under test, as in the game: its own UI actions, and the tool gun's next mode. */
@@ -103,7 +124,7 @@ function pressAuthoringKey(workshop: MapWorkshop, code: string, actions: readonl
   const { placement } = workshop.currentTool;
   if (turn && placement?.isActive) placement.turn(turn * TURN_STEP_DEGREES);
   const name = code === 'Delete' ? 'remove' : !workshop.dialog && authoringAction(workshop, code, actions);
-  if (name) void workshop.run(name);
+  if (name) void workshop.runInTurn(name);
   return false;
 }
 

@@ -1,7 +1,7 @@
 import { input } from '#client/input/deviceInput.ts';
 import { isEditableTarget } from '#client/input/editableTarget.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
-import { type ModeInterface, pressKey } from './keys.ts';
+import { type ModeInterface, pressFieldKey, pressKey } from './keys.ts';
 import { pressLeft, pressRight, turnWheel } from './mouse.ts';
 
 /** Connects the keyboard and the mouse for the life of the page. */
@@ -35,7 +35,7 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
     const closesSpawnMenu = event.code === 'Tab' && workshop.world?.mode.spawnMenu?.open;
     const isUsed =
       isEditableTarget(event.target) && !closesSpawnMenu
-        ? event.code === 'Escape' && mode.back()
+        ? pressFieldKey(workshop, event, mode)
         : pressKey(workshop, event, mode);
     if (isUsed) event.preventDefault();
   });

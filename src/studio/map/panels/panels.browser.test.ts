@@ -1,10 +1,12 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { openStudioShell } from '#testing/browser/openStudioShell.ts';
 import { clickAction, fillField, waitForStatus } from '#testing/browser/studioControls.ts';
 
 test('assets are found, placed and listed; the land grows; the lighting is changed', async () => {
-  const { page } = await openStudioShell({ workspace: 'map', size: [1280, 900] });
+  const { page, dialogs, folder } = await openStudioShell({ workspace: 'map', size: [1280, 900] });
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const isAccessible = async (part: string) => expect(await seriousViolations(page, part)).toEqual([]);
   await waitForStatus(page, 'Ready');
@@ -29,6 +31,14 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
   await rows.last().click({ modifiers: ['Shift'] });
   expect(await page.locator('#objects .active').count()).toBe(2);
   await isAccessible('#library');
+
+  await rows.first().click();
+  const path = join(folder, 'park.zbm');
+  dialogs.answer(path);
+  await page.locator('#position-y').fill('7.5');
+  await page.keyboard.press('Control+S');
+  await waitForStatus(page, 'Map saved.');
+  expect(JSON.parse(readFileSync(path, 'utf8')).data.objects[0].position[1]).toBe(7.5);
 
   // The filter and the choice move into the tool menu with the panel.
   await clickAction(page, 'tool-menu');

@@ -1,5 +1,4 @@
 // How the map of an authoring world differs from the one that is played.
-import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { indexCellSize } from '#simulation/map/document/documentKit.ts';
 import type { DocumentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
 import { INDEX_CELL_METRES } from '#simulation/map/kit.ts';
@@ -27,19 +26,5 @@ export function authoringDefinition(definition: DocumentMapDefinition): Document
       ...mapDocument,
       data: { ...mapDocument.data, objects: objects.filter((object) => !live.has(object)) },
     },
-  };
-}
-
-/**
- * A new world snaps the map's spots to its navigation grid, and drops those without ground nearby. That grid knows no
- * live blocks, so this returns a function that puts the authored spots back.
- */
-export function keepSpots({ spawnPoints, interest, anchors }: BuiltMap): () => void {
-  const copy = (spots: BuiltMap['spawnPoints']) => spots.map((spot) => spot.clone());
-  const lists = [spawnPoints, interest].map((spots) => [spots, copy(spots)] as const);
-  const named = [...anchors].map(([name, spots]) => [name, copy(spots)] as const);
-  return () => {
-    for (const [spots, authored] of lists) spots.splice(0, spots.length, ...authored);
-    for (const [name, authored] of named) anchors.set(name, authored);
   };
 }

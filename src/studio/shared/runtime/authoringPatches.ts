@@ -1,5 +1,5 @@
-// Applies edits to a running authoring world. Blocks, props, doors, marker positions and the terrain's heights and
-// paint are patched in place; everything else needs a new world.
+// Applies edits to a running authoring world. Blocks, props, doors, markers and the terrain's heights and paint are
+// patched in place; everything else needs a new world.
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
 import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import { sameData } from '#core/plainData.ts';
@@ -8,19 +8,15 @@ import { liveObjectEdits } from '#simulation/editing/liveObjectEdits.ts';
 import { objectChanges } from '#simulation/editing/objectChanges.ts';
 import type { RuntimePatch } from '#simulation/editing/studioRuntime.ts';
 import { isInCoordinateRange } from '#simulation/map/document/documentMapDefinition.ts';
+import { documentSpots } from '#simulation/map/document/documentSpots.ts';
 import { hasSameLayout, showTerrain } from './groundMesh.ts';
 import type { StudioWorld } from './studioWorld.ts';
 
 type Document = Shared<MapDocument>;
-type Objects = readonly Shared<MapObject>[];
 
 const isDoor = ({ type }: Shared<MapObject>): boolean => type === 'door';
 export const isMarker = ({ type }: Shared<MapObject>): boolean =>
   type === 'spawn' || type === 'point' || type === 'zone';
-
-/** What the modes' needs are checked against. Where a marker stands matters only in a playtest. */
-const markerNames = (objects: Objects): unknown[] =>
-  objects.filter(isMarker).map(({ type, properties }) => [type, properties?.name ?? null]);
 
 /** Returns the `preparePatch` of a world that was built from `initial`. */
 export function authoringPatches(
@@ -44,11 +40,7 @@ export function authoringPatches(
 
   return async (next) => {
     const { objects } = next.data;
-    const isPatchable =
-      hasSameLayout(terrain, next.data.terrain) &&
-      sameData(markerNames(current.data.objects), markerNames(objects)) &&
-      isInCoordinateRange(next.data);
-    if (!isPatchable) return undefined;
+    if (!hasSameLayout(terrain, next.data.terrain) || !isInCoordinateRange(next.data)) return undefined;
     const doors = objectChanges(current.data.objects.filter(isDoor), objects.filter(isDoor));
     for (const door of doors.added) validateDoor(door, world, new Set());
     const patch = await prepareObjects(staticPart(next));
@@ -64,6 +56,7 @@ export function authoringPatches(
           world.presentation.showSeabed(world.map);
           isColliderStale = true;
         }
+        Object.assign(world.map, documentSpots(next.data));
         current = next;
         world.map.def.mapDocument = next;
       },

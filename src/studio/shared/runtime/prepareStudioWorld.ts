@@ -12,9 +12,10 @@ import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { RuntimeOptions } from '#simulation/editing/studioRuntime.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
+import { documentSpots } from '#simulation/map/document/documentSpots.ts';
 import { buildMap } from '#simulation/map/mapCatalogue.ts';
 import { AuthoringController } from './authoringController.ts';
-import { authoringDefinition, keepSpots } from './authoringMap.ts';
+import { authoringDefinition } from './authoringMap.ts';
 import { AUTHORING_MODE, AuthoringMode } from './authoringMode.ts';
 import { authoringPatches } from './authoringPatches.ts';
 import { poseOf, type ScreenRequest, type StudioRuntime, type StudioWorld, setPose } from './studioWorld.ts';
@@ -40,9 +41,7 @@ export async function prepareStudioWorld(
     const presentation = owned.own(new BrowserPresentation(stage, { attached: false }));
     const map = await buildMap(definition, presentation.root);
     owned.add(() => map.materialLibrary?.dispose());
-    const restoreSpots = playtest === undefined ? keepSpots(map) : undefined;
     const world = owned.own(await createStudioWorld(map, presentation));
-    restoreSpots?.();
     world.drivePlayer = (character) =>
       playtest === undefined ? new AuthoringController(character) : new PlayerController(character, world);
     const runtime = {
@@ -61,6 +60,8 @@ export async function prepareStudioWorld(
       return runtime;
     }
 
+    // The new world has moved the spots to its navigation grid, which knows no live blocks.
+    Object.assign(map, documentSpots(mapDocument.data));
     const preparePatch = authoringPatches(world, definition.mapDocument);
     (await preparePatch(mapDocument))?.commit();
     const before = resetView || previousRuntime?.playtest ? undefined : previousRuntime?.world.player;
