@@ -97,7 +97,7 @@ test('says who heals the player, and when ammunition arrives', async () => {
   await game.step(0.1);
   expect(await shown(game, 'helpNote')).toEqual(['Healed by Pat']);
   await game.step(0.3);
-  expect(await shown(game, 'helpNote')).toEqual(['Healed by Pat · Ammunition received']);
+  expect(await shown(game, 'helpNote')).toEqual(['Ammunition received']);
   await game.evaluate(({ world, player }) => {
     for (const other of world.characters) if (other !== player) other.die();
   });

@@ -12,7 +12,7 @@ export interface HudSource {
   interaction(): { readonly label: string } | undefined;
   /** Whom the player treats with the healing tool in hand, or could treat. */
   patient(player: Character): HealingPatient | undefined;
-  /** Who heals or supplies the player, in words. */
+  /** The help that the player has just been given, in words. */
   help(player: Character): string | undefined;
   death(): Death | undefined;
   /** A character's floating label: null for none, undefined for one without text. */

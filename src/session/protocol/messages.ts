@@ -109,7 +109,7 @@ export interface RemoteHud<Death = object> {
   readonly interaction?: string;
   /** Clients know nobody's health but their own. */
   readonly patient?: HealingPatient;
-  /** Who heals or supplies the player, in words. */
+  /** The help that the player has just been given, in words. */
   readonly help?: string;
   readonly chat?: {
     readonly settings?: CommunicationSettings;

@@ -54,11 +54,11 @@ export class Healing {
     return patient && { name: patient.name, health: patient.health, treated: treated !== undefined };
   }
 
-  /** Who helps a character, in words; undefined for nobody. */
+  /** The help that a character has just been given, in words. */
   helpFor({ healedT, healedBy, resuppliedT }: CharacterState): string | undefined {
-    const healed = healedBy?.name ? `Healed by ${healedBy.name}` : 'Healed';
-    const help = [healedT > 0 && healed, resuppliedT > 0 && 'Ammunition received'];
-    return help.filter(Boolean).join(' · ') || undefined;
+    if (resuppliedT > 0) return 'Ammunition received';
+    if (healedT > 0) return healedBy?.name ? `Healed by ${healedBy.name}` : 'Healed';
+    return undefined;
   }
 
   update(dt: number): void {
