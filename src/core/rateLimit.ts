@@ -11,13 +11,13 @@ export class RateLimit {
     this.#tokens = capacity;
   }
 
-  /** Takes a token if one is available. `now` is a monotonic time in milliseconds. */
-  take(now: number): boolean {
+  /** Takes `amount` tokens if so many are available. `now` is a monotonic time in milliseconds. */
+  take(now: number, amount = 1): boolean {
     const refill = ((now - this.#lastRefillMs) / 1000) * this.#perSecond;
     this.#tokens = Math.min(this.#capacity, this.#tokens + refill);
     this.#lastRefillMs = now;
-    if (this.#tokens < 1) return false;
-    this.#tokens--;
+    if (this.#tokens < amount) return false;
+    this.#tokens -= amount;
     return true;
   }
 }

@@ -22,9 +22,11 @@ type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
 /** One game socket: its phase, rate limits, timeouts and backpressure. Times are `performance.now()`. */
 export class Client {
   readonly address: string;
-  /** Exceeding `messages` closes the connection; the others only drop the message. */
+  /** Exceeding `messages` or `bytes` closes the connection; the others only drop the message. */
   readonly limits = {
     messages: new RateLimit(1000, 200),
+    // A player sends 25 KiB/s. Parsing a large message can take a hundred times as long as parsing an input.
+    bytes: new RateLimit(256 * 1024, 128 * 1024),
     inputs: new RateLimit(LIMITS.inputsPerSecond, LIMITS.inputsPerSecond),
     commands: new RateLimit(LIMITS.commandsPerSecond, LIMITS.commandsPerSecond),
     resyncs: new RateLimit(2, 2),

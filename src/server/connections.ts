@@ -32,28 +32,27 @@ export function acceptConnection(
     server.log(`${participant.name} left: ${reason}`);
   };
 
-  function receive(message: WireMessage | undefined, now: number): void {
-    if (!client.limits.messages.take(now)) client.close(CLOSE.protocol, 'Too many messages');
-    else if (!message) client.close(CLOSE.protocol, 'Malformed message');
-    else if (player) handleRequest(server, player, message, now);
+  /** Control frames cost as much as messages. */
+  function isWithinLimits(data: Buffer | string): boolean {
+    const { messages, bytes } = client.limits;
+    const now = performance.now();
+    const isWithin = messages.take(now) && bytes.take(now, data.length);
+    if (!isWithin) client.close(CLOSE.protocol, 'Too many messages');
+    return isWithin;
+  }
+
+  function receive(message: WireMessage | undefined): void {
+    if (!message) client.close(CLOSE.protocol, 'Malformed message');
+    else if (player) handleRequest(server, player, message, client.lastMessageAt);
     else if (message.t === 'hello') player = admit(server, client, message);
     else client.close(CLOSE.protocol, 'Expected hello');
   }
 
-  // Control frames cost as much as messages.
-  for (const frame of ['ping', 'pong']) {
-    socket.on(frame, () => {
-      if (!client.limits.messages.take(performance.now())) client.close(CLOSE.protocol, 'Too many messages');
-    });
-  }
-  socket.on('message', (data, isBinary) => {
-    if (client.phase === 'closed') return;
+  for (const frame of ['ping', 'pong']) socket.on(frame, isWithinLimits);
+  socket.on('message', (data: Buffer | string, isBinary) => {
+    if (client.phase === 'closed' || !isWithinLimits(data)) return;
     client.lastMessageAt = performance.now();
-    guard.run(
-      'A message',
-      () => receive(isBinary ? undefined : tryDecode(data), client.lastMessageAt),
-      undefined,
-    );
+    guard.run('A message', () => receive(isBinary ? undefined : tryDecode(data)), undefined);
   });
 }
 

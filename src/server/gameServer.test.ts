@@ -1,4 +1,5 @@
 // The server over real sockets, and what a hostile client can do to it.
+import { subscribe, unsubscribe } from 'node:diagnostics_channel';
 import { once } from 'node:events';
 import { createConnection } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -13,8 +14,8 @@ async function connect({ port, state }: TestServer) {
   onTestFinished(() => socket.terminate());
   const inbox: WireMessage[] = [];
   socket.on('message', (data) => inbox.push(JSON.parse(String(data))));
-  const closed = once(socket, 'close').then(([code, reason]) => [code, String(reason)]);
   await once(socket, 'open');
+  const closed = once(socket, 'close').then(([code, reason]) => [code, String(reason)]);
   const send = (message: object) => socket.send(JSON.stringify(message));
   /** Removes and returns the first message of one of these types. */
   const next = (...types: string[]) =>
@@ -96,11 +97,22 @@ test('refuses other versions and content, wrong passwords and too many players, 
   expect(JSON.stringify([welcome, info, server.log])).not.toMatch(/sesame|secret/);
 });
 
+const nestedLists = `${'['.repeat(8000)}${']'.repeat(8000)}`;
+const inventedControls = Object.fromEntries(Array.from({ length: 900 }, (_, n) => [`control${n}`, true]));
+
 test.each([
   ['garbage', ['{"t":'], CLOSE.protocol],
   ['binary data', [Buffer.from('{"t":"ping"}')], CLOSE.protocol],
   ['an oversized message', [JSON.stringify({ t: 'ping', padding: 'x'.repeat(17_000) })], 1009],
   ['a flood', Array(3000).fill('{"t":"unknown"}'), CLOSE.protocol],
+  ['nested JSON', Array(100).fill(`{"t":"unknown","value":${nestedLists}}`), CLOSE.protocol],
+  [
+    'a player with hundreds of invented controls',
+    Array.from({ length: 100 }, (_, seq) =>
+      JSON.stringify({ t: 'input', seq, intent: { controlActions: inventedControls } }),
+    ),
+    CLOSE.protocol,
+  ],
 ])('%s costs only that connection', async (_name, messages, code) => {
   const server = await createTestServer();
   const [honest, hostile] = [await play(server), await play(server)];
@@ -110,6 +122,34 @@ test.each([
   await honest.settle();
   expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);
   expect(server.world.participants).toHaveLength(1);
+});
+
+test('empty fragments and pipelined requests are cut off, however many one packet holds', async () => {
+  const server = await createTestServer();
+  const [honest, hostile] = [await play(server), await play(server)];
+  for (let count = 0; count < 100; count++) hostile.socket.send('', { fin: false });
+  expect((await hostile.closed)[0]).toBe(1008);
+
+  let requests = 0;
+  const count = () => requests++;
+  subscribe('http.server.request.start', count);
+  onTestFinished(() => void unsubscribe('http.server.request.start', count));
+  const request = 'GET /info HTTP/1.1\r\nHost: server\r\n\r\n';
+  for (const packets of [
+    [request.repeat(1000)],
+    [request.slice(0, 9), request.slice(9) + request.repeat(1000)],
+  ]) {
+    const connection = createConnection(server.port, '127.0.0.1').on('error', () => {});
+    for (const packet of packets) {
+      connection.write(packet);
+      await honest.settle();
+    }
+    if (!connection.closed) await once(connection.resume(), 'close');
+  }
+  expect(requests).toBe(0);
+  server.tick(60);
+  await honest.settle();
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);
 });
 
 test('a flood of ping frames is cut off, and so are idle connections beyond the limit of an address', async () => {
@@ -184,6 +224,24 @@ test('silent clients time out, held keys are released, and sockets per address a
     tickAt(seconds);
     expect([(await client.closed)[0], server.state.clients.size]).toEqual([CLOSE.timeout, left]);
   }
+});
+
+test('an address that keeps joining must wait, and its players stay', async () => {
+  const server = await createTestServer({ maxConnectionsPerAddress: 2 });
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
+  const honest = await play(server);
+  for (let count = 0; count < 100; count++) {
+    const hostile = await connect(server).catch(() => undefined);
+    if (!hostile) break;
+    await hostile.hello();
+    hostile.socket.close(CLOSE.left);
+    await hostile.closed;
+  }
+  expect(server.log.filter((line) => line.includes('joined'))).toHaveLength(40);
+  server.tick(60);
+  await honest.settle();
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);
 });
 
 test('a client that never reads is skipped, and then dropped', async () => {

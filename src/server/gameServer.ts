@@ -59,6 +59,7 @@ export async function openServer(
     host: config.host,
     port: config.port,
     maxSocketsPerAddress: config.maxConnectionsPerAddress,
+    playing: () => new Set(Array.from(state.players.values(), ({ client }) => client.address)),
     info: () => serverInfo(state),
     onSocket: (socket, stream, address, path) =>
       path === VOICE_PATH

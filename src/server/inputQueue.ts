@@ -13,6 +13,18 @@ interface InputTarget {
   clearInput(): void;
 }
 
+/** What the step holds after several inputs: the last one's values, and every button that any of them pressed. */
+function heldAfter(intents: readonly Readonly<Record<string, unknown>>[]): Record<string, unknown> {
+  const held: Record<string, unknown> = {};
+  const controlActions = { ...fieldsOf(intents.at(-1)?.controlActions) };
+  for (const intent of intents) {
+    const pressed = fieldsOf(intent.controlActions);
+    for (const name of TRIGGERS) if (intent[name] === true) held[name] = true;
+    for (const id in pressed) if (pressed[id] === true) controlActions[id] = true;
+  }
+  return { ...held, controlActions };
+}
+
 /**
  * A jitter buffer for one player's inputs. They are applied at the rate at which the client produced them, so that the
  * server moves the character as the client predicted, and a short click isn't overwritten before a step has seen it.
@@ -53,19 +65,11 @@ export class InputQueue {
     this.#target = target;
     // Inputs in flight hold the previous character's view. The client takes the new one's from its first snapshot.
     const view = this.#targetAge < this.#ticksPerSnapshot && { yaw: undefined, pitch: undefined };
-    const triggers: Record<string, true> = {};
-    const pressed: Record<string, true> = {};
+    const held = due.length > 1 && heldAfter(due.map(({ intent }) => intent));
     for (const { seq, intent } of due) {
-      const controlActions = fieldsOf(intent.controlActions);
       this.ack = seq;
-      for (const name of TRIGGERS) if (intent[name] === true) triggers[name] = true;
-      for (const id of Object.keys(controlActions)) if (controlActions[id] === true) pressed[id] = true;
-      const isUnchanged = due.length === 1 && !view;
-      target?.submit(
-        isUnchanged
-          ? intent
-          : { ...intent, ...triggers, controlActions: { ...controlActions, ...pressed }, ...view },
-      );
+      const isLast = seq === due.at(-1)?.seq;
+      target?.submit(view || (held && isLast) ? { ...intent, ...(isLast && held), ...view } : intent);
     }
     if (this.#queue.length === 0) this.#emptyAt = now;
     if (now - (this.#receivedAt ?? now) > LIMITS.inputTimeoutMs) {

@@ -1,14 +1,14 @@
 // The server's one port: WebSocket upgrades, and the `/info` page.
 import { once } from 'node:events';
-import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { createServer as createHttpServer } from 'node:http';
+import { type AddressInfo, createServer, type Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { LIMITS } from '#session/protocol/protocol.ts';
+import { addressOf, ConnectionLimits } from './connectionLimits.ts';
 
-/** For requests that never finish their headers. */
-const HTTP_TIMEOUT_MS = LIMITS.helloTimeoutMs;
-const MAX_TCP_CONNECTIONS = 1024;
+const MAX_HEADER_BYTES = 16 * 1024;
+const HEADERS_END = '\r\n\r\n';
 /** Per address, beside its WebSockets: for `/info`, and for refusals that are still being delivered. */
 const SPARE_TCP_CONNECTIONS = 16;
 
@@ -18,6 +18,8 @@ interface ListenerOptions {
   readonly port: number;
   /** Game and voice sockets each. */
   readonly maxSocketsPerAddress: number;
+  /** The addresses of the players. */
+  readonly playing: () => ReadonlySet<string>;
   readonly info: () => object;
   readonly onSocket: (socket: WebSocket, stream: Duplex, address: string, path: string) => void;
 }
@@ -30,58 +32,77 @@ export interface Listener {
 
 const pathOf = ({ url = '/' }: { readonly url?: string }): string => url.split('?', 1)[0] ?? '/';
 
-/** Otherwise one address could fill the server with connections that never send a request. */
-function limitPerAddress(http: Server, max: number): void {
-  const counts = new Map<string | undefined, number>();
-  http.on('connection', (socket) => {
-    const address = socket.remoteAddress;
-    const add = (change: number): number => {
-      const count = (counts.get(address) ?? 0) + change;
-      if (count > 0) counts.set(address, count);
-      else counts.delete(address);
-      return count;
-    };
-    socket.once('close', () => add(-1));
-    if (add(1) > max) socket.destroy();
+/**
+ * Waits for one request's headers. A client that sends anything after them is cut off: the HTTP parser would handle
+ * thousands of pipelined requests at once, even if the first one closed the connection.
+ */
+function awaitRequest(socket: Socket, onRequest: () => void): void {
+  let text = '';
+  const timer = setTimeout(() => socket.destroy(), LIMITS.helloTimeoutMs);
+  socket.once('close', () => clearTimeout(timer));
+  socket.on('error', () => socket.destroy());
+  socket.on('data', function read(chunk) {
+    const unchecked = Math.max(0, text.length - HEADERS_END.length);
+    text += chunk.toString('latin1');
+    const end = text.indexOf(HEADERS_END, unchecked);
+    if (end < 0 && text.length <= MAX_HEADER_BYTES) return;
+    clearTimeout(timer);
+    socket.off('data', read);
+    if (end + HEADERS_END.length !== text.length) socket.destroy();
+    else {
+      socket.unshift(Buffer.from(text, 'latin1'));
+      onRequest();
+    }
   });
 }
 
 export async function listen(options: ListenerOptions): Promise<Listener> {
-  const { host, port, maxSocketsPerAddress, info, onSocket } = options;
-  const timeouts = {
-    headersTimeout: HTTP_TIMEOUT_MS,
-    requestTimeout: HTTP_TIMEOUT_MS,
-    connectionsCheckingInterval: 1000,
-  };
-  const http = createServer(timeouts, (request, response) => {
+  const { host, port, maxSocketsPerAddress, playing, info, onSocket } = options;
+  // Gets its connections from `server`.
+  const http = createHttpServer((request, response) => {
     if (request.method !== 'GET' || pathOf(request) !== '/info') response.writeHead(404).end();
     else {
       const headers = { 'content-type': 'application/json; charset=utf-8', 'cache-control': 'no-store' };
       response.writeHead(200, headers).end(JSON.stringify(info()));
     }
   });
-  http.maxConnections = MAX_TCP_CONNECTIONS;
-  limitPerAddress(http, 2 * maxSocketsPerAddress + SPARE_TCP_CONNECTIONS);
+  http.maxRequestsPerSocket = 1;
   const socketOptions = {
     noServer: true,
     maxPayload: LIMITS.clientMessage,
+    // Empty fragments count neither as messages nor as bytes.
+    maxFragments: 64,
     clientTracking: false,
     // The rate limit of messages cuts off floods of pings, and says why.
     maxPendingAutoPongs: 0,
   };
   const sockets = new WebSocketServer(socketOptions);
   http.on('upgrade', (request, stream, head) => {
-    const address = (request.socket.remoteAddress ?? '').replace(/^::ffff:/, '');
     sockets.handleUpgrade(request, stream, head, (socket) =>
-      onSocket(socket, stream, address, pathOf(request)),
+      onSocket(socket, stream, addressOf(request.socket), pathOf(request)),
     );
   });
-  await once(http.listen(port, host), 'listening');
+
+  const limits = new ConnectionLimits({
+    perAddress: 2 * maxSocketsPerAddress + SPARE_TCP_CONNECTIONS,
+    playing,
+  });
+  const waiting = new Set<Socket>();
+  const server = createServer((socket) => {
+    if (!limits.accept(socket)) return;
+    waiting.add(socket);
+    socket.once('close', () => waiting.delete(socket));
+    awaitRequest(socket, () => {
+      waiting.delete(socket);
+      http.emit('connection', socket);
+    });
+  });
+  await once(server.listen(port, host), 'listening');
   return {
-    port: (http.address() as AddressInfo).port,
+    port: (server.address() as AddressInfo).port,
     async close() {
-      const closed = once(http.close(), 'close');
-      http.closeAllConnections();
+      const closed = once(server.close(), 'close');
+      for (const socket of waiting) socket.destroy();
       await closed;
     },
   };

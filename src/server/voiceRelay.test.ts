@@ -110,6 +110,7 @@ it.each([
   ['a long frame', [new Uint8Array(642)], 4003],
   ['an unknown flag', [speech().with(0, 2)], 4003],
   ['an oversized message', [new Uint8Array(20_000)], 1009],
+  ['a long text', [{ t: 'channel', id: 'x'.repeat(1000) }], 4003],
   ['a flood', Array.from({ length: 5000 }, () => ({ t: 'channel', id: 'a' })), 4003],
 ])('%s costs only that voice socket', async (_name, messages, code) => {
   const { server, ann, bob, cy } = await gathering();

@@ -118,6 +118,8 @@ export class VoiceRelay {
     const { participant } = peer;
     const now = performance.now();
     if (!peer.messages.take(now)) this.#drop(peer, CLOSE.protocol, 'Too many messages');
+    // No text needs more than a voice frame, and parsing nested lists takes time.
+    else if (data.length > CLIENT_FRAME_BYTES) this.#drop(peer, CLOSE.protocol, 'Message too large');
     else if (!participant) this.#logIn(peer, isBinary ? undefined : parseVoiceMessage(String(data)).token);
     else if (!isBinary) this.#selectChannel(participant, parseVoiceMessage(String(data)));
     else if (data.length !== CLIENT_FRAME_BYTES || data.readUInt8(0) > 1)

@@ -24,18 +24,23 @@ export function encode(message: unknown): string {
   return JSON.stringify(message, replace) ?? 'null';
 }
 
-function revive(_key: string, value: unknown): unknown {
+/** Replaces the reserved strings in parsed data. As a reviver, it would take several times as long as the parsing. */
+function restoreInfinities(value: unknown): unknown {
   if (value === POSITIVE_INFINITY) return Infinity;
-  return value === NEGATIVE_INFINITY ? -Infinity : value;
+  if (value === NEGATIVE_INFINITY) return -Infinity;
+  if (typeof value === 'object' && value !== null) {
+    const members = value as Record<string, unknown>;
+    for (const key of Object.keys(members)) members[key] = restoreInfinities(members[key]);
+  }
+  return value;
 }
 
 /** Throws for text that is longer than `limit` characters, or is no message. */
 export function decode(data: unknown, limit = Infinity): WireMessage {
   const text = String(data);
   if (text.length > limit) throw new Error('Message too large');
-  // A reviver makes parsing several times slower, and snapshots rarely need it.
   const mayHoldInfinity = /∞|\\u221e/i.test(text);
-  const message: unknown = JSON.parse(text, mayHoldInfinity ? revive : undefined);
+  const message: unknown = mayHoldInfinity ? restoreInfinities(JSON.parse(text)) : JSON.parse(text);
   if (!isRecord(message) || typeof message.t !== 'string') throw new Error('Malformed message');
   // Replicated state holds only finite numbers, so there it is text, such as a name. As a number it would void the packet.
   if (mayHoldInfinity && message.t === 'snapshot') message.p = JSON.parse(text).p;

@@ -23,14 +23,15 @@ export const interfaceProfile = ({ packages, modeClass }: ControlledWorld): Inpu
 
 export const hasAction = ({ actions }: InputProfile, id: string): boolean => Object.hasOwn(actions, id);
 
-/** Returns one valid value for each action of the character's profile, whatever was sent. */
+/** Returns one valid value for each action of the character's profile, whatever was sent; `held` has those not sent. */
 export function sanitizeControlActions(
   character: CharacterState,
   sent: Readonly<Record<string, unknown>>,
+  held: Readonly<Record<string, unknown>> = {},
 ): ActionValues {
   const values: Record<string, boolean | number> = {};
   for (const [id, { type }] of Object.entries(profileFor(character).actions)) {
-    const value = sent[id];
+    const value = Object.hasOwn(sent, id) ? sent[id] : held[id];
     if (type === 'button') values[id] = value === true;
     else values[id] = typeof value === 'number' && Number.isFinite(value) ? clamp(value, -1, 1) : 0;
   }

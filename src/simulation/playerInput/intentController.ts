@@ -1,6 +1,6 @@
 import { PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp, wrapAngle } from '#core/math.ts';
-import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
 import type { ControlledWorld } from '../controls/vehicleSelection.ts';
@@ -80,11 +80,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
 
   #hold(sent: Record<string, unknown>): void {
     const { pending } = this;
-    const { controlActions } = sent;
-    pending.controlActions = sanitizeControlActions(this.c, {
-      ...sent,
-      ...(isRecord(controlActions) && controlActions),
-    });
+    pending.controlActions = sanitizeControlActions(this.c, fieldsOf(sent.controlActions), sent);
     for (const name of INTENT_AXES) {
       const value = sent[name];
       if (isNumber(value)) pending[name] = clamp(value, -1, 1);

@@ -39,7 +39,9 @@ export function createControlServices({ world, active, actor, vehicle }: Service
     input: Object.freeze<ControlServices['input']>({
       read(who) {
         const character = actor(who);
-        return sanitizeControlActions(character, { ...character.input, ...character.input.controlActions });
+        return sanitizeControlActions(character, character.input.controlActions ?? {}, {
+          ...character.input,
+        });
       },
       assign(who, profile) {
         const character = actor(who);
