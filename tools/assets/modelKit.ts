@@ -8,6 +8,12 @@ import { encodeGlb } from './glb.ts';
 /** Builds one model, in metres: front to +Z, centred on the origin, base at height 0. */
 export type DrawModel = (shape: Shape) => void;
 
+/** Solids on the ground omit their underside. What can tip over or be seen from below is drawn just above it. */
+export const withUnderside =
+  (draw: DrawModel): DrawModel =>
+  (shape) =>
+    shape.within({ at: [0, 0.0011, 0] }, () => draw(shape));
+
 /** A generator of a kit's model files, scaled to the game's units and with their measurements embedded. */
 export const modelKit = (kit: ModelKitId, models: Readonly<Record<string, DrawModel>>): AssetGenerator =>
   Object.fromEntries(

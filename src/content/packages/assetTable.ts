@@ -24,11 +24,8 @@ export interface AssetFile {
   readonly [field: string]: unknown;
 }
 
-/** Placement data of a model. */
-export interface CreatorPlacement {
-  readonly label: string;
-  /** Defaults to "Other". */
-  readonly category?: string;
+/** The box of a model, how the model stands in it, and where it is solid. */
+export interface ModelBox {
   /** Metres. */
   readonly size: Vector3Tuple;
   /** The model-space point at the bottom centre of its box. */
@@ -41,6 +38,13 @@ export interface CreatorPlacement {
     readonly z1: number;
     readonly ranges: readonly (readonly [low: number, high: number])[];
   }[];
+}
+
+/** Placement data of a model. */
+export interface CreatorPlacement extends ModelBox {
+  readonly label: string;
+  /** Defaults to "Other". */
+  readonly category?: string;
   /** Recommended snap step in metres; defaults to 0.1. */
   readonly snap?: number;
   /** Defaults to 1. */

@@ -28,6 +28,7 @@ const kits = {
   suburban: { dir: 'suburban', scale: 10 },
   roads: { dir: 'roads', scale: 10, effect: 'metal' },
   props: { dir: 'props', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
+  construction: { dir: 'construction', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
 } as const satisfies Record<string, ModelKit>;
 
 export type ModelKitId = keyof typeof kits;

@@ -1,4 +1,7 @@
+import type { ModelBox } from '#content/packages/assetTable.ts';
 import type { ModelId } from '#content/stock/models.ts';
+import { boxOf } from '../construction/boxOf.ts';
+import { PIECES } from '../construction/pieces.ts';
 
 export interface StockModel {
   readonly model: ModelId;
@@ -6,6 +9,8 @@ export interface StockModel {
   readonly category: string;
   /** Recommended placement step in metres. */
   readonly snap: number;
+  /** By default, the model's measures. */
+  readonly box?: ModelBox;
 }
 
 /** Models of one category by file name suffix. */
@@ -20,6 +25,15 @@ const lettered = (...labels: string[]) =>
 
 /** The models that authors can place. Saved maps refer to them as `<kit>:<file name>`, so never rename one. */
 export const STOCK_MODELS: readonly StockModel[] = [
+  ...Object.entries(PIECES).map(
+    ([name, piece]): StockModel => ({
+      model: `construction/${name}`,
+      label: piece.label,
+      category: piece.category,
+      snap: piece.snap,
+      box: boxOf(piece),
+    }),
+  ),
   ...group('Props', 0.1, 'props/', {
     crate: 'Crate',
     'crate-broken': 'Broken crate',

@@ -1,7 +1,7 @@
 // Turns a kit's model file into a stock asset: a self-contained GLB in metres, and its placement data.
-import { type AssetFile, STOCK_MODEL_FOLDER } from '#content/packages/assetTable.ts';
+import { type AssetFile, type ModelBox, STOCK_MODEL_FOLDER } from '#content/packages/assetTable.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import { storedMeasures } from '#scene/staticModels/modelMeasures.ts';
+import { type ModelMeasures, storedMeasures } from '#scene/staticModels/modelMeasures.ts';
 import type { ResolvedModelSettings } from '#scene/staticModels/modelSettings.ts';
 import { glbContainer } from '../glb.ts';
 import type { StockModel } from './catalogue.ts';
@@ -24,7 +24,7 @@ const CHUNK_HEADER_BYTES = 8;
 const toMillimetres = (metres: number): number => Math.round(metres * 1000) / 1000;
 
 export function stockAsset(
-  { model, label, category, snap }: StockModel,
+  { model, label, category, snap, box }: StockModel,
   settings: ResolvedModelSettings,
   kitFile: Buffer,
   palette: Buffer,
@@ -32,9 +32,6 @@ export function stockAsset(
   const jsonEnd = JSON_START + kitFile.readUInt32LE(12);
   const { extras, ...json } = JSON.parse(kitFile.toString('utf8', JSON_START, jsonEnd)) as KitFile;
   const geometry = kitFile.subarray(jsonEnd + CHUNK_HEADER_BYTES);
-  const measures = storedMeasures(extras, settings);
-  if (!measures) throw new Error(`${model} has no stored measures`);
-
   const { scale } = settings;
   const selfContained = {
     ...json,
@@ -46,9 +43,27 @@ export function stockAsset(
     ],
     buffers: [{ byteLength: geometry.length + palette.length }],
   };
+  const creator = {
+    label,
+    category,
+    snap,
+    ...(box ?? measuredBox(model, json, storedMeasures(extras, settings), scale)),
+  };
+  return {
+    glb: glbContainer(Buffer.from(JSON.stringify(selfContained)), Buffer.concat([geometry, palette])),
+    record: { type: 'model', url: `${STOCK_MODEL_FOLDER}${model}.glb`, creator },
+  };
+}
+
+function measuredBox(
+  model: string,
+  { accessors }: Pick<KitFile, 'accessors'>,
+  measures: ModelMeasures | undefined,
+  scale: number,
+): ModelBox {
+  if (!measures) throw new Error(`${model} has no stored measures`);
   // The measures are of the centred model; the offset leads from the file's origin to theirs.
-  const lowest = (axis: number) =>
-    scale * Math.min(...json.accessors.map(({ min }) => min?.[axis] ?? Infinity));
+  const lowest = (axis: number) => scale * Math.min(...accessors.map(({ min }) => min?.[axis] ?? Infinity));
   const { minX, maxX, minY, maxY, minZ, maxZ } = measures.box;
   const rounded = (x: number, y: number, z: number): Vector3Tuple => [
     toMillimetres(x),
@@ -56,18 +71,8 @@ export function stockAsset(
     toMillimetres(z),
   ];
   return {
-    glb: glbContainer(Buffer.from(JSON.stringify(selfContained)), Buffer.concat([geometry, palette])),
-    record: {
-      type: 'model',
-      url: `${STOCK_MODEL_FOLDER}${model}.glb`,
-      creator: {
-        label,
-        category,
-        snap,
-        size: rounded(maxX - minX, maxY, maxZ - minZ),
-        offset: rounded(lowest(0) - minX, lowest(1) - minY, lowest(2) - minZ),
-        footprint: measures.footprint,
-      },
-    },
+    size: rounded(maxX - minX, maxY, maxZ - minZ),
+    offset: rounded(lowest(0) - minX, lowest(1) - minY, lowest(2) - minZ),
+    footprint: measures.footprint,
   };
 }

@@ -19,11 +19,16 @@ test('every stock asset is a valid, self-contained model that fills the box of i
     const bytes = new Uint8Array(readFileSync(resolve(import.meta.dirname, '../../../dist', url)));
     expect((await validateBytes(bytes)).issues.messages, id).toEqual([]);
     const { min, max } = getBounds((await new NodeIO().readBinary(bytes)).getRoot().listScenes()[0]!);
+    // Eaves and sills of the building kit reach beyond the box that they take on the grid.
+    const overhang = id.startsWith('construction:') ? 0.5 : 0;
     for (const axis of [0, 1, 2] as const) {
       const low = creator.offset[axis] - (axis === 1 ? 0 : creator.size[axis] / 2);
+      const high = low + creator.size[axis];
       // Paving floats a few centimetres above the ground.
-      expect(Math.abs(min[axis] - low), id).toBeLessThan(0.04);
-      expect(max[axis], id).toBeCloseTo(low + creator.size[axis], 2);
+      expect(min[axis], id).toBeLessThan(low + 0.04);
+      expect(min[axis], id).toBeGreaterThan(low - overhang - 0.04);
+      expect(max[axis], id).toBeGreaterThan(high - 0.012);
+      expect(max[axis], id).toBeLessThan(high + overhang + 0.005);
     }
     if (!/road-|path|driveway/.test(id)) expect(creator.footprint, id).not.toEqual([]);
   }

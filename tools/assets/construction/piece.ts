@@ -1,0 +1,42 @@
+// The building kit. Its pieces fit one another on a grid of 3 m with storeys of 3 m: a wall of 2.8 m on a floor of 0.2 m.
+import type { Vector3Tuple } from '#core/vector.ts';
+import type { Paint, Shape } from '../geometry/shape.ts';
+import { type BoxOptions, box } from '../geometry/solids.ts';
+
+/** Neighbours overlap by this on each side, so that no light and nobody falls through the joint. */
+export const OVERLAP = 0.001;
+
+/** An axis-aligned box: the centre of its base, then width, height and depth. */
+export type SolidBox = readonly [at: Vector3Tuple, size: Vector3Tuple];
+
+export interface Piece {
+  readonly label: string;
+  readonly category: 'Structure' | 'Parts' | 'Furniture';
+  /** The space that it takes on the grid; eaves and sills may reach beyond it. */
+  readonly size: Vector3Tuple;
+  /** Recommended placement step in metres. */
+  readonly snap: number;
+  readonly draw: (piece: PieceBuilder) => void;
+}
+
+/** Draws a piece, and collects the boxes in which it is solid. */
+export class PieceBuilder {
+  readonly shape: Shape;
+  readonly solids: SolidBox[] = [];
+
+  constructor(shape: Shape) {
+    this.shape = shape;
+  }
+
+  /** A box that is drawn and solid. */
+  part(at: Vector3Tuple, size: Vector3Tuple, paint: Paint, options?: BoxOptions): void {
+    box(this.shape, at, size, paint, options);
+    this.solid(at, size);
+  }
+
+  /** The collision of what is drawn in another way. */
+  solid(at: Vector3Tuple, size: Vector3Tuple): void {
+    const [width, height, depth] = size;
+    this.solids.push([at, [width + 2 * OVERLAP, height, depth + 2 * OVERLAP]]);
+  }
+}
