@@ -3,6 +3,7 @@ import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { World } from '#game/world/world.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import {
+  CLIENT_DEFAULTS,
   type ClientPreferences,
   clientValues,
   savedPreferences,
@@ -94,6 +95,12 @@ export class MenuState extends Store {
     saveLauncherChoices(this.#content, this.#savedChoices, changed);
     this.#savedChoices = changed;
     this.notify();
+  }
+
+  /** Also resets what other windows have saved. */
+  resetPreferences(): void {
+    this.preferences = savedPreferences();
+    this.changePreferences(CLIENT_DEFAULTS);
   }
 
   /** Validates, applies and saves the changes. */
