@@ -8,7 +8,6 @@ const GAP_PX = 8;
 const OVERLAP_MARGIN_PX = 6;
 const MIN_CENTRE_WIDTH_PX = 140;
 /** Fractions of the window. */
-const CENTRE_WIDTH = 0.46;
 const LOWER_CONTROLS_FROM = 0.45;
 const MAX_LIFT = 0.48;
 
@@ -33,10 +32,10 @@ export function clearTouchControls(
   }
   const belowToolbar = `${toolbar ? toolbar.bottom + GAP_PX : EDGE_PX}px`;
   setStyle(root, '--hud-controls-top', belowToolbar);
-  const free = toolbar ? 2 * (toolbar.left - width / 2 - GAP_PX) : CENTRE_WIDTH * width;
+  const free = toolbar ? 2 * (toolbar.left - width / 2 - GAP_PX) : width;
   const centre = lanes.get('top-center');
-  setStyle(centre, 'width', `${Math.min(CENTRE_WIDTH * width, Math.max(MIN_CENTRE_WIDTH_PX, free))}px`);
-  setStyle(centre, 'top', toolbar && free < MIN_CENTRE_WIDTH_PX ? belowToolbar : '');
+  setStyle(centre, 'maxWidth', `${Math.max(MIN_CENTRE_WIDTH_PX, free)}px`);
+  setStyle(centre, 'top', free < MIN_CENTRE_WIDTH_PX ? belowToolbar : '');
 }
 
 /** The offset from the window's bottom at which a lane clears the controls below its elements. */

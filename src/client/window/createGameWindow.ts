@@ -52,7 +52,6 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
     driver: undefined,
     watchedActor: undefined,
     watchedAlive: false,
-    radioUser: undefined,
     holdTransmission: false,
     consoleTimeScale: 1,
     warmUp: Promise.resolve(),

@@ -7,7 +7,6 @@ import { BrowserDialogs } from './dialogs/browserDialogs.ts';
 import type { PayloadStore } from './payloadStore.ts';
 import type { Desktop, DesktopWindow, Dialogs, Program, WindowOptions } from './platform.ts';
 import { fromBrowserUrl } from './privateAddress.ts';
-import { onQuitSignal } from './quitSignals.ts';
 import { copyStorage } from './storageCopy.ts';
 import { openInSystemBrowser } from './systemBrowser.ts';
 
@@ -99,10 +98,11 @@ export class BrowserDesktop implements Desktop {
 
   onQuitRequest(requested: () => void): () => void {
     this.#quitRequested.add(requested);
-    const ignoreSignals = onQuitSignal(requested);
+    const onSignal = () => requested();
+    process.on('SIGINT', onSignal).on('SIGTERM', onSignal);
     return () => {
       this.#quitRequested.delete(requested);
-      ignoreSignals();
+      process.off('SIGINT', onSignal).off('SIGTERM', onSignal);
     };
   }
 

@@ -32,9 +32,8 @@ export async function startVehicleWorkshop(): Promise<void> {
 }
 
 function listenForInput(state: VehicleState): void {
-  const { page, store, test, viewport, preview } = state;
+  const { page, test, viewport, preview } = state;
   listenForShortcuts(page, ['save', 'undo', 'redo']);
-  store.listenForTyping();
   test.listen(page);
   window.addEventListener('keydown', ({ code }) => {
     if (code !== 'Escape' || !state.pick || isDialogOpen()) return;

@@ -1,5 +1,9 @@
 import { RotateCcw } from 'lucide';
-import { type ClientPreferences, PREFERENCE_RANGES } from '../../settings/clientPreferences.ts';
+import {
+  CLIENT_DEFAULTS,
+  type ClientPreferences,
+  PREFERENCE_RANGES,
+} from '../../settings/clientPreferences.ts';
 import { MAX_CHARACTER_SHADOW_DISTANCE, withPreset } from '../../settings/graphicsSettings.ts';
 import { Field } from '../../ui/field.tsx';
 import { Icon } from '../../ui/icon.tsx';
@@ -45,7 +49,7 @@ export function SettingsPage({ menu }: MenuProps) {
           modeProfile={modeProfileId ? controls.get('inputs', modeProfileId) : undefined}
           onChange={(changed) => change({ controls: changed })}
         />
-        <button type="button" onClick={() => menu.resetPreferences()}>
+        <button type="button" onClick={() => change(CLIENT_DEFAULTS)}>
           <Icon icon={RotateCcw} />
           Reset settings
         </button>

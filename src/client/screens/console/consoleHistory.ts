@@ -28,16 +28,14 @@ export function loadHistory(storage?: HistoryStorage): readonly string[] {
     .slice(-MAX_HISTORY_LINES);
 }
 
-const append = (history: readonly string[], line: string): readonly string[] =>
-  [...history.filter((earlier) => earlier !== line), line].slice(-MAX_HISTORY_LINES);
-
-/** Returns the history with `line` moved to its end. The saved one may also have lines from other windows. */
+/** Returns and saves the history with `line` moved to its end. */
 export function remember(
   history: readonly string[],
   line: string,
   storage?: HistoryStorage,
 ): readonly string[] {
   if (isAuthLine(line)) return history;
-  save(HISTORY_KEY, append(loadHistory(storage), line), storage);
-  return append(history, line);
+  const next = [...history.filter((earlier) => earlier !== line), line].slice(-MAX_HISTORY_LINES);
+  save(HISTORY_KEY, next, storage);
+  return next;
 }

@@ -38,13 +38,10 @@ function rearOf(model: Object3D): Vector3Tuple {
 function measure(id: string): HoldReference {
   const { definition, model } = newWeapon(id, ITEMS[id]);
   const object = buildItemModel(String(model.builtin));
-  const [x, y, z] = rearOf(object);
+  const rear = rearOf(object);
   disposeGeometries(object);
-  const { preset, primaryGrip, secondaryGrip } = definition.weapon;
-  const front = gunMuzzle(definition);
-  // A handgun's rearmost face is the heel of its grip, far below the barrel that its author marks.
-  const rear: Vector3Tuple = [x, preset === 'pistol' ? front[1] : y, z];
-  return { front, rear, primaryGrip, secondaryGrip };
+  const { primaryGrip, secondaryGrip } = definition.weapon;
+  return { front: gunMuzzle(definition), rear, primaryGrip, secondaryGrip };
 }
 
 /** The built-in gun whose span and hands the selected weapon's model is fitted to. */

@@ -46,7 +46,7 @@ function Panel({ id, title, children }: { id: string; title: string; children: C
   );
 }
 
-/** Scales the content down until all of it shows in its parent. */
+/** Scales the content down until all of it shows in its parent; its style keeps the texts readable by `--fit`. */
 function fitContents(content: HTMLElement): void {
   const { style, parentElement: viewport } = content;
   if (!viewport) return;
@@ -61,21 +61,38 @@ function fitContents(content: HTMLElement): void {
   style.scale = String(scale);
   // Takes up the width that scaling has freed.
   if (scale > 0) style.width = `${viewport.clientWidth / scale}px`;
+  style.setProperty('--fit', String(scale || 1));
+  hideCutNames(content);
+}
+
+/** A picture alone says more than half a name. */
+function hideCutNames(content: HTMLElement): void {
+  const names = [...content.querySelectorAll<HTMLElement>('.inv-name')];
+  const cut = names.map(({ scrollWidth, clientWidth, offsetTop, nextElementSibling: badge }) => {
+    const top = badge instanceof HTMLElement ? badge.offsetHeight : 0;
+    return scrollWidth > clientWidth || offsetTop < top;
+  });
+  names.forEach(({ style }, index) => {
+    style.visibility = cut[index] ? 'hidden' : '';
+  });
 }
 
 function Equipment({ screen, view: { self } }: ViewProps) {
   const slots = (type: 'slot' | 'weapon', items: DisplayRecord['slots']) =>
     [...items].map(([name, item]) => <EquipmentSlot key={name} {...{ screen, type, name, item }} />);
   const clothing = slots('slot', self.slots);
+  const weapons = slots('weapon', self.weapons);
   const half = Math.ceil(clothing.length / 2);
   return (
     <div class="inv-you">
-      <div class="inv-outfit">
+      <div class="inv-outfit" style={{ '--slots': half }}>
         <div>{clothing.slice(0, half)}</div>
         <PreviewBox {...{ screen, self }} />
         <div>{clothing.slice(half)}</div>
       </div>
-      <div class="inv-weapons">{slots('weapon', self.weapons)}</div>
+      <div class="inv-weapons" style={{ '--slots': Math.ceil(weapons.length / 2) }}>
+        {weapons}
+      </div>
     </div>
   );
 }
