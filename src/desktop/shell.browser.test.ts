@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
@@ -183,4 +183,26 @@ test('closing a Studio window with unsaved changes prompts first', async () => {
   const again = await nextPage((other) => other !== page && other !== question);
   await again.getByRole('button', { name: 'Discard and close' }).click();
   expect(await ended).toBe(0);
+});
+
+test('closing the terminal asks about unsaved changes, and leaves the program working', async () => {
+  const exitCode = join(folder, 'exitCode');
+  const { page, nextPage, shell } = await start({
+    studio: true,
+    wrap: (start) => [
+      'script',
+      '--quiet',
+      '--command',
+      `(trap '' HUP; ${start}; echo $? > '${exitCode}'); true`,
+      '/dev/null',
+    ],
+  });
+  await page.mouse.click(20, 20);
+  await page.evaluate('zembrickStudio.dirty(true)');
+  page.on('dialog', () => {});
+  // The terminal ends with the process that runs it.
+  shell.kill('SIGKILL');
+  const question = await nextPage((other) => other !== page);
+  await question.getByRole('button', { name: 'Discard and close' }).click();
+  await expect.poll(() => existsSync(exitCode) && readFileSync(exitCode, 'utf8')).toBe('0\n');
 });

@@ -1,6 +1,12 @@
 import type { LoadingManager, WebGLRenderer } from 'three';
 import { DRACO_GLTF_CONFIG, DRACOLoader } from 'three/addons/loaders/DRACOLoader.js';
-import { type GLTF, GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
+import {
+  type GLTF,
+  GLTFLoader,
+  type GLTFLoaderPlugin,
+  type GLTFParser,
+} from 'three/addons/loaders/GLTFLoader.js';
+import { isRecord } from '#core/plainData.ts';
 import { meshoptDecoder } from './modelLoaderMeshopt.ts';
 import { TextureTranscoder } from './modelLoaderTextures.ts';
 
@@ -9,6 +15,16 @@ const MAX_WORKERS = 2;
 
 let draco: DRACOLoader | undefined;
 let textures: TextureTranscoder | undefined;
+
+/** The loader keeps a node's original name in `userData.name`, which a name in the file's `extras` would replace. */
+const keepOriginalNames = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
+  name: 'original-names',
+  async beforeRoot() {
+    for (const entry of [json.scenes, json.nodes, json.meshes, json.cameras].flat()) {
+      if (isRecord(entry?.extras)) delete entry.extras.name;
+    }
+  },
+});
 
 /**
  * Loads every model of the program: glTF 2.0 files whose geometry, animations and textures may be compressed. The
@@ -20,6 +36,7 @@ export class ModelLoader extends GLTFLoader {
     draco ??= new DRACOLoader().setDecoderPath(DRACO_GLTF_CONFIG).setWorkerLimit(MAX_WORKERS);
     this.setDRACOLoader(draco);
     this.setMeshoptDecoder(meshoptDecoder);
+    this.register(keepOriginalNames);
   }
 
   override parse(

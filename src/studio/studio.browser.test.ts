@@ -85,6 +85,21 @@ test('unsaved work is left only after a question', async () => {
   expect(studio.dialogs.shown).toEqual([]);
 });
 
+test.each(['Weapon', 'NPC', 'Vehicle'])(
+  'half-typed text in the %s Workshop is unsaved work',
+  async (name) => {
+    await page.getByRole('link', { name: `${name} Workshop` }).click();
+    await page.locator('.side-panel.right input[type=text]:enabled').first().press('x');
+    await page.locator('#project-name', { hasText: '•' }).waitFor();
+    studio.dialogs.answer('Keep editing');
+    await studio.closeWindow();
+    await expect.poll(() => studio.dialogs.shown.splice(0)).toMatchObject([{ kind: 'question' }]);
+    await clickAction(page, 'workspaces');
+    await answerQuestion(page, true);
+    await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
+  },
+);
+
 test('without WebGL a workshop says what to do', async () => {
   expectPageErrors(/WebGL/);
   await page.addInitScript(() => {

@@ -22,6 +22,8 @@ export interface ProgramOptions {
   readonly unprivileged?: boolean;
   /** Opens no window on the screen. Then every window has the focus. */
   readonly headless?: boolean;
+  /** Returns the command to spawn in place of the program, given the shell command that starts it. */
+  readonly wrap?: (start: string) => readonly [command: string, ...values: string[]];
   /** The installed packages. Default: those of this checkout. */
   readonly content?: ContentOptions;
 }
@@ -71,7 +73,9 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
   };
   const launch = (): ChildProcess => {
     const main = join(application, 'js/desktop/main.js');
-    return spawn(process.execPath, [main, ...(options.studio ? ['--studio'] : [])], {
+    const start = [process.execPath, main, ...(options.studio ? ['--studio'] : [])] as const;
+    const [command, ...values] = options.wrap?.(`'${start.join("' '")}'`) ?? start;
+    return spawn(command, values, {
       ...user,
       cwd: application,
       env: environment,

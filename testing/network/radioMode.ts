@@ -1,6 +1,9 @@
 import { type ContentOptions, modePackage } from '../testContent.ts';
 
-/** Players spawn 5 m apart along +X, facing −Z, with a radio in hand. The channels are Alpha and Bravo. */
+/**
+ * Players spawn 5 m apart along +X, facing −Z, with a radio in hand. The channels are Alpha and Bravo. The command `die`
+ * kills and respawns.
+ */
 export const RADIO_MODE: ContentOptions = {
   mode: 'radio',
   files: modePackage(
@@ -8,6 +11,7 @@ export const RADIO_MODE: ContentOptions = {
     `import { GameMode } from '../../js/sdk/modes.js';
     export default class extends GameMode {
       static multiplayer = true;
+      static commands = { die: { run: 'die' } };
       setup() {
         this.game.voice.configure({ channels: [{ id: 'a', label: 'Alpha' }, { id: 'b', label: 'Bravo' }] });
       }
@@ -19,6 +23,10 @@ export const RADIO_MODE: ContentOptions = {
         character.yaw = 0;
         this.game.equipment.give(character, 'radio');
         this.game.equipment.select(character, 'radio');
+      }
+      die(participant) {
+        participant.character.die();
+        this.join(participant);
       }
     }`,
   ),

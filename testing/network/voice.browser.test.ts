@@ -116,6 +116,13 @@ test('a tone that one player sends is the tone that the other hears', async () =
   await expectLine(bob, '#radio-channel', 'Radio · Bravo');
   await ann.page.keyboard.press('BracketRight');
   await expectLine(ann, '#radio-channel', 'Radio · Bravo');
+  const character = await ann.page.evaluateHandle(() => __qv.world.player);
+  await ann.page.evaluate(() => __qv.world.command('die'));
+  await ann.page.waitForFunction(
+    (former) => __qv.world.player?.alive && __qv.world.player !== former,
+    character,
+  );
+  // The new character would start on Alpha.
   await bob.page.mouse.down();
   await expectTone(ann, true);
 

@@ -1,5 +1,6 @@
 // A lock file that serializes builds in a checkout: a concurrent start waits and then finds the build up to date.
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { uptime } from 'node:os';
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 
@@ -24,11 +25,18 @@ function tryAcquire(path) {
   }
 }
 
+/** Longer, and the holder ended between creating the file and writing its pid, for example on a full disk. */
+const MAX_EMPTY_MS = 5000;
+
 function isHolderAlive(path) {
   try {
+    const { mtimeMs } = statSync(path);
+    const age = Date.now() - mtimeMs;
+    // From before the last restart of the computer: another process may have the pid by now.
+    if (age > uptime() * 1000) return false;
     const holder = Number(readFileSync(path, 'utf8'));
-    // An empty file means that the holder is still writing its pid.
-    if (holder > 0) process.kill(holder, 0);
+    if (!(holder > 0)) return age < MAX_EMPTY_MS;
+    process.kill(holder, 0);
     return true;
   } catch (error) {
     return error.code === 'EPERM';

@@ -6,6 +6,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmdirSync,
   rmSync,
   writeFileSync,
@@ -31,7 +32,7 @@ export function syncBundledContent(root) {
 /** Copies a file only if it is missing or its source has changed, and removes those whose source is gone. */
 function sync(sources, paths, target) {
   const recordPath = join(target, RECORD);
-  const before = new Map(existsSync(recordPath) ? JSON.parse(readFileSync(recordPath, 'utf8')) : []);
+  const before = readRecord(recordPath);
   const origins = new Map(
     sources
       .flatMap((source) =>
@@ -48,7 +49,23 @@ function sync(sources, paths, target) {
   }
   for (const file of before.keys()) if (!current.has(file)) remove(target, file);
   mkdirSync(target, { recursive: true });
-  writeFileSync(recordPath, JSON.stringify([...current]));
+  writeRecord(recordPath, current);
+}
+
+/** Returns the digest of each file. A record that can't be read counts as missing. */
+function readRecord(path) {
+  try {
+    return new Map(JSON.parse(readFileSync(path, 'utf8')));
+  } catch {
+    return new Map();
+  }
+}
+
+/** Writes atomically, so that neither a full disk nor a power cut leaves half a record. */
+function writeRecord(path, digests) {
+  const draft = `${path}.tmp`;
+  writeFileSync(draft, JSON.stringify([...digests]), { flush: true });
+  renameSync(draft, path);
 }
 
 const digest = (path) => createHash('sha256').update(readFileSync(path)).digest('hex');

@@ -47,3 +47,11 @@ test('installs bundled content, and keeps what the user added or edited when the
   expect(existsSync(join(target, 'maps/old'))).toBe(false);
   expect(existsSync(join(target, 'addons'))).toBe(true);
 });
+
+test.each(['', '\0\0', '[["maps/ci', 'null', '{}'])('a damaged record %j counts as missing', (record) => {
+  write('bundled/maps/city/city.js', 'one');
+  write('installed/.bundled.json', record);
+  syncBundledContent(root);
+  expect(readFileSync(join(target, 'maps/city/city.js'), 'utf8')).toBe('one');
+  expect(readFileSync(join(target, '.bundled.json'), 'utf8')).toContain('city.js');
+});

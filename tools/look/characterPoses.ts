@@ -63,7 +63,9 @@ const throwing =
   };
 
 /** Each pose is captured after `wait` seconds. */
-const poses: Readonly<Record<string, Act | readonly [act: Act, wait: number]>> = {
+type Poses = Readonly<Record<string, Act | readonly [act: Act, wait: number]>>;
+
+const POSES: Poses = {
   standing: () => {},
   'looking up': looking(0.9),
   crouching: moved({ crouch: true }),
@@ -117,10 +119,57 @@ const poses: Readonly<Record<string, Act | readonly [act: Act, wait: number]>> =
   dead: fallen,
 };
 
-export const poseSheet = (name: string, yaw: number, modelId = 'casual', only = /./, columns = 10): View => {
-  const shown = Object.entries(poses).filter(([pose]) => only.test(pose));
-  return sheet(name, { count: shown.length, columns, cell: [230, 290] }, (_renderer, scene, camera, i) => {
-    const [label, pose] = shown[i] ?? ['', () => {}];
+/** Everything that a prone character does. */
+export const LYING: Poses = {
+  'empty hands': moved({ prone: true }),
+  rifle: armed('rifle', moved({ prone: true })),
+  glock: armed('glock', moved({ prone: true })),
+  bat: armed('bat', moved({ prone: true })),
+  'bat, raised': armed('bat', (character, world) => {
+    moved({ prone: true })(character, world);
+    striking(0.4)(character, world);
+  }),
+  'medical kit': armed('healTool', moved({ prone: true })),
+  'tool gun': armed('spawnTool', moved({ prone: true })),
+  crawling: [
+    (character, world) => {
+      moved({ prone: true })(character, world);
+      moved({ prone: true, moveY: 1 })(character, world);
+      world.scene.position.sub(character.pos);
+    },
+    0,
+  ],
+};
+
+/** Seconds after a switch from empty hands. */
+const drawn = (id: string, seconds: number): readonly [Act, number] => [
+  (character, world) => {
+    world.run(1);
+    world.hold(character, id);
+  },
+  seconds,
+];
+export const DRAWING: Poses = Object.fromEntries(
+  ['rifle', 'glock'].flatMap((id) =>
+    [0.02, 0.1, 0.2, 0.4, 0.7].map((seconds) => [`${id}, ${seconds} s`, drawn(id, seconds)]),
+  ),
+);
+
+interface PoseSheetOptions {
+  readonly modelId?: string;
+  readonly columns?: number;
+  readonly cell?: [width: number, height: number];
+}
+
+export const poseSheet = (
+  name: string,
+  yaw: number,
+  shown: Poses = POSES,
+  { modelId = 'casual', columns = 10, cell = [230, 290] }: PoseSheetOptions = {},
+): View => {
+  const entries = Object.entries(shown);
+  return sheet(name, { count: entries.length, columns, cell }, (_renderer, scene, camera, i) => {
+    const [label, pose] = entries[i] ?? ['', () => {}];
     const [act, wait] = typeof pose === 'function' ? [pose, 2] : pose;
     const world = new CharacterSheetWorld(scene);
     world.modelId = modelId;

@@ -1,17 +1,24 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { memoryStorage } from '../settings/testing/memoryStorage.ts';
-import { type InstalledContent, LAUNCHER_KEY, readLauncherChoices } from './launcherRecord.ts';
+import {
+  type InstalledContent,
+  LAUNCHER_KEY,
+  launcherFields,
+  readLauncherChoices,
+  saveLauncherChoices,
+} from './launcherRecord.ts';
+
+const installed: InstalledContent = {
+  modeIds: ['war', 'race'],
+  mapIds: ['city', 'flat'],
+  loadedMap: 'city',
+  requestedMode: undefined,
+  isMapRequested: false,
+};
 
 function read(saved: unknown, content: Partial<InstalledContent> = {}) {
   vi.stubGlobal('localStorage', memoryStorage({ [LAUNCHER_KEY]: JSON.stringify(saved) }));
-  return readLauncherChoices({
-    modeIds: ['war', 'race'],
-    mapIds: ['city', 'flat'],
-    loadedMap: 'city',
-    requestedMode: undefined,
-    isMapRequested: false,
-    ...content,
-  });
+  return readLauncherChoices({ ...installed, ...content });
 }
 
 afterEach(() => void vi.unstubAllGlobals());
@@ -29,4 +36,20 @@ test.each([
   [{ playerTeam: 'red' }, {}, { playerChoices: new Map([['war', { team: 'red' }]]) }],
 ])('saved choices %j', (saved, content, expected) => {
   expect(read(saved, content)).toMatchObject(expected);
+});
+
+test('two windows keep each other’s choices', () => {
+  const [first, second] = [read({ playerTeam: 'red' }), readLauncherChoices(installed)];
+  const before = launcherFields(first);
+  first.values.set('race', { laps: 3 });
+  saveLauncherChoices(installed, before, launcherFields(first));
+  second.mode = 'race';
+  second.values.set('war', { tickets: 50 });
+  saveLauncherChoices({ ...installed, requestedMode: 'war' }, before, launcherFields(second));
+  expect(launcherFields(readLauncherChoices(installed))).toEqual({
+    ...before,
+    mode: 'race',
+    settings: { race: { laps: 3 }, war: { tickets: 50 } },
+    playerPreferences: { war: { team: 'red' } },
+  });
 });

@@ -1,6 +1,6 @@
 import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { fieldsOf } from '#core/plainData.ts';
-import { readSaved, STORAGE_PREFIX, save } from '../settings/storage.ts';
+import { mergeChanges, readSaved, STORAGE_PREFIX, save } from '../settings/storage.ts';
 
 export const LAUNCHER_KEY = `${STORAGE_PREFIX}session.v1`;
 
@@ -91,14 +91,27 @@ export function readLauncherChoices(content: InstalledContent): LauncherChoices 
   };
 }
 
-export function saveLauncherChoices(choices: LauncherChoices): void {
+/** The choices as they are saved. */
+export function launcherFields(choices: LauncherChoices) {
   const { mode, map, values, optional, playerChoices, playerModel } = choices;
-  save(LAUNCHER_KEY, {
+  return {
     mode,
     map,
     settings: Object.fromEntries(values),
     systems: optional,
     playerPreferences: Object.fromEntries(playerChoices),
     playerModel,
-  });
+  };
+}
+
+export type LauncherFields = ReturnType<typeof launcherFields>;
+
+/** Saves what this window changed. */
+export function saveLauncherChoices(
+  content: InstalledContent,
+  before: LauncherFields,
+  after: LauncherFields,
+): void {
+  const saved = readLauncherChoices({ ...content, requestedMode: undefined, isMapRequested: false });
+  save(LAUNCHER_KEY, mergeChanges(launcherFields(saved), before, after));
 }

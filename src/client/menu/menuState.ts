@@ -2,13 +2,21 @@ import type { GameMode } from '#game/modes/gameMode.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { World } from '#game/world/world.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
-import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settings/clientPreferences.ts';
-import { readSaved, save } from '../settings/storage.ts';
+import {
+  CLIENT_DEFAULTS,
+  type ClientPreferences,
+  clientValues,
+  savedPreferences,
+  savePreferences,
+} from '../settings/clientPreferences.ts';
 import { Store } from '../ui/store.ts';
 import type { VoiceClient } from '../voice/voiceClient.ts';
 import {
+  type InstalledContent,
   type LauncherChoices,
+  type LauncherFields,
   type LaunchRecord,
+  launcherFields,
   readLauncherChoices,
   saveLauncherChoices,
 } from './launcherRecord.ts';
@@ -39,11 +47,13 @@ export interface MenuProps {
 export class MenuState extends Store {
   readonly options: MainMenuOptions;
   readonly choices: LauncherChoices;
+  readonly #content: InstalledContent;
+  #savedChoices: LauncherFields;
   /** Kept here, so that an outfit survives page changes. */
   readonly workshopState = new WorkshopState();
   /** The Character Workshop's preview, while its page shows. */
   workshopPreview: { update(dt: number): void } | undefined;
-  preferences = clientValues(readSaved(PREFERENCES_KEY, {}));
+  preferences = savedPreferences();
   currentPage: MenuPage = 'home';
   /** Set by the owner. */
   sessionStarted = false;
@@ -57,13 +67,15 @@ export class MenuState extends Store {
   constructor(options: MainMenuOptions) {
     super();
     this.options = options;
-    this.choices = readLauncherChoices({
+    this.#content = {
       modeIds: Object.keys(options.modes),
       mapIds: Object.keys(options.maps),
       requestedMode: options.mode,
       loadedMap: options.world.map.def.id,
       isMapRequested: options.isMapRequested,
-    });
+    };
+    this.choices = readLauncherChoices(this.#content);
+    this.#savedChoices = launcherFields(this.choices);
     options.applyPreferences(this.preferences);
   }
 
@@ -79,15 +91,24 @@ export class MenuState extends Store {
 
   /** Saves the choices, and redraws them. */
   persist(): void {
-    saveLauncherChoices(this.choices);
+    const changed = launcherFields(this.choices);
+    saveLauncherChoices(this.#content, this.#savedChoices, changed);
+    this.#savedChoices = changed;
     this.notify();
+  }
+
+  /** Also resets what other windows have saved. */
+  resetPreferences(): void {
+    this.preferences = savedPreferences();
+    this.changePreferences(CLIENT_DEFAULTS);
   }
 
   /** Validates, applies and saves the changes. */
   changePreferences(changes: Partial<ClientPreferences>): void {
-    this.preferences = clientValues({ ...this.preferences, ...changes });
+    const before = this.preferences;
+    this.preferences = clientValues({ ...before, ...changes });
     this.options.applyPreferences(this.preferences);
-    save(PREFERENCES_KEY, this.preferences);
+    savePreferences(before, this.preferences);
     this.notify();
   }
 }

@@ -6,7 +6,7 @@ import { type ControlPreferences, controlPreferences } from './controlPreference
 import { type GraphicsSettings, graphicsValues } from './graphicsSettings.ts';
 import { type HudPreferences, hudPreferences } from './hudPreferences.ts';
 import { bindingValues, type LegacyBindings } from './legacyBindings.ts';
-import { STORAGE_PREFIX } from './storage.ts';
+import { mergeChanges, readSaved, STORAGE_PREFIX, save } from './storage.ts';
 import { type Theme, themeValue } from './theme.ts';
 import { type VoicePreferences, voicePreferences } from './voicePreferences.ts';
 
@@ -55,3 +55,13 @@ export function clientValues(saved: unknown = {}): ClientPreferences {
 }
 
 export const CLIENT_DEFAULTS: ClientPreferences = freezeData(clientValues());
+
+export const savedPreferences = (): ClientPreferences => clientValues(readSaved(PREFERENCES_KEY, {}));
+
+/** Saves what this window changed. Returns false if the storage refuses. */
+export function savePreferences(before: ClientPreferences, after: ClientPreferences): boolean {
+  const merged = fieldsOf(mergeChanges(savedPreferences(), before, after));
+  // A preset comes with all its values, also those that this window already had.
+  const preset = after.graphicsPreset === before.graphicsPreset ? {} : graphicsValues(after);
+  return save(PREFERENCES_KEY, clientValues({ ...merged, ...preset }));
+}

@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { CLIENT_DEFAULTS, clientValues } from './clientPreferences.ts';
-import { controlPreferences } from './controlPreferences.ts';
+import {
+  CLIENT_DEFAULTS,
+  type ClientPreferences,
+  clientValues,
+  savedPreferences,
+  savePreferences,
+} from './clientPreferences.ts';
+import { type ControlPreferences, controlPreferences } from './controlPreferences.ts';
+import { withPreset } from './graphicsSettings.ts';
 import { hudPreferences } from './hudPreferences.ts';
 import { bindingValues, keyFor, RESERVED_KEYS } from './legacyBindings.ts';
 import { mapCompatibility } from './mapCompatibility.ts';
@@ -110,6 +117,29 @@ test('saved values survive a storage that is missing, damaged or full', () => {
   expect([save('key', { a: 1 }, storage), readSaved('key', null, storage)]).toEqual([true, { a: 1 }]);
   storage.refuse = true;
   expect(save('key', 2, storage)).toBe(false);
+});
+
+test('two windows keep each other’s preferences', () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  const change = (before: ClientPreferences, changes: Partial<ClientPreferences>) => {
+    const after = clientValues({ ...before, ...changes });
+    expect(savePreferences(before, after)).toBe(true);
+    return after;
+  };
+  const keys = (code: string) => ({ bindings: { jump: { keys: [code] } }, touch: {} });
+  const controls = (profiles: ControlPreferences['profiles']) => ({ ...CLIENT_DEFAULTS.controls, profiles });
+  const first = change(CLIENT_DEFAULTS, {
+    controls: controls({ shooter: keys('KeyJ') }),
+    chunkShadows: 'all',
+  });
+  change(CLIENT_DEFAULTS, { controls: controls({ driver: keys('KeyK') }) });
+  change(CLIENT_DEFAULTS, withPreset(CLIENT_DEFAULTS, 'low'));
+  change(first, { controls: controls({}), volume: 0.5 });
+  expect(savedPreferences()).toEqual({
+    ...clientValues(withPreset(CLIENT_DEFAULTS, 'low')),
+    controls: controls({ driver: keys('KeyK') }),
+    volume: 0.5,
+  });
 });
 
 test('keys of the former product are copied once and never over newer ones', () => {

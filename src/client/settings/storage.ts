@@ -1,4 +1,5 @@
-// Per-user persistent storage. It may be blocked, full or damaged, so nothing here throws.
+// Per-user persistent storage. It may be blocked, full or damaged, so nothing here throws. All windows share it.
+import { isRecord, ownValue, sameData } from '#core/plainData.ts';
 
 /** The prefix of all storage keys, and the one that older versions used. */
 export const STORAGE_PREFIX = 'zembrick.';
@@ -21,6 +22,21 @@ export function save(key: string, value: unknown, storage?: Pick<Storage, 'setIt
   } catch {
     return false;
   }
+}
+
+/**
+ * Applies the changes from `before` to `after` to the saved record, which another window may have changed since this one
+ * read it.
+ */
+export function mergeChanges(saved: unknown, before: unknown, after: unknown): unknown {
+  if (sameData(before, after)) return saved;
+  if (!isRecord(saved) || !isRecord(before) || !isRecord(after)) return after;
+  const keys = [...new Set([...Object.keys(saved), ...Object.keys(after)])];
+  const merged = keys.map((key) => {
+    const value = mergeChanges(ownValue(saved, key), ownValue(before, key), ownValue(after, key));
+    return [key, value] as const;
+  });
+  return Object.fromEntries(merged.filter(([, value]) => value !== undefined));
 }
 
 /** Copies what was saved under the former prefix to keys that have no value yet; returns how many. */

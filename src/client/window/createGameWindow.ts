@@ -52,6 +52,7 @@ export function createGameWindow({ menuMode, ...parts }: WindowParts): GameWindo
     driver: undefined,
     watchedActor: undefined,
     watchedAlive: false,
+    radioUser: undefined,
     holdTransmission: false,
     consoleTimeScale: 1,
     warmUp: Promise.resolve(),

@@ -85,6 +85,8 @@ export interface GameWindow {
   /** The player's character in the last frame, and whether it was alive. */
   watchedActor: Character | undefined;
   watchedAlive: boolean;
+  /** The character for which the selected radio channel was last sent. */
+  radioUser: Character | undefined;
   /** Set by a change of radio channel; blocks talking until the talk and fire controls are released. */
   holdTransmission: boolean;
   /** Scales the local simulation's speed. */

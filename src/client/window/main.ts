@@ -9,13 +9,13 @@ import { setTeamChoiceStore } from '#sdk/hud/teamChoice.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { startAudioService } from '../audio/audioGraph.ts';
 import { GraphicsError } from '../rendering/graphicsError.ts';
+import { savedPreferences } from '../settings/clientPreferences.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
 import { nextPaint } from '../ui/nextPaint.ts';
 import { boot } from './boot.ts';
 import { pageElement } from './pageElement.ts';
-import { savedPreferences } from './preferences.ts';
 import { showContentRecovery } from './recovery/contentRecovery.ts';
 import { showRecoverySettings } from './recovery/recoverySettings.tsx';
 

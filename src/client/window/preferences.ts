@@ -1,13 +1,10 @@
 import { SOUNDS } from '#content/stock/sounds.ts';
 import { applyGraphics } from '../rendering/applyGraphics.ts';
-import { type ClientPreferences, clientValues, PREFERENCES_KEY } from '../settings/clientPreferences.ts';
+import { type ClientPreferences, clientValues } from '../settings/clientPreferences.ts';
 import { graphicsValues } from '../settings/graphicsSettings.ts';
-import { readSaved } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
 import { warmUpShaders } from './frame/warmUpShaders.ts';
 import type { GameWindow } from './gameWindow.ts';
-
-export const savedPreferences = (): ClientPreferences => clientValues(readSaved(PREFERENCES_KEY, {}));
 
 /** Applies client preferences to the running game. Saving them is up to the caller. */
 export function applyPreferences(game: GameWindow, given: Partial<ClientPreferences>): void {

@@ -1,4 +1,16 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { serializeDocument } from '#content/documents/documentText.ts';
@@ -88,6 +100,27 @@ test('a failed save leaves no temporary file', async () => {
   dialogs.answer(at('folder.zbm'));
   await expect(files.save(NEW)).rejects.toThrow();
   expect(readdirSync(folder)).toEqual(['a.zbm', 'b.zbm', 'folder.zbm']);
+});
+
+test.each(['b.zbm', 'new.zbm'])('a save through a symbolic link to %s writes that file', async (name) => {
+  const { files, at, dialogs, read } = setUp();
+  symlinkSync(name, at('link.zbm'));
+  chmodSync(at('b.zbm'), 0o640);
+  dialogs.answer(at('link.zbm'));
+  expect(await files.save(NEW)).toEqual({ name: 'link.zbm' });
+  expect(read(name)).toBe(NEW);
+  expect(lstatSync(at('link.zbm')).isSymbolicLink()).toBe(true);
+  expect(statSync(at('b.zbm')).mode & 0o777).toBe(0o640);
+});
+
+test('a save removes what a killed one left, but not what another window is writing', async () => {
+  const { files, at, dialogs, folder } = setUp();
+  const [killed, running] = [1, 2].map((n) => `.a.zbm.0000000${n}-0000-4000-8000-000000000000.tmp`);
+  for (const name of [killed, running, '.a.zbm.mine.tmp']) writeFileSync(at(String(name)), '');
+  for (const name of [killed, '.a.zbm.mine.tmp']) utimesSync(at(String(name)), 0, 0);
+  dialogs.answer(at('a.zbm'));
+  await files.save(NEW);
+  expect(readdirSync(folder)).toEqual([running, '.a.zbm.mine.tmp', 'a.zbm', 'b.zbm']);
 });
 
 test('a save excludes other operations, and does not attach its file to a later document', async () => {

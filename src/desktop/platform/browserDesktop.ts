@@ -7,6 +7,7 @@ import { BrowserDialogs } from './dialogs/browserDialogs.ts';
 import type { PayloadStore } from './payloadStore.ts';
 import type { Desktop, DesktopWindow, Dialogs, Program, WindowOptions } from './platform.ts';
 import { fromBrowserUrl } from './privateAddress.ts';
+import { onQuitSignal } from './quitSignals.ts';
 import { copyStorage } from './storageCopy.ts';
 import { openInSystemBrowser } from './systemBrowser.ts';
 
@@ -98,11 +99,10 @@ export class BrowserDesktop implements Desktop {
 
   onQuitRequest(requested: () => void): () => void {
     this.#quitRequested.add(requested);
-    const onSignal = () => requested();
-    process.on('SIGINT', onSignal).on('SIGTERM', onSignal);
+    const ignoreSignals = onQuitSignal(requested);
     return () => {
       this.#quitRequested.delete(requested);
-      process.off('SIGINT', onSignal).off('SIGTERM', onSignal);
+      ignoreSignals();
     };
   }
 

@@ -62,7 +62,7 @@ export function browserFlags(settings: BrowserSettings): string[] {
 /** The placeholder page that a window shows before its first navigation. */
 const placeholderPage = ({ title, background }: WindowAppearance): string =>
   `data:text/html;charset=utf-8,${encodeURIComponent(
-    `<html style="color-scheme:dark;background:${background}"><title>${title}</title>`,
+    `<!doctype html><html style="color-scheme:dark;background:${background}"><title>${title}</title>`,
   )}`;
 
 export interface BrowserProcess {

@@ -30,11 +30,22 @@ interface PageMessage {
   readonly key?: number;
   /** The page called `window.close`. */
   readonly close?: boolean;
+  /** The user tried to use the page behind a modal dialog. */
+  readonly raiseDialog?: boolean;
   readonly id?: number;
   readonly name?: string;
   readonly values?: readonly unknown[];
   /** In place of a large request: the address of its JSON text. */
   readonly payload?: string;
+}
+
+/** Restores the page's window if minimised, raises and focuses it. */
+export async function bringToFront(connection: Connection, { targetId, session }: PageTarget): Promise<void> {
+  const { windowId, bounds } = await connection.send('Browser.getWindowForTarget', { targetId });
+  if ((bounds as CdpObject).windowState === 'minimized') {
+    await connection.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+  }
+  await session.send('Page.bringToFront');
 }
 
 export class BrowserWindow implements DesktopWindow {
@@ -47,6 +58,8 @@ export class BrowserWindow implements DesktopWindow {
   /** Execution context id → frame id. */
   readonly #frames = new Map<number, string>();
   #mainContext: number | undefined;
+  /** The modal dialogs that are open or opening, the latest last. */
+  readonly #dialogs = new Set<Promise<{ readonly target: PageTarget }>>();
   #url = '';
   /** True during a navigation started by the shell, which skips the close confirmation. */
   #navigating = false;
@@ -127,10 +140,8 @@ export class BrowserWindow implements DesktopWindow {
     if (this.#mainContext !== undefined) this.#postToPage(this.#mainContext, { event, value });
   }
 
-  async focus(): Promise<void> {
-    const { windowId, bounds } = await this.#getBounds();
-    if (bounds.windowState === 'minimized') await this.#setState(windowId, 'normal');
-    await this.session.send('Page.bringToFront');
+  focus(): Promise<void> {
+    return bringToFront(this.#connection, this.#target);
   }
 
   async toggleFullScreen(): Promise<void> {
@@ -145,6 +156,20 @@ export class BrowserWindow implements DesktopWindow {
   async destroy(): Promise<void> {
     // Unlike `Page.close`, this skips `beforeunload`.
     await this.#connection.send('Target.closeTarget', { targetId: this.targetId });
+  }
+
+  /** Makes a dialog modal: the page ignores input until the returned function is called. */
+  openModal(dialog: Promise<{ readonly target: PageTarget }>): () => void {
+    const update = () => {
+      const blocked = this.#dialogs.size > 0;
+      if (this.#mainContext !== undefined) this.#postToPage(this.#mainContext, { blocked });
+    };
+    this.#dialogs.add(dialog);
+    update();
+    return () => {
+      this.#dialogs.delete(dialog);
+      update();
+    };
   }
 
   async #getBounds(): Promise<{ windowId: unknown; bounds: CdpObject }> {
@@ -203,13 +228,19 @@ export class BrowserWindow implements DesktopWindow {
     const frame = this.#frames.get(context);
     if (frame === undefined) return;
     const message = JSON.parse(text) as PageMessage;
-    const { key, close, id, payload } = message;
+    const { key, close, raiseDialog, id, payload } = message;
     if (key !== undefined) {
       this.#options.keys[key]?.pressed();
       return;
     }
     if (close) {
       if (frame === this.targetId) await this.close();
+      return;
+    }
+    if (raiseDialog) {
+      for (const dialog of this.#dialogs) {
+        dialog.then(({ target }) => bringToFront(this.#connection, target)).catch(() => {});
+      }
       return;
     }
     const sender = { mainFrame: frame === this.targetId, url: this.#url };

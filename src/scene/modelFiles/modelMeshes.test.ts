@@ -6,6 +6,7 @@ import { box, glbOf } from '../testing/glbFile.ts';
 import { editGlb } from './editGlb.ts';
 import { readModelMeshes } from './modelMeshes.ts';
 
+const packedModel = () => readFile(join(import.meta.dirname, '../testing/meshopt.glb'));
 const read = async (bytes: Uint8Array) => {
   const { meshes } = await readModelMeshes(bytes, 'assets/models/kit/a.glb', async (address) => {
     throw new Error(`404 ${address}`);
@@ -47,7 +48,7 @@ test('tells an image inside the file by the file and its number', async () => {
 });
 
 test('reads packed geometry as the general loader does', async () => {
-  const bytes = await readFile(join(import.meta.dirname, '../testing/meshopt.glb'));
+  const bytes = await packedModel();
   const { scene } = await new ModelLoader().parseAsync(new Uint8Array(bytes).buffer, '');
   scene.updateMatrixWorld(true);
   const expected: number[] = [];
@@ -69,6 +70,16 @@ test('reads packed geometry as the general loader does', async () => {
   );
   expect(found.length).toBeGreaterThan(0);
   for (const [at, value] of expected.entries()) expect(found[at]).toBeCloseTo(value, 4);
+});
+
+test('reads packed geometry after a damaged file', async () => {
+  const bytes = await packedModel();
+  const damaged = editGlb(bytes, ({ bufferViews }) => {
+    const [view] = bufferViews as { extensions: { EXT_meshopt_compression: { count: number } } }[];
+    if (view) view.extensions.EXT_meshopt_compression.count = 1e9;
+  });
+  await expect(read(damaged)).rejects.toThrow('compressed data of more than 256 MiB');
+  expect(await read(bytes)).toHaveLength(1);
 });
 
 test('says in one sentence what is wrong with a file', async () => {

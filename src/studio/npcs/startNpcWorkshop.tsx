@@ -34,6 +34,7 @@ export async function startNpcWorkshop(): Promise<void> {
     bodyClasses: ['npc-authoring'],
   });
   listenForShortcuts(page);
+  workshop.store.listenForTyping();
   orbit.listen(viewport.canvas, { enabled: () => !session.running });
   session.listen(page);
 

@@ -32,8 +32,9 @@ export async function startVehicleWorkshop(): Promise<void> {
 }
 
 function listenForInput(state: VehicleState): void {
-  const { page, test, viewport, preview } = state;
+  const { page, store, test, viewport, preview } = state;
   listenForShortcuts(page, ['save', 'undo', 'redo']);
+  store.listenForTyping();
   test.listen(page);
   window.addEventListener('keydown', ({ code }) => {
     if (code !== 'Escape' || !state.pick || isDialogOpen()) return;

@@ -43,6 +43,7 @@ export async function startWeaponWorkshop(): Promise<void> {
   });
   page.subscribe(() => document.body.classList.toggle('testing-weapon', session.running));
   listenForShortcuts(page);
+  workshop.store.listenForTyping();
   listenToPreview(workshop, preview.handle, viewport, () => !session.running);
   session.listen(page);
   keepSpaceForJumping(session);

@@ -162,6 +162,14 @@ it('fits an imported model to the hands by two clicks', async () => {
   });
 });
 
+it('keeps a pistol level when its slide is aligned', async () => {
+  workshop.edit((entry) => {
+    entry.orientation = { front: [0, 0.05, -0.15], rear: [0, 0.05, 0.03] };
+  });
+  await run('align-model');
+  expect(workshop.profile.emitters[0]?.direction).toEqual(near(0, 0, -1));
+});
+
 it('shows the newest model when loads overlap', async () => {
   await importGlb(await sampleGun());
   const fresh = new WeaponWorkshop();

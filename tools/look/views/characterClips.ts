@@ -4,7 +4,7 @@ import { GEAR } from '#client/models/characters/gear/gear.ts';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';
 import { makeCharacterModel } from '#client/models/characters/makeCharacterModel.ts';
 import { STOCK_CHARACTERS, STOCK_CLIPS } from '#content/characters/characterModels.ts';
-import { poseSheet } from '../characterPoses.ts';
+import { LYING, poseSheet } from '../characterPoses.ts';
 import { sheet } from '../characterSheet.ts';
 import type { View } from '../view.ts';
 
@@ -63,5 +63,12 @@ const fittedGear = sheet(
 export default [
   clips,
   withCopy(fittedGear),
-  withCopy(poseSheet('characters-imported-poses', Math.PI + 0.7, COPY.id)),
+  withCopy(poseSheet('characters-imported-poses', Math.PI + 0.7, undefined, { modelId: COPY.id })),
+  withCopy(
+    poseSheet('characters-imported-lying', -Math.PI / 2 + 0.3, LYING, {
+      modelId: COPY.id,
+      columns: 4,
+      cell: [420, 200],
+    }),
+  ),
 ];

@@ -7,7 +7,7 @@ import { BoxGeometry, Mesh, MeshStandardMaterial, PerspectiveCamera } from '#sce
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
-import { poseSheet } from '../characterPoses.ts';
+import { DRAWING, LYING, poseSheet } from '../characterPoses.ts';
 import { openScene, sheet } from '../characterSheet.ts';
 import { CharacterSheetWorld } from '../characterSheetWorld.ts';
 import { createRenderer } from '../models.ts';
@@ -115,6 +115,8 @@ const views: View[] = [
   gear(),
   poseSheet('characters-poses-front', Math.PI + 0.4),
   poseSheet('characters-poses-side', -Math.PI / 2),
+  poseSheet('characters-drawing', -Math.PI / 2 + 0.4, DRAWING, { columns: 5 }),
+  poseSheet('characters-lying', -Math.PI / 2 + 0.3, LYING, { columns: 4, cell: [420, 200] }),
   strip('characters-walk', { moveY: 0.5 }, 0.95),
   strip('characters-jog', { moveY: 1 }, 0.7),
   strip('characters-run', { moveY: 1, sprint: true }, 0.54),

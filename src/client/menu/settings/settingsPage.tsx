@@ -1,9 +1,5 @@
 import { RotateCcw } from 'lucide';
-import {
-  CLIENT_DEFAULTS,
-  type ClientPreferences,
-  PREFERENCE_RANGES,
-} from '../../settings/clientPreferences.ts';
+import { type ClientPreferences, PREFERENCE_RANGES } from '../../settings/clientPreferences.ts';
 import { MAX_CHARACTER_SHADOW_DISTANCE, withPreset } from '../../settings/graphicsSettings.ts';
 import { Field } from '../../ui/field.tsx';
 import { Icon } from '../../ui/icon.tsx';
@@ -49,7 +45,7 @@ export function SettingsPage({ menu }: MenuProps) {
           modeProfile={modeProfileId ? controls.get('inputs', modeProfileId) : undefined}
           onChange={(changed) => change({ controls: changed })}
         />
-        <button type="button" onClick={() => change(CLIENT_DEFAULTS)}>
+        <button type="button" onClick={() => menu.resetPreferences()}>
           <Icon icon={RotateCcw} />
           Reset settings
         </button>

@@ -1,5 +1,5 @@
 // A body on the stock rig, drawn as one skinned mesh: that of the stock characters and of the procedural fallback.
-import type { Object3D } from '#scene/three.ts';
+import type { Matrix4, Object3D } from '#scene/three.ts';
 import type { Rig } from './animation/rig.ts';
 import type { CharacterBody } from './characterModel.ts';
 import { type AnimationState, isSimulated } from './clips/animationState.ts';
@@ -23,7 +23,7 @@ export interface Figure {
     dt: number,
     character: AnimationState,
     time: number,
-  ): { readonly holdsGun: boolean; readonly holdsItem: boolean };
+  ): { readonly holdsGun: boolean; readonly holdsItem: boolean; readonly gunOffset?: Matrix4 };
 }
 
 export function figureBody({ group, root, rig, traits, dress, animate }: Figure): CharacterBody {
@@ -46,9 +46,10 @@ export function figureBody({ group, root, rig, traits, dress, animate }: Figure)
       if (isDetached) return;
       // The figure lies down through its own joints.
       if (isSimulated(character)) keepUpright(figure, group, character, character.prone > 0);
-      const { holdsGun, holdsItem } = animate(dt, character, time);
+      const { holdsGun, holdsItem, gunOffset } = animate(dt, character, time);
       skeleton.hasMoved = true;
       held.setVisible(holdsGun, holdsItem);
+      if (holdsGun && gunOffset) held.offsetGun(figure, gunOffset);
       // Skips the bones' world matrix updates unless an item is attached.
       bones.Body.visible = holdsItem;
     },

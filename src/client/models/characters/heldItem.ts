@@ -40,8 +40,12 @@ const GRIPS: ReadonlyMap<string, Grip> = new Map<string, Grip>([
 ]);
 const DEFAULT_GRIP: Grip = { at: [0, 0, 0], rotation: UPRIGHT };
 
+const gunInFigure = new Matrix4();
+
 export class HeldItem {
   readonly #gun = new Group();
+  /** The gun's model, which follows the hand while that is still on its way to the gun's pose. */
+  readonly #gunModel = new Group();
   readonly #hand = new Group();
   readonly #toHand = new V();
   readonly #isGripped: boolean;
@@ -53,7 +57,8 @@ export class HeldItem {
    */
   constructor(body: Object3D, palm: Object3D, hold: 'gripped' | 'forward') {
     this.#isGripped = hold === 'gripped';
-    body.add(this.#gun);
+    this.#gunModel.matrixAutoUpdate = false;
+    body.add(this.#gun.add(this.#gunModel));
     palm.add(this.#hand);
   }
 
@@ -65,7 +70,7 @@ export class HeldItem {
     const mesh = buildItemModel(model, definition);
     if (definition?.kind === 'gun') {
       recordSockets(mesh, definition.weapon);
-      this.#gun.add(decorateGun(mesh, attachmentIds));
+      this.#gunModel.add(decorateGun(mesh, attachmentIds));
       return;
     }
     this.#hand.add(mesh).scale.setScalar(HELD_ITEM_SCALE);
@@ -85,8 +90,14 @@ export class HeldItem {
   }
 
   updateGunPose(character: CharacterState): void {
-    if (this.#gun.children.length > 0 && character.item.def.kind === 'gun')
+    if (this.#gunModel.children.length > 0 && character.item.def.kind === 'gun')
       placeHeldGun(this.#gun, character);
+  }
+
+  /** Moves the gun's model out of its pose by `offset`, a transform in the space of `figure`. */
+  offsetGun(figure: Object3D, offset: Matrix4): void {
+    gunInFigure.copy(figure.matrixWorld).invert().multiply(this.#gun.matrixWorld);
+    this.#gunModel.matrix.copy(gunInFigure).invert().multiply(offset).multiply(gunInFigure);
   }
 
   setVisible(gun: boolean, others: boolean): void {
@@ -96,7 +107,7 @@ export class HeldItem {
 
   /** Disposes the geometry; materials are shared between models. */
   clear(): void {
-    for (const holder of [this.#gun, this.#hand]) {
+    for (const holder of [this.#gunModel, this.#hand]) {
       holder.traverse((node) => {
         if (node instanceof Mesh) node.geometry.dispose();
       });

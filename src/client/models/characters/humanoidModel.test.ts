@@ -109,25 +109,35 @@ function distanceTo(point: V, root: Object3D): number {
   return nearest;
 }
 
-const guns = Object.entries(ITEMS).flatMap(([id, def]) => (def?.kind === 'gun' ? [[id, def] as const] : []));
+const guns = Object.entries(ITEMS).flatMap(([id, def]) => (def?.kind === 'gun' ? [id] : []));
 
-describe.each(guns)('%s', (id, def) => {
+describe.each(guns)('%s', (id) => {
   test.each([
     ['aimed ahead', 0, {}],
     ['aimed up', 0.9, {}],
     ['crouching', 0, { crouch: true }],
     ['on the way', 0, { moveY: 1 }],
   ])('lies in both hands, %s', (_name, pitch, input) => {
-    const body = new RenderedCharacter();
-    body.character.heldOverride = { id, def, ammo: 1, count: 1 };
+    const body = new RenderedCharacter().hold(id);
     body.character.pitch = pitch;
-    body.model.setHeld(def.model, [], def);
     body.act(1, input);
     const right = body.at('PalmR', 0.03, -0.08, 0);
     const left = body.at('PalmL', -0.03, -0.08, 0);
     expect(distanceTo(right, body.model.group)).toBeLessThan(0.05);
     expect(distanceTo(left, body.model.group)).toBeLessThan(0.09);
   });
+});
+
+test.each(['ak', 'glock'])('a drawn %s comes up in the hand, which does not snap to it', (id) => {
+  const body = new RenderedCharacter().act(0.5).hold(id);
+  let last = body.at('PalmR');
+  for (let n = 0; n < 60; n++) {
+    const hand = body.step().at('PalmR');
+    expect(hand.distanceTo(last)).toBeLessThan(0.1);
+    expect(distanceTo(body.at('PalmR', 0.03, -0.08, 0), body.model.group)).toBeLessThan(0.05);
+    last = hand;
+  }
+  expect(last.y).toBeGreaterThan(1.2);
 });
 
 test('no animation tears the body apart', () => {

@@ -28,14 +28,16 @@ export function loadHistory(storage?: HistoryStorage): readonly string[] {
     .slice(-MAX_HISTORY_LINES);
 }
 
-/** Returns and saves the history with `line` moved to its end. */
+const append = (history: readonly string[], line: string): readonly string[] =>
+  [...history.filter((earlier) => earlier !== line), line].slice(-MAX_HISTORY_LINES);
+
+/** Returns the history with `line` moved to its end. The saved one may also have lines from other windows. */
 export function remember(
   history: readonly string[],
   line: string,
   storage?: HistoryStorage,
 ): readonly string[] {
   if (isAuthLine(line)) return history;
-  const next = [...history.filter((earlier) => earlier !== line), line].slice(-MAX_HISTORY_LINES);
-  save(HISTORY_KEY, next, storage);
-  return next;
+  save(HISTORY_KEY, append(loadHistory(storage), line), storage);
+  return append(history, line);
 }

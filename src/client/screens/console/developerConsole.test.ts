@@ -36,6 +36,13 @@ test('the stored history is filtered and bounded, and a repeated line moves to i
   expect(setUp({ not: 'a list' }).panel.history).toEqual([]);
 });
 
+test('lines from another window stay in the stored history', async () => {
+  const { run, storage } = setUp(['a']);
+  storage.setItem(KEY, '["a","theirs"]');
+  await run('b');
+  expect(storage.getItem(KEY)).toBe('["a","theirs","b"]');
+});
+
 test('recall stops at both ends of the history', () => {
   const { panel } = setUp(['a', 'b']);
   panel.show();

@@ -5,9 +5,9 @@ import {
   type ClientPreferences,
   clientValues,
   PREFERENCE_RANGES,
-  PREFERENCES_KEY,
+  savedPreferences,
+  savePreferences,
 } from '../../settings/clientPreferences.ts';
-import { readSaved, save } from '../../settings/storage.ts';
 import { applyTheme, THEMES } from '../../settings/theme.ts';
 import { Dialog } from '../../ui/dialog.tsx';
 import { Field } from '../../ui/field.tsx';
@@ -31,14 +31,14 @@ export function showRecoverySettings(element: HTMLElement): void {
 }
 
 function RecoverySettings({ onClose }: { readonly onClose: () => void }) {
-  const [preferences, setPreferences] = useState(() => clientValues(readSaved(PREFERENCES_KEY, {})));
+  const [preferences, setPreferences] = useState(savedPreferences);
   const [note, setNote] = useState(
     'Basic preferences are saved for your next launch. Full game settings become available after content is repaired.',
   );
   function change(changes: Partial<ClientPreferences>): void {
     const changed = clientValues({ ...preferences, ...changes });
     setPreferences(changed);
-    if (save(PREFERENCES_KEY, changed)) {
+    if (savePreferences(preferences, changed)) {
       applyTheme(changed.theme);
       setNote('Saved. Close this window and Retry after repairing your content.');
     } else setNote('Settings could not be saved on this device.');

@@ -22,7 +22,8 @@ export function createVoiceChat(
   world.voiceClient = voice;
   input.onReset = () => voice.stopCapture();
   window.addEventListener('pagehide', () => voice.dispose(), { once: true });
-  const communication = new CommunicationPanel(world, voice, () => syncUi(game));
+  const radio = { state: () => voice.state(), selectChannel: (id: string) => selectRadio(game, id) };
+  const communication = new CommunicationPanel(world, radio, () => syncUi(game));
   mountView(communication, addViewHost(), () => h(CommunicationView, { panel: communication }));
   return { voice, communication, radioIndicator: new StatusLine('radio-channel') };
 }
@@ -32,6 +33,21 @@ export const radioSelectable = ({ world, input, voice }: GameWindow): boolean =>
   !input.ui &&
   radioContext({ player: world.player, voiceState: voice.state(), access: radioAccess(world) });
 
+/** Selects a radio channel, also for the player's next characters. */
+function selectRadio(game: GameWindow, id: string): void {
+  game.voice.selectChannel(id);
+  game.channelSelection.choose('voice', id);
+  game.radioUser = game.world.player;
+}
+
+/** A new character starts on the first channel. */
+function restoreRadio(game: GameWindow): void {
+  const { player } = game.world;
+  const selected = game.channelSelection.selected('voice');
+  if (selected === undefined || !player?.alive || player === game.radioUser) return;
+  if (game.voice.state().channels.some(({ id }) => id === selected)) selectRadio(game, selected);
+}
+
 /** Selects the next or previous channel. Returns whether the input was used. */
 export function cycleRadio(game: GameWindow, step: 1 | -1): boolean {
   if (!radioSelectable(game)) return false;
@@ -39,8 +55,7 @@ export function cycleRadio(game: GameWindow, step: 1 | -1): boolean {
   const { channels, channel } = voice.state();
   const next = cycleChannel(channels, channel, step);
   if (next === undefined || next === channel) return true;
-  voice.selectChannel(next);
-  game.channelSelection.choose('voice', next);
+  selectRadio(game, next);
   voice.stopCapture();
   game.holdTransmission = true;
   return true;
@@ -49,6 +64,7 @@ export function cycleRadio(game: GameWindow, step: 1 | -1): boolean {
 /** Runs in every frame, also behind the main menu. */
 export function updateVoice(game: GameWindow): void {
   const { world, input, voice } = game;
+  restoreRadio(game);
   if (game.holdTransmission) game.holdTransmission = transmitHeld(game);
   voice.update(input, game.holdTransmission || world.state !== 'play' || input.ui || cursorScreen(game));
   updateRadioIndicator(game);

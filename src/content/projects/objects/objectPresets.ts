@@ -5,6 +5,7 @@ import { freezeData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import {
   BREAKAWAY_SIGN,
+  BUTTON_SIZE,
   builtinPreset,
   CHARGE,
   DETONATOR,
@@ -39,7 +40,8 @@ export interface ObjectPreset {
   };
 }
 
-const LAMP_SIZE = [0.6, 1.55, 0.6] as const;
+const LAMP_SIZE = [0.6, 1.45, 0.6] as const;
+const CRATE_SIZE = [0.85, 0.85, 0.85] as const;
 
 const presets = {
   'switch-lamp': {
@@ -49,14 +51,14 @@ const presets = {
     fields: ['light-color', 'light-intensity', 'light-range', 'starts-on', 'switch-label'],
     objects: [
       { id: 'lamp', modelKind: 'lamp', definition: { ...LAMP_DEFINITION, size: LAMP_SIZE } },
-      { id: 'wall-switch', modelKind: 'button', definition: WALL_SWITCH_DEFINITION },
+      { id: 'wall-switch', modelKind: 'switch', definition: WALL_SWITCH_DEFINITION },
     ],
     assembly: {
       id: 'lamp-with-switch',
       label: 'Lamp with switch',
       parts: [
-        { id: 'part-1', object: 'lamp', position: [0, 1.2, 0] },
-        { id: 'part-2', object: 'wall-switch', position: [0.9, 0, 0] },
+        { id: 'part-1', object: 'lamp', position: [0, LAMP_SIZE[1] / 2, 0] },
+        { id: 'part-2', object: 'wall-switch', position: [0.9, 1.2, 0] },
       ],
       connections: [{ from: 'part-2', to: 'part-1', input: 'power' }],
     },
@@ -72,7 +74,7 @@ const presets = {
         modelKind: 'crate',
         definition: {
           label: 'Breakable crate',
-          size: [0.8, 0.8, 0.8],
+          size: CRATE_SIZE,
           color: 0x936744,
           physics: { mode: 'dynamic', mass: 20 },
           components: { health: { maximum: 60 } },
@@ -91,7 +93,7 @@ const presets = {
         modelKind: 'crate',
         definition: {
           label: 'Movable crate',
-          size: [0.6, 0.9, 0.6],
+          size: CRATE_SIZE,
           color: 0x4f6d8a,
           physics: { mode: 'dynamic', mass: 25 },
         },
@@ -142,8 +144,8 @@ const presets = {
       id: 'charge-and-detonator',
       label: 'Charge with placed detonator',
       parts: [
-        { id: 'part-1', object: 'charge', position: [0, 0, 0] },
-        { id: 'part-2', object: 'detonator', position: [1.8, 0, 0] },
+        { id: 'part-1', object: 'charge', position: [0, CHARGE.size[1] / 2, 0] },
+        { id: 'part-2', object: 'detonator', position: [1.8, BUTTON_SIZE[1] / 2, 0] },
       ],
       connections: [{ from: 'part-2', to: 'part-1', input: 'activate' }],
     },
@@ -169,7 +171,13 @@ const presets = {
     summary: 'A switch players use with F; wire it to lamps or doors.',
     configure: 'Set the label players see when they look at it.',
     fields: ['switch-label', 'starts-on'],
-    objects: [{ id: 'switch', modelKind: 'button', definition: builtinPreset('engine.button') }],
+    objects: [
+      {
+        id: 'switch',
+        modelKind: 'button',
+        definition: { ...builtinPreset('engine.button'), size: BUTTON_SIZE },
+      },
+    ],
   },
   trigger: {
     label: 'Trigger area',

@@ -1,11 +1,13 @@
 import { validateBytes } from 'gltf-validator';
 import { expect, test } from 'vitest';
+import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { freezeData } from '#core/plainData.ts';
 import { packOf } from '#testing/objectPacks.ts';
 import type { ExportBundle } from '../addonFiles.ts';
 import { addObjectPreset } from './addObjectPreset.ts';
 import { exportObjectFiles } from './exportObjects.ts';
 import { objectModelBytes } from './objectModel.ts';
+import { OBJECT_PRESETS } from './objectPresets.ts';
 import { newObjectProject } from './objectProject.ts';
 import { objectWorkflow } from './objectWorkflow.ts';
 import { objectPresetModel } from './presetModels.ts';
@@ -113,13 +115,25 @@ test('presets take free ids, up to 64 objects', () => {
   expect(() => addObjectPreset(newObjectProject(), 'toString')).toThrow('Unknown object preset: toString');
 });
 
-test.each(['crate', 'canister', 'pole', 'charge', 'lamp', 'button'])(
-  'the %s model is valid glTF',
-  async (kind) => {
-    const { issues } = await validateBytes(objectModelBytes(objectPresetModel(kind)));
-    expect(issues.numErrors).toBe(0);
-  },
+const modelled = Object.entries(OBJECT_PRESETS).flatMap(([preset, { objects }]) =>
+  objects.flatMap(({ modelKind, definition }) =>
+    modelKind ? [[preset, modelKind, definition.size] as const] : [],
+  ),
 );
+
+test.each(modelled)('preset %s: the %s model is valid glTF and fills its box', async (_, kind, size) => {
+  const bytes = objectModelBytes(objectPresetModel(kind));
+  expect((await validateBytes(bytes)).issues.numErrors).toBe(0);
+  const { accessors } = inspectSelfContainedGlb(bytes.buffer) as unknown as {
+    accessors: { min?: number[]; max?: number[] }[];
+  };
+  for (const [axis, length] of size.entries()) {
+    const ends = accessors.flatMap(({ min, max }) => [min?.[axis] ?? 0, max?.[axis] ?? 0]);
+    expect([Math.min(...ends), Math.max(...ends)]).toEqual(
+      [-1, 1].map((s) => expect.closeTo((s * length) / 2, 3)),
+    );
+  }
+});
 
 test.each([
   [{ fieldsDirty: true, tested: true }, 'configure', 'You have unapplied changes.'],

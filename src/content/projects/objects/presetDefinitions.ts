@@ -7,6 +7,8 @@ import { IMPACT_LEVELS } from './behaviorSettings.ts';
 
 export const builtinPreset = (id: BuiltinObjectId): AuthoredObject => cloneData(BUILTIN_OBJECTS[id]);
 
+export const BUTTON_SIZE = [0.28, 0.17, 0.25] as const;
+
 export const LAMP_DEFINITION: AuthoredObject = {
   ...builtinPreset('engine.lamp'),
   physics: { mode: 'fixed', mass: 2 },
@@ -40,7 +42,7 @@ export const DOOR_DEFINITION: AuthoredObject = {
 export const BREAKAWAY_SIGN = applyBehaviorSettings(
   {
     label: 'Breakaway sign',
-    size: [0.8, 2.1, 0.4],
+    size: [0.75, 1.9, 0.4],
     color: 0xe7bb45,
     physics: { mode: 'fixed', mass: 25 },
     components: { health: { maximum: 100 } },
@@ -51,7 +53,7 @@ export const BREAKAWAY_SIGN = applyBehaviorSettings(
 export const GAS_CANISTER = applyBehaviorSettings(
   {
     label: 'Gas canister',
-    size: [0.56, 1.2, 0.56],
+    size: [0.55, 1, 0.55],
     color: 0xb94c32,
     physics: { mode: 'dynamic', mass: 18 },
     components: { health: { maximum: 60 } },
@@ -60,7 +62,7 @@ export const GAS_CANISTER = applyBehaviorSettings(
 );
 
 export const CHARGE = applyBehaviorSettings(
-  { label: 'Timed charge', size: [0.44, 0.32, 0.34], color: 0x4e6044, physics: { mode: 'fixed', mass: 3 } },
+  { label: 'Timed charge', size: [0.44, 0.28, 0.34], color: 0x4e6044, physics: { mode: 'fixed', mass: 3 } },
   {
     timer: true,
     duration: 3,
@@ -75,7 +77,7 @@ export const CHARGE = applyBehaviorSettings(
 export const DETONATOR = applyBehaviorSettings(
   {
     label: 'Placed detonator',
-    size: [0.28, 0.18, 0.25],
+    size: BUTTON_SIZE,
     color: 0xcc4439,
     physics: { mode: 'fixed', mass: 1 },
   },

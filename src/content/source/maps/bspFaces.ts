@@ -6,6 +6,7 @@ import { type BspFile, readCoordinate } from './bspFile.ts';
 import { type FaceMaterial, faceMaterials } from './bspMaterials.ts';
 import type { BrushModel } from './bspModels.ts';
 import { convert } from './coordinates.ts';
+import { triangulate } from './triangulate.ts';
 
 /** The triangles of one brush entity, or of the world's faces with one material in one grid cell. */
 export interface FaceGroup {
@@ -97,13 +98,11 @@ function cellOf(polygon: readonly Corner[]): string {
 
 function addPolygon({ positions, uv, runs }: FaceGroup, polygon: readonly Corner[], material: string): void {
   const start = positions.length / 3;
-  for (let t = 1; t < polygon.length - 1; t++) {
-    // A reversed fan: Source faces wind clockwise, ours counter-clockwise.
-    for (const index of [0, t + 1, t]) {
-      const { position, uv: texel } = polygon[index] as Corner;
-      positions.push(position[0], position[1], position[2]);
-      uv.push(texel[0], texel[1]);
-    }
+  // Source faces wind clockwise, ours counter-clockwise.
+  for (const index of triangulate(polygon.map(({ position }) => position)).flat()) {
+    const { position, uv: texel } = polygon[index] as Corner;
+    positions.push(position[0], position[1], position[2]);
+    uv.push(texel[0], texel[1]);
   }
   const count = positions.length / 3 - start;
   const last = runs.at(-1);

@@ -40,7 +40,7 @@ function readMaterial(bsp: BspFile, index: number): FaceMaterial {
   const t = projection(texinfo + 16, file.i32(texdata + 20));
   return {
     // Names become keys of the document's material table. The long form names the same file.
-    name: isReservedKey(name) ? `materials/${name}` : name,
+    name: isReservedKey(name) ? `materials/${name}` : name || 'unnamed',
     visible: (file.i32(texinfo + 64) & INVISIBLE_FLAGS) === 0 && !/^tools\//i.test(name),
     uvOf: (vertex) => [s(vertex), 1 - t(vertex)],
   };

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
+import { V } from '#core/vector.ts';
 import {
   type BspOptions,
   brush,
@@ -60,6 +61,27 @@ test('world faces are grouped by material and cell, and a large map gets a coars
   expect([navCell, terrain.origin[1]]).toEqual([4, -39]);
 });
 
+test('corners along the edges of a face leave no triangle without an area', () => {
+  // The corners that neighbours add lie up to a quarter inch off the edge.
+  const edge = [0, 16, 64, 100].map((x, n) => [x, n % 2 && 0.2, 0] as const);
+  const square = [
+    ...edge.map(([x, y]) => [y, x, 0] as const),
+    ...edge.map(([x, y]) => [x, 128 - y, 0] as const),
+    [128, 128, 0] as const,
+    [128, 0, 0] as const,
+  ];
+  const { positions = [] } =
+    importData({ world: [{ points: square, material: 'abc' }] }).objects[0]?.geometry ?? {};
+  const corners = Array.from({ length: positions.length / 3 }, (_, n) => new V().fromArray(positions, n * 3));
+  const upwardAreas = Array.from({ length: corners.length / 3 }, (_, n) => {
+    const [a = new V(), b = a, c = a] = corners.slice(n * 3);
+    return b.clone().sub(a).cross(c.clone().sub(a)).y / 2;
+  });
+  expect(upwardAreas).toHaveLength(square.length - 2);
+  expect(Math.min(...upwardAreas)).toBeGreaterThan(0.005);
+  expect(upwardAreas.reduce((sum, area) => sum + area)).toBeCloseTo(1, 2);
+});
+
 test('a brush entity is turned and moved, and keeps its unturned texture coordinates', () => {
   const still = importData(withBrush({ classname: 'func_illusionary' })).objects[1];
   const entity = { classname: 'func_brush', origin: '64 0 0', angles: '0 90 0', targetname: 'bar' };
@@ -102,12 +124,12 @@ test('the report counts what was left out', () => {
   ]);
 });
 
-test('names that are special in JavaScript do not break the import', () => {
+test('empty names and names that are special in JavaScript do not break the import', () => {
   const { importReport } = importData({
-    world: [{ ...FLOOR, material: '__proto__' }],
+    world: ['__proto__', ''].map((material) => ({ ...FLOOR, material })),
     entities: [PLAYER_START, { classname: 'constructor' }, { classname: 'toString' }, { model: 'x' }],
   });
-  expect(importReport.materials).toEqual(['materials/__proto__']);
+  expect(importReport.materials).toEqual(['materials/__proto__', 'unnamed']);
   expect(Object.entries(importReport.unsupportedEntities).join(' ')).toBe('(no class),1 toString,1');
 });
 

@@ -171,6 +171,7 @@ test.each<[string, ModelFixture]>([
     material('$basetexture ../x'),
   ],
   ['Source asset path contains an unsafe segment', { materials: ['../../x'] }],
+  ['The model has a material without a name', { folders: [''], materials: [''] }],
   ['Model references an invalid material', { skins: [[1]] }],
 ])('refuses a model: %s', async (message, fixture) => {
   await expect(convert(fixture)).rejects.toThrow(message);

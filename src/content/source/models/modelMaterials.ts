@@ -1,4 +1,5 @@
 // Finds a model's material and texture files in an archive.
+import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { SourceFiles } from '../sourceGma.ts';
 import { type MaterialProperties, parseSourceMaterial } from '../sourceMaterial.ts';
@@ -23,6 +24,7 @@ export function modelMaterials(files: SourceFiles, { reader }: SourceModelData):
   const byPath = new Map<string, SourceMaterialRef>();
   return headerTable(reader, 'textures').map((record) => {
     const name = recordString(reader, record);
+    assert(name !== '', 'The model has a material without a name');
     const path = findMaterial(files, folders, name);
     const material = byPath.get(path) ?? readMaterial(files, name, path);
     byPath.set(path, material);

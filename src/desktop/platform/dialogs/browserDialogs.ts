@@ -98,12 +98,10 @@ export class BrowserDialogs implements Dialogs {
     handler: DialogHandler<T>,
   ): Promise<T | undefined> {
     const owner = parent as BrowserWindow | undefined;
-    const release = await this.#block(owner);
+    const opening = this.#openPage();
+    const release = owner?.openModal(opening);
     try {
-      const [{ target, closed }, script] = await Promise.all([
-        this.#openPage(),
-        readFile(this.#script, 'utf8'),
-      ]);
+      const [{ target, closed }, script] = await Promise.all([opening, readFile(this.#script, 'utf8')]);
       const { session, targetId } = target;
       const completed = new Promise<T>((done, failed) => {
         const respond = async (payload: unknown): Promise<void> => {
@@ -119,34 +117,27 @@ export class BrowserDialogs implements Dialogs {
         };
         session.on('Runtime.bindingCalled', ({ payload }) => void respond(payload).catch(failed));
       });
-      const draw = `() => { const setup = ${JSON.stringify(setup)};\n${script}\n}`;
+      // The placeholder page may be about to load, loading or loaded: the script runs in it once.
+      const source = `if (location.protocol === 'data:' && !globalThis.isDialog) {
+        globalThis.isDialog = true;
+        const draw = () => { const setup = ${JSON.stringify(setup)};\n${script}\n};
+        if (document.readyState === 'loading') addEventListener('DOMContentLoaded', draw);
+        else draw();
+      }`;
       await Promise.all([
         session.send('Page.enable'),
         session.send('Runtime.enable'),
         session.send('Runtime.addBinding', { name: DIALOG_BINDING }),
-        session.send('Page.addScriptToEvaluateOnNewDocument', {
-          source: `addEventListener('DOMContentLoaded', ${draw})`,
-        }),
+        session.send('Page.addScriptToEvaluateOnNewDocument', { source }),
         session.send('Runtime.runIfWaitingForDebugger'),
+        session.send('Runtime.evaluate', { expression: source }),
         this.#centerOnOwner(owner, targetId, SIZES[setup.kind]),
       ]);
-      // Navigate explicitly: the placeholder page may have loaded before the script was injected.
-      await session.send('Page.navigate', { url: 'data:text/html,<!doctype html>' });
       const close = () => this.#connection.send('Target.closeTarget', { targetId }).catch(() => {});
       return await Promise.race([completed, closed.then(() => undefined)]).finally(close);
     } finally {
-      release();
+      release?.();
     }
-  }
-
-  /** Makes the dialog modal: the owner ignores input until the returned function is called. */
-  async #block(owner: BrowserWindow | undefined): Promise<() => void> {
-    if (!owner) return () => {};
-    const ignore = (on: boolean) => owner.session.send('Input.setIgnoreInputEvents', { ignore: on });
-    await ignore(true);
-    return () => {
-      ignore(false).catch(() => {});
-    };
   }
 
   async #centerOnOwner(

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -152,4 +153,22 @@ test('chooses a folder, also a new one inside, and nothing when dismissed', asyn
   await expect.poll(() => last.locator('.path').textContent()).toBe(join(maps, 'mine'));
   await last.close();
   expect(await dismissed).toBeUndefined();
+});
+
+test('using the window behind a dialog raises the dialog', async () => {
+  const title = 'Choose addon parent folder';
+  const chosen = desktop.dialogs.openFolder(window, { title });
+  const page = await dialog();
+  const focused = () =>
+    spawnSync('xdotool', ['getwindowfocus', 'getwindowname'], { encoding: 'utf8' }).stdout.trim();
+  await window.focus();
+  await expect.poll(focused).toBe('Page');
+  const owner = browser
+    .contexts()
+    .flatMap((context) => context.pages())
+    .find((other) => other.url().startsWith('http'));
+  await owner?.mouse.click(5, 5);
+  await expect.poll(focused).toBe(title);
+  await page.close();
+  expect(await chosen).toBeUndefined();
 });

@@ -17,6 +17,23 @@ interface IpcResponse {
   readonly error?: string;
 }
 
+type ShellMessage =
+  IpcResponse | { readonly event: string; readonly value: unknown } | { readonly blocked: boolean };
+
+/** Everything that starts an action. What ends one passes, so that no key or button stays pressed. */
+const BLOCKED_EVENTS = [
+  'keydown',
+  'beforeinput',
+  'pointerdown',
+  'mousedown',
+  'click',
+  'auxclick',
+  'dblclick',
+  'wheel',
+  'dragover',
+  'drop',
+] as const;
+
 const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
 const listeners = new Set<{ readonly event: string; readonly callback: (value: unknown) => void }>();
 let lastId = 0;
@@ -35,9 +52,32 @@ async function sendRequest(id: number, message: string): Promise<void> {
   send(JSON.stringify({ id, payload }));
 }
 
+/** A modal dialog is open: the page ignores input, and the dialog comes to the front if the user tries. */
+let isBlocked = false;
+const raiseDialog = (): void => {
+  if (isBlocked) send(JSON.stringify({ raiseDialog: true }));
+};
+addEventListener('focus', raiseDialog);
+addEventListener('mousedown', raiseDialog, true);
+for (const type of BLOCKED_EVENTS) {
+  addEventListener(
+    type,
+    (event) => {
+      if (!isBlocked || !event.isTrusted) return;
+      event.stopImmediatePropagation();
+      // Without its default action, a `pointerdown` would suppress the `mousedown` that has to be prevented too.
+      if (type !== 'pointerdown') event.preventDefault();
+    },
+    { capture: true, passive: false },
+  );
+}
+
 addEventListener(setup.channel, (message) => {
-  const detail = (message as CustomEvent<IpcResponse | { readonly event: string; readonly value: unknown }>)
-    .detail;
+  const { detail } = message as CustomEvent<ShellMessage>;
+  if ('blocked' in detail) {
+    isBlocked = detail.blocked;
+    return;
+  }
   if ('event' in detail) {
     for (const { event, callback } of [...listeners]) if (event === detail.event) callback(detail.value);
     return;

@@ -48,6 +48,11 @@ export class ChannelSelection {
     return id;
   }
 
+  /** The player's own choice, whether or not it is available. */
+  selected(medium: Medium): string | undefined {
+    return this.#selected.get(medium);
+  }
+
   /** Selects the next or previous channel relative to the one in effect. */
   cycle(medium: Medium, channels: readonly ChannelOffer[], delta: number): string | undefined {
     const next = cycleChannel(channels, this.resolve(medium, channels).id, delta);

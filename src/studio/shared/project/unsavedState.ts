@@ -1,5 +1,8 @@
 import type { StudioPage } from '../page/studioPage.ts';
 
+/** The fields where text of the project is typed; those of the test rooms lie on the viewport. */
+const PROJECT_TEXT = ':is(.side-panel, dialog) :is(textarea, input[type=text], input[type=number])';
+
 /** Whether a page has unsaved changes. The shell, or else the browser, asks before they are lost. */
 export class UnsavedState {
   dirty = false;
@@ -13,6 +16,16 @@ export class UnsavedState {
     if (globalThis.zembrickStudio) return;
     window.addEventListener('beforeunload', (event) => {
       if (this.dirty && !this.#isLeaving) event.preventDefault();
+    });
+  }
+
+  /** Counts typed text as a change: it reaches the project when its field is left, but the window may close before. */
+  listenForTyping(): void {
+    document.addEventListener('input', ({ target }) => {
+      if (!(target as Element).matches(PROJECT_TEXT)) return;
+      const wasDirty = this.dirty;
+      this.mark();
+      if (!wasDirty) this.#page.redraw();
     });
   }
 

@@ -4,7 +4,7 @@ import { PlayerController } from '#client/controls/playerController.ts';
 import { BrowserPresentation } from '#client/presentation/browserPresentation.ts';
 import { awaitDoorVisuals } from '#client/presentation/visuals/doorVisual.ts';
 import type { Stage } from '#client/rendering/stage.ts';
-import { savedPreferences } from '#client/window/preferences.ts';
+import { savedPreferences } from '#client/settings/clientPreferences.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { Disposal } from '#core/disposal.ts';
 import { createOnMap } from '#game/createWorld.ts';

@@ -38,10 +38,13 @@ function rearOf(model: Object3D): Vector3Tuple {
 function measure(id: string): HoldReference {
   const { definition, model } = newWeapon(id, ITEMS[id]);
   const object = buildItemModel(String(model.builtin));
-  const rear = rearOf(object);
+  const [x, y, z] = rearOf(object);
   disposeGeometries(object);
-  const { primaryGrip, secondaryGrip } = definition.weapon;
-  return { front: gunMuzzle(definition), rear, primaryGrip, secondaryGrip };
+  const { preset, primaryGrip, secondaryGrip } = definition.weapon;
+  const front = gunMuzzle(definition);
+  // A handgun's rearmost face is the heel of its grip, far below the barrel that its author marks.
+  const rear: Vector3Tuple = [x, preset === 'pistol' ? front[1] : y, z];
+  return { front, rear, primaryGrip, secondaryGrip };
 }
 
 /** The built-in gun whose span and hands the selected weapon's model is fitted to. */

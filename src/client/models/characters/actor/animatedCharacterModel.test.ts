@@ -47,10 +47,8 @@ describe.each(['casual', 'stockRig', 'humanoid'])('%s', (id) => {
   });
 
   test.each([0, 0.8, -0.8])('holds a rifle in both hands at pitch %d', (pitch) => {
-    const body = create(id);
-    body.character.heldOverride = { id: 'ak', def: ITEMS.ak!, ammo: 1, count: 1 };
+    const body = create(id).hold('ak');
     body.character.pitch = pitch;
-    body.model.setHeld('ak', [], ITEMS.ak);
     body.act(1, { moveY: 1 });
     const { position, muzzle } = gunPose(body.character, 'third');
     const barrel = muzzle.sub(position).normalize();

@@ -3,9 +3,9 @@ import { V } from '#core/vector.ts';
 import type { Matrix4 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
-import { type AnimationState, isSimulated } from '../clips/animationState.ts';
+import { type AnimationState, isSimulated, isSwinging } from '../clips/animationState.ts';
 import { type Actor, type ActorSide, point } from './actor.ts';
-import { limb, localPosition } from './boneMath.ts';
+import { limb, localPosition, positionOf } from './boneMath.ts';
 
 /** Metres in the model frame: outwards from the middle, up and forwards. */
 type ArmPoint = readonly [out: number, y: number, z: number];
@@ -21,6 +21,9 @@ const ELBOW_HINTS = {
   throw: [0.55, 1.5, -0.1],
 } as const satisfies Record<string, ArmPoint>;
 
+/** Metres in the frame of a prone model: a wrist's place beside the head, and below the body's axis. */
+const PRONE_HAND = { out: 0.24, ahead: 1.75, down: 0.06 };
+
 const target = new V();
 const hint = new V();
 const leftHand = newHandTarget(1);
@@ -34,7 +37,7 @@ export function armsForAction(
   upperBodyDelta: Matrix4,
 ): void {
   const { left, right } = actor;
-  const { state, alive, moving, item, healingTarget, throwAnim } = character;
+  const { state, alive, moving, item, healingTarget, throwAnim, prone = 0 } = character;
   const activity = moving ? undefined : character.activity;
   const reach = (side: ActorSide, out: number, y: number, z: number, elbow: ArmPoint): void => {
     point(actor, side.out * out, y, z, target).applyMatrix4(upperBodyDelta);
@@ -42,6 +45,10 @@ export function armsForAction(
   };
 
   if (state === 'vehicle') return;
+  if (prone > 0 && alive && item.def.kind !== 'gun') {
+    layArms(actor, character, prone);
+    return;
+  }
   if (state === 'swim' || state === 'drown') {
     const stroke = 0.35 * Math.sin(5 * time);
     reach(left, 0.38, 1.35 + stroke, 0.4, ELBOW_HINTS.swim);
@@ -60,6 +67,19 @@ export function armsForAction(
     if (healingTarget) reach(left, 0.2, 1.3, 0.55, ELBOW_HINTS.tool);
   }
   if (throwAnim > 0) reach(right, 0.3, 1.25 + 0.7 * throwAnim, 0.5 - 0.7 * throwAnim, ELBOW_HINTS.throw);
+}
+
+/** Lays the forearms on the ground, which is in front of a prone model. Tools, strikes and throws raise the right one. */
+function layArms(actor: Actor, character: AnimationState, amount: number): void {
+  const carried = character.item.def.kind === 'tool' ? 0.35 : 0;
+  const raised = isSwinging(character) ? 1 : Math.max(carried, character.throwAnim);
+  for (const { out, arm } of [actor.left, actor.right]) {
+    if (!arm.end) continue;
+    const up = out < 0 ? raised : 0;
+    point(actor, out * PRONE_HAND.out, PRONE_HAND.ahead + 0.1 * up, PRONE_HAND.down - 0.4 * up, target);
+    target.lerpVectors(positionOf(arm.end, hint), target, amount);
+    limb(arm, target, point(actor, out * 0.8, 1.3, PRONE_HAND.down, hint));
+  }
 }
 
 function holdGun(actor: Actor, character: CharacterState, upperBodyDelta: Matrix4): void {

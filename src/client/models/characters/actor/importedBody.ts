@@ -71,6 +71,8 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       const fallsByClip = character.state === 'dead' && actor.controller.actions.has('death');
       if (isInWorld) keepUpright(visual, group, character, fallsByClip);
       poseActor(actor, dt, character, time);
+      // The item points ahead, also when the group is tipped.
+      palm.rotation.x = (-Math.PI / 2) * (character.prone ?? 0);
       const hasHandsFree = character.alive && character.state !== 'vehicle';
       held.setVisible(isInWorld && hasHandsFree, hasHandsFree);
       updateAttachments();

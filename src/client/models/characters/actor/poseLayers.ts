@@ -25,7 +25,15 @@ const GUN_TWIST = 0.45;
 /** The shortest lever from hips to head in metres, and the sine of the largest lean. */
 const LEAN = { minLever: 0.5, maxSine: 0.55 };
 /** Radians by which a prone character raises chest and head to look ahead. */
-const PRONE_RAISE = { chest: 0.4, head: 0.7 };
+const PRONE_RAISE = { chest: 0.25, head: 0.78 };
+/** Metres from the model's middle up to its place above the ground. */
+const PRONE_CLEARANCE = 0.03;
+/** A prone character's ankle in the model frame, in metres. */
+const PRONE_ANKLE = { out: 0.13, y: 0.08, z: 0.04 };
+/** Metres by which a crawling character draws up one leg, then the other. */
+const CRAWL_STRIDE = 0.3;
+/** Radians by which a prone character's toes point back. */
+const PRONE_TOES = 1.2;
 /** Metres from the hips forward to a seated character's ankles, and from the floor up to them. */
 const SEATED_ANKLE = { ahead: 0.45, up: 0.09 };
 /** Metres from between the hip joints to a wrist that rests on its thigh. */
@@ -51,14 +59,14 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
   const torso = bones.Torso ?? visual;
   clipTorsoInverse.copy(torso.matrixWorld).invert();
 
-  const { state, alive, activity, moving, crouch = 0, prone = 0, pitch, lean } = character;
+  const { state, alive, activity, moving, crouch = 0, prone = 0, walkPhase = 0, pitch, lean } = character;
   const cowers = activity === 'cower' && !moving;
   if (state === 'seat' || state === 'vehicle')
     sitOnSeat(actor, isSimulated(character) ? seatFloor(character) : 0);
   else if (crouch > 0 || cowers) {
     sink(actor, Math.max(CHARACTER.crouchDrop * crouch, activity === 'cower' ? COWER_DROP_METRES : 0));
   }
-  if (alive && prone > 0) lieProne(actor, prone);
+  if (alive && prone > 0) lieProne(actor, prone, moving ? Math.sin(walkPhase) : 0);
   if (alive && (state === 'ground' || state === 'deck' || state === 'air')) {
     if (!activity && character.item.def.kind === 'gun') {
       turnAbout(actor, bones.Torso, axis.set(0, 1, 0), -GUN_TWIST);
@@ -93,12 +101,24 @@ function sink(actor: Actor, drop: number): void {
   plantFoot(actor, actor.right, rightFoot, 0.45);
 }
 
-/** The group is tipped about the feet, so a model that stands ahead of its origin would lie under the ground. */
-function lieProne(actor: Actor, amount: number): void {
-  const { bones, references } = actor;
-  moveBody(actor, target.set(0, 0, -references.Hips.position.z * amount));
+/**
+ * The group is tipped about the feet, so the ground is in front of the model: it must not stand ahead of its origin, and
+ * its legs must not step forwards.
+ * @param stride 1 with the left leg drawn up, −1 with the right
+ */
+function lieProne(actor: Actor, amount: number, stride: number): void {
+  const { bones, references, left, right } = actor;
+  moveBody(actor, target.set(0, 0, -(references.Hips.position.z + PRONE_CLEARANCE) * amount));
   turnAbout(actor, bones.Torso, axis.set(1, 0, 0), -PRONE_RAISE.chest * amount);
   turnAbout(actor, bones.Neck, axis.set(1, 0, 0), -PRONE_RAISE.head * amount);
+  for (const { out, leg, foot } of [left, right]) {
+    if (!leg.end) continue;
+    const drawn = CRAWL_STRIDE * Math.max(0, out * stride);
+    point(actor, out * (PRONE_ANKLE.out + drawn / 3), PRONE_ANKLE.y + drawn, PRONE_ANKLE.z, target);
+    target.lerpVectors(positionOf(leg.end, hint), target, amount);
+    limb(leg, target, point(actor, out, 0.5, 0, hint));
+    turnAbout(actor, foot, axis.set(1, 0, 0), PRONE_TOES * amount);
+  }
 }
 
 /** Puts the hips on the seat and the feet on the floor, whatever height the model's sit clip was made for. */

@@ -1,7 +1,13 @@
 // Applies a posture to the skeleton.
 import { V } from '#core/vector.ts';
 import { type Bone, Euler, Quaternion } from '#scene/three.ts';
-import { bend, jointOrigin, newJointTransform, solveTwoBoneIK } from '../motion/twoBoneIK.ts';
+import {
+  bend,
+  type JointTransform,
+  jointOrigin,
+  newJointTransform,
+  solveTwoBoneIK,
+} from '../motion/twoBoneIK.ts';
 import { ANKLE_HEIGHT } from './feet.ts';
 import type { HandTarget } from './gunHands.ts';
 import type { Posture, PostureSide } from './posture.ts';
@@ -104,11 +110,22 @@ export class BodyPose {
     fkRotation.copy(arm.upper.quaternion);
     const bentElbow = solveTwoBoneIK(arm, joint, handTarget.position, hint);
     if (weight < 1) {
-      arm.upper.quaternion.slerpQuaternions(fkRotation, arm.upper.quaternion, weight);
+      arm.upper.quaternion.slerp(fkRotation, 1 - weight);
       bend(arm, elbow + (bentElbow - elbow) * weight);
     }
     end.copy(joint.rotation).multiply(arm.upper.quaternion).multiply(arm.lower.quaternion).invert();
     palm.quaternion.slerp(scratchRotation.copy(end).multiply(handTarget.rotation), weight);
+  }
+
+  /** Writes the wrist's transform in figure space to `out`. */
+  wrist({ shoulder, arm: { upper, lower }, palm }: RigSide, out: JointTransform): JointTransform {
+    const { position, rotation } = jointOrigin(this.#chest, shoulder, out);
+    rotation.multiply(upper.quaternion);
+    position.add(target.copy(lower.position).applyQuaternion(rotation));
+    rotation.multiply(lower.quaternion);
+    position.add(target.copy(palm.position).applyQuaternion(rotation));
+    rotation.multiply(palm.quaternion);
+    return out;
   }
 
   /** Moves the shoulder towards a target that is out of the arm's reach. */

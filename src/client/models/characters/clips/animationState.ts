@@ -9,6 +9,7 @@ export interface AnimationState
   readonly item: { readonly id?: string; readonly def: { readonly kind: string } };
   readonly crouch?: number;
   readonly prone?: number;
+  readonly walkPhase?: number;
   readonly swing?: object | undefined;
   /** A replica's swing progress, 0 to 1; negative without a swing. */
   readonly swingPhase?: number;

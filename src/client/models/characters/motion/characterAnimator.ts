@@ -1,6 +1,7 @@
 // Animates a character's skeleton from its simulation state.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { Matrix4 } from '#scene/three.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
 import { BodyPose } from '../animation/bodyPose.ts';
 import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
@@ -10,13 +11,17 @@ import { ACTIVITIES } from '../animation/postures/activities.ts';
 import { carrying, showing, swingOf, throwing, wielding } from '../animation/postures/holding.ts';
 import { inAir } from '../animation/postures/inAir.ts';
 import { lifeless, swimming, treading } from '../animation/postures/inWater.ts';
-import { fallen, lying } from '../animation/postures/lying.ts';
+import { fallen, holdingProne, lying } from '../animation/postures/lying.ts';
 import { BELOW_SEAT, onBench, rowing, seatFloor, sitting } from '../animation/postures/sitting.ts';
 import type { Rig } from '../animation/rig.ts';
 import { GroundLocomotion, lift } from './groundLocomotion.ts';
+import { newJointTransform } from './twoBoneIK.ts';
 
 const shoulder = new V();
 const pronePosture = restPosture();
+const wrist = newJointTransform();
+const handMatrix = new Matrix4();
+const UNSCALED = new V(1, 1, 1);
 
 export class CharacterAnimator {
   readonly #rig: Rig;
@@ -26,10 +31,13 @@ export class CharacterAnimator {
   readonly #transition = new Transition();
   readonly #left = newHandTarget(1);
   readonly #right = newHandTarget(-1);
+  /** The right hand's offset from its place on the gun, in figure space; the identity once it is there. */
+  readonly gunOffset = new Matrix4();
   #state: MovementState | undefined;
   #activity: string | undefined;
   #hold: Hold | undefined;
   #moves = false;
+  #lies = false;
 
   constructor(rig: Rig) {
     this.#rig = rig;
@@ -61,15 +69,23 @@ export class CharacterAnimator {
     if (stands) this.#stand(posture, dt, character, now, activity);
     else this.#offGround(posture, character, now, isGunHold(hold));
     if (character.alive) applyLook(posture, character, isGunHold(hold));
-    if (hold) applyHold(posture, character, now, hold, posesSwing ? swingOf(character) : -1);
+    const lies = character.prone > 0.5;
+    const swing = posesSwing ? swingOf(character) : -1;
+    if (lies && hold && !isGunHold(hold)) holdingProne(posture, swing, character.throwAnim);
+    else if (hold) applyHold(posture, character, now, hold, swing);
 
     const moves = state === 'swim' && moving;
     const hasChanged =
-      state !== this.#state || activity !== this.#activity || hold !== this.#hold || moves !== this.#moves;
+      state !== this.#state ||
+      activity !== this.#activity ||
+      hold !== this.#hold ||
+      moves !== this.#moves ||
+      lies !== this.#lies;
     this.#state = state;
     this.#activity = activity;
     this.#hold = hold;
     this.#moves = moves;
+    this.#lies = lies;
     this.#transition.apply(posture, hasChanged, dt);
 
     const { figure, left, right } = this.#rig;
@@ -80,6 +96,15 @@ export class CharacterAnimator {
     }
     this.#pose.bendArm(posture.left, left, this.#left);
     this.#pose.bendArm(posture.right, right, this.#right);
+    this.gunOffset.identity();
+    if (isGunHold(hold) && posture.right.ikWeight < 1) this.#measureGunOffset();
+  }
+
+  #measureGunOffset(): void {
+    const { position, rotation } = this.#right;
+    const hand = this.#pose.wrist(this.#rig.right, wrist);
+    this.gunOffset.compose(position, rotation, UNSCALED).invert();
+    this.gunOffset.premultiply(handMatrix.compose(hand.position, hand.rotation, UNSCALED));
   }
 
   #stand(

@@ -1,6 +1,7 @@
 // Test fixture: a simulated character with its model.
+import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
-import type { Bone, Object3D } from '#scene/three.ts';
+import { type Bone, Mesh, type Object3D, SkinnedMesh } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { WalkingWorld } from '#simulation/characterEntity/testing/walkingWorld.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
@@ -53,6 +54,36 @@ export class RenderedCharacter {
     const bone = this.#bones.get(joint);
     if (!bone) throw new Error(`There is no joint ${joint}`);
     return new V(x, y, z).applyMatrix4(bone.matrixWorld);
+  }
+
+  /** Puts a stock item into the hand. */
+  hold(id: string): this {
+    const def = ITEMS[id];
+    if (!def) throw new Error(`There is no item ${id}`);
+    this.character.heldOverride = { id, def, ammo: 1, count: 1 };
+    this.model.setHeld(def.model, [], def);
+    return this;
+  }
+
+  /** World positions of the vertices of the visible meshes; with a joint, of those that mainly follow it. */
+  vertices(joint?: Joint): V[] {
+    const found: V[] = [];
+    this.model.group.updateMatrixWorld(true);
+    this.model.group.traverseVisible((mesh) => {
+      if (!(mesh instanceof Mesh)) return;
+      const skin = mesh instanceof SkinnedMesh ? mesh : undefined;
+      skin?.skeleton.update();
+      const { position, skinIndex, skinWeight } = mesh.geometry.attributes;
+      const bone = skin?.skeleton.bones.findIndex(({ name }) => name === joint);
+      for (let i = 0; i < (position?.count ?? 0); i++) {
+        const follows = [0, 1, 2, 3].some(
+          (n) => skinIndex?.getComponent(i, n) === bone && (skinWeight?.getComponent(i, n) ?? 0) > 0.5,
+        );
+        if (joint === undefined || follows)
+          found.push(mesh.getVertexPosition(i, new V()).applyMatrix4(mesh.matrixWorld));
+      }
+    });
+    return found;
   }
 
   /** World positions of the heel, ball and tip of a sole. */

@@ -4,7 +4,7 @@ import type { Feet } from '../feet.ts';
 import type { Posture } from '../posture.ts';
 
 /** Metres by which crouching lowers the body. */
-const CROUCH_DROP = 0.55;
+const CROUCH_DROP = 0.52;
 
 export interface Gait {
   readonly feet: Feet;
@@ -58,11 +58,11 @@ export function onFoot(posture: Posture, { feet, aside, forwards, crouch }: Gait
   posture.right.fist += 0.9 * runs;
 
   // A stationary crouch kneels; a moving one bends the back and keeps the hips higher.
-  posture.y -= lerp(CROUCH_DROP, 0.36, walks) * crouch;
-  posture.z -= lerp(0.06, 0.14, walks) * crouch;
-  posture.pitch += lerp(0.32, 0.5, walks) * crouch;
-  posture.bend += lerp(0.22, 0.42, walks) * crouch;
-  posture.nod -= lerp(0.45, 0.8, walks) * crouch;
+  posture.y -= lerp(CROUCH_DROP, 0.39, walks) * crouch;
+  posture.z -= lerp(0.11, 0.25, walks) * crouch;
+  posture.pitch += lerp(0.3, 0.48, walks) * crouch;
+  posture.bend += lerp(0.18, 0.4, walks) * crouch;
+  posture.nod -= lerp(0.4, 0.8, walks) * crouch;
   posture.left.lift += lerp(0.35, 0.75, walks) * crouch;
   posture.right.lift += lerp(0.35, 0.75, walks) * crouch;
   posture.left.elbow += 0.6 * crouch;

@@ -1,0 +1,52 @@
+// The drawn body against the simulation's: what one aims at can be hit, and nothing reaches into the ground.
+import { beforeAll, describe, expect, test } from 'vitest';
+import type { CharacterInput } from '#simulation/controls/characterInput.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
+import { RenderedCharacter } from './testing/animatedCharacter.ts';
+import { loadStockCharacters, registerCopy } from './testing/stockCharacters.ts';
+
+beforeAll(async () => {
+  await loadStockCharacters();
+  registerCopy('imported', { rig: 'humanoid-v1' });
+});
+
+const swimmer = (variation: number): RenderedCharacter => {
+  const body = new RenderedCharacter(
+    kitMap(() => {}, { heightAt: () => -5 }),
+    0,
+    variation,
+  );
+  body.world.water = 0;
+  body.character.setState('swim');
+  return body;
+};
+
+describe('the drawn head lies in the hitbox', () => {
+  test.each<[string, Partial<CharacterInput>, isSwimming?: boolean]>([
+    ['standing', {}],
+    ['crouching', { crouch: true }],
+    ['sneaking', { crouch: true, moveY: 1 }],
+    ['sneaking sideways', { crouch: true, moveX: 1 }],
+    ['lying', { prone: true }],
+    ['crawling', { prone: true, moveY: 1 }],
+    ['treading water', {}, true],
+    ['swimming', { moveY: 1 }, true],
+  ])('%s', (_name, input, isSwimming) => {
+    for (const variation of [0, 1, 2]) {
+      const body = isSwimming ? swimmer(variation) : new RenderedCharacter(undefined, 0, variation);
+      const head = body.act(1.5, input).vertices('Head');
+      const inside = head.filter((point) => body.character.hitTest(point));
+      expect(inside.length / head.length, `variation ${variation}`).toBeGreaterThan(0.9);
+    }
+  });
+});
+
+describe.each(['casual', 'imported'])('%s: nothing of who lies reaches into the ground', (modelId) => {
+  test.each(['grenade', 'bat', 'healTool', 'spawnTool', 'rifle'])('with %s', (item) => {
+    const body = new RenderedCharacter(undefined, 0, 0, modelId).hold(item).act(1.2, { prone: true });
+    for (const moveY of [0, 1, 1, 1, 1]) {
+      body.act(0.2, { prone: true, moveY });
+      expect(Math.min(...body.vertices().map(({ y }) => y))).toBeGreaterThan(-0.06);
+    }
+  });
+});

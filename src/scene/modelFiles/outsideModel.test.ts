@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
+import { describedObjects, sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
+import { box, glbOf } from '../testing/glbFile.ts';
+import { editGlb } from './editGlb.ts';
+import { parseOutsideModel } from './outsideModel.ts';
+
+test('a loaded model has the names of its file, whatever its extras say', async () => {
+  const glb = await glbOf({ geometry: box(1, 1, 1) }, { geometry: box(1, 1, 1) });
+  const named = editGlb(glb, (description) => {
+    const { nodes, meshes } = description as Record<string, object[]>;
+    Object.assign(nodes?.[0] ?? {}, { name: 'Wheel.L', extras: { name: 'Circle', seat: 1 } });
+    Object.assign(meshes?.[1] ?? {}, { extras: { name: 'Cube' } });
+  });
+  const file = new Uint8Array(named).buffer;
+  const { scene } = await parseOutsideModel(file);
+  const [, wheel, unnamed] = sceneObjects(scene);
+  expect([wheel?.name, unnamed?.name]).toEqual(['Wheel.L', '']);
+  expect(wheel?.node.userData).toMatchObject({ seat: 1 });
+  expect(describedObjects(inspectSelfContainedGlb(file)).map(({ name }) => name)).toEqual(['Wheel.L', '']);
+});
