@@ -8,6 +8,7 @@ import { withBuildLock } from './build/buildLock.mjs';
 import { syncBundledContent } from './build/bundledContent.mjs';
 import { filesBelow, fileTimes } from './build/fileTimes.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
+import './setup/output.mjs';
 
 const root = resolve(import.meta.dirname, '..');
 const target = join(root, 'dist');

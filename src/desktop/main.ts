@@ -7,6 +7,9 @@ import { generateManifest } from './contentManifest.ts';
 import { browserPlatform } from './platform/browserPlatform.ts';
 import { startShell } from './shell.ts';
 
+// The terminal, or the program that reads the output, may close first.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
+
 const scripts = import.meta.dirname;
 const application = resolve(scripts, '../..');
 const { env: environment } = process;

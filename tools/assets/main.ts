@@ -1,5 +1,6 @@
 // Runs every asset generator in this folder. Called by the build.
 import { resolve } from 'node:path';
+import '../setup/output.mjs';
 import { generateAssets } from './generateAssets.ts';
 import { writeStockAssets } from './stock/writeStockAssets.ts';
 

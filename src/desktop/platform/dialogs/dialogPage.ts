@@ -64,6 +64,13 @@ function makeButton(text: string, pressed: (event: MouseEvent) => void, classNam
   return element;
 }
 
+// Ctrl+S and the like would open the browser's own dialogs.
+addEventListener('keydown', (event) => {
+  const { key, altKey, ctrlKey, metaKey } = event;
+  if ((ctrlKey || metaKey) && !altKey && /^[^acvxyz]$/i.test(key)) event.preventDefault();
+});
+addEventListener('contextmenu', (event) => event.preventDefault());
+
 document.title = setup.title || 'Zembrick';
 document.head.append(make('style', STYLE));
 document.body.removeAttribute('style');
