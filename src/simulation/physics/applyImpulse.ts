@@ -5,30 +5,27 @@ import type { PhysicsState } from './physicsState.ts';
 type EngineVector = ReturnType<Engine['VectorOps']['intoRaw']>;
 
 /** In the engine's memory, for the life of the process. */
-let vectors: { readonly impulse: EngineVector; readonly point: EngineVector } | undefined;
+let vector: EngineVector | undefined;
 
 /**
- * Like `body.applyImpulse` and `body.applyImpulseAtPoint`, which spend most of their time allocating and freeing engine
+ * Like `body.applyImpulse` and `body.applyTorqueImpulse`, which spend most of their time allocating and freeing engine
  * vectors. Wakes the body.
  */
 export function applyImpulse(
   { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
   { handle }: RigidBody,
-  impulse: V,
-  point?: V,
+  linear: V,
+  angular: V,
 ): void {
-  vectors ??= { impulse: R.VectorOps.intoRaw(impulse), point: R.VectorOps.intoRaw(impulse) };
-  write(vectors.impulse, impulse);
-  if (!point) {
-    rw.bodies.raw.rbApplyImpulse(handle, vectors.impulse, true);
-    return;
-  }
-  write(vectors.point, point);
-  rw.bodies.raw.rbApplyImpulseAtPoint(handle, vectors.impulse, vectors.point, true);
+  vector ??= R.VectorOps.intoRaw(linear);
+  write(vector, linear);
+  rw.bodies.raw.rbApplyImpulse(handle, vector, true);
+  write(vector, angular);
+  rw.bodies.raw.rbApplyTorqueImpulse(handle, vector, true);
 }
 
-function write(vector: EngineVector, { x, y, z }: V): void {
-  vector.x = x;
-  vector.y = y;
-  vector.z = z;
+function write(target: EngineVector, { x, y, z }: V): void {
+  target.x = x;
+  target.y = y;
+  target.z = z;
 }

@@ -137,13 +137,17 @@ describe('with physics', () => {
     }
   });
 
-  it('the brakes hold a parked tank on a slope', async () => {
-    const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => 0.15 * z }) });
-    const tank = world.spawn('tank');
+  it.each([
+    ['tank', 0.15],
+    ['test.car', 0.4],
+    ['test.brisco-truck', 0.4],
+  ])('the brakes hold a parked %s on a slope of %d', async (type, slope) => {
+    const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => slope * z }) });
+    const vehicle = world.spawn(type);
     world.pass(3);
-    const before = tank.pos.clone();
-    world.pass(10);
-    expect(tank.pos.distanceTo(before)).toBeLessThan(0.5);
+    const before = vehicle.pos.clone();
+    world.pass(30);
+    expect(vehicle.pos.distanceTo(before)).toBeLessThan(0.01);
   });
 
   it('a helicopter is lost at sea, and a tank is not', async () => {

@@ -12,6 +12,8 @@ const RUDDER = { atRest: 0.25, speed: 3, astern: -0.1 };
 const lever = new V();
 const pointVelocity = new V();
 const push = new V();
+const lift = new V();
+const torque = new V();
 
 /** The fraction of the turn rate that is available at a speed in m/s; negative astern. */
 export const rudderGrip = (speed: number): number =>
@@ -39,7 +41,7 @@ export function boatLaw(context: VehicleContext<BoatSpec>): void {
   context.torqueImpulse([0, yawError * body.inertia[1] * rudder * dt, 0]);
 }
 
-/** Returns the fraction of the points that are in the water. */
+/** Pushes with the sum of all points' forces. Returns the fraction of the points that are in the water. */
 function applyBuoyancy(
   context: VehicleContext<BoatSpec>,
   { position, angularVelocity, mass }: BodySnapshot,
@@ -48,17 +50,23 @@ function applyBuoyancy(
   const { dt, gravity, definition } = context;
   const { points, stiffness, damping, maxLift, drag } = definition.physics.buoyancy;
   let wet = 0;
+  lift.set(0, 0, 0);
+  torque.set(0, 0, 0);
   for (const [localX, localZ] of points) {
     lever.set(localX, 0, localZ).applyQuaternion(rotation);
-    const at = [position[0] + lever.x, position[1] + lever.y, position[2] + lever.z] as const;
-    const depth = context.waveHeight(at[0], at[2]) + definition.floatOffset - at[1];
+    const surface = context.waveHeight(position[0] + lever.x, position[2] + lever.z);
+    const depth = surface + definition.floatOffset - position[1] - lever.y;
     if (depth < -DRY_HEIGHT) continue;
     wet++;
     const { x, y, z } = pointVelocity.fromArray(angularVelocity).cross(lever).add(velocity);
-    const lift = clamp(1 + depth * stiffness - y * damping, 0, maxLift);
-    context.impulse(scaled(push.set(-x * drag, gravity * lift, -z * drag), (mass * dt) / points.length), at);
+    const share = clamp(1 + depth * stiffness - y * damping, 0, maxLift);
+    lift.add(push.set(-x * drag, gravity * share, -z * drag));
+    torque.add(lever.cross(push));
   }
-  return wet && wet / points.length;
+  if (wet === 0) return 0;
+  context.impulse(scaled(lift, (mass * dt) / points.length), position);
+  context.torqueImpulse(scaled(torque, (mass * dt) / points.length));
+  return wet / points.length;
 }
 
 /** Oars only push in the first part of each stroke, but harder, for the same average. */

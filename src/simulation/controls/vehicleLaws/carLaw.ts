@@ -33,7 +33,7 @@ export function carLaw(context: VehicleContext<CarSpec>): void {
   const acceleration =
     isBraking || request === 0 ? 0 : clamp((target - speed) * driveGain, -definition.accel, definition.accel);
   const coasting = request === 0 ? rollingDeceleration : 0;
-  const deceleration = isBraking ? brakeDeceleration : coasting;
+  const deceleration = isBraking || !context.driver ? brakeDeceleration : coasting;
   let drivenCount = 0;
   let brakedCount = 0;
   for (const { driven, braked } of wheels) {

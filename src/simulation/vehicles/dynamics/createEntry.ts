@@ -79,6 +79,9 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
     previousVelocity: new V(),
     impactCooldown: 0,
     lastPosition: entity.pos.clone(),
+    isParked: false,
+    stillSeconds: 0,
+    parkedGround: [],
   };
 }
 

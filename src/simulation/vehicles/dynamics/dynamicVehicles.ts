@@ -11,11 +11,14 @@ import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
 import { applyConsequences } from './consequences.ts';
 import { copyPose } from './copyPose.ts';
 import { createEntry } from './createEntry.ts';
+import { park } from './parking.ts';
 
 /** The ground probe's start above the origin, and its length, in metres. */
 const PROBE = { height: 0.4, length: 1.2 };
 /** Height in metres below which a body has fallen out of the world. */
 const KILL_PLANE = -80;
+/** How often a parked vehicle looks for changes of the ground. Each has its turn in another step. */
+const GROUND_CHECK_STEPS = 15;
 const DOWN = new V(0, -1, 0);
 
 const origin = new V();
@@ -32,6 +35,7 @@ const isActive = (entry: VehicleEntry): boolean => !isGone(entry) && !entry.enti
 export class DynamicVehicles implements VehicleBodies, EntryManager {
   readonly physics: EntryManager['physics'];
   readonly entries = new Map<Vehicle | Boat, VehicleEntry>();
+  #steps = 0;
 
   constructor(physics: EntryManager['physics']) {
     this.physics = physics;
@@ -69,12 +73,17 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
   }
 
   step(dt: number): void {
+    let turn = ++this.#steps;
     for (const entry of this.entries.values()) {
+      turn++;
+      entry.isParked = false;
       if (!isActive(entry)) continue;
-      // Only the velocities can have changed since the last step, by impulses.
-      entry.state.readVelocities();
-      entry.previousVelocity.copy(entry.state.velocity);
       try {
+        entry.isParked = park(this, entry, dt, turn % GROUND_CHECK_STEPS === 0);
+        if (entry.isParked) continue;
+        // Only the velocities can have changed since the last step, by impulses.
+        entry.state.readVelocities();
+        entry.previousVelocity.copy(entry.state.velocity);
         stepVehicleController(this, entry, dt);
       } catch (failure) {
         report(entry, failure);
@@ -85,7 +94,10 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
   afterStep(dt: number): void {
     let pedestrians: readonly CharacterState[] | undefined;
     for (const entry of this.entries.values()) {
-      const { entity, state, lastPosition } = entry;
+      const { entity, body, state, lastPosition } = entry;
+      // A hit in this step wakes it.
+      entry.isParked &&= body.isSleeping();
+      if (entry.isParked) continue;
       state.readMotion();
       if (entity.kind !== 'boat' && isActive(entry)) {
         pedestrians ??= entity.world.characters.filter(isOnFoot);
@@ -103,7 +115,7 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
           this.remove(entity);
           continue;
         }
-        copyPose(entry, ahead);
+        if (!entry.isParked) copyPose(entry, ahead);
         if (entity.pos.y >= KILL_PLANE) continue;
         if (entity.kind === 'boat') lose(entity);
         else entity.destroy(undefined);

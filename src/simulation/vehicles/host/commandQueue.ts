@@ -3,32 +3,35 @@ import { applyImpulse } from '../../physics/applyImpulse.ts';
 import { readVector } from './arguments.ts';
 import type { EntryManager, VehicleEntry } from './vehicleEntry.ts';
 
-interface Command {
-  kind: 'central' | 'atPoint' | 'angular';
-  readonly impulse: V;
-  readonly point: V;
-}
-
 const MAX_COMMANDS = 128;
 /** The total change per callback: of the velocity in m/s, and of the angular velocity in rad/s. */
 const BUDGET = 500;
 /** Metres from the body. */
 const MAX_POINT_DISTANCE = 100;
 
-/** The impulses of one callback, checked against its budgets and held back until it has succeeded. */
+const impulse = new V();
+const lever = new V();
+const centre = new V();
+
+/** The impulses of one callback, checked against its budgets and summed up, until the callback has succeeded. */
 export class CommandQueue {
   readonly #entry: VehicleEntry;
-  /** A pool; the first `#count` are queued. */
-  readonly #commands: Command[] = [];
+  /** The centre of mass in the body's frame. */
+  readonly #centre: V;
+  readonly #linear = new V();
+  readonly #angular = new V();
   #count = 0;
   #linearSpent = 0;
   #angularSpent = 0;
 
   constructor(entry: VehicleEntry) {
     this.#entry = entry;
+    this.#centre = new V().copy(entry.body.localCom());
   }
 
   clear(): void {
+    this.#linear.set(0, 0, 0);
+    this.#angular.set(0, 0, 0);
     this.#count = 0;
     this.#linearSpent = 0;
     this.#angularSpent = 0;
@@ -39,20 +42,25 @@ export class CommandQueue {
   }
 
   linear(vector: unknown, scale: number, point: unknown): void {
-    const command = this.#next(vector, scale);
+    this.assertRoom();
     const { mass, state } = this.#entry;
-    this.#linearSpent += command.impulse.length() / mass;
+    readVector(vector, impulse).multiplyScalar(scale);
+    this.#linearSpent += impulse.length() / mass;
     if (this.#linearSpent > BUDGET) throw new Error('Vehicle impulse budget exceeded');
-    command.kind = point == null ? 'central' : 'atPoint';
-    if (point != null && readVector(point, command.point).distanceTo(state.position) > MAX_POINT_DISTANCE) {
-      throw new Error('Vehicle impulse point exceeds 100m');
+    if (point != null) {
+      if (readVector(point, lever).distanceTo(state.position) > MAX_POINT_DISTANCE) {
+        throw new Error('Vehicle impulse point exceeds 100m');
+      }
+      centre.copy(this.#centre).applyQuaternion(state.rotation).add(state.position);
+      this.#angular.add(lever.sub(centre).cross(impulse));
     }
+    this.#linear.add(impulse);
     this.#count++;
   }
 
   angular(vector: unknown, scale: number): void {
-    const command = this.#next(vector, scale);
-    const { x, y, z } = command.impulse;
+    this.assertRoom();
+    const { x, y, z } = readVector(vector, impulse).multiplyScalar(scale);
     const [aboutX, aboutY, aboutZ] = this.#entry.inertia;
     this.#angularSpent += Math.hypot(
       x / Math.max(1, aboutX),
@@ -60,24 +68,11 @@ export class CommandQueue {
       z / Math.max(1, aboutZ),
     );
     if (this.#angularSpent > BUDGET) throw new Error('Vehicle torque budget exceeded');
-    command.kind = 'angular';
+    this.#angular.add(impulse);
     this.#count++;
   }
 
   apply(physics: EntryManager['physics']): void {
-    const { body } = this.#entry;
-    for (let index = 0; index < this.#count; index++) {
-      const { kind, impulse, point } = this.#commands[index] as Command;
-      if (kind === 'angular') body.applyTorqueImpulse(impulse, true);
-      else applyImpulse(physics, body, impulse, kind === 'atPoint' ? point : undefined);
-    }
-  }
-
-  #next(vector: unknown, scale: number): Command {
-    this.assertRoom();
-    const command = this.#commands[this.#count] ?? { kind: 'central', impulse: new V(), point: new V() };
-    this.#commands[this.#count] = command;
-    readVector(vector, command.impulse).multiplyScalar(scale);
-    return command;
+    if (this.#count > 0) applyImpulse(physics, this.#entry.body, this.#linear, this.#angular);
   }
 }

@@ -29,6 +29,12 @@ export interface VehicleEntry {
   impactCooldown: number;
   /** After the previous physics step. */
   readonly lastPosition: V;
+  /** Whether it stands empty and asleep. */
+  isParked: boolean;
+  /** For how long it has stood still. */
+  stillSeconds: number;
+  /** Metres from each wheel's connection point down to the ground, as of parking. */
+  parkedGround: readonly number[];
 }
 
 /** What the controller host needs from the owner of the entries. */

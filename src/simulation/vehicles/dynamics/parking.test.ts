@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import { V } from '#core/vector.ts';
+import { openGround } from '../testing/openGround.ts';
+import type { ProvingGround } from '../testing/provingGround.ts';
+
+const BLOCK_HEIGHT = 1.5;
+
+async function openParked(type: string, height = 0) {
+  const world = await openGround();
+  const { physics } = world;
+  if (!physics) throw new Error('Physics did not start');
+  const { R, rw } = physics;
+  // Such as a frozen prop, or an object of the Studio.
+  const block = rw.createRigidBody(R.RigidBodyDesc.fixed().setTranslation(0, height - BLOCK_HEIGHT / 2, 0));
+  rw.createCollider(R.ColliderDesc.cuboid(6, BLOCK_HEIGHT / 2, 10), block);
+  const vehicle = world.spawn(type, 0, height);
+  world.pass(4);
+  expect(vehicle.physicsBody?.isSleeping()).toBe(true);
+  expect(vehicle.pos.y).toBeCloseTo(height, 1);
+  return { world, physics, vehicle, block };
+}
+
+it.each(['test.car', 'heli', 'tank'])(
+  'a parked %s comes down when what it stands on goes away',
+  async (type) => {
+    const { world, physics, vehicle, block } = await openParked(type, BLOCK_HEIGHT);
+    if (type === 'tank') block.setTranslation(new V(50, 0, 0), true);
+    else physics.rw.removeRigidBody(block);
+    world.pass(4);
+    expect(vehicle.pos.y).toBeCloseTo(0, 1);
+  },
+);
+
+it.each([
+  ['its driver starts', (world: ProvingGround) => world.crew(world.vehicles[0]!, { moveY: 1 })],
+  ['a tank hits it', (world: ProvingGround) => world.crew(world.spawn('tank', 0, 0, -8), { moveY: 1 })],
+  ['a bomb goes off', ({ physics }: ProvingGround) => physics?.blast(new V(0, 0, -3), 8, 20_000)],
+])('a parked car moves when %s', async (_name, act) => {
+  const { world, vehicle } = await openParked('test.car');
+  act(world);
+  world.pass(3);
+  expect(vehicle.pos.z).toBeGreaterThan(0.5);
+});
