@@ -14,6 +14,9 @@ const MAX_CONGESTED_MS = 15_000;
 /** Messages are encoded in this memory. To allocate some for each would take several times as long as sending them. */
 let scratch = Buffer.allocUnsafeSlow(256 * 1024);
 
+/** An encoded message: text, or what a `PacketCompressor` made of it. */
+export type Message = string | Buffer;
+
 /** A stream that can collect writes. */
 export type Corkable = Pick<Duplex, 'cork' | 'uncork'>;
 
@@ -55,6 +58,11 @@ export class Client {
     return this.#phase;
   }
 
+  /** Whether the client takes compressed messages. */
+  get isCompressing(): boolean {
+    return this.#socket.extensions !== '';
+  }
+
   get isCongested(): boolean {
     return this.#socket.bufferedAmount > CONGESTED_BYTES;
   }
@@ -70,23 +78,24 @@ export class Client {
   }
 
   sendText(text: string): void {
-    this.sendTexts([text]);
+    this.sendAll([text]);
   }
 
   /** Sends several messages in one write. */
-  sendTexts(texts: readonly string[]): void {
-    if (this.#phase === 'closed' || texts.length === 0) return;
+  sendAll(messages: readonly Message[]): void {
+    if (this.#phase === 'closed' || messages.length === 0) return;
     const socket = this.#socket;
     // A UTF-16 unit takes at most three bytes.
-    const size = 3 * texts.reduce((sum, { length }) => sum + length, 0);
+    const size = 3 * messages.reduce((sum, { length }) => sum + length, 0);
     if (size > scratch.length) scratch = Buffer.allocUnsafeSlow(2 * size);
     const memory = socket.bufferedAmount > 0 ? Buffer.allocUnsafeSlow(size) : scratch;
     let end = 0;
     this.#stream.cork();
-    for (const text of texts) {
+    for (const message of messages) {
       const start = end;
-      end += memory.write(text, start);
-      socket.send(memory.subarray(start, end), { binary: false });
+      if (typeof message === 'string') end += memory.write(message, start);
+      const compress = typeof message !== 'string';
+      socket.send(compress ? message : memory.subarray(start, end), { binary: false, compress });
     }
     this.#stream.uncork();
     // Usually the system has copied everything. Otherwise the rest waits in this memory.

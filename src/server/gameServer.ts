@@ -60,6 +60,7 @@ export async function openServer(
     port: config.port,
     maxSocketsPerAddress: config.maxConnectionsPerAddress,
     playing: () => new Set(Array.from(state.players.values(), ({ client }) => client.address)),
+    compression: config.compression,
     info: () => serverInfo(state),
     onSocket: (socket, stream, address, path) =>
       path === VOICE_PATH

@@ -5,6 +5,7 @@ import { type AddressInfo, createServer, type Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { LIMITS } from '#session/protocol/protocol.ts';
+import { enableCompression } from './compression.ts';
 import { addressOf, ConnectionLimits } from './connectionLimits.ts';
 
 const MAX_HEADER_BYTES = 16 * 1024;
@@ -18,6 +19,7 @@ interface ListenerOptions {
   readonly port: number;
   /** Game and voice sockets each. */
   readonly maxSocketsPerAddress: number;
+  readonly compression: boolean;
   /** The addresses of the players. */
   readonly playing: () => ReadonlySet<string>;
   readonly info: () => object;
@@ -57,7 +59,7 @@ function awaitRequest(socket: Socket, onRequest: () => void): void {
 }
 
 export async function listen(options: ListenerOptions): Promise<Listener> {
-  const { host, port, maxSocketsPerAddress, playing, info, onSocket } = options;
+  const { host, port, maxSocketsPerAddress, compression, playing, info, onSocket } = options;
   // Gets its connections from `server`.
   const http = createHttpServer((request, response) => {
     if (request.method !== 'GET' || pathOf(request) !== '/info') response.writeHead(404).end();
@@ -75,6 +77,7 @@ export async function listen(options: ListenerOptions): Promise<Listener> {
     clientTracking: false,
     // The rate limit of messages cuts off floods of pings, and says why.
     maxPendingAutoPongs: 0,
+    perMessageDeflate: compression && enableCompression(),
   };
   const sockets = new WebSocketServer(socketOptions);
   http.on('upgrade', (request, stream, head) => {

@@ -33,7 +33,10 @@ test.each<[object, object, ...string[]]>([
   [{ name: ' \u0007 ', motd: 'm'.repeat(300), owner: 7 }, { motd: 'm'.repeat(240) }, '"owner" must be text'],
   [{ masterServer: 'http://example.com' }, {}, '"masterServer" must be an https URL'],
   [{ banner: 'javascript:1' }, {}, '"banner" must be an http(s) image URL'],
-  [{ public: 'yes', voiceEnabled: 1 }, { voiceEnabled: false }],
+  [
+    { public: 'yes', voiceEnabled: 1, compression: true },
+    { voiceEnabled: false, compression: true },
+  ],
   [
     { communication: { textDefault: 'proximity', other: 1 } },
     { communication: { textDefault: 'proximity' } },

@@ -35,6 +35,7 @@ const defaults = () => ({
   roundRestartDelay: 12,
   public: false,
   masterServer: MASTER_SERVER_URL as string,
+  compression: false,
 });
 
 type Draft = ReturnType<typeof defaults>;
@@ -96,7 +97,7 @@ export function normalizeServerConfig(
   const reading = { input, config, warnings };
   readTexts(reading);
   readNumbers(reading);
-  for (const key of ['public', 'voiceEnabled'] as const) {
+  for (const key of ['public', 'voiceEnabled', 'compression'] as const) {
     if (input[key] !== undefined) config[key] = input[key] === true;
   }
   readCommunication(reading);

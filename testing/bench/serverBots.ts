@@ -1,6 +1,7 @@
 // Players for `server.bench.ts`, in a process of their own: `serverBots.ts PORT CONTENT`. They walk, turn, fire and reload.
 // The parent sends how many should be connected. Once they are, the answer is how many bytes all have received so far.
 import { once } from 'node:events';
+import type { Socket } from 'node:net';
 import { WebSocket } from 'ws';
 import { mulberry32 } from '#core/random.ts';
 import { startTicker } from '#server/ticker.ts';
@@ -15,15 +16,16 @@ interface Bot {
 const [port, content] = process.argv.slice(2);
 const random = mulberry32(1);
 const bots: Bot[] = [];
-let bytes = 0;
+const streams: Socket[] = [];
 
 async function connect(): Promise<Bot> {
-  const socket = new WebSocket(`ws://127.0.0.1:${port}`);
+  // Like a browser, which compresses every message if the server can read that.
+  const socket = new WebSocket(`ws://127.0.0.1:${port}`, { perMessageDeflate: { threshold: 0 } });
+  socket.on('upgrade', (response) => streams.push(response.socket));
   await once(socket, 'open');
   socket.send(JSON.stringify({ t: 'hello', protocol: PROTOCOL_VERSION, content }));
   await once(socket, 'message');
   socket.send('{"t":"ready"}');
-  socket.on('message', (data: Buffer) => (bytes += data.length));
   // Not everyone reloads in the same tick.
   return { socket, seq: Math.floor(random() * 300), yaw: random() * 7 };
 }
@@ -47,5 +49,5 @@ startTicker(INPUT_RATE, () => {
 process.on('message', async (count: number) => {
   for (const { socket } of bots.splice(count)) socket.close();
   while (bots.length < count) bots.push(await connect());
-  process.send?.(bytes);
+  process.send?.(streams.reduce((sum, { bytesRead }) => sum + bytesRead, 0));
 });

@@ -33,7 +33,8 @@ async function startAndJoin(address: string, name: string): Promise<GameControls
 }
 
 test('two players walk, chat, drive and fight, through the end of a round into the next', async () => {
-  const server = await startServerProcess(ARENA, { motd: '<b>Hello</b>', roundRestartDelay: 3 });
+  const settings = { motd: '<b>Hello</b>', roundRestartDelay: 3, compression: true };
+  const server = await startServerProcess(ARENA, settings);
   const ann = await startAndJoin(server.address, 'Ann');
   expect(await ann.page.textContent('#banner')).toMatch(/^Zembrick server · Arena on .* · <b>Hello<\/b>$/);
   const bob = await startAndJoin(server.address, 'Bob');

@@ -48,6 +48,7 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
     readonly #down = pipe();
     readonly #peer = Object.assign(new EventEmitter(), {
       bufferedAmount: 0,
+      extensions: '',
       send: (message: Buffer) => {
         // As the system does before `send` returns.
         const data = String(message);

@@ -49,7 +49,7 @@ it('replays all that happens in a world on another machine, from packets alone',
     if (step === 100) world.objects.transform(handle, { renderTint: 0xff0000 });
     if (step === 200) world.removeCharacter(other!);
     world.simulate(1 / 60);
-    const text = stream.next();
+    const text = stream.next().join('');
     if (step > 350) bytes += text.length;
     store.apply(expandPacket(JSON.parse(text), store.entities));
     const now = world.replication.snapshot(me);

@@ -50,7 +50,7 @@ let bytes = 0;
 const packets = measure(TICKS, WARM_UP, () => {
   const frame = world.replication.frame();
   bytes = 0;
-  for (const stream of streams) bytes += Buffer.byteLength(stream.next({ frame }));
+  for (const stream of streams) bytes += Buffer.byteLength(stream.next({ frame }).join(''));
 });
 
 // Baseline: a full snapshot for each player, with numbers rounded as in the packets.

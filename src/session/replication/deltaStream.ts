@@ -15,8 +15,12 @@ export class DeltaStream {
     this.#last = undefined;
   }
 
-  /** Returns a `WirePacket` as JSON. */
-  next(snapshot: PendingSnapshot, viewer: Viewer | undefined, interest: InterestOptions | undefined): string {
+  /** Returns a `WirePacket` as JSON, in parts that other packets may share. */
+  next(
+    snapshot: PendingSnapshot,
+    viewer: Viewer | undefined,
+    interest: InterestOptions | undefined,
+  ): string[] {
     const { frame, round, sequence, tick, time } = snapshot;
     const last = this.#last?.round === round ? this.#last : undefined;
     const known = last ? this.#views : [];
@@ -24,7 +28,7 @@ export class DeltaStream {
     const views = new Array<EntityView>(frame.entities.length);
     let count = 0;
     const removed: number[] = [];
-    let upserts = '';
+    const parts = [''];
     let next = 0;
     // Both lists are sorted by id, so one merge pass finds the added, changed and removed entities.
     for (const entity of frame.entities) {
@@ -40,16 +44,17 @@ export class DeltaStream {
       if (view && entity.isRelevant(view, viewer, interest, before !== undefined)) {
         views[count++] = view;
         const text = last && before ? entity.deltaOf(view, before, last.frame) : entity.textOf(view);
-        upserts += upserts === '' ? text.slice(1) : text;
+        if (text) parts.push(parts.length === 1 ? text.slice(1) : text);
       } else if (before) removed.push(before.id);
     }
     for (; next < known.length; next++) removed.push((known[next] as EntityView).id);
     views.length = count;
     this.#views = views;
     this.#last = { frame: frame.number, round, sequence };
-    return (
+    parts[0] =
       `{"version":1,"round":${round},"sequence":${sequence},"base":${last?.sequence ?? null},"full":${!last},` +
-      `"tick":${tick},"time":${packetNumbers(time)},"upserts":[${upserts}],"removed":[${removed}]}`
-    );
+      `"tick":${tick},"time":${packetNumbers(time)},"removed":[${removed}],"upserts":[`;
+    parts.push(']}');
+    return parts;
   }
 }

@@ -153,7 +153,7 @@ export class ReplicationState<
   follow(participant: { readonly character?: CharacterState | undefined }) {
     const stream = new DeltaStream();
     return {
-      next: ({ frame, interest }: SnapshotOptions = {}): string => {
+      next: ({ frame, interest }: SnapshotOptions = {}): string[] => {
         // The character may have been removed before the participant gets a new one.
         const viewer = this.world.hasCharacter(participant.character) ? participant.character : undefined;
         return stream.next(this.#begin(viewer, frame), viewer, interest);
