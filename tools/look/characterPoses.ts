@@ -111,6 +111,7 @@ const POSES: Poses = {
   rising: flying(5),
   falling: flying(-6),
   'treading water': wet('swim'),
+  'rifle, in water': armed('rifle', wet('swim')),
   'swimming 1': [wet('swim', true), 2],
   'swimming 2': [wet('swim', true), 2.5],
   'swimming 3': [wet('swim', true), 3],

@@ -1,8 +1,10 @@
 import { describe, expect, test } from 'vitest';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, Object3D, SkinnedMesh } from '#scene/three.ts';
 import type { MovementState } from '#simulation/characters/characterState.ts';
+import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { JOINTS } from './figure/joints.ts';
 import { makeCharacterModel } from './makeCharacterModel.ts';
 import { RenderedCharacter } from './testing/animatedCharacter.ts';
@@ -126,6 +128,18 @@ describe.each(guns)('%s', (id) => {
     expect(distanceTo(right, body.model.group)).toBeLessThan(0.05);
     expect(distanceTo(left, body.model.group)).toBeLessThan(0.09);
   });
+});
+
+test('an authored second grip on the left side is held there', () => {
+  const primaryGrip = { position: [0, -0.05, 0.1], rotation: [0, 0, 0] } as const;
+  const secondaryGrip = { position: [-0.1, -0.03, -0.04], rotation: [0, 0, 0] } as const;
+  const weapon = { emitters: [], primaryGrip, secondaryGrip, scale: 1, heldScale: 1, hip: [0.2, -0.2, -0.4] };
+  const body = new RenderedCharacter();
+  const def = { ...(ITEMS.rifle as GunDefinition), weapon };
+  body.character.heldOverride = { id: 'own.gun', def, ammo: 1, count: 1 };
+  const { position, quaternion } = gunPose(body.act(1).character, 'third');
+  const grip = new V(...secondaryGrip.position).applyQuaternion(quaternion).add(position);
+  expect(body.at('PalmL', -0.032, -0.082, 0.004).distanceTo(grip)).toBeLessThan(0.02);
 });
 
 test.each(['ak', 'glock'])('a drawn %s comes up in the hand, which does not snap to it', (id) => {

@@ -45,6 +45,18 @@ test('its muzzle is ahead of the look, whichever way that goes', () => {
   expect(rounded(muzzle.sub(eye))).toEqual([-0.759, -0.194, -0.23]);
 });
 
+test.each([0.3, 0, -0.5])('a swimmer holds it above the water, also at pitch %d', (pitch) => {
+  const world = new WalkingWorld(kitMap(() => {}));
+  world.water = 0;
+  character = world.character();
+  character.setState('swim');
+  character.pitch = pitch;
+  for (const id of ['glock', 'ak', 'rpg']) {
+    character.heldOverride = makeItem(id);
+    expect(gunPose(character, 'third').muzzle.y, id).toBeGreaterThan(0.1);
+  }
+});
+
 test('an aimed sight stands in the middle of the view, however the grip is turned', () => {
   const sight = { position: [0, 0.06, -0.1], eyeRelief: 0.3 } as const;
   hold({ primaryGrip: { position: [0, -0.05, 0.1], rotation: [0.3, 0.1, 0] }, sight, scale: 2 });

@@ -29,6 +29,9 @@ interface GunHolder
 /** Third-person offsets from the eye in metres. Reloading lowers the gun and recoil pushes it back. */
 const HELD = { right: 0.23, up: -0.24, reloading: -0.47, back: -0.46, kick: 0.12 };
 
+/** Metres above the water at which a swimmer holds the muzzle: waves ahead may be higher than the one below it. */
+const MUZZLE_ABOVE_WATER = 0.12;
+
 const newGunTransform = (): GunTransform => ({ position: new V(), quaternion: new Quaternion(), scale: 1 });
 export const newGunPose = (): GunPose => ({ ...newGunTransform(), muzzle: new V() });
 
@@ -101,7 +104,15 @@ export function gunPose(
     .multiplyScalar(out.scale)
     .applyQuaternion(out.quaternion)
     .add(out.position);
+  if (view !== 'first' && character.state === 'swim') liftAboveWater(character, out);
   return out;
+}
+
+function liftAboveWater({ world }: CharacterState, { position, muzzle }: GunPose): void {
+  const missing = world.waveHeight(muzzle.x, muzzle.z) + MUZZLE_ABOVE_WATER - muzzle.y;
+  if (missing <= 0) return;
+  position.y += missing;
+  muzzle.y += missing;
 }
 
 const held = newGunPose();

@@ -82,8 +82,11 @@ export function handsOnGun(
   const { support } = weaponView(def);
   if (support) {
     left.rotation.copy(gun.rotation).multiply(UNDER_BARREL);
-    onGun([0, support[1], support[2]], from);
-    onGun([0, support[1], grip[2] - 0.14], to);
+    const [x, y, z] = support;
+    // Stock guns are held from below, whereas an author may put the grip on one side.
+    const aside = weapon ? x : 0;
+    onGun([aside, y, z], from);
+    onGun([aside, y, grip[2] - 0.14], to);
     from.sub(to);
     // Slide the hand forward as far as the arm reaches.
     left.position.copy(to);
