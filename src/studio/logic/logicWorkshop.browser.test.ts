@@ -46,6 +46,10 @@ async function addSignalScript(): Promise<void> {
   await page.keyboard.type('Greeting');
   await page.keyboard.press('Enter');
   await page.locator('#block-palette').click();
+  const scripts = page.locator('.blocklySvg .blocklyBlockCanvas').first();
+  const before = await scripts.getAttribute('transform');
+  await page.fill('#palette-search', 'number');
+  expect(await scripts.getAttribute('transform')).toBe(before);
   await dragFromPalette('send signal', 'zb_send_signal', async () => ({ x: 900, y: 500 }));
   // A loose block is a compile issue, which selects it, also from another tab.
   await openTab('Scoring');

@@ -1,6 +1,6 @@
 import type { BlockIo } from '../language/blockDefinition.ts';
 import type { EquipmentMethod, SpawnKind, VitalsMethod } from '../language/services.ts';
-import { optionalSlot, slot } from '../language/slots.ts';
+import { idSlot, optionalSlot, slot } from '../language/slots.ts';
 import { boolean, LogicList, numeric } from '../language/values.ts';
 import { type BlockTable, shapes } from './shapes.ts';
 
@@ -9,7 +9,7 @@ const objects = shapes('Objects', 5);
 const CHARACTER = slot('CHARACTER', 'Character');
 const POSITION = slot('POSITION', 'Position');
 const AMOUNT = slot('AMOUNT', 'Number');
-const [ITEM, ID] = [slot('ITEM', 'Text'), slot('ID', 'Text')];
+const ITEM = idSlot('ITEM', 'items');
 
 const spawn = (kind: SpawnKind, name: string) => (io: BlockIo) =>
   io.setLocal('spawned', io.rt.actions.spawn(kind, io.get(name), io.get('POSITION')));
@@ -54,11 +54,19 @@ export const ACTION_BLOCKS: BlockTable = {
   zb_take_item: action('Take item %1 from %2', [ITEM, CHARACTER], equipment('take', 'ITEM')),
   zb_equip_loadout: action(
     'Equip %1 with loadout %2',
-    [CHARACTER, slot('LOADOUT', 'Text')],
+    [CHARACTER, idSlot('LOADOUT', 'roles')],
     equipment('role', 'LOADOUT'),
   ),
-  zb_spawn_object: objects.action('Spawn object %1 at %2', [ID, POSITION], spawn('object', 'ID')),
-  zb_spawn_vehicle: objects.action('Spawn vehicle %1 at %2', [ID, POSITION], spawn('vehicle', 'ID')),
+  zb_spawn_object: objects.action(
+    'Spawn object %1 at %2',
+    [idSlot('ID', 'objects'), POSITION],
+    spawn('object', 'ID'),
+  ),
+  zb_spawn_vehicle: objects.action(
+    'Spawn vehicle %1 at %2',
+    [idSlot('ID', 'vehicles'), POSITION],
+    spawn('vehicle', 'ID'),
+  ),
   zb_death_continued: hat('When a player continues after dying', [], 'deathContinued', [
     'player',
     'character',

@@ -16,11 +16,16 @@ const VALUE_TYPES = [
 /** The type names that a slot accepts; none accepts everything. */
 export type Check = string | readonly string[] | null | undefined;
 
+/** Kinds of installed content that texts name by id. */
+export type ContentKind = 'items' | 'roles' | 'objects' | 'vehicles';
+
 export interface BlockArg {
   readonly type: string;
   readonly name: string;
   readonly check?: Check;
   readonly optional?: boolean;
+  /** For a slot that takes an id: of what. */
+  readonly content?: ContentKind;
   /** Context names for the blocks plugged in. */
   readonly provides?: readonly string[];
   readonly text?: string;
@@ -36,6 +41,7 @@ export const optionalSlot = (name: string, check?: Check): BlockArg => ({
   ...slot(name, check),
   optional: true,
 });
+export const idSlot = (name: string, content: ContentKind): BlockArg => ({ ...slot(name, 'Text'), content });
 export const body = (name: string, check?: Check): BlockArg => ({
   type: 'input_statement',
   name,

@@ -26,8 +26,35 @@ export interface BlockEditorHandle {
   hidePalette(): void;
 }
 
-/** The palette is as wide as its widest block. */
 const PALETTE_SCALE = 0.68;
+
+/** A palette that never gets narrower, so that a search doesn't move the scripts beside it. */
+class Palette extends Blockly.VerticalFlyout {
+  #widest = 0;
+
+  override getFlyoutScale(): number {
+    return PALETTE_SCALE;
+  }
+
+  protected override reflowInternal_(): void {
+    const { workspace_: palette, targetWorkspace: scripts } = this;
+    palette.scale = PALETTE_SCALE;
+    const widths = this.getContents().map((item) => item.getElement().getBoundingRectangle().getWidth());
+    const width = PALETTE_SCALE * (Math.max(...widths) + 1.5 * this.MARGIN + this.tabWidth_);
+    this.#widest = Math.max(this.#widest, width + Blockly.Scrollbar.scrollbarThickness);
+    if (this.width_ === this.#widest) return;
+    this.width_ = this.#widest;
+    this.position();
+    scripts.resizeContents();
+    scripts.recordDragTargets();
+  }
+}
+
+/** Wraps in CSS. The editor's own tooltips search for the best line breaks, which takes long for long texts. */
+function fillTooltip(tooltip: Element, target: Element): void {
+  tooltip.textContent = Blockly.Tooltip.getTooltipOfObject(target);
+}
+
 /** The editor, and what it opens above the page: menus and the text fields being typed in. */
 const EDITOR_PARTS = '.injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv';
 const FONT = { family: 'Nunito, system-ui, sans-serif', weight: '700', size: 12 };
@@ -56,6 +83,7 @@ export async function createBlockWorkspace(
   await document.fonts.load(`${FONT.weight} ${FONT.size}pt Nunito`);
   Blockly.setLocale(english as unknown as Record<string, string>);
   defineEditorBlocks(getDeclarations);
+  Blockly.Tooltip.setCustomTooltip(fillTooltip);
   const workspace = Blockly.inject(element, {
     renderer: 'zelos',
     theme: theme(),
@@ -68,7 +96,7 @@ export async function createBlockWorkspace(
     move: { scrollbars: true, drag: true, wheel: true },
     zoom: { controls: true, wheel: false, startScale: 0.9, maxScale: 1.6, minScale: 0.45 },
     grid: { spacing: 24, length: 2, colour: '#b7bec5', snap: false },
-    plugins: { connectionChecker: StackChecker },
+    plugins: { connectionChecker: StackChecker, flyoutsVerticalToolbox: Palette },
   });
   const measure = (): void => Blockly.svgResize(workspace);
   new ResizeObserver(measure).observe(element);
@@ -78,7 +106,7 @@ export async function createBlockWorkspace(
   };
   document.addEventListener('pointerdown', onPointerDown, { capture: true });
   const flyout = workspace.getFlyout();
-  if (flyout) Object.assign(flyout, { autoClose: false, getFlyoutScale: () => PALETTE_SCALE });
+  if (flyout) flyout.autoClose = false;
 
   return {
     workspace,

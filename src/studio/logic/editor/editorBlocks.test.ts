@@ -1,5 +1,6 @@
 import * as Blockly from 'blockly/core';
 import { expect, test } from 'vitest';
+import { setInstalledAddons } from '#content/packages/installedAddons.ts';
 import { logicExample } from '#content/projects/logic/logicExample.ts';
 import { type LogicScript, newLogicProject } from '#content/projects/logic/logicProject.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -87,6 +88,16 @@ test('a text template has one slot for each placeholder, and refuses too many', 
   expect(slotsAfter('{3} {1} {0}')).toEqual(['VALUE_3', 'VALUE_1']);
   expect(slotsAfter('{25}')).toEqual(['VALUE_3', 'VALUE_1']);
   expect(block.getFieldValue('TEMPLATE')).toBe('{3} {1} {0}');
+});
+
+test('a slot for an id says what is installed, on its block and on the text plugged in', () => {
+  setInstalledAddons([{ provides: { vehicles: ['my-cars.taxi'] } }] as never);
+  const saved = { type: 'zb_spawn_vehicle', inputs: { ID: { block: { type: 'zb_text' } } } };
+  const block = Blockly.serialization.blocks.append(saved, newWorkspace());
+  const hint =
+    'Takes the ID of a vehicle or boat, as text.\nInstalled: my-cars.taxi, tank, heli, jet, rowboat';
+  expect([block, ...block.getChildren(false)].map((shown) => shown.getTooltip())).toEqual([hint, hint]);
+  expect(newWorkspace().newBlock('zb_text').getTooltip()).toBe('');
 });
 
 test('a number field refuses what JSON has no form for', () => {

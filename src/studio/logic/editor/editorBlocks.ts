@@ -5,6 +5,7 @@ import type { RegisteredBlock } from '#game/logic/language/blockDefinition.ts';
 import type { EditorBlock } from '#game/logic/language/editorBlock.ts';
 import type { Declaration } from '#game/logic/language/program.ts';
 import { outputChecks } from '#game/logic/language/slots.ts';
+import { contentHint } from './contentHints.ts';
 
 export type Declarations = ReadonlyMap<string, Declaration>;
 
@@ -71,6 +72,17 @@ function refuseInfinity(block: Blockly.Block): void {
   }
 }
 
+/** What belongs in the block's slot for an id, or in the one that it is plugged into. */
+function idHint(block: Blockly.Block): string {
+  const outer = block.outputConnection?.targetConnection;
+  const argsOf = ({ type }: Blockly.Block) => LOGIC.get(type)?.args0 ?? [];
+  const slots = outer
+    ? argsOf(outer.getSourceBlock()).filter(({ name }) => name === outer.getParentInput()?.name)
+    : [];
+  const content = [...slots, ...argsOf(block)].find((arg) => arg.content)?.content;
+  return content ? contentHint(content) : '';
+}
+
 const referenceMembers = ({ message0 }: RegisteredBlock, getDeclarations: () => Declarations) => ({
   saveExtraState(this: ReferenceBlock) {
     return { ref: this.ref ?? null };
@@ -99,6 +111,7 @@ function defineEditorBlock(definition: RegisteredBlock, getDeclarations: () => D
     init(this: Blockly.Block) {
       this.jsonInit(form);
       refuseInfinity(this);
+      this.setTooltip(() => idHint(this));
       if (definition.settings) hideSettings(this, definition.message0);
       definition.editor?.(this as unknown as EditorBlock, Blockly);
     },
