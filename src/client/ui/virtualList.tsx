@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { clamp } from '#core/math.ts';
 
 /** Rows rendered beyond each edge of the viewport. */
 const OVERSCAN = 4;
@@ -11,6 +12,8 @@ interface VirtualListProps<Item> {
   /** Pixels; the same for every row. */
   readonly rowHeight: number;
   readonly keyOf: (item: Item) => string | number;
+  /** The index of a row to scroll to when it changes, if it is out of view. */
+  readonly revealed?: number;
   /** Shown instead of an empty list: what to do to fill it. */
   readonly empty: string;
   readonly children: (item: Item) => ComponentChildren;
@@ -22,6 +25,7 @@ export function VirtualList<Item>({
   items,
   rowHeight,
   keyOf,
+  revealed = -1,
   empty,
   children,
 }: VirtualListProps<Item>) {
@@ -36,6 +40,13 @@ export function VirtualList<Item>({
     observer.observe(viewport);
     return () => observer.disconnect();
   }, []);
+
+  useLayoutEffect(() => {
+    const viewport = element.current;
+    if (!viewport || revealed < 0) return;
+    const top = revealed * rowHeight;
+    viewport.scrollTop = clamp(viewport.scrollTop, top + rowHeight - viewport.clientHeight, top);
+  }, [revealed, rowHeight]);
 
   const count = Math.ceil(height / rowHeight) + 2 * OVERSCAN;
   // The list may have shrunk since the last scroll event.

@@ -6,6 +6,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import { edit } from './change.ts';
+import { objectName } from './objectName.ts';
 import { groupById, members, selectedObject } from './selection.ts';
 
 export interface DoorFields {
@@ -108,7 +109,7 @@ export async function applyProperties(workshop: MapWorkshop): Promise<void> {
 export function selectionLine(workshop: MapWorkshop): string {
   const object = selectedObject(workshop);
   if (!object) return 'No object selected';
-  const line = `${object.properties?.name || object.label || object.id} · ${object.type}`;
+  const line = `${objectName(workshop.document.data.objects, object)} · ${object.type}`;
   const group = groupById(workshop, workshop.scope);
   if (group)
     return `${line} · ${group.label || group.id} (${groupObjects(workshop.document, group.id).length})`;

@@ -4,7 +4,7 @@ import { Icon } from '#client/ui/icon.tsx';
 import { VirtualList } from '#client/ui/virtualList.tsx';
 import type { MapObjectType } from '#content/documents/mapDocument.ts';
 import { Note } from '#studio/shared/forms/panels.tsx';
-import { members, select } from '../editing/selection.ts';
+import { members, select, selectedObject } from '../editing/selection.ts';
 import type { WorkshopProps } from '../mapWorkshop.ts';
 import { rowTexts } from './objectRows.ts';
 
@@ -22,9 +22,11 @@ const ICONS: Readonly<Record<MapObjectType, IconNode>> = {
 /** The map's objects in document order. Only the rows in view cost anything. */
 export function ObjectList({ workshop }: WorkshopProps) {
   const { objects, groups } = workshop.document.data;
-  const textOf = useMemo(() => rowTexts(groups), [groups]);
+  const textOf = useMemo(() => rowTexts(objects, groups), [objects, groups]);
   const ids = members(workshop);
   const selection = useMemo(() => new Set(ids), [ids]);
+  const primary = selectedObject(workshop);
+  const revealed = useMemo(() => (primary ? objects.indexOf(primary) : -1), [objects, primary]);
   return (
     <div id="objects" class="object-list">
       <h2>
@@ -35,6 +37,7 @@ export function ObjectList({ workshop }: WorkshopProps) {
         items={objects}
         rowHeight={ROW_HEIGHT_PX}
         keyOf={({ id }) => id}
+        revealed={revealed}
         empty="Choose an asset, then click in the world to place it."
       >
         {(object) => (

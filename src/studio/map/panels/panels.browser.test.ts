@@ -40,6 +40,23 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
   await waitForStatus(page, 'Map saved.');
   expect(JSON.parse(readFileSync(path, 'utf8')).data.objects[0].position[1]).toBe(7.5);
 
+  await page.evaluate(async () => {
+    const block = { type: 'block', label: 'Block', size: [1, 1, 1], yaw: 0, color: 0 } as const;
+    const commands = Array.from({ length: 30 }, (_, n) => {
+      const object = { ...block, id: `b${n}`, position: [n, 9, 0] as const };
+      return { action: 'spawn' as const, object };
+    });
+    await __studio.editor.execute({ action: 'batch', commands });
+    __studio.select('b29');
+  });
+  const inView = (name: string) =>
+    page.locator('#objects li', { hasText: name }).evaluate((row) => {
+      const list = row.closest('.virtual-list')?.getBoundingClientRect();
+      const { top, bottom } = row.getBoundingClientRect();
+      return list !== undefined && top >= list.top && bottom <= list.bottom;
+    });
+  await expect.poll(() => inView('Block #30')).toBe(true);
+
   // The filter and the choice move into the tool menu with the panel.
   await clickAction(page, 'tool-menu');
   expect(await page.locator('#tool-menu #pack-assets [aria-pressed="true"]').innerText()).toBe('Wooden door');

@@ -37,18 +37,20 @@ test('the library lists primitives, stock assets and door templates by pack, and
   expect(shown({ pack: 'fixtures', query: 'crate' })).toEqual([]);
 });
 
-test('a row shows the name, else the label, else the id, and the outermost group', () => {
-  const textOf = rowTexts([
-    { id: 'inner', label: 'Porch', members: ['a', 'x'] },
-    { id: 'outer', label: 'House', members: ['inner', 'y'] },
-    { id: 'plain', members: ['b', 'z'] },
-  ]);
+test('a row shows the name, else the label, else the id, numbered if it repeats, and the outermost group', () => {
   const objects = [
     object('a', { label: 'Block', properties: { name: 'Step' } }),
     object('b', { label: 'Block' }),
     object('c'),
+    object('d', { label: 'Block' }),
   ];
-  expect(objects.map(textOf)).toEqual(['Step · House', 'Block · Group', 'c']);
+  const groups = [
+    { id: 'inner', label: 'Porch', members: ['a', 'x'] },
+    { id: 'outer', label: 'House', members: ['inner', 'y'] },
+    { id: 'plain', members: ['b', 'z'] },
+  ];
+  const texts = objects.map(rowTexts(objects, groups));
+  expect(texts).toEqual(['Step · House', 'Block · Group', 'c', 'Block #2']);
 });
 
 test('the land grows by whole cells, never shrinks, and the grid follows it', async () => {

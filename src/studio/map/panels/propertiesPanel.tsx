@@ -17,7 +17,7 @@ export function PropertiesPanel({ workshop }: WorkshopProps) {
   const { edits, help } = workshop.currentTool;
   const Editor = EDITORS[edits];
   return (
-    <SidePanel side="right" id="inspector" label="Properties">
+    <SidePanel side="right" id="inspector" label="Properties" subject={workshop.selected}>
       <Editor workshop={workshop} />
       <h2>Creator Tool</h2>
       <Note id="tool-help">{help}</Note>

@@ -2,10 +2,10 @@ import { Settings2 } from 'lucide';
 import { select } from '../editing/selection.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { picked } from '../picking/aim.ts';
-import { openToolMenu } from './cursor.ts';
+import { freeCursor, openToolMenu } from './cursor.ts';
 import type { MapTool, Press } from './mapTool.ts';
 
-/** Selects an object and opens its settings. */
+/** Selects an object and opens its settings, unless the side panels already show them. */
 export class PropertiesTool implements MapTool {
   readonly label = 'Properties';
   readonly icon = Settings2;
@@ -23,6 +23,8 @@ export class PropertiesTool implements MapTool {
   click({ shiftKey }: Press): void {
     const id = picked(this.#workshop);
     select(this.#workshop, id, shiftKey);
-    if (id !== undefined) openToolMenu(this.#workshop);
+    if (id === undefined) return;
+    if (this.#workshop.sidePanels) freeCursor();
+    else openToolMenu(this.#workshop);
   }
 }

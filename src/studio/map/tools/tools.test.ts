@@ -279,3 +279,17 @@ test('noclip passes a wall, flight and walking stop at it, and the tool menu hol
   expect([await reached('walk'), workshop.world?.player?.pos.y]).toEqual([expect.closeTo(-2.5, 0), 2]);
   expect(await reached('tool-menu')).toBe(0);
 });
+
+test('the Properties tool opens the tool menu only while no side panel shows the settings', async () => {
+  await user.add({ id: 'a', position: [0, 2.5, 0] });
+  await workshop.run('configure');
+  user.aim([0, 3, 0]);
+  for (const [sidePanels, dialog] of [
+    [true, undefined],
+    [false, 'tool-menu'],
+  ] as const) {
+    workshop.sidePanels = sidePanels;
+    await user.click();
+    expect(workshop).toMatchObject({ selected: 'a', dialog });
+  }
+});

@@ -1,7 +1,7 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
 import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields.tsx';
-import { Note, Section } from '#studio/shared/forms/panels.tsx';
+import { ExportedId, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { choosing, editing, entryField, type PanelProps } from './controls.ts';
@@ -25,6 +25,7 @@ export const PropertiesPanel = ({ workshop, hidden }: PanelProps & { readonly hi
   <SidePanel side="right" label="Character properties" hidden={hidden}>
     <h2>Selected character</h2>
     <TextField label="Character name" maxLength={100} {...entryField(workshop, 'label')} />
+    <ExportedId pack={workshop.project.id} id={workshop.current.id} />
     <ModelSection workshop={workshop} />
     <AnimationSection workshop={workshop} />
     <Section title="3. Body and movement">

@@ -2,7 +2,7 @@ import { Select } from '#client/ui/select.tsx';
 import { OBJECT_PRESETS, type ObjectPresetId } from '#content/projects/objects/objectPresets.ts';
 import { textOf } from '#core/plainData.ts';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
-import { ButtonRow, ItemList, Note } from '#studio/shared/forms/panels.tsx';
+import { ButtonRow, ExportedId, ItemList, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { hasShell } from '#studio/shared/project/projectFiles.ts';
@@ -94,6 +94,7 @@ function Progress({ workshop }: PageProps) {
 
 function SavedAssemblies({ workshop }: PageProps) {
   const options = assemblyOptions(workshop);
+  const chosen = options[chosenAssembly(workshop)]?.value ?? '';
   return (
     <section class="stack panel-group">
       <h2>Saved assemblies</h2>
@@ -102,8 +103,9 @@ function SavedAssemblies({ workshop }: PageProps) {
         aria-label="Saved assembly"
         options={options.length > 0 ? options : [{ value: '', label: 'None saved yet' }]}
         {...choice(workshop, workshop.choices, 'assembly')}
-        value={options[chosenAssembly(workshop)]?.value ?? ''}
+        value={chosen}
       />
+      {chosen && <ExportedId pack={workshop.project.id} id={chosen} />}
       <ActionButton do="assembly-restore" />
       <ActionButton do="assembly-remove" />
       <Note>

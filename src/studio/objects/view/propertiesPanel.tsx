@@ -1,7 +1,7 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
 import { textOf } from '#core/plainData.ts';
-import { Note } from '#studio/shared/forms/panels.tsx';
+import { ExportedId, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { CapabilityPanels } from './capabilityPanels.tsx';
@@ -32,7 +32,13 @@ export function PropertiesPanel(props: PageProps) {
   const locked = form['has-door'] ? 'A door is always fixed in place' : undefined;
   return (
     // The key returns the column to its top when the workbench comes and goes.
-    <SidePanel key={testing} side="right" label="Object properties" class="object-properties">
+    <SidePanel
+      key={testing}
+      side="right"
+      label="Object properties"
+      class="object-properties"
+      subject={workshop.selected}
+    >
       <section id="assembly-workbench" class="stack" hidden={!room.bench}>
         {room.bench && <WorkbenchPanel workshop={workshop} bench={room.bench} />}
       </section>
@@ -40,6 +46,7 @@ export function PropertiesPanel(props: PageProps) {
         <fieldset class="stack" disabled={testing} title={testing ? NOT_EDITING : undefined}>
           <h2>2 · Appearance and physics</h2>
           <TextRow id="object-id" label="Object ID" />
+          <ExportedId pack={workshop.project.id} id={workshop.current.id} />
           <TextRow id="object-label" label="Display name" />
           <VectorRow prefix="size-" label="Width / height / depth (meters)" min={0.02} max={32} step={0.05} />
           <ColorRow id="object-color" label="Color" />

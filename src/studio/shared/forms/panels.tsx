@@ -2,6 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { clamp } from '#core/math.ts';
+import { textOf } from '#core/plainData.ts';
 
 interface Parent {
   readonly id?: string;
@@ -31,6 +32,11 @@ export const Note = ({
   ...text
 }: Parent & { readonly live?: boolean; readonly error?: boolean }) => (
   <p class={error ? 'note error' : 'note'} role={live ? 'status' : undefined} {...text} />
+);
+
+/** The id that an entry of a project gets in the exported package. */
+export const ExportedId = ({ pack, id }: { readonly pack: unknown; readonly id: unknown }) => (
+  <Note>{`ID in blocks and scripts: ${textOf(pack)}.${textOf(id)}`}</Note>
 );
 
 /** Buttons side by side, wrapping; with `columns`, two in a row. */

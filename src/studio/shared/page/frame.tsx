@@ -1,4 +1,5 @@
 import type { ComponentChild, ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { mountView } from '#client/ui/store.ts';
 import type { CleanUp } from '#core/disposal.ts';
@@ -96,10 +97,14 @@ interface SidePanelProps {
   readonly id?: string;
   readonly class?: string;
   readonly hidden?: boolean;
+  /** Identifies what the column shows. Anything else starts at the column's top. */
+  readonly subject?: string | number;
   readonly children: ComponentChildren;
 }
 
 /** The library (left) or properties (right) column. */
-export const SidePanel = ({ side, label, class: className = '', ...attributes }: SidePanelProps) => (
-  <aside class={`side-panel ${side} ${className}`} aria-label={label} {...attributes} />
-);
+export function SidePanel({ side, label, class: className = '', subject, ...attributes }: SidePanelProps) {
+  const element = useRef<HTMLElement>(null);
+  useLayoutEffect(() => element.current?.scrollTo(0, 0), [subject]);
+  return <aside ref={element} class={`side-panel ${side} ${className}`} aria-label={label} {...attributes} />;
+}

@@ -1,7 +1,7 @@
 import { textOf } from '#core/plainData.ts';
 import { perAxis } from '#core/vector.ts';
 import { CodeField, NumberField, TextField, VectorField } from '../../shared/forms/fields.tsx';
-import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
+import { ButtonRow, ExportedId, Note, Section } from '../../shared/forms/panels.tsx';
 import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { SidePanel } from '../../shared/page/frame.tsx';
 import { DEFAULT_SEAT_CAMERA } from '../editing/rigEdits.ts';
@@ -14,7 +14,7 @@ import { edits, type SectionProps, vectorProps } from './sectionProps.ts';
 const DEGREES = 180 / Math.PI;
 
 export function PropertiesPanel({ state }: SectionProps) {
-  const { page, test, current } = state;
+  const { page, test, current, store } = state;
   const rename = edits(state, (draft, label: string) => {
     state.current.label = label;
     draft.name = label;
@@ -30,6 +30,7 @@ export function PropertiesPanel({ state }: SectionProps) {
           value={textOf(current.label)}
           onChange={rename}
         />
+        <ExportedId pack={store.project.id} id={current.id} />
         <div>
           <ModelSection state={state} />
           <PartsSection state={state} />

@@ -4,7 +4,7 @@ import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
 import { optionsOf } from '#client/ui/select.tsx';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
-import { Note } from '#studio/shared/forms/panels.tsx';
+import { ExportedId, Note } from '#studio/shared/forms/panels.tsx';
 import { type AmmoNumber, ammoForm, saveAmmo } from '../editing/ammo.ts';
 import type { PanelProps } from './controls.tsx';
 
@@ -80,6 +80,7 @@ export function AmmoDialog({
             defaultValue={opened.id}
           />
         </Field>
+        {id !== undefined && <ExportedId pack={workshop.project.id} id={id} />}
         <Field label="Name">
           <input type="text" name="name" required maxLength={100} defaultValue={opened.name} />
         </Field>

@@ -2,7 +2,7 @@ import { optionsOf } from '#client/ui/select.tsx';
 import type { AuthoredGun } from '#content/projects/weapons/weaponProject.ts';
 import { textOf } from '#core/plainData.ts';
 import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields.tsx';
-import { Note, Section } from '#studio/shared/forms/panels.tsx';
+import { ExportedId, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { asNumber } from '../draftValues.ts';
@@ -70,6 +70,7 @@ export function PropertiesPanel({ workshop }: PanelProps) {
           workshop.edit((entry) => Object.assign(entry, { id: typed })),
         )}
       />
+      <ExportedId pack={workshop.project.id} id={id} />
       <TextField
         id="weapon-name"
         label="Name"
