@@ -1,6 +1,5 @@
 // Visuals for the installed models used by map props, doors and objects.
-import { type CreatorAsset, creatorAsset } from '#content/documents/creatorProps.ts';
-import type { MapObject } from '#content/documents/mapDocument.ts';
+import { type CreatorAsset, creatorAsset, type PropShaped } from '#content/documents/creatorProps.ts';
 import { STOCK_MODEL_FOLDER } from '#content/packages/assetTable.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { shade } from './materials.ts';
@@ -8,9 +7,6 @@ import { loadInstalledModel } from './modelFiles/outsideModel.ts';
 import { releaseVisual } from './releaseVisual.ts';
 import { Group, Mesh, type Object3D, SkeletonUtils } from './three.ts';
 import { lightWindows } from './windowLight.ts';
-
-/** An object that shows an installed model scaled to its box. */
-export type PropShaped = Pick<MapObject, 'asset' | 'size' | 'assetYaw'>;
 
 interface SharedModel {
   readonly original: Promise<Object3D>;

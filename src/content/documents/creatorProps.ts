@@ -7,9 +7,23 @@ import {
 } from '#content/packages/assetTable.ts';
 import { isVector3Tuple } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { MapObject } from './mapDocument.ts';
 import { placementSnap } from './placement.ts';
 
 export type CreatorAsset = AssetFile & { readonly creator: CreatorPlacement };
+
+/** A record that shows an installed model, scaled to its box. */
+export type PropShaped = Pick<MapObject, 'asset' | 'size' | 'assetYaw'>;
+
+/** A solid part of a model, relative to the middle of the underside of the box that the model fills. In metres. */
+export interface SolidBox {
+  readonly x: number;
+  readonly z: number;
+  readonly width: number;
+  readonly depth: number;
+  readonly low: number;
+  readonly high: number;
+}
 
 /** The placeable assets, in table order. */
 export function creatorAssets(): (CreatorAsset & { readonly id: string })[] {
@@ -35,6 +49,35 @@ export function creatorAsset(id: string): CreatorAsset {
   }
   if (creator.snap !== undefined) placementSnap('auto', { recommended: creator.snap as number });
   return asset as CreatorAsset;
+}
+
+/** How an object that shows the model collides; see `CreatorPlacement`. */
+export const assetCollision = ({ asset }: Pick<PropShaped, 'asset'>): CreatorPlacement['collision'] =>
+  assetFile(asset ?? '')?.creator?.collision;
+
+/** Where the record's model is solid. */
+export function solidBoxes({ asset = '', size, assetYaw = 0 }: PropShaped): SolidBox[] {
+  const { size: natural, footprint } = creatorAsset(asset).creator;
+  const sin = Math.round(Math.sin(assetYaw));
+  const cos = Math.round(Math.cos(assetYaw));
+  const [along, across] = sin === 0 ? [size[0], size[2]] : [size[2], size[0]];
+  const scaleX = along / natural[0];
+  const scaleY = size[1] / natural[1];
+  const scaleZ = across / natural[2];
+  return footprint.flatMap(({ x0, x1, z0, z1, ranges }) => {
+    const x = ((x0 + x1) / 2) * scaleX;
+    const z = ((z0 + z1) / 2) * scaleZ;
+    const width = (x1 - x0) * scaleX;
+    const depth = (z1 - z0) * scaleZ;
+    return ranges.map(([low, high]) => ({
+      x: x * cos + z * sin,
+      z: z * cos - x * sin,
+      width: sin === 0 ? width : depth,
+      depth: sin === 0 ? depth : width,
+      low: low * scaleY,
+      high: high * scaleY,
+    }));
+  });
 }
 
 const isFootprint = (rect: unknown): boolean =>

@@ -49,6 +49,11 @@ export interface CreatorPlacement extends ModelBox {
   readonly snap?: number;
   /** Defaults to 1. */
   readonly defaultScale?: number;
+  /**
+   * How objects that show the model collide: with the boxes of its footprint, on which people can stand, or as a wheel on
+   * an axle along x. By default, as one box.
+   */
+  readonly collision?: 'footprint' | 'wheel';
 }
 
 /** Written by the asset generators: asset id → `AssetFile`. */

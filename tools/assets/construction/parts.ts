@@ -173,6 +173,6 @@ export const PARTS = {
   panel: loose('Panel', [1.5, 0.06, 1.5], (piece) => woodenPanel(piece, [1.5, 0.06, 1.5])),
   'panel-large': loose('Large panel', [3, 0.06, 1.5], (piece) => woodenPanel(piece, [3, 0.06, 1.5])),
   'panel-steel': loose('Steel panel', [1.5, 0.05, 1.5], steelPanel),
-  wheel: loose('Wheel', [0.24, 0.72, 0.72], wheel),
-  'wheel-wagon': loose('Wagon wheel', [0.2, 1, 1], wagonWheel),
+  wheel: { ...loose('Wheel', [0.24, 0.72, 0.72], wheel), collision: 'wheel' },
+  'wheel-wagon': { ...loose('Wagon wheel', [0.2, 1, 1], wagonWheel), collision: 'wheel' },
 } satisfies Record<string, Piece>;

@@ -1,4 +1,4 @@
-import type { ModelBox } from '#content/packages/assetTable.ts';
+import type { CreatorPlacement, ModelBox } from '#content/packages/assetTable.ts';
 import type { ModelId } from '#content/stock/models.ts';
 import { boxOf } from '../construction/boxOf.ts';
 import { PIECES } from '../construction/pieces.ts';
@@ -11,6 +11,7 @@ export interface StockModel {
   readonly snap: number;
   /** By default, the model's measures. */
   readonly box?: ModelBox;
+  readonly collision?: CreatorPlacement['collision'];
 }
 
 /** Models of one category by file name suffix. */
@@ -32,6 +33,7 @@ export const STOCK_MODELS: readonly StockModel[] = [
       category: piece.category,
       snap: piece.snap,
       box: boxOf(piece),
+      collision: piece.collision ?? 'footprint',
     }),
   ),
   ...group('Props', 0.1, 'props/', {

@@ -24,7 +24,7 @@ const CHUNK_HEADER_BYTES = 8;
 const toMillimetres = (metres: number): number => Math.round(metres * 1000) / 1000;
 
 export function stockAsset(
-  { model, label, category, snap, box }: StockModel,
+  { model, label, category, snap, box, collision }: StockModel,
   settings: ResolvedModelSettings,
   kitFile: Buffer,
   palette: Buffer,
@@ -47,6 +47,7 @@ export function stockAsset(
     label,
     category,
     snap,
+    ...(collision && { collision }),
     ...(box ?? measuredBox(model, json, storedMeasures(extras, settings), scale)),
   };
   return {

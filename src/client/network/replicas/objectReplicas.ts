@@ -9,7 +9,7 @@ import { Euler, type Object3D, Quaternion } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
-import { solidOf } from '#simulation/objects/physics/solidEntry.ts';
+import { insertSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
 import { blendNumber, blendPlacement, blendVector, type Placement } from './interpolation.ts';
 import { itemFromState } from './itemFromState.ts';
@@ -60,15 +60,15 @@ export const OBJECT_REPLICA: ReplicaKind<StateOf<typeof OBJECT_STATE>, ObjectRep
 const MAX_SIZE = 100;
 
 /** Puts a fixed object in the way of the player and of rays, as on the server. Without a state, takes it out again. */
-function block({ map: { solidIndex } }: ReplicaWorld, replica: ObjectReplica, state?: ObjectSnapshot): void {
+function block({ map }: ReplicaWorld, replica: ObjectReplica, state?: ObjectSnapshot): void {
   const { indexed } = replica;
   replica.indexed = undefined;
-  if (indexed) solidIndex.remove(indexed.solid, ...indexed.bounds);
+  if (indexed) removeSolids(map, indexed);
   if (!state?.frozen || state.door || state.definition.physics.mode === 'none') return;
   const { position, definition } = state;
-  const fixed = isPlacement(position) && isVector3Tuple(definition.size, 0, MAX_SIZE) && solidOf(state);
+  const fixed = isPlacement(position) && isVector3Tuple(definition.size, 0, MAX_SIZE) && solidsOf(state);
   if (!fixed) return;
-  solidIndex.insert(fixed.solid, ...fixed.bounds);
+  insertSolids(map, fixed);
   replica.indexed = fixed;
 }
 

@@ -1,5 +1,6 @@
 import { doorLeaf } from '#client/models/objects/doorLeaf.ts';
-import { type CreatorModels, creatorPropVisual, type PropShaped } from '#scene/creatorModels.ts';
+import type { PropShaped } from '#content/documents/creatorProps.ts';
+import { type CreatorModels, creatorPropVisual } from '#scene/creatorModels.ts';
 import { meshVisual } from '#scene/meshVisual.ts';
 import { Group, Mesh, type Object3D } from '#scene/three.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';

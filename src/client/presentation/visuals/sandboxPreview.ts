@@ -1,7 +1,8 @@
 import { activeToolKind, TOOL_PALETTE } from '#content/documents/creatorTool.ts';
 import { V } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
-import { placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
+import { nearestQuarterTurn, pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
+import { placementProblem, toolSpot, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { World } from '#game/world/world.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
@@ -40,13 +41,14 @@ export class SandboxPreview {
   #showPlacement(player: Character, { selected = '' }: ToolGunStatus): void {
     const entry = spawnRegistry.get(selected);
     if (!entry) return;
-    const { radius, height } = entry;
+    const { radius, height, size } = entry;
     const { preview } = this.#visuals;
-    const point = toolSurface(this.#world, player);
+    const gridStep = pieceStep(entry.previewObject);
+    const point = toolSpot(this.#world, player, gridStep);
     const problem = placementProblem(this.#world, entry, point);
     preview.position.copy(point).y += height / 2;
-    preview.quaternion.identity();
-    preview.scale.set(2 * radius, height, 2 * radius);
+    preview.rotation.set(0, gridStep ? nearestQuarterTurn(player.yaw) : 0, 0);
+    preview.scale.fromArray(gridStep && size ? size : [2 * radius, height, 2 * radius]);
     preview.material.wireframe = true;
     preview.material.color.setHex(problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.spawn);
     preview.visible = true;

@@ -36,6 +36,8 @@ export interface HeldBody {
 export interface StagedMove extends Pose {
   readonly target: ConstructionTarget;
   readonly size: Vector3Tuple;
+  /** Of a building piece, in metres. */
+  readonly gridStep: number | undefined;
   readonly before: Pose;
 }
 

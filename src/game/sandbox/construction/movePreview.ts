@@ -1,6 +1,7 @@
 // Moves a target that isn't dynamic: a preview follows the crosshair until a click commits it.
 import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
+import { pieceStep } from '../tools/buildingPieces.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { buildTargetInfo, isAllowed, isEditable } from './permission.ts';
@@ -16,7 +17,13 @@ export function beginMove(state: ConstructionState, target: ConstructionTarget |
   if (!target || !isAllowed(tool, target, 'grab') || target.body?.isDynamic()) return false;
   // What the map fixed in place stays there unless the mode says otherwise.
   if (target.owner === undefined && !tool.canBuild(buildTargetInfo(target), 'grab')) return false;
-  state.move = { target, ...poseOf(target), size: previewSize(target), before: poseOf(target) };
+  state.move = {
+    target,
+    ...poseOf(target),
+    size: previewSize(target),
+    gridStep: pieceStep(target.object?.definition),
+    before: poseOf(target),
+  };
   tool.say(
     'Move preview: aim destination · R + mouse rotates · click commits · right click / Escape cancels',
   );

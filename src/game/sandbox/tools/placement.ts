@@ -4,6 +4,7 @@ import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
+import { isPieceAt, pieceStep } from './buildingPieces.ts';
 
 // All in metres.
 const AIM_RANGE = 80;
@@ -39,6 +40,19 @@ export function toolSurface(world: World, character: Character): V {
   return point.setY(world.groundHeight(x, z, character.pos.y));
 }
 
+/**
+ * Where the tool gun puts what a character aims with. With a grid step, that is the nearest place on the grid, on top of
+ * what is aimed at if a person could step up there from the aimed point.
+ */
+export function toolSpot(world: World, character: Character, gridStep?: number): V {
+  const point = toolSurface(world, character);
+  if (!gridStep) return point;
+  character.lookDir(direction);
+  const { x, y, z } = origin.copy(point).addScaledVector(direction, 2 * WALL_GAP);
+  const onGrid = (coordinate: number): number => Math.round(coordinate / gridStep) * gridStep;
+  return point.set(onGrid(point.x), world.groundHeight(x, z, y), onGrid(point.z));
+}
+
 /** Why the entry can't be placed at the point; empty if it can. */
 export function placementProblem(world: World, entry: SpawnEntry, point: V): string {
   const { map, bounds, characters, vehicles } = world;
@@ -56,10 +70,12 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V): str
   }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
-  if (isNearWall(world, point, radius, height)) return 'Too close to a wall';
+  const isPiece = pieceStep(entry.previewObject) !== undefined;
+  if (isPiece && isPieceAt(world, point)) return 'Something is built here already';
+  if (!isPiece && isNearWall(world, point, radius, height)) return 'Too close to a wall';
   const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
     pos.distanceTo(point) < radius + size;
-  if (characters.some((c) => c.alive && !c.removed && blocks(c, c.radius))) {
+  if (!isPiece && characters.some((c) => c.alive && !c.removed && blocks(c, c.radius))) {
     return 'Too close to a person';
   }
   if (vehicles.some((vehicle) => !vehicle.removed && blocks(vehicle, vehicle.def.radius ?? 0))) {

@@ -4,7 +4,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { isSeated } from '#session/voice/radio.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { changeDistance, grab, release, rotateByMouse } from './gravityTool.ts';
-import { toolSurface } from './placement.ts';
+import { toolSpot } from './placement.ts';
 import type { ToolGunState } from './toolGunState.ts';
 
 export type ToolCommand = { readonly action: CreatorMode } & (
@@ -51,7 +51,7 @@ function aimStagedMove({ construction, world }: ToolGunState, character: Charact
   const { move } = construction;
   if (!move) return;
   if (construction.allowed(move.target, 'grab')) {
-    move.position.copy(toolSurface(world, character)).y += move.size[1] / 2;
+    move.position.copy(toolSpot(world, character, move.gridStep)).y += move.size[1] / 2;
   } else {
     construction.move = undefined;
   }

@@ -3,6 +3,7 @@ import { assemblyBounds } from '#content/documents/assemblyBounds.ts';
 import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import { nearestQuarterTurn, pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -39,8 +40,10 @@ export function createThing(
   switch (kind) {
     case 'object': {
       const definition = world.objectDefinitions.get(content);
-      const centre = y + definition.size[1] / 2 + LIFT.object;
-      return objects.create(definition, { position: [x, centre, z], rotation: [0, yaw, 0], owner });
+      const isPiece = pieceStep(definition) !== undefined;
+      const centre = y + definition.size[1] / 2 + (isPiece ? 0 : LIFT.object);
+      const facing = isPiece ? nearestQuarterTurn(yaw) : yaw;
+      return objects.create(definition, { position: [x, centre, z], rotation: [0, facing, 0], owner });
     }
     case 'assembly': {
       const assembly = world.assemblyDefinitions.get(content);

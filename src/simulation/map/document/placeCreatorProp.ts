@@ -1,4 +1,4 @@
-import { creatorAsset } from '#content/documents/creatorProps.ts';
+import { creatorAsset, solidBoxes } from '#content/documents/creatorProps.ts';
 import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { CreatorModels, fittedModel } from '#scene/creatorModels.ts';
 import { Box3, Group, type Object3D, Sphere } from '#scene/three.ts';
@@ -33,25 +33,22 @@ export async function placeCreatorProp(
 
 function addFootprint(
   kit: Kit,
-  { asset = '', position, size, yaw, properties }: Shared<MapObject>,
+  { asset, position, size, yaw, properties }: Shared<MapObject>,
   base: number,
 ): void {
-  const { size: natural, footprint } = creatorAsset(asset).creator;
-  const scaleX = size[0] / natural[0];
-  const scaleY = size[1] / natural[1];
-  const scaleZ = size[2] / natural[2];
   const cos = Math.cos(yaw);
   const sin = Math.sin(yaw);
-  for (const { x0, x1, z0, z1, ranges } of footprint) {
-    const localX = ((x0 + x1) / 2) * scaleX;
-    const localZ = ((z0 + z1) / 2) * scaleZ;
-    const x = position[0] + localX * cos + localZ * sin;
-    const z = position[2] - localX * sin + localZ * cos;
-    const width = (x1 - x0) * scaleX;
-    const depth = (z1 - z0) * scaleZ;
-    for (const [low, high] of ranges) {
-      const top = base + high * scaleY;
-      kit.authoredSolid(x, z, width, depth, yaw, base + low * scaleY, top, properties?.walkable !== false);
-    }
+  // A map's prop has no turn of its own inside its box.
+  for (const { x, z, width, depth, low, high } of solidBoxes({ asset, size })) {
+    kit.authoredSolid(
+      position[0] + x * cos + z * sin,
+      position[2] - x * sin + z * cos,
+      width,
+      depth,
+      yaw,
+      base + low,
+      base + high,
+      properties?.walkable !== false,
+    );
   }
 }

@@ -8,7 +8,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { objectTint } from '#scene/objectTint.ts';
 import { createBody } from '../physics/body.ts';
 import { attachDoor } from '../physics/doorObject.ts';
-import { indexSolid } from '../physics/solidEntry.ts';
+import { indexObject } from '../physics/solidEntry.ts';
 import type { ObjectHandle, ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
 import { attachHitTarget } from './hitTarget.ts';
@@ -71,7 +71,7 @@ export function createObject(objects: ObjectStore, given: unknown, placement: Pl
     createVisual(world, record);
     objects.records.set(record.id, record);
     world.replication.track('object', record);
-    indexSolid(world, record);
+    indexObject(world, record);
   } catch (failure) {
     disposeObject(objects, record);
     throw failure;

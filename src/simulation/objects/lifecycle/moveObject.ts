@@ -1,5 +1,5 @@
 import { applyObjectTint, objectTint } from '#scene/objectTint.ts';
-import { indexSolid } from '../physics/solidEntry.ts';
+import { indexObject } from '../physics/solidEntry.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
 import { bodyOf, headingOf, orientation, setPose, sync } from '../state/pose.ts';
@@ -38,7 +38,7 @@ export function transformObject(
     body.setTranslation({ x, y, z }, true);
     body.setRotation(orientation(rotation), true);
   }
-  indexSolid(world, record);
+  indexObject(world, record);
   objects.event(record, 'moved');
 }
 
@@ -56,6 +56,6 @@ export function freezeObject(objects: ObjectStore, record: ObjectRecord, value: 
   }
   const { Fixed, Dynamic } = world.physics.R.RigidBodyType;
   body.setBodyType(value ? Fixed : Dynamic, true);
-  indexSolid(world, record);
+  indexObject(world, record);
   objects.event(record, 'frozen');
 }

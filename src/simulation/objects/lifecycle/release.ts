@@ -2,7 +2,7 @@
 import type { RigidBody } from '../../physics/engine.ts';
 import { createBody } from '../physics/body.ts';
 import { removeJointsOf } from '../physics/joints.ts';
-import { indexSolid } from '../physics/solidEntry.ts';
+import { indexObject } from '../physics/solidEntry.ts';
 import type { RuleContext } from '../state/eventContext.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
@@ -42,7 +42,7 @@ export function releaseObject(
   record.released = true;
   if (disableDamage) record.damageable = false;
   if (impulse) body.applyImpulse(impulse, true);
-  indexSolid(world, record);
+  indexObject(world, record);
   objects.event(record, 'released');
   return true;
 }

@@ -1,5 +1,5 @@
 import { removeJointsOf } from '../physics/joints.ts';
-import { removeSolid } from '../physics/solidEntry.ts';
+import { unindexObject } from '../physics/solidEntry.ts';
 import { unlinkObject } from '../signals/links.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
@@ -20,7 +20,7 @@ export function disposeObject(objects: ObjectStore, record: ObjectRecord): void 
   unlinkObject(objects, record);
   removeJointsOf(objects, record);
   removeDoor(objects, record);
-  removeSolid(world, record);
+  unindexObject(world, record);
   const body = bodyOf(record);
   if (body) physics?.rw.removeRigidBody(body);
   physics?.pruneConstructionJoints();

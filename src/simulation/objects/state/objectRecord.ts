@@ -4,7 +4,7 @@ import type { JointSettings } from '#content/documents/assembly.ts';
 import type { MutableVector3Tuple, Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { DoorRecord, GroundBounds } from '../../doors/doorRecord.ts';
-import type { Solid } from '../../map/mapRecord.ts';
+import type { Platform, Solid } from '../../map/mapRecord.ts';
 import type { ImpulseJoint, RigidBody } from '../../physics/engine.ts';
 import type { RuleContext } from './eventContext.ts';
 
@@ -69,8 +69,15 @@ export interface ObjectRecord {
   /** Set while it is a working door. */
   door?: DoorRecord;
   node?: ObjectVisual;
-  /** Set while it is in the map's solid index. */
-  indexed?: { readonly solid: Solid; readonly bounds: GroundBounds };
+  /** Set while it is in the map's indexes. */
+  indexed?: IndexedObject | undefined;
+}
+
+/** What a fixed object adds to the map. */
+export interface IndexedObject {
+  readonly solids: readonly Solid[];
+  readonly platforms: readonly Platform[];
+  readonly bounds: GroundBounds;
 }
 
 /** Carries an object's signals to another object or to a door. */

@@ -1,0 +1,91 @@
+import { beforeEach, expect, test } from 'vitest';
+import { V, type Vector3Tuple } from '#core/vector.ts';
+import { walkRoute } from '#testing/routeWalker.ts';
+import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
+
+let sandbox: Awaited<ReturnType<typeof createSandbox>>;
+beforeEach(async () => {
+  sandbox = await createSandbox();
+});
+
+const pieces = () =>
+  sandbox.world.objects.all().map((handle) => {
+    const { definition, position, rotation } = sandbox.world.objects.inspect(handle);
+    const [x, y, z] = position;
+    const base = y - definition.size[1] / 2;
+    return [
+      definition.label,
+      ...[x, base, z].map((metres) => Number(metres.toFixed(3)) + 0),
+      Math.round((rotation[1] * 2) / Math.PI),
+    ];
+  });
+
+/** Stands somewhere, selects a piece and clicks at points. */
+function build(piece: string, from: readonly [x: number, z: number], ...at: Vector3Tuple[]): void {
+  const { me } = sandbox;
+  me.standAt(...from);
+  me.select(`object:fixtures.${piece}`);
+  for (const point of at) me.clickAt(point);
+}
+
+/** A room with a flat roof, and stairs beside it. */
+function buildHut(): void {
+  build('floor', [0, 0], [0.4, 0, -6.3]);
+  build('wall-door', [0, 0], [0.3, 0.2, -4.7]);
+  build('wall-window', [-7, -6], [-1.3, 0.2, -6.2]);
+  build('wall', [7, -6], [1.3, 0.2, -5.8]);
+  build('wall', [0, -13], [0.2, 0.2, -7.3]);
+  // From inside, at the top of a wall: what is aimed at carries the floor.
+  build('floor', [0, -6], [0, 2.5, -7.4]);
+  build('stairs', [2.3, 0], [2.3, 0, -5.2]);
+}
+
+test('pieces go on a grid, turned to the player, and on top of what they are aimed at', () => {
+  buildHut();
+  expect(pieces()).toEqual([
+    ['Floor', 0, 0, -6, 2],
+    ['Wall with doorway', 0, 0.2, -4.5, 2],
+    ['Wall with window', -1.5, 0.2, -6, 1],
+    ['Wall', 1.5, 0.2, -6, -1],
+    ['Wall', 0, 0.2, -7.5, 0],
+    ['Floor', 0, 3, -6, 2],
+    ['Stairs', 2.25, 0, -5.25, 2],
+  ]);
+});
+
+test('people walk through the doorway and up the stairs; shots pass the window', () => {
+  buildHut();
+  const { world, game, me } = sandbox;
+  me.standAt(0, 0);
+  world.controllers = [];
+  const walk = (...route: Vector3Tuple[]) =>
+    walkRoute(
+      { world, player: me.body() },
+      route.map(([x, y, z]) => ({ x, y, z })),
+    );
+  expect(walk([0, 0.2, -6], [0, 0, -2])).toBeUndefined();
+  expect(walk([2.25, 0, -2], [2.25, 3, -7], [0, 3.2, -6])).toBeUndefined();
+  const from = (x: number, y: number) =>
+    world.rayStatic(new V(x, y, -6), new V(Math.sign(-x), 0, 0), Math.abs(x) - 0.5) !== undefined;
+  expect({ window: from(-6, 1.7), below: from(-6, 0.8), wall: from(6, 1.7) }).toEqual({
+    window: false,
+    below: true,
+    wall: true,
+  });
+  expect(game.problems).toEqual([]);
+});
+
+test('a second piece on the same spot is refused', () => {
+  build('wall', [0, 0], [0, 0, -6]);
+  expect(sandbox.me.clickAt([0.5, 1, -6])).toBe('Something is built here already');
+  expect(pieces()).toHaveLength(1);
+});
+
+test('the gravity tool moves a piece along the grid', () => {
+  const { me } = sandbox;
+  build('wall', [0, 0], [0, 0, -6]);
+  me.choose('grab');
+  me.clickAt([0, 1.5, -6]);
+  me.clickAt([3.2, 0, -4.3]);
+  expect(pieces()).toEqual([['Wall', 3, 0, -4.5, 2]]);
+});

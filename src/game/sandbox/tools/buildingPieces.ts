@@ -1,0 +1,27 @@
+// Building pieces are fixed objects that people can stand on. They go on a grid, where they may touch.
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import { assetCollision, creatorAsset } from '#content/documents/creatorProps.ts';
+import type { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
+
+const QUARTER_TURN = Math.PI / 2;
+/** Metres within which two pieces stand on the same spot. */
+const SAME_SPOT = 0.05;
+
+/** The piece's step on the grid, in metres; undefined for anything that is no building piece. */
+export function pieceStep(definition: ObjectDefinition | undefined): number | undefined {
+  if (definition?.physics.mode !== 'fixed' || assetCollision(definition) !== 'footprint') return undefined;
+  return creatorAsset(definition.asset ?? '').creator.snap || undefined;
+}
+
+export const nearestQuarterTurn = (yaw: number): number => Math.round(yaw / QUARTER_TURN) * QUARTER_TURN;
+
+/** Whether the middle of another piece's base is at the point. Clients don't know, since they have no objects. */
+export function isPieceAt({ objects }: World, { x, y, z }: V): boolean {
+  for (const { definition, position } of objects.records.values()) {
+    const base = position[1] - definition.size[1] / 2;
+    const distance = Math.hypot(position[0] - x, base - y, position[2] - z);
+    if (distance < SAME_SPOT && pieceStep(definition)) return true;
+  }
+  return false;
+}
