@@ -2,7 +2,7 @@
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type Point2, rectangle, triangulate } from '../geometry/outline.ts';
 import { lit, type Shape } from '../geometry/shape.ts';
-import { box, extrude } from '../geometry/solids.ts';
+import { box, extrude, repeat } from '../geometry/solids.ts';
 import { OVERLAP, type Piece, type PieceBuilder } from './piece.ts';
 
 export const STOREY = 3;
@@ -133,6 +133,27 @@ function post(piece: PieceBuilder): void {
   });
 }
 
+/** A boarded leaf, hinged on the left, with a handle on both faces. It fills the doorway of a wall. */
+function door(piece: PieceBuilder): void {
+  const { shape } = piece;
+  const [width, height] = [1.1, 2.2];
+  repeat(5, -0.44, 0.44, (x) =>
+    box(shape, [x, 0, 0], [0.212, height, 0.05], lit('teal', 0, height, 0.85, 1), { bevel: 0.006 }),
+  );
+  box(shape, [0, 0.01, 0], [width, height - 0.02, 0.036], { color: 'teal', shade: 0.4 });
+  for (const side of [-1, 1]) {
+    const z = side * 0.033;
+    for (const y of [0.3, 1.75]) {
+      box(shape, [0, y, z], [width - 0.08, 0.14, 0.02], 'teal', { bevel: 0.006 });
+      box(shape, [-0.3, y + 0.05, z * 1.4], [0.5, 0.04, 0.012], 'iron');
+    }
+    box(shape, [0.46, 0.95, z], [0.05, 0.2, 0.016], 'steel');
+    box(shape, [0.41, 1.04, side * 0.07], [0.13, 0.026, 0.02], 'steel', { bevel: 0.005 });
+    box(shape, [0.465, 1.04, side * 0.052], [0.022, 0.022, 0.04], 'steel');
+  }
+  piece.solid([0, 0, 0], [width, height, 0.06]);
+}
+
 const wall = (label: string, width: number, draw: Piece['draw']): Piece => ({
   label,
   category: 'Structure',
@@ -155,6 +176,7 @@ export const WALLS = {
     wallWithHole(piece, WIDE_WINDOW);
     windowSill(piece, WIDE_WINDOW);
   }),
+  door: { label: 'Front door', category: 'Structure', size: [1.1, 2.2, 0.16], snap: 0.75, draw: door },
   'wall-narrow': wall('Narrow wall', 1.5, (piece) => plainWall(piece, 1.5)),
   'wall-low': {
     label: 'Low wall',

@@ -75,6 +75,20 @@ test('people walk through the doorway and up the stairs; shots pass the window',
   expect(game.problems).toEqual([]);
 });
 
+test('a door fits in the doorway, and opens', () => {
+  build('floor', [0, 0], [0.4, 0, -6.3]);
+  build('wall-door', [0, 0], [0.3, 0.2, -4.7]);
+  build('door', [0, 0], [0.2, 0.2, -4.6]);
+  expect(pieces().at(-1)).toEqual(['Front door', 0, 0.2, -4.5, 2]);
+  const { me } = sandbox;
+  me.standAt(0, -3.2);
+  me.aim([0, 1.2, -4.5]);
+  me.interact();
+  me.wait(1.5);
+  me.walk(1);
+  expect(me.body().pos.z).toBeLessThan(-5);
+});
+
 test('a second piece on the same spot is refused', () => {
   build('wall', [0, 0], [0, 0, -6]);
   expect(sandbox.me.clickAt([0.5, 1, -6])).toBe('Something is built here already');

@@ -1,7 +1,7 @@
 // Building pieces are fixed objects that people can stand on. They go on a grid, where they may touch.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { assetCollision, creatorAsset } from '#content/documents/creatorProps.ts';
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 
 const QUARTER_TURN = Math.PI / 2;
@@ -16,12 +16,15 @@ export function pieceStep(definition: ObjectDefinition | undefined): number | un
 
 export const nearestQuarterTurn = (yaw: number): number => Math.round(yaw / QUARTER_TURN) * QUARTER_TURN;
 
-/** Whether the middle of another piece's base is at the point. Clients don't know, since they have no objects. */
-export function isPieceAt({ objects }: World, { x, y, z }: V): boolean {
+/**
+ * Whether a piece of this size stands at the point already: two walls would flicker, but a door fits in a doorway. Clients
+ * don't know, since they have no objects.
+ */
+export function isPieceAt({ objects }: World, size: Vector3Tuple, { x, y, z }: V): boolean {
   for (const { definition, position } of objects.records.values()) {
     const base = position[1] - definition.size[1] / 2;
-    const distance = Math.hypot(position[0] - x, base - y, position[2] - z);
-    if (distance < SAME_SPOT && pieceStep(definition)) return true;
+    const isHere = Math.hypot(position[0] - x, base - y, position[2] - z) < SAME_SPOT;
+    if (isHere && size.every((extent, axis) => extent === definition.size[axis])) return true;
   }
   return false;
 }

@@ -70,8 +70,9 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V): str
   }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
-  const isPiece = pieceStep(entry.previewObject) !== undefined;
-  if (isPiece && isPieceAt(world, point)) return 'Something is built here already';
+  const { size } = entry;
+  const isPiece = size !== undefined && pieceStep(entry.previewObject) !== undefined;
+  if (isPiece && isPieceAt(world, size, point)) return 'Something is built here already';
   if (!isPiece && isNearWall(world, point, radius, height)) return 'Too close to a wall';
   const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
     pos.distanceTo(point) < radius + size;
