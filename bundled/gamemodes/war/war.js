@@ -4,6 +4,7 @@ import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
 import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
+import { addToRecord, describeRecord } from './records.js';
 import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
 import { nearestFirst, stagingStreets, straightStreets } from './streets.js';
 
@@ -12,6 +13,8 @@ const RESPAWN_SECONDS = 8;
 const PICKER_SECONDS = 4;
 /** Time that a capture point must be held to score one point. */
 const SECONDS_PER_POINT = 5;
+
+const RESULTS = { win: 'Victory', lose: 'Defeat', draw: 'Draw' };
 
 /** The street tiles in which a side spawns, and the metres that it keeps from enemies there if it can. */
 const STAGING_TILES = 5;
@@ -230,7 +233,14 @@ export default class War extends GameMode {
     }
     const before = this.labelOf(place.owner);
     const outcome = place.update(dt, headCounts);
-    if (outcome === 'taken') this.announce(`${this.labelOf(place.owner)} holds ${place.label}`);
+    if (outcome === 'taken') {
+      this.announce(`${this.labelOf(place.owner)} holds ${place.label}`);
+      for (const participant of this.participants) {
+        const { alive, team, character } = participant;
+        if (alive && team === place.owner && place.contains(character.pos))
+          addToRecord(participant, 'captures');
+      }
+    }
     if (outcome === 'lost') this.announce(`${before} has lost ${place.label}`);
     const owner = this.sides.find(({ id }) => id === place.owner);
     if (owner) owner.points += dt / SECONDS_PER_POINT;
@@ -255,15 +265,20 @@ export default class War extends GameMode {
     const attacker = actors.attacker(character);
     // The attacker may have left the round since its hit; its side still scores.
     const isPresent = actors.has(attacker);
+    const killerPlayer = isPresent && match.participantOf(attacker);
     const isEnemy = attacker && attacker.team !== character.team && this.labelOf(character.team);
     const killer = isEnemy && this.sides.find(({ id }) => id === attacker.team);
+    if (!match.ended) {
+      if (participant) addToRecord(participant, 'deaths');
+      if (killer && killerPlayer) addToRecord(killerPlayer, 'kills');
+    }
     if (killer) {
       // The result has been decided by these points.
       if (!match.ended) killer.points++;
       if (isPresent) scores.add(attacker, 1);
     }
     // Deaths among NPCs would flood the chat.
-    if (!participant && !(isPresent && match.participantOf(attacker))) return;
+    if (!participant && !killerPlayer) return;
     this.announce(killer ? `${attacker.name} killed ${character.name}` : `${character.name} died`);
   }
 
@@ -315,6 +330,13 @@ export default class War extends GameMode {
       respawnIn,
       // Frees the cursor for the class picker.
       choosing: respawnIn !== undefined,
+      scoreboard: {
+        score: this.describeScore(viewer),
+        players: this.participants.map((participant) => ({
+          id: participant.id,
+          text: `${this.labelOf(participant.data.team)} · ${describeRecord(participant)}`,
+        })),
+      },
     };
   }
 
@@ -326,6 +348,12 @@ export default class War extends GameMode {
   describe({ label, owner, side, progress }) {
     if (owner && progress === 1) return `${label}: held by ${this.labelOf(owner)}`;
     return side ? `${label}: ${this.labelOf(side)} ${Math.round(progress * 100)}%` : `${label}: free`;
+  }
+
+  /** The viewer's side comes first, as in the HUD. */
+  describeScore(viewer) {
+    const [own, other] = viewer?.data.team === this.sides[1].id ? this.sides.toReversed() : this.sides;
+    return `${own.label} ${Math.floor(own.points)} : ${Math.floor(other.points)} ${other.label}`;
   }
 
   matchState() {
@@ -342,11 +370,9 @@ export default class War extends GameMode {
   }
 
   endScreen(result, winner, viewer) {
-    const [first, second] = this.sides;
-    const points = `${first.label} ${Math.floor(first.points)} : ${Math.floor(second.points)} ${second.label}`;
     return {
-      title: result === 'draw' ? 'Nobody has won' : `${winner?.label ?? 'Nobody'} has won`,
-      text: viewer?.local === false ? points : `${points} · Click or press R for the menu.`,
+      title: RESULTS[result] ?? `${winner?.label ?? 'Nobody'} has won`,
+      text: [this.describeScore(viewer), viewer && describeRecord(viewer)].filter(Boolean).join('\n'),
     };
   }
 }

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import { createOnMap } from '#game/createWorld.ts';
+import { endScreenFor } from '#game/modes/endScreenFor.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
@@ -94,6 +95,13 @@ it('respawns the dead at their base, and scores the kill', () => {
   world.events.on('chat', ({ participant, message }) => participant === ben && news.push(message.text));
   ben.character?.damage(1000, undefined, ann.character);
   expect([ben.alive, ann.character?.points, points()]).toEqual([false, 1, [1, 0]]);
+  expect(world.status(ben).scoreboard).toEqual({
+    score: 'SOUTH 0 : 1 NORTH',
+    players: [
+      { id: ann.id, text: 'NORTH · 1 kill · 0 deaths · 0 captures' },
+      { id: ben.id, text: 'SOUTH · 0 kills · 1 death · 0 captures' },
+    ],
+  });
   pass(2);
   continueDeath(ben);
   pass(5);
@@ -126,7 +134,14 @@ it('ends at the score or time limit, and restarts', () => {
   const mode = world.mode as War;
   expect(world.state).toBe('over');
   expect([ann, ben].map((player) => mode.resultFor(player))).toEqual(['win', 'lose']);
-  expect(mode.endScreen('win', world.winner).title).toBe('NORTH has won');
+  expect(endScreenFor(world, ann)).toMatchObject({
+    title: 'Victory',
+    text: 'NORTH 10 : 0 SOUTH\n0 kills · 0 deaths · 1 capture',
+  });
+  expect(endScreenFor(world, ben)).toMatchObject({
+    title: 'Defeat',
+    text: 'SOUTH 0 : 10 NORTH\n0 kills · 0 deaths · 0 captures',
+  });
 
   world.state = 'play';
   begin({ minutes: 1 });

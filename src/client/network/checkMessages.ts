@@ -17,6 +17,10 @@ export type Hud = RemoteHud<DeathInspection>;
 export const textOf = (value: unknown): string =>
   cleanText(typeof value === 'number' ? String(value) : value, MAX_TEXT_LENGTH);
 
+/** Keeps the line breaks. */
+export const linesOf = (value: unknown): string =>
+  typeof value === 'string' ? value.split('\n').map(textOf).join('\n') : textOf(value);
+
 const numberOf = (value: unknown): number => (Number.isFinite(value) ? Number(value) : 0);
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value.slice(0, MAX_LIST_LENGTH) : []);

@@ -26,6 +26,7 @@ import {
   checkedPerformance,
   checkedPlayers,
   type Hud,
+  linesOf,
   textOf,
 } from './checkMessages.ts';
 import type { CloseInfo, Connection } from './connection.ts';
@@ -227,7 +228,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         hooks.onEnded?.({
           ...(message as unknown as EndedMessage),
           title: textOf(message.title),
-          text: textOf(message.text),
+          text: linesOf(message.text),
         });
         break;
       case 'round':

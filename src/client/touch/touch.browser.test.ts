@@ -91,7 +91,7 @@ test('the rest of a round: drawer, inventory, pause, death, end and restart', as
   await game.evaluate(({ world, player }) => world.endMatch('over', { id: player.team, label: 'North' }));
   await game.step(3);
   await page.waitForFunction(isRoundEndDismissible);
-  await tap('Play again');
+  await tap('Main menu');
   expect(await page.isVisible('.touch-toolbar')).toBe(false);
   await page.getByRole('button', { name: 'Play', exact: true }).first().tap();
   await tap('Start Game');

@@ -94,5 +94,7 @@ function connectWorld(game: GameWindow): void {
     const announcement = provocation(world, character, attacker);
     if (announcement) game.banner.show(...announcement);
   };
-  pageElement('end').addEventListener('click', () => dismissRoundEnd(game));
+  pageElement('end').addEventListener('click', ({ target }) =>
+    dismissRoundEnd(game, { again: target === pageElement('againBtn') }),
+  );
 }

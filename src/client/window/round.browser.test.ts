@@ -15,19 +15,31 @@ test('a bundled mode is played to its end, and then again', async () => {
   expect(sharesClasses).toEqual(['war', true, true]);
 
   await game.play();
-  await game.evaluate(({ world, player }) => {
+  const win = async () => {
+    await game.evaluate(({ world, player }) =>
+      world.endMatch('over', { id: player.team, label: 'Your side' }),
+    );
+    await game.step(5);
+    expect(await page.textContent('#endTitle')).toBe('Victory');
+  };
+  await game.evaluate(({ world }) => {
     const { onEnd } = world;
     world.onEnd = (...decision) => {
       onEnd(...decision);
       // A click that was meant as a shot.
-      document.getElementById('end')?.click();
+      document.getElementById('againBtn')?.click();
     };
-    world.endMatch('over', { id: player.team, label: 'Your side' });
   });
-  await game.step(5);
-  expect(await page.innerText('#endText')).toMatch(/press R for the menu/);
-  expect(await page.textContent('#endTitle')).toBe('Your side has won');
+  await win();
+  expect(await page.innerText('#endText')).toMatch(
+    /^North \d+ : \d+ South\n0 kills · 0 deaths · 0 captures$/,
+  );
   expect(await seriousViolations(page)).toEqual([]);
+  await page.waitForFunction(isRoundEndDismissible);
+  await page.getByRole('button', { name: 'Play again' }).click();
+  expect(await game.evaluate(({ world }) => [world.state, world.result])).toEqual(['play', null]);
+
+  await win();
   await page.waitForFunction(isRoundEndDismissible);
   await page.keyboard.press('KeyR');
   await page.getByRole('button', { name: 'Play', exact: true }).click();

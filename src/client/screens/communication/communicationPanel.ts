@@ -1,12 +1,19 @@
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { ListedPlayer } from '#session/protocol/messages.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionLabel, boundActions, codesOf } from '../../bindings/boundActions.ts';
 import { actionKeys, keyCapText } from '../../bindings/keyNames.ts';
+import { textOf } from '../../network/checkMessages.ts';
 import { Store } from '../../ui/store.ts';
 import type { VoiceClient } from '../../voice/voiceClient.ts';
 import type { VoiceWorld } from '../../voice/voiceWorld.ts';
+
+export interface ScoredPlayer extends ListedPlayer {
+  /** What the mode says of the player; empty if it keeps no score. */
+  readonly score: string;
+}
 
 type CommunicationPage = 'radio' | 'help' | 'scoreboard';
 
@@ -64,9 +71,26 @@ export class CommunicationPanel extends Store {
     );
   }
 
-  players(): readonly ListedPlayer[] {
+  players(): readonly ScoredPlayer[] {
     const { remote, participants } = this.#world;
-    return remote ? remote.players : participants.map(({ id, name }) => ({ id, name }));
+    const listed: readonly ListedPlayer[] =
+      remote?.players ?? participants.map(({ id, name }) => ({ id, name }));
+    const { players } = this.#scoreboard;
+    const scores = Array.isArray(players) ? players.filter(isRecord) : [];
+    return listed.map((player) => ({
+      ...player,
+      score: textOf(scores.find(({ id }) => id === player.id)?.text),
+    }));
+  }
+
+  /** The round's score; empty if the mode keeps none. */
+  get score(): string {
+    return textOf(this.#scoreboard.score);
+  }
+
+  /** The mode's `scoreboard`, which on a server any address can have sent. */
+  get #scoreboard(): Record<string, unknown> {
+    return fieldsOf(this.#world.status().scoreboard);
   }
 
   #setPage(page: CommunicationPage | undefined): void {

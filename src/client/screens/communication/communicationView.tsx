@@ -1,5 +1,7 @@
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import type { CommunicationPanel } from './communicationPanel.ts';
+
+const REFRESH_MS = 1000;
 
 interface Props {
   readonly panel: CommunicationPanel;
@@ -75,16 +77,26 @@ const Controls = ({ panel }: Props) => (
   </>
 );
 
-const Players = ({ panel }: Props) => (
-  <>
-    <h1>Players</h1>
-    <ul>
-      {panel.players().map(({ id, name, ping }) => (
-        <li key={id}>
-          {name}
-          {ping !== undefined && <span> · {Math.round(ping)} ms</span>}
-        </li>
-      ))}
-    </ul>
-  </>
-);
+function Players({ panel }: Props) {
+  const [, redraw] = useState(0);
+  // The round goes on behind the dialog.
+  useEffect(() => {
+    const timer = setInterval(() => redraw((count) => count + 1), REFRESH_MS);
+    return () => clearInterval(timer);
+  }, []);
+  return (
+    <>
+      <h1>Players</h1>
+      {panel.score && <p class="communication-score">{panel.score}</p>}
+      <ul>
+        {panel.players().map(({ id, name, score, ping }) => (
+          <li key={id}>
+            {name}
+            {score && <span> · {score}</span>}
+            {ping !== undefined && <span> · {Math.round(ping)} ms</span>}
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+}

@@ -10,7 +10,7 @@ import { mountView } from '../../ui/store.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { addViewHost } from '../pageElement.ts';
 import { syncUi } from '../routing/inputMode.ts';
-import { CONSOLE_PAUSE, start } from '../session/rounds.ts';
+import { CONSOLE_PAUSE, restart } from '../session/rounds.ts';
 import { toggleNoclip } from './noclip.ts';
 
 /** These describe this window, also on a server. */
@@ -55,7 +55,7 @@ function hostCommands(game: GameWindow): Partial<ConsoleHost> {
   const { world, screens, performanceOverlay, npcInspector } = game;
   return {
     restart() {
-      start(game, { ...world.mode?.options, mode: world.modeId }, false);
+      restart(game);
       return 'Session restarted';
     },
     pause() {

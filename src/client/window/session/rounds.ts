@@ -1,4 +1,5 @@
 // Moves the window between the main menu and a round.
+import { reasonOf } from '#core/reasonOf.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
@@ -112,9 +113,19 @@ export function leaveServer(game: GameWindow, { reason = '', quiet = false } = {
   if (reason) game.mainMenu.error(`Disconnected: ${reason}`);
 }
 
-/** Leaves the end-of-round card of a local round for the main menu. */
-export function dismissRoundEnd(game: GameWindow): void {
-  if (!game.world.remote && performance.now() >= game.roundEndDismissibleAt) backToMenu(game);
+/** Starts the running mode's round anew, with the same options. */
+export const restart = (game: GameWindow): void =>
+  start(game, { ...game.world.mode?.options, mode: game.world.modeId }, false);
+
+/** Leaves the end-of-round card of a local round, for the main menu or for another round. */
+export function dismissRoundEnd(game: GameWindow, { again = false } = {}): void {
+  if (game.world.remote || performance.now() < game.roundEndDismissibleAt) return;
+  try {
+    if (again) restart(game);
+    else backToMenu(game);
+  } catch (failure) {
+    game.mainMenu.error(`Could not start: ${reasonOf(failure)}`);
+  }
 }
 
 /** Opens the main menu. A local round stays where it is, and can be resumed; a server is left. */
