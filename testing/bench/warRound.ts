@@ -10,6 +10,9 @@ import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { loadMaps } from '#simulation/map/mapCatalogue.ts';
 import { type ContentOptions, installContent } from '../testContent.ts';
 
+/** Keeps a seed's round the same on any machine. */
+const PATH_BUDGET_NODES = 4000;
+
 export interface WarRound {
   readonly world: World;
   /** Everything that the guard logged. */
@@ -30,6 +33,7 @@ export async function startRound(seed: number, options: ContentOptions): Promise
   const problems: string[] = [];
   const world = await createWorld(content.map, {
     seed,
+    pathBudgetNodes: PATH_BUDGET_NODES,
     guard: new Guard((problem) => problems.push(problem)),
   });
   world.dedicated = true;

@@ -1,6 +1,8 @@
-// Unattended rounds of the bundled war: who wins, whether points change hands, and what is logged.
+// Unattended rounds of the bundled war: whether both sides can win, and whether every place is fought over.
 // `node --import tsx testing/bench/warRounds.bench.ts 3` plays only seed 3, and draws it into look/war-plan.svg.
+import { fork } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { cssColor } from '#core/cssColor.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -8,23 +10,64 @@ import { report } from './measure.ts';
 import { startWar } from './warRound.ts';
 
 const STEP_SECONDS = 1 / 30;
-const seeds = process.argv[2] ? process.argv[2].split(',').map(Number) : [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+const SEEDS = Array.from({ length: 20 }, (_, index) => index + 1);
 
-for (const seed of seeds) {
-  const { world, problems } = await startWar(seed, { points: 200 });
+interface Place {
+  readonly id: string;
+  readonly owner?: string;
+}
+
+interface Round {
+  readonly seed: number;
+  readonly seconds: number;
+  /** The points of each side, by its label. */
+  readonly score: Readonly<Record<string, number>>;
+  /** How often each place came under another side's control than before. */
+  readonly changes: Readonly<Record<string, number>>;
+  /** The fraction of the round for which the first side held each place, and for which the second did. */
+  readonly held: Readonly<Record<string, readonly number[]>>;
+  /** Seconds from the start of each life to its first shot, for those that fired. */
+  readonly firstShots: readonly number[];
+  readonly lifetimes: readonly number[];
+  readonly problems: readonly string[];
+}
+
+type Trails = ReadonlyMap<Character, readonly string[]>;
+
+async function play(seed: number): Promise<{ round: Round; world: World; trails: Trails }> {
+  const { world, problems } = await startWar(seed);
   const trails = new Map<Character, string[]>();
-  const tally = { deaths: 0, changes: 0, firstShot: Infinity };
-  world.events.on('died', () => tally.deaths++);
-  world.events.on('shot', () => {
-    tally.firstShot = Math.min(tally.firstShot, world.time);
+  const starts = new Map<Character, number>();
+  const firstShots = new Map<Character, number>();
+  const lifetimes: number[] = [];
+  world.events.on('shot', ({ character }) => {
+    const start = starts.get(character);
+    if (start !== undefined && !firstShots.has(character)) firstShots.set(character, world.time - start);
+  });
+  world.events.on('died', ({ character }) => {
+    const start = starts.get(character);
+    if (start !== undefined) lifetimes.push(world.time - start);
   });
   const owners = new Map<string, string>();
+  const changes: Record<string, number> = {};
+  const held: Record<string, number[]> = {};
+  const sides = (world.status(undefined).sides as { id: string }[]).map(({ id }) => id);
+  let samples = 0;
   while (world.result === null) {
     world.simulate(STEP_SECONDS);
+    for (const character of world.characters) {
+      if (sides.includes(character.team) && !starts.has(character)) starts.set(character, world.time);
+    }
     if (world.tick % 15 !== 0) continue;
-    for (const { id, owner } of world.status(undefined).places as { id: string; owner?: string }[]) {
-      if (owner && (owners.get(id) ?? owner) !== owner) tally.changes++;
-      if (owner) owners.set(id, owner);
+    samples++;
+    for (const { id, owner } of world.status(undefined).places as Place[]) {
+      changes[id] ??= 0;
+      held[id] ??= [0, 0];
+      if (!owner) continue;
+      if (owners.has(id) && owners.get(id) !== owner) changes[id]++;
+      owners.set(id, owner);
+      const side = sides.indexOf(owner);
+      held[id][side] = (held[id][side] ?? 0) + 1;
     }
     for (const character of world.characters.filter(({ alive }) => alive)) {
       const trail = trails.get(character) ?? [];
@@ -33,20 +76,80 @@ for (const seed of seeds) {
     }
   }
   const score = (world.status(undefined).sides as { label: string; points: number }[]).map(
-    ({ label, points }) => `${label} ${points}`,
+    ({ label, points }) => [label, points] as const,
+  );
+  const round = {
+    seed,
+    seconds: world.time,
+    score: Object.fromEntries(score),
+    changes,
+    held: Object.fromEntries(
+      Object.entries(held).map(([id, counts]) => [id, counts.map((count) => count / samples)]),
+    ),
+    firstShots: [...firstShots.values()],
+    lifetimes,
+    problems,
+  };
+  return { round, world, trails };
+}
+
+const median = (values: readonly number[]): number =>
+  values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
+
+function print({ seed, seconds, score, changes, held, firstShots, lifetimes, problems }: Round): void {
+  const points = Object.entries(score).map(([label, value]) => `${label} ${value}`);
+  const places = Object.entries(changes).map(
+    ([id, count]) => `${id} ${count} (${held[id]?.map((part) => (100 * part).toFixed(0)).join(':')} %)`,
   );
   console.log(
-    `  seed ${seed}: ${score.join(' : ')} after ${world.time.toFixed(0)} s; first shot at ${tally.firstShot.toFixed(0)} s, ` +
-      `${tally.deaths} deaths, ${tally.changes} points changed hands`,
+    `  seed ${seed}: ${points.join(' : ')} after ${seconds.toFixed(0)} s; changed hands: ${places.join(', ')}; ` +
+      `${lifetimes.length} deaths, first shot after ${median(firstShots).toFixed(1)} s`,
   );
-  report('  problems', problems.length, '', 0);
   for (const problem of problems.slice(0, 5)) console.log(`    ${problem}`);
-  if (seeds.length === 1) drawPlan(world, trails);
-  world.dispose();
+}
+
+function summarize(rounds: readonly Round[]): void {
+  const wins = new Map<string, number>();
+  for (const { score } of rounds) {
+    const [[winner = ''] = []] = Object.entries(score).toSorted(([, a], [, b]) => b - a);
+    wins.set(winner, (wins.get(winner) ?? 0) + 1);
+  }
+  const half = rounds.length / 2;
+  report(
+    `wins of ${[...wins].map(([label, count]) => `${label} ${count}`).join(', ')}`,
+    Math.max(...wins.values()),
+    '',
+    0.6 * rounds.length,
+  );
+  for (const id of Object.keys(rounds[0]?.changes ?? {})) {
+    const still = rounds.filter(({ changes }) => !changes[id]).length;
+    const [first = 0, second = 0] = [0, 1].map(
+      (side) => rounds.reduce((sum, { held }) => sum + (held[id]?.[side] ?? 0), 0) / rounds.length,
+    );
+    report(
+      `rounds in which ${id} never changed hands (held ${(100 * first).toFixed(0)} : ${(100 * second).toFixed(0)} %)`,
+      still,
+      '',
+      half,
+    );
+  }
+  report(
+    'from a spawn to the first shot, median',
+    median(rounds.flatMap(({ firstShots }) => firstShots)),
+    's',
+    14,
+  );
+  report('a life, median', median(rounds.flatMap(({ lifetimes }) => lifetimes)), 's');
+  report(
+    'problems',
+    rounds.reduce((sum, { problems }) => sum + problems.length, 0),
+    '',
+    0,
+  );
 }
 
 /** The city's solids, every character's path, and a cross where it died. */
-function drawPlan({ map }: World, trails: ReadonlyMap<Character, readonly string[]>): void {
+function drawPlan({ map }: World, trails: Trails): void {
   const { minX, minZ, maxX, maxZ } = map.bounds;
   const solids = map.solidIndex
     .within(minX, minZ, maxX, maxZ)
@@ -65,4 +168,35 @@ function drawPlan({ map }: World, trails: ReadonlyMap<Character, readonly string
     'look/war-plan.svg',
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${view}" style="background:#fff">${solids.join('')}${paths.join('')}</svg>`,
   );
+}
+
+/** Plays a round in a process of its own. */
+const playApart = (seed: number): Promise<Round> =>
+  new Promise((resolve, reject) => {
+    const child = fork(import.meta.filename, [String(seed)]);
+    child.once('message', (round) => resolve(round as Round));
+    child.once('exit', (code) => reject(new Error(`The round with seed ${seed} ended with code ${code}`)));
+  });
+
+const [, , seed] = process.argv;
+if (seed) {
+  const { round, world, trails } = await play(Number(seed));
+  if (process.send) process.send(round);
+  else {
+    print(round);
+    drawPlan(world, trails);
+  }
+  world.dispose();
+} else {
+  const rounds: Round[] = [];
+  const left = [...SEEDS];
+  const playRest = async () => {
+    for (let next = left.shift(); next !== undefined; next = left.shift()) {
+      const round = await playApart(next);
+      print(round);
+      rounds.push(round);
+    }
+  };
+  await Promise.all(Array.from({ length: Math.ceil(availableParallelism() / 2) }, playRest));
+  summarize(rounds);
 }

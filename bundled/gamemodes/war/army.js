@@ -5,8 +5,10 @@ import { behaviorsFor } from './orders.js';
 const SQUAD_SIZE = 3;
 const RESPAWN_SECONDS = 12;
 const ORDERS_EVERY_SECONDS = 5;
-/** What counts against a capture point as a squad's objective, as extra metres of distance. */
-const COST = { secure: 350, perSquad: 130, current: -90, whim: 80 };
+/** What counts against a capture point as a squad's next objective; `distance` per metre. */
+const COST = { distance: 0.4, secure: 300, perSquad: 200, whim: 150 };
+/** A squad that has not taken its objective by then may try another. */
+const PATIENCE_SECONDS = 75;
 const KITS = ['rifleman', 'engineer', 'gunner', 'rifleman', 'medic', 'marksman'];
 const NAMES =
   'Abel Bea Cole Dara Emil Faye Gus Hana Ivo Jun Kit Lena Milo Nia Otto Pia Rafe Sana Teo Una Vik Wren Yara Zeke'.split(
@@ -45,13 +47,18 @@ export class Army {
     this.untilOrders -= dt;
     if (this.untilOrders > 0) return;
     this.untilOrders = ORDERS_EVERY_SECONDS;
-    for (const squad of this.squads) this.chooseObjective(squad);
+    const isCrew = (squad) => this.soldiers.every((soldier) => soldier.squad !== squad || soldier.isCrew);
+    const infantry = this.squads.filter((squad) => !isCrew(squad));
+    for (const squad of infantry) this.chooseObjective(squad, infantry);
+    // Their vehicles stop outside the places, so crews support a squad that can take one.
+    for (const squad of this.squads.filter(isCrew)) squad.objective = infantry[0]?.objective;
   }
 
   spawn(soldier) {
     const { war, side } = this;
     const { actors, npc } = war.game;
-    const { at, facing } = war.startFor(side);
+    // Crews set out from their vehicles.
+    const { at, facing } = war.startFor(side, soldier.isCrew ? undefined : soldier.squad.objective);
     const character = actors.create({ team: side.id, shirt: side.color, name: soldier.name });
     actors.place(character, at, { face: facing && at.clone().add(facing) });
     actors.equipRole(character, soldier.kit);
@@ -64,21 +71,23 @@ export class Army {
     soldier.wait = RESPAWN_SECONDS;
   }
 
-  /** Prefers points that are near, not safely ours, and not another squad's. */
-  chooseObjective(squad) {
+  /** Keeps a squad on its objective until it is taken. The next is near, not safely ours, and not another squad's. */
+  chooseObjective(squad, squads) {
     const { war, side } = this;
+    const { time } = war;
+    if (squad.objective && !squad.objective.isHeldBy(side.id) && time < squad.until) return;
     const leader = this.soldiers.find((soldier) => soldier.squad === squad && soldier.character?.alive);
     const from = leader?.character.pos ?? side.streets[0]?.pos ?? war.front;
     const costOf = (place) =>
-      flatDistance(from, place.pos) +
-      (place.owner === side.id && place.progress === 1 ? COST.secure : 0) +
-      (place === squad.objective ? COST.current : 0) +
-      COST.perSquad * this.squads.filter((other) => other !== squad && other.objective === place).length +
+      COST.distance * flatDistance(from, place.pos) +
+      (place.isHeldBy(side.id) ? COST.secure : 0) +
+      COST.perSquad * squads.filter((other) => other !== squad && other.objective === place).length +
       COST.whim * war.game.random();
     const [best] = war.places
       .map((place) => ({ place, cost: costOf(place) }))
       .sort((a, b) => a.cost - b.cost);
     squad.objective = best?.place;
+    squad.until = time + PATIENCE_SECONDS;
   }
 
   objectiveOf(character) {

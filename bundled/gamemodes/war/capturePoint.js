@@ -19,6 +19,11 @@ export class CapturePoint {
     this.progress = 0;
   }
 
+  /** Whether a side has it whole, with nothing left to capture. */
+  isHeldBy(side) {
+    return this.owner === side && this.progress === 1;
+  }
+
   contains({ x, y, z }) {
     const { pos } = this;
     return Math.hypot(x - pos.x, z - pos.z) < CAPTURE_RADIUS && Math.abs(y - pos.y) < CAPTURE_HEIGHT;

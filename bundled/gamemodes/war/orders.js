@@ -11,6 +11,13 @@ const VEHICLE = { range: 240, reach: 5.5 };
 /** It gives up a vehicle to which it gets no closer, and tries again later. */
 const BOARDING = { patience: 4, retryAfter: 30 };
 const POST_SECONDS = 12;
+const LOOKOUT_CHANCE = 0.5;
+
+/** Now and then, a raised post inside a capture point. */
+function lookoutOf({ map, random }, objective) {
+  const lookouts = map.places('lookout').filter((spot) => objective.contains(spot));
+  return random() < LOOKOUT_CHANCE ? lookouts[Math.floor(random() * lookouts.length)] : undefined;
+}
 
 /** Goes to a post inside the squad's capture point, keeps watch there, and moves to another now and then. */
 function holdObjective({ game }, { squad }) {
@@ -21,7 +28,10 @@ function holdObjective({ game }, { squad }) {
     run(agent) {
       const { objective } = squad;
       if (post?.objective !== objective || post.watch <= 0 || agent.navigation.failed) {
-        const at = game.spawn.spread(objective.pos, POST) ?? game.spawn.open(objective.pos);
+        const at =
+          lookoutOf(game, objective) ??
+          game.spawn.spread(objective.pos, POST) ??
+          game.spawn.open(objective.pos);
         post = { objective, at, watch: POST_SECONDS * (0.5 + game.random()) };
         agent.stop();
       }

@@ -16,9 +16,11 @@ const SECONDS_PER_POINT = 5;
 
 const RESULTS = { win: 'Victory', lose: 'Defeat', draw: 'Draw' };
 
-/** The street tiles in which a side spawns, and the metres that it keeps from enemies there if it can. */
+/** The street tiles in which a side first spawns, and the metres that it keeps from enemies there if it can. */
 const STAGING_TILES = 5;
 const SPAWN_SAFETY = 40;
+/** People come back in one of this many streets, at least this far from the place that they are to take. In metres. */
+const FRONT = { streets: 3, distance: 40 };
 
 /** The classes that people on a server chose during its rounds, for the next one. */
 const lastChoices = new WeakMap();
@@ -116,8 +118,10 @@ export default class War extends GameMode {
       (sum, { pos }) => sum.addScaledVector(pos, 1 / this.places.length),
       new V(),
     );
-    const streets = straightStreets(map);
-    this.approaches = new Map(this.places.map((place) => [place, nearestFirst(streets, place.pos)[0]?.pos]));
+    this.streets = straightStreets(map);
+    this.approaches = new Map(
+      this.places.map((place) => [place, nearestFirst(this.streets, place.pos)[0]?.pos]),
+    );
     this.motorPool = new MotorPool(this.game);
     for (const side of this.sides) {
       side.streets = stagingStreets(map, side.districts, this.front, STAGING_TILES);
@@ -180,19 +184,28 @@ export default class War extends GameMode {
     if (participant.alive) return;
     const side = this.sideOf(participant);
     const { actors } = this.game;
-    const { at, facing } = this.startFor(side);
+    const { at, facing } = this.startFor(side, this.goalOf(side, participant.character?.pos));
     const soldier = this.spawnParticipant(participant, at, { team: side.id, shirt: side.color });
     if (facing) actors.face(soldier, yawFromDir(facing.x, facing.z));
     actors.equipRole(soldier, participant.data.soldier);
   }
 
-  /** A free spot in one of the side's streets, looking along it to the front; without streets, in its districts. */
-  startFor(side) {
+  /** The place that a side has yet to take nearest to a point. */
+  goalOf({ id }, point) {
+    const open = this.places.filter((place) => !place.isHeldBy(id));
+    return point && nearestFirst(open, point)[0];
+  }
+
+  /**
+   * A free spot in a street, looking along it to the front: near `goal` once the side holds a place, else in its staging
+   * area. Without streets, in its districts.
+   */
+  startFor(side, goal) {
     const { map, spawn, random } = this.game;
     const pick = (list) => list[Math.floor(random() * list.length)];
-    const street = pick(this.safeStreets(side));
+    const street = pick(this.frontStreets(side, goal)) ?? pick(this.safeStreets(side));
     if (street) {
-      const facing = street.toward(this.front);
+      const facing = street.toward(goal?.pos ?? this.front);
       // The left lane: vehicles park on the right.
       const lane = street.beside(facing, -2);
       return { at: spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ?? lane, facing };
@@ -202,14 +215,41 @@ export default class War extends GameMode {
     return { at: spawn.spread(home, { min: 0, max: 8 }) ?? home, facing: undefined };
   }
 
-  /** The side's streets without an enemy near them, or else the one that is farthest from any. */
-  safeStreets({ id, streets }) {
+  /** The streets nearest to `goal` that lie on the side's own ground, away from enemies. */
+  frontStreets(side, goal) {
+    const held = this.places.filter((place) => place.isHeldBy(side.id));
+    if (!goal || held.length === 0) return [];
+    const baseOf = ({ streets }) => streets.slice(0, 1);
+    const own = [...held, ...baseOf(side)];
+    const others = [
+      ...this.places.filter((place) => !held.includes(place)),
+      ...this.sides.filter((other) => other !== side).flatMap(baseOf),
+    ];
+    const room = this.roomFor(side);
+    const distance = (places, { pos }) => Math.min(...places.map((place) => flatDistance(place.pos, pos)));
+    const streets = this.streets.filter(
+      (street) =>
+        distance(own, street) < distance(others, street) &&
+        flatDistance(street.pos, goal.pos) > FRONT.distance &&
+        room(street) >= SPAWN_SAFETY &&
+        !this.motorPool.isReserved(street.pos),
+    );
+    return nearestFirst(streets, goal.pos).slice(0, FRONT.streets);
+  }
+
+  /** The side's staging streets without an enemy near them, or else the one that is farthest from any. */
+  safeStreets(side) {
+    const room = this.roomFor(side);
+    const most = Math.max(...side.streets.map(room));
+    return side.streets.filter((street) => room(street) === most);
+  }
+
+  /** Returns a function that measures a street's distance to the nearest enemy, up to `SPAWN_SAFETY`. */
+  roomFor({ id }) {
     const enemies = this.game.actors
       .all({ alive: true })
       .filter(({ team }) => team !== id && this.labelOf(team));
-    const room = ({ pos }) => Math.min(SPAWN_SAFETY, ...enemies.map((enemy) => flatDistance(enemy.pos, pos)));
-    const most = Math.max(...streets.map(room));
-    return streets.filter((street) => room(street) === most);
+    return ({ pos }) => Math.min(SPAWN_SAFETY, ...enemies.map((enemy) => flatDistance(enemy.pos, pos)));
   }
 
   update(dt) {

@@ -52,6 +52,7 @@ export default {
     { id: 'harbor', label: 'Harbour', block: [1, 5] },
     { id: 'downtown', label: 'Downtown', block: [4, 2] },
     { id: 'plaza', label: 'Fountain Square', block: [4, 4] },
+    { id: 'market', label: 'Market', block: [2, 2] },
     { id: 'park', label: 'Park', block: [6, 2] },
     { id: 'beach', label: 'Beach', block: [7, 5] },
   ],
@@ -84,6 +85,15 @@ export default {
     yaw: Math.PI,
     color,
   })),
+  // One in each place that is fought for.
+  openBuildings: [
+    { x: -1, z: -64, yaw: 0, wall: 0xc9bfab, accent: 0x2f7f86 },
+    { x: -129, z: -64, yaw: 0, wall: 0xb5654a, accent: 0xf2c14e },
+    { x: -193, z: 136, yaw: 0, wall: 0x8fa3ad, accent: 0xc8553d },
+    { x: 14, z: 82, yaw: 0, wall: 0xd9c9a3, accent: 0xc8553d },
+    { x: 141, z: -50, yaw: 0, wall: 0xe0d6c0, accent: 0x5b8a3c },
+    { x: 205, z: 126, yaw: 0, wall: 0xe8e4da, accent: 0x3d6fb3 },
+  ],
   boatColors: [
     { wood: 0x8a5a2b, trim: 0xe8e4da },
     { wood: 0x3d6fb3, trim: 0xe8e4da },

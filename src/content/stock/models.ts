@@ -1,6 +1,16 @@
 /** The bullet impact effect of a surface. */
 export type SurfaceEffect = 'stone' | 'metal' | 'wood';
 
+/** Outside stairs that people climb. In metres from the model's centre, [x, z]; they run along one axis. */
+export interface ModelStairs {
+  readonly from: readonly [x: number, z: number];
+  readonly to: readonly [x: number, z: number];
+  readonly width: number;
+  readonly height: number;
+  /** Its low and its high corner. */
+  readonly landing: readonly [x0: number, z0: number, x1: number, z1: number];
+}
+
 /** Settings of one model. Fields that neither the kit nor an override sets have defaults. */
 export interface ModelSettings {
   /** Metres per model unit; defaults to 1. */
@@ -15,6 +25,7 @@ export interface ModelSettings {
   readonly minHeight?: number;
   /** Lets the sky's light through, where anything else is a roof that darkens what is below; defaults to false. */
   readonly foliage?: boolean;
+  readonly stairs?: ModelStairs;
 }
 
 export interface ModelKit extends ModelSettings {
@@ -77,6 +88,15 @@ export const MODELS = {
       'commercial/detail-parasol-b',
     ),
     ...withSettings({ scale: 9 }, ...lettered('industrial/shipping-container-', 'abc')),
+    'industrial/building-l': {
+      stairs: {
+        from: [-2.06, 2.38],
+        to: [1.74, 2.38],
+        width: 1.1,
+        height: 3.16,
+        landing: [1.74, -1.07, 4.04, 3.23],
+      },
+    },
   } as Readonly<Partial<Record<ModelId, ModelSettings>>>,
   /** Road tiles, with the sides that each connects to when unrotated; E is +X and S is +Z. */
   roads: {

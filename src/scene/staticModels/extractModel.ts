@@ -8,6 +8,7 @@ import { type ModelMeasures, storedMeasures } from './modelMeasures.ts';
 import { placedParts } from './modelParts.ts';
 import type { ResolvedModelSettings } from './modelSettings.ts';
 import { LazyRayGrid } from './rayGrid.ts';
+import { stairTreads } from './stairTreads.ts';
 import type { FootprintRect, ModelPart, ModelRayGrid, StaticModel } from './staticModel.ts';
 
 export function extractModel(
@@ -28,8 +29,9 @@ export function extractModel(
   if (stored) return new ExtractedModel(id, settings, meshes, stored, () => extract().parts);
 
   const { parts, box } = extract();
-  const { collide, footprintCell, minHeight } = settings;
-  const footprint = collide && meshes.length > 0 ? computeFootprint(parts, footprintCell, minHeight) : [];
+  const { collide, footprintCell, minHeight, stairs } = settings;
+  const footprint =
+    collide && meshes.length > 0 ? computeFootprint(parts, footprintCell, minHeight, stairs) : [];
   return new ExtractedModel(id, settings, meshes, { box, footprint }, () => parts);
 }
 
@@ -47,14 +49,14 @@ class ExtractedModel implements StaticModel {
 
   constructor(
     id: string,
-    { collide, effect, foliage }: ResolvedModelSettings,
+    { collide, effect, foliage, stairs }: ResolvedModelSettings,
     meshes: readonly SourceMesh[],
     { box, footprint }: ModelMeasures,
     extract: () => ModelPart[],
   ) {
     this.id = id;
     this.size = { w: box.maxX - box.minX, d: box.maxZ - box.minZ, h: box.maxY };
-    this.footprint = footprint;
+    this.footprint = stairs ? [...footprint, ...stairTreads(stairs)] : footprint;
     this.ray = collide && meshes.length > 0 ? new LazyRayGrid(() => this.parts, box) : undefined;
     this.effect = effect;
     this.foliage = foliage;

@@ -9,20 +9,23 @@ export interface ModelMeasures {
 }
 
 /** The settings that the stored values depend on. */
-const keyOf = ({ scale, collide, footprintCell, minHeight }: ResolvedModelSettings) => ({
+const keyOf = ({ scale, collide, footprintCell, minHeight, stairs }: ResolvedModelSettings) => ({
   scale,
   collide,
   footprintCell,
   minHeight,
+  stairs: stairs && JSON.stringify(stairs),
 });
 
-/** Serializes the measures; each collision box is six numbers: its x, z and y ranges. */
+/** Serializes the measures; each collision box is six numbers: its x, z and y ranges. Stairs follow from the settings. */
 export function measuresExtras({ box, footprint }: ModelMeasures, settings: ResolvedModelSettings): object {
-  const solid = footprint.flatMap(({ x0, x1, z0, z1, ranges }) =>
-    ranges.flatMap(([low, high]) =>
-      [x0, x1, z0, z1, low, high].map((metres) => Math.round(metres * 1000) / 1000),
-    ),
-  );
+  const solid = footprint
+    .filter(({ walkable }) => !walkable)
+    .flatMap(({ x0, x1, z0, z1, ranges }) =>
+      ranges.flatMap(([low, high]) =>
+        [x0, x1, z0, z1, low, high].map((metres) => Math.round(metres * 1000) / 1000),
+      ),
+    );
   return { measures: { ...keyOf(settings), ...box, solid } };
 }
 

@@ -9,6 +9,8 @@ export interface FootprintRect {
   z1: number;
   /** [low, high] in model metres. */
   ranges: [low: number, high: number][];
+  /** Whether people stand on it. */
+  walkable?: boolean;
 }
 
 /** Everything of one model that draws with one material, in model space. */

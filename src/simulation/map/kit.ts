@@ -207,16 +207,19 @@ export class Kit {
     if (model.footprint.length > 0) this.claim(x, z, across / 2, down / 2);
     const inst: PlacedModel | undefined = model.ray && { ray: model.ray, x, y: base, z, c, s, scale, hit: 0 };
     const effect = options.effect ?? model.effect;
-    for (const { x0, x1, z0, z1, ranges } of model.footprint) {
+    for (const { x0, x1, z0, z1, ranges, walkable } of model.footprint) {
       const lx = ((x0 + x1) / 2) * scale;
       const lz = ((z0 + z1) / 2) * scale;
       const cx = x + lx * c + lz * s;
       const cz = z - lx * s + lz * c;
+      const [w, d] = [(x1 - x0) * scale, (z1 - z0) * scale];
       for (const [lo, hi] of ranges) {
-        const minY = base + lo * scale;
         const maxY = base + hi * scale;
-        const solid = this.solid(cx, cz, (x1 - x0) * scale, (z1 - z0) * scale, yaw, minY, maxY, effect);
+        const solid = this.solid(cx, cz, w, d, yaw, base + lo * scale, maxY, effect);
         if (inst) solid.inst = inst;
+        if (!walkable) continue;
+        solid.walkable = true;
+        this.platform(cx, cz, w, d, yaw, maxY);
       }
     }
     return model;

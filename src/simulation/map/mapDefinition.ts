@@ -117,6 +117,18 @@ export interface BathingHut {
   color: number;
 }
 
+/** A small house that people can walk into and climb. */
+export interface OpenBuilding {
+  /** Whole metres, so that its doorways and stairs lie on the navigation grid. */
+  x: number;
+  z: number;
+  /** The direction its front faces, in quarter turns of the compass; 0 is +Z. */
+  yaw?: number;
+  /** The colours of its walls and of its awning and handrail, 0xRRGGBB. */
+  wall: number;
+  accent: number;
+}
+
 /** What the city builder reads. */
 export interface CityMapDefinition extends MapDefinition {
   seed: number;
@@ -137,6 +149,8 @@ export interface CityMapDefinition extends MapDefinition {
   mergeSame?: readonly string[] | string;
   /** Placed first: scattered props avoid them, but rows of buildings do not. */
   huts?: readonly BathingHut[];
+  /** Placed first, as the huts are; cover stands around them. */
+  openBuildings?: readonly OpenBuilding[];
   groundHeight: number;
   road: { ground: number };
   edge: { ground: number };

@@ -14,7 +14,7 @@ export function kitMap(
   { size = 16, navCell, ...members }: KitMapOptions = {},
 ): BuiltMap {
   const heightAt = members.heightAt ?? (() => 0);
-  const kit = new Kit(undefined, undefined, { heightAt });
+  const kit = new Kit(undefined, undefined, { heightAt }, members.lib);
   build(kit);
   const { solidIndex, colliderIndex, platformIndex } = kit;
   const record: MapRecord = {

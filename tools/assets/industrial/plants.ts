@@ -228,10 +228,13 @@ export const refinery: DrawModel = (shape) => {
   for (const x of [x0, 1, x1])
     for (const z of [z0, z1]) box(shape, [x, 0, z], [0.26, 9, 0.26], 'teal', { without: ['bottom'] });
   for (const y of [3, 6, 8.8]) {
-    box(shape, [1, y, (z0 + z1) / 2], [6.8, 0.16, 7.4], 'iron');
+    // The stairs come up through the lowest deck.
+    const front = y === 3 ? z1 - 1 : z1 + 0.2;
+    box(shape, [1, y, (z0 - 0.2 + front) / 2], [6.8, 0.16, front - z0 + 0.2], 'iron');
     railing(shape, [1, y + 0.16, z1 + 0.3], 6.8, 0.9, 'yellow', 1.7);
   }
-  steelStairs(shape, [-1.8, 0.1, z1 - 1], [3.8, 2.9, 0.9]);
+  box(shape, [3.2, 3, z1 - 0.4], [2.4, 0.16, 1.2], 'iron');
+  steelStairs(shape, [-1.8, 0.1, z1 - 1], [3.8, 3, 0.9]);
   for (const [x, z, radius, top, band] of [
     [-0.6, -2, 0.9, 15.5, 'red'],
     [2.6, -2.2, 1.1, 12.5, 'teal'],

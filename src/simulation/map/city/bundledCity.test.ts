@@ -3,12 +3,14 @@ import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
 import { Scene } from '#scene/three.ts';
 import { generateAssets } from '#testing/generatedAssets.ts';
 import CITY from '../../../../bundled/maps/city/city.js';
 import { NavGrid } from '../../navigation/navGrid.ts';
+import { kitMap } from '../../testing/kitMap.ts';
 import type { BuiltMap } from '../builtMap.ts';
 import { buildMap } from '../mapCatalogue.ts';
 import type { CityMapDefinition } from '../mapDefinition.ts';
@@ -57,6 +59,15 @@ it('can be walked through from its start to every spot', () => {
   const spots = [...city.spawnPoints, ...city.interest, ...city.benches, ...city.anchors.values()].flat();
   const cutOff = spots.filter(({ x, y, z }) => !reached.has(nav.nearestOpen(x, z, 6, y)?.k ?? -2));
   expect(cutOff).toEqual([]);
+});
+
+it('has a refinery whose outside stairs people climb', () => {
+  const world = new SmallWorld(kitMap((kit) => kit.place('industrial/building-l', 0, 0), { lib: city.lib }));
+  const character = world.character(-3, 2.38);
+  character.yaw = -Math.PI / 2;
+  character.input.moveY = 1;
+  world.pass(3);
+  expect(character.pos.y).toBeCloseTo(3.16);
 });
 
 it('keeps its carriageways free from end to end', () => {

@@ -8,6 +8,8 @@ const hasGround = (value: unknown): boolean =>
   typeof value === 'object' && value !== null && 'ground' in value && isFiniteNumber(value.ground);
 const isHut = (value: unknown): boolean =>
   isRecord(value) && [value.x, value.z, value.yaw ?? 0, value.color].every(isFiniteNumber);
+const isOpenBuilding = (value: unknown): boolean =>
+  isRecord(value) && [value.x, value.z, value.yaw ?? 0, value.wall, value.accent].every(isFiniteNumber);
 
 const NUMBER_FIELDS = [
   'seed',
@@ -25,7 +27,7 @@ const COUNT_FIELDS = ['blockTiles', 'edgeTiles'] as const;
 
 /** Validates a city definition; throws on the first problem. */
 export function validateCityDefinition(MAP: MapDefinition): asserts MAP is CityMapDefinition {
-  const { layout, blocks, tile, cell, huts } = MAP as Partial<CityMapDefinition>;
+  const { layout, blocks, tile, cell, huts, openBuildings } = MAP as Partial<CityMapDefinition>;
   const missing = NUMBER_FIELDS.find((field) => !isFiniteNumber(MAP[field]));
   const nonPositive = SIZE_FIELDS.find((field) => !isWithin(MAP[field], Number.MIN_VALUE, Infinity));
   const nonInteger = COUNT_FIELDS.find(
@@ -47,6 +49,10 @@ export function validateCityDefinition(MAP: MapDefinition): asserts MAP is CityM
     [
       huts === undefined || (Array.isArray(huts) && huts.every(isHut)),
       'MAP.huts must list places with a colour',
+    ],
+    [
+      openBuildings === undefined || (Array.isArray(openBuildings) && openBuildings.every(isOpenBuilding)),
+      'MAP.openBuildings must list places with the colours of wall and accent',
     ],
     [
       Number.isInteger((tile ?? 0) / (cell ?? 0)),

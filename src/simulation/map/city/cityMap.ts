@@ -12,6 +12,7 @@ import { buildLayout, type CityBlock } from './cityLayout.ts';
 import { cityModelIds, validateCityModels } from './cityModels.ts';
 import { furnishCity } from './furnishCity.ts';
 import { tileGround } from './groundTiles.ts';
+import { openBuilding } from './openBuilding.ts';
 
 /** Tile size for merging shapes into meshes. */
 const SHAPE_TILE_METRES = 96;
@@ -35,6 +36,7 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
   const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE_METRES);
   // First, so that they claim their ground before trees are scattered.
   const doorDefinitions = (MAP.huts ?? []).map((hut, n) => bathingHut(kit, hut, `hut-${n + 1}`));
+  for (const building of MAP.openBuildings ?? []) openBuilding(kit, building);
   furnishCity(kit, layout, MAP, MODELS);
   kit.finish();
   if (scene && city) {

@@ -3,6 +3,7 @@ import type { Kit } from '../kit.ts';
 import type { CityMapDefinition } from '../mapDefinition.ts';
 import type { CityBlock, CityLayout } from './cityLayout.ts';
 import type { CityModels } from './cityModels.ts';
+import { addCover } from './cover.ts';
 import type { DistrictBuilder } from './districts/district.ts';
 import { DISTRICTS } from './districts/districts.ts';
 import { buildEdge } from './edge.ts';
@@ -18,6 +19,7 @@ export function furnishCity(kit: Kit, layout: CityLayout, MAP: CityMapDefinition
   const context = { rng, sets: models.sets, MAP, layout };
   for (const block of layout.blocks) districtBuilder(block)(kit, block, context);
   buildEdge(kit, layout, MAP, models.sets, rng);
+  for (const building of MAP.openBuildings ?? []) addCover(kit, rng, building);
 }
 
 function districtBuilder({ def: { builder }, ch }: CityBlock): DistrictBuilder {

@@ -1,0 +1,223 @@
+import type { Kit } from '../kit.ts';
+import type { OpenBuilding } from '../mapDefinition.ts';
+import { localToWorld } from './localToWorld.ts';
+
+const TRIM = 0xf1ece0;
+const STONE = 0xa39c8e;
+const FLOOR = 0xb9ad97;
+const IRON = 0x3d4247;
+const ROOF = 0x4a5560;
+const WOOD = 0x8a5a2b;
+
+/** In metres. Walls stand on the outline; the stairs run along the right-hand one, as seen from the front. */
+const HALF = 3.5;
+const WALL = 0.25;
+const STOREY = 3;
+const SLAB = 0.25;
+const PARAPET = 1.05;
+/** Two steps a metre, with a navigation node on every other one. */
+const STAIRS = { width: 2, steps: 10, run: 0.5, from: 3.25 };
+const CANOPY = { height: 2.5, rise: 1.1, from: -3.4, to: 0.4 };
+
+/** Posts on the terrace, at its parapets. */
+const LOOKOUTS = [
+  [-2.5, 2.5],
+  [2.5, 2.5],
+  [-2.5, -2.5],
+] as const;
+
+interface Opening {
+  /** Its middle and its width along the wall. */
+  readonly at: number;
+  readonly width: number;
+  /** 0 for a doorway. */
+  readonly sill: number;
+  readonly head: number;
+}
+
+const door = (at: number, width: number): Opening => ({ at, width, sill: 0, head: 2.3 });
+const window = (at: number, width: number): Opening => ({ at, width, sill: 1, head: 2.3 });
+/** Doorways are centred on navigation cells, which lie between whole metres. */
+const FRONT = [window(-2, 1.5), door(0.5, 1.8), window(2.4, 1.1)];
+const BACK = [door(-1.5, 1.6), window(1.5, 1.8)];
+const LEFT = [window(-1.5, 1.6), window(1.5, 1.6)];
+
+/** A house with an open ground floor and outside stairs to a roof terrace, all of which people can fight from. */
+export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuilding): void {
+  const { lo, hi } = kit.groundRange(x, z, 2 * HALF + 4, 2 * HALF);
+  const at = localToWorld(x, z, yaw);
+  /** A box in local coordinates that stands on `base`, measured from the ground floor. */
+  const box = (
+    across: number,
+    base: number,
+    along: number,
+    w: number,
+    h: number,
+    d: number,
+    color: number,
+  ) => {
+    const point = at(across, along);
+    kit.box(point.x, hi + base + h / 2, point.z, w, h, d, { yaw, color });
+  };
+  const solid = (across: number, base: number, along: number, w: number, h: number, d: number) => {
+    const point = at(across, along);
+    kit.solid(point.x, point.z, w, d, yaw, hi + base, hi + base + h);
+  };
+  const floor = (across: number, top: number, along: number, w: number, d: number, thickness: number) => {
+    const point = at(across, along);
+    kit.authoredSolid(point.x, point.z, w, d, yaw, hi + top - thickness, hi + top, true);
+  };
+
+  /** A wall with openings; `put` places a piece of it, given its middle and extent along the wall. */
+  const wallWith = (
+    openings: readonly Opening[],
+    put: (middle: number, base: number, length: number, height: number, isTrim?: boolean) => void,
+  ) => {
+    let from = -HALF;
+    for (const { at: middle, width, sill, head } of openings) {
+      const start = middle - width / 2;
+      put((from + start) / 2, 0, start - from, STOREY - SLAB);
+      if (sill > 0) put(middle, 0, width, sill);
+      put(middle, head, width, STOREY - SLAB - head);
+      put(middle, head, width + 0.24, 0.12, true);
+      if (sill > 0) put(middle, sill - 0.08, width + 0.16, 0.08, true);
+      from = start + width;
+    }
+    put((from + HALF) / 2, 0, HALF - from, STOREY - SLAB);
+  };
+  const inner = HALF - WALL / 2;
+  const across =
+    (along: number) => (middle: number, base: number, length: number, height: number, isTrim?: boolean) => {
+      box(middle, base, along, length, height, isTrim ? WALL + 0.14 : WALL, isTrim ? TRIM : wall);
+      if (!isTrim) solid(middle, base, along, length, height, WALL);
+    };
+  const alongside =
+    (side: number) => (middle: number, base: number, length: number, height: number, isTrim?: boolean) => {
+      box(side, base, middle, isTrim ? WALL + 0.14 : WALL, height, length, isTrim ? TRIM : wall);
+      if (!isTrim) solid(side, base, middle, WALL, height, length);
+    };
+
+  kit.claim(x, z, HALF + STAIRS.width + 1, HALF + STAIRS.width + 1);
+  wallWith(FRONT, across(inner));
+  wallWith(BACK, across(-inner));
+  wallWith(LEFT, alongside(-inner));
+  wallWith([], alongside(inner));
+
+  // The floors: a thin one on the ground, and the terrace with a string course around it.
+  box(0, lo - hi - 0.1, 0, 2 * HALF + 0.1, hi - lo + 0.13, 2 * HALF + 0.1, STONE);
+  if (hi - lo > 0.05) floor(0, 0, 0, 2 * HALF, 2 * HALF, hi - lo + 0.1);
+  box(0, STOREY - SLAB, 0, 2 * HALF + 0.2, SLAB, 2 * HALF + 0.2, TRIM);
+  box(0, STOREY - 0.01, 0, 2 * HALF - 0.2, 0.03, 2 * HALF - 0.2, FLOOR);
+  floor(0, STOREY, 0, 2 * HALF, 2 * HALF, SLAB);
+
+  stairs();
+  parapet();
+  canopy();
+  awning();
+  // Cover inside, away from the doorways.
+  for (const [a, b, size] of [
+    [-2.5, -0.2, 0.9],
+    [2.4, -0.6, 1.1],
+  ] as const) {
+    box(a, 0, b, size, size, size, WOOD);
+    box(a, size * 0.42, b, size + 0.05, size * 0.16, size + 0.05, IRON);
+    solid(a, 0, b, size, size, size);
+  }
+  for (const [a, b] of LOOKOUTS) {
+    const post = at(a, b);
+    kit.anchor('lookout', { x: post.x, y: hi + STOREY, z: post.z });
+  }
+
+  function stairs(): void {
+    const { width, steps, run, from } = STAIRS;
+    const middle = HALF + width / 2;
+    for (let n = 0; n < steps; n++) {
+      const top = ((n + 1) * STOREY) / steps;
+      const along = from - (n + 0.5) * run;
+      box(middle, lo - hi, along, width, top + hi - lo, run, n % 2 ? STONE : FLOOR);
+      floor(middle, top, along, width, run, top + hi - lo);
+    }
+    const landing = HALF + from - steps * run;
+    const along = landing / 2 - HALF;
+    box(middle, lo - hi, along, width, STOREY + hi - lo, landing, STONE);
+    floor(middle, STOREY, along, width, landing, STOREY + hi - lo);
+    // A handrail on the open side.
+    const rail = HALF + width - 0.06;
+    for (let n = 0; n <= steps; n += 3) {
+      box(
+        rail,
+        (Math.max(n, 1) * STOREY) / steps,
+        from - Math.min(n + 0.5, steps) * run,
+        0.07,
+        0.95,
+        0.07,
+        IRON,
+      );
+    }
+    const slope = Math.atan2(STOREY, steps * run);
+    const point = at(rail, from - (steps * run) / 2);
+    kit.box(point.x, hi + STOREY / 2 + 1.05, point.z, 0.08, 0.07, Math.hypot(STOREY, steps * run), {
+      yaw,
+      rx: slope,
+      color: accent,
+    });
+  }
+
+  /** Breast-high, so that people fire over it and crouch behind it; open where the stairs arrive. */
+  function parapet(): void {
+    const part = (a: number, b: number, w: number, d: number) => {
+      box(a, STOREY, b, w, PARAPET, d, wall);
+      box(a, STOREY + PARAPET, b, w + 0.1, 0.08, d + 0.1, TRIM);
+      solid(a, STOREY, b, w, PARAPET + 0.08, d);
+    };
+    const landing = HALF + STAIRS.from - STAIRS.steps * STAIRS.run;
+    const closed = 2 * HALF - landing;
+    part(0, inner, 2 * HALF, WALL);
+    part(0, -inner, 2 * HALF, WALL);
+    part(-inner, 0, WALL, 2 * HALF - 2 * WALL);
+    part(inner, HALF - closed / 2, WALL, closed);
+    // The landing's own sides.
+    part(HALF + STAIRS.width / 2, -inner, STAIRS.width, WALL);
+    part(HALF + STAIRS.width - WALL / 2, landing / 2 - HALF, WALL, landing);
+  }
+
+  /** A pitched roof over the rear half of the terrace. */
+  function canopy(): void {
+    const { height, rise, from, to } = CANOPY;
+    const [middle, depth] = [(from + to) / 2, to - from];
+    for (const a of [-3.2, 3.2]) {
+      box(a, STOREY, to - 0.2, 0.16, height, 0.16, TRIM);
+      solid(a, STOREY, to - 0.2, 0.16, height, 0.16);
+      box(a, STOREY + PARAPET, from + 0.1, 0.16, height - PARAPET, 0.16, TRIM);
+      solid(a, STOREY + PARAPET, from + 0.1, 0.16, height - PARAPET, 0.16);
+    }
+    const point = at(0, middle);
+    const width = 2 * HALF + 0.5;
+    box(0, STOREY + height, middle, width, 0.14, depth + 0.4, TRIM);
+    kit.shape('roof', {
+      x: point.x,
+      y: hi + STOREY + height + 0.14 + rise / 2,
+      z: point.z,
+      sx: width + 0.3,
+      sy: rise,
+      sz: depth + 0.7,
+      yaw,
+      color: ROOF,
+    });
+    solid(0, STOREY + height, middle, width, 0.14 + rise / 2, depth + 0.4);
+  }
+
+  /** A striped awning over the front door. */
+  function awning(): void {
+    const [stripes, width] = [6, 2.6];
+    const point = (n: number) => at(0.5 + ((n + 0.5) / stripes - 0.5) * width, HALF + 0.5);
+    for (let n = 0; n < stripes; n++) {
+      const { x: stripeX, z: stripeZ } = point(n);
+      kit.box(stripeX, hi + 2.5, stripeZ, width / stripes, 0.05, 1.1, {
+        yaw,
+        rx: 0.35,
+        color: n % 2 ? TRIM : accent,
+      });
+    }
+  }
+}
