@@ -1,11 +1,15 @@
 // Contact sheets of characters: variations, gear, poses and animation cycles.
+import type { CharacterModel } from '#client/models/characters/characterModel.ts';
 import { GEAR } from '#client/models/characters/gear/gear.ts';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';
 import { makeCharacterModel } from '#client/models/characters/makeCharacterModel.ts';
+import { Ragdoll } from '#client/ragdoll/ragdoll.ts';
 import { defaultCharacterModel } from '#content/stock/characterDefaults.ts';
 import { BoxGeometry, Mesh, MeshStandardMaterial, PerspectiveCamera } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
+import { mapPoints } from '#simulation/corpses/body/skeleton.ts';
+import { startPoints } from '#simulation/corpses/body/startPose.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { DRAWING, LYING, poseSheet } from '../characterPoses.ts';
 import { openScene, sheet } from '../characterSheet.ts';
@@ -74,6 +78,37 @@ const strip = (name: string, input: Partial<CharacterInput>, stride: number, yaw
   });
 };
 
+/** The hips from behind: shirt and trousers must stay closed, also on a corpse that died crouched. */
+const seats = (): View => {
+  const inputs = [{ crouch: true }, { crouch: true }, { crouch: true, moveY: 1 }, { moveY: 1, sprint: true }];
+  return sheet(
+    'characters-seats',
+    { count: inputs.length * 2, columns: inputs.length, cell: [300, 260] },
+    (_renderer, scene, camera, i) => {
+      const world = new CharacterSheetWorld(scene);
+      const character = world.add();
+      const model = character.model as CharacterModel;
+      model.setLook({ shirt: 0xdddddd, sleeves: 0xdddddd, pants: 0x3355cc, shoes: 0x222222 });
+      world.setInput(character, inputs[i % inputs.length] ?? {});
+      world.run(1.6);
+      const hips = character.pos.clone().setY(character.crouch > 0 ? 0.5 : 0.95);
+      const isDead = i % inputs.length === 0;
+      if (isDead) {
+        const start = startPoints({ feet: character.pos, yaw: 0, prone: 0, crouch: 1 });
+        const ragdoll = new Ragdoll(model, world.scene, { gravity: 0, floor: () => 0 });
+        ragdoll.externalPose = mapPoints((name) => start[name].toArray());
+        ragdoll.update(0);
+        hips.copy(start.pelvis);
+      }
+      camera.fov = 9;
+      camera.updateProjectionMatrix();
+      camera.position.set(i < inputs.length ? 0 : 3.2, 1.2, 4).add(hips);
+      camera.lookAt(hips);
+      return isDead ? 'dead' : undefined;
+    },
+  );
+};
+
 const RISE = 0.2;
 const TREAD = 0.32;
 /** Walking down stairs. */
@@ -117,6 +152,7 @@ const views: View[] = [
   poseSheet('characters-poses-side', -Math.PI / 2),
   poseSheet('characters-drawing', -Math.PI / 2 + 0.4, DRAWING, { columns: 5 }),
   poseSheet('characters-lying', -Math.PI / 2 + 0.3, LYING, { columns: 4, cell: [420, 200] }),
+  seats(),
   strip('characters-walk', { moveY: 0.5 }, 0.95),
   strip('characters-jog', { moveY: 1 }, 0.7),
   strip('characters-run', { moveY: 1, sprint: true }, 0.54),

@@ -127,7 +127,7 @@ export class SkinBuilder {
       point.y = m1 * x + m5 * y + m9 * z + m13;
       point.z = m2 * x + m6 * y + m10 * z + m14;
       reshape?.(point, chain);
-      bind(point.x, chain.along === 'z' ? point.z : point.y);
+      bind(point);
       point.x *= side;
       writeVertex(first + i, influence.first, influence.second, influence.weight);
     }

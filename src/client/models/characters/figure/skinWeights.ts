@@ -1,4 +1,6 @@
 // Skin weights from bone chains.
+import { clamp } from '#core/math.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import { JOINTS, type Joint } from './joints.ts';
 
 /**
@@ -14,6 +16,8 @@ export interface Chain {
   readonly drapes?: boolean;
 }
 
+/** How much of its weight a thigh has on the cloth behind it. */
+const BEHIND_SHARE = 0.15;
 /** Metres above the feet. */
 const HIP_HEIGHT = 0.98;
 
@@ -26,18 +30,21 @@ const mirrored = (joint: Joint): Joint =>
 export const influence = { first: 0, second: 0, weight: 0 };
 
 /** Computes a vertex's skin weights; there is one for each side of the body. */
-type Binder = (x: number, height: number) => void;
+type Binder = (vertex: Vector3Like) => void;
 
-function binder({ stops, drapes }: Chain, isMirrored: boolean): Binder {
+function binder({ stops, drapes, along }: Chain, isMirrored: boolean): Binder {
   const joints = stops.map(([joint]) => jointIndex(isMirrored ? mirrored(joint) : joint));
   const heights = stops.map(([, at]) => at);
   const [body, left, right] = [jointIndex('Body'), jointIndex('UpperLegL'), jointIndex('UpperLegR')];
-  return (x, at) => {
+  return ({ x, y, z }) => {
+    const at = along === 'z' ? z : y;
     const below = HIP_HEIGHT - at;
     if (drapes && below > 0) {
       influence.first = body;
       influence.second = x > 0 ? left : right;
-      influence.weight = Math.round(255 * Math.min(1, Math.abs(x) / 0.06) * Math.min(0.6, below * 6));
+      const share = Math.min(1, Math.abs(x) / 0.06) * Math.min(0.6, below * 6);
+      // A thigh that is raised lifts the cloth in front, and would pull the cloth behind into the seat.
+      influence.weight = Math.round(255 * share * clamp(0.6 + z / 0.12, BEHIND_SHARE, 1));
       return;
     }
     let above = 0;
