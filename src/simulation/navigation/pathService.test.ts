@@ -145,6 +145,25 @@ describe('paths', () => {
     expect(paths.stats).toMatchObject({ searches: 2, failed: 0 });
   });
 
+  test('are hardly longer than the shortest, and take fewer nodes to find', () => {
+    const random = mulberry32(5);
+    const grid = rubble(5);
+    const pairs = Array.from({ length: 40 }, () =>
+      [0, 1].map(() => [random() * 60 - 30, random() * 60 - 30]),
+    );
+    const [usual, shortest] = [{}, { weight: 1 }].map((settings) => {
+      const paths = new PathService(grid, { budgetMs: Infinity, ...settings });
+      const routes = pairs.map(([from, to]) => ask(paths, from!, to!));
+      paths.update();
+      const lengths = routes.flatMap(({ results: [route = []] }) =>
+        route.slice(1).map(({ x, z }, n) => Math.hypot(x - route[n]!.x, z - route[n]!.z)),
+      );
+      return { length: lengths.reduce((sum, length) => sum + length), expanded: paths.stats.expanded };
+    });
+    expect(usual!.length / shortest!.length).toBeLessThan(1.05);
+    expect(usual!.expanded / shortest!.expanded).toBeLessThan(0.8);
+  });
+
   test('fail for an unreachable goal, and immediately without open ground', () => {
     const paths = service();
     const room = ask(paths, [-10, -5], [0, 9]);

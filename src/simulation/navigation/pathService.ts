@@ -67,7 +67,7 @@ export class PathService {
 
   constructor(
     nav: NavGrid,
-    { budgetMs = 2.5, budgetNodes, maxExpand = 250_000, weight = 1 }: Partial<PathSettings> = {},
+    { budgetMs = 2.5, budgetNodes, maxExpand = 250_000, weight = 1.25 }: Partial<PathSettings> = {},
   ) {
     this.baseNav = nav;
     this.budgetMs = budgetMs;
