@@ -1,4 +1,5 @@
-// A virtual display (Xvfb) for test windows. Where a real display exists, the windows are kept off-screen instead.
+// A virtual display (Xvfb) for test windows. Where a real display exists, the windows are kept off-screen instead,
+// unless the test needs a display of its own.
 import { spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';
 
@@ -8,9 +9,9 @@ export interface Screen {
   close(): void;
 }
 
-export async function openScreen(): Promise<Screen> {
+export async function openScreen({ ownDisplay = false } = {}): Promise<Screen> {
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
-  if (process.platform !== 'linux' || DISPLAY || WAYLAND_DISPLAY) {
+  if (process.platform !== 'linux' || (!ownDisplay && (DISPLAY || WAYLAND_DISPLAY))) {
     return { environment: { ZEMBRICK_HIDDEN_WINDOWS: '1' }, close() {} };
   }
   const server = spawn(
@@ -28,5 +29,8 @@ export async function openScreen(): Promise<Screen> {
     );
     server.once('exit', () => failed(new Error('Xvfb ended at once')));
   });
-  return { environment: { DISPLAY: display }, close: () => server.kill() };
+  return {
+    environment: { DISPLAY: display, WAYLAND_DISPLAY: '', XDG_SESSION_TYPE: 'x11' },
+    close: () => server.kill(),
+  };
 }

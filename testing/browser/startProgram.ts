@@ -9,7 +9,7 @@ import { findBrowser } from '../../tools/setup/browser.mjs';
 import { type ContentOptions, installContent } from '../testContent.ts';
 import { HEADLESS_FLAGS } from './launchBrowser.ts';
 import { watchPageErrors } from './pageErrors.ts';
-import { openScreen } from './screen.ts';
+import { openScreen, type Screen } from './screen.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 
@@ -24,6 +24,8 @@ export interface ProgramOptions {
   readonly headless?: boolean;
   /** Returns the command to spawn in place of the program, given the shell command that starts it. */
   readonly wrap?: (start: string) => readonly [command: string, ...values: string[]];
+  /** Opens its windows on a virtual display of its own, also where there is a real one. For `realInput`. */
+  readonly ownDisplay?: boolean;
   /** The installed packages. Default: those of this checkout. */
   readonly content?: ContentOptions;
 }
@@ -38,6 +40,8 @@ export interface StartedProgram {
   /** When the process was spawned, in ms since the epoch. */
   readonly startedAt: number;
   readonly shell: ChildProcess;
+  /** The environment variables that name the program's display. */
+  readonly display: Screen['environment'];
   readonly ended: Promise<number | null>;
   /** Launches a second instance with the same profile and waits for it to exit. */
   launchAgain(): Promise<number | null>;
@@ -52,7 +56,7 @@ const CLOSE_TIMEOUT_MS = 120_000;
 export async function startProgram(options: ProgramOptions = {}): Promise<StartedProgram> {
   const scratch = mkdtempSync(join(tmpdir(), 'zembrick-run-'));
   const profile = options.profile ?? join(scratch, 'profile');
-  const screen = await openScreen();
+  const screen = await openScreen(options);
   const user = options.unprivileged && process.getuid?.() === 0 ? { uid: NOBODY, gid: NOBODY } : undefined;
   const application = join(user || options.content ? scratch : root, 'dist');
   if (application.startsWith(scratch)) {
@@ -109,6 +113,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
       nextPage,
       startedAt,
       shell,
+      display: screen.environment,
       ended,
       launchAgain: () => endOf(launch()),
       close: finish,

@@ -29,12 +29,16 @@ export function ensureBrowser() {
   process.exit(1);
 }
 
-/** Tests open real windows; without a display they need Xvfb. */
+/** On Linux, tests open their windows on a virtual display and send it key and mouse events. */
 export function ensureDisplay() {
-  if (process.platform !== 'linux' || env.DISPLAY || env.WAYLAND_DISPLAY) return;
-  const found = () => (env.PATH ?? '').split(delimiter).some((folder) => canRun(join(folder, 'Xvfb')));
-  if (found() || (installFromDebian(['xvfb']) && found())) return;
-  console.error('Without a screen, the tests open their windows in Xvfb: please install the package xvfb.');
+  if (process.platform !== 'linux') return;
+  const folders = (env.PATH ?? '').split(delimiter);
+  const missing = () =>
+    ['Xvfb', 'xdotool'].filter((name) => !folders.some((folder) => canRun(join(folder, name))));
+  if (missing().length === 0) return;
+  const packages = missing().map((name) => name.toLowerCase());
+  if (installFromDebian(packages) && missing().length === 0) return;
+  console.error(`The tests need a virtual display and its input: please install ${packages.join(' and ')}.`);
   process.exit(1);
 }
 

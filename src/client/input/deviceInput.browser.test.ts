@@ -279,30 +279,68 @@ describe('the pointer lock', () => {
     expect(await page.evaluate(() => device.locked)).toBe(false);
   });
 
-  it('asks for one click when the browser refuses, and ignores older refusals', async () => {
+  it('is requested again for a while after a refusal, then needs one click', async () => {
     const phases = await page.evaluate(async () => {
       const canvas = device.canvas as HTMLElement;
       const refusals: (() => void)[] = [];
+      let asked: (() => void) | undefined;
       canvas.requestPointerLock = () =>
-        new Promise((_, refuse) => refusals.push(() => refuse(new Error('not now'))));
-      const seen: unknown[] = [];
+        new Promise((_, refuse) => {
+          refusals.push(() => refuse(new Error('not now')));
+          asked?.();
+        });
       const refuse = async (request: number) => {
         refusals[request]?.();
         await new Promise((done) => setTimeout(done));
-        seen.push(device.lockPhase, device.entryNeeded);
+        return `${device.lockPhase}${device.entryNeeded ? ', with a prompt' : ''}`;
       };
       device.requestLock();
       device.requestLock();
-      await refuse(0);
-      await refuse(1);
+      const seen = { older: await refuse(0), first: await refuse(1), repeated: '' };
+      if (refusals.length < 3) await new Promise<void>((done) => (asked = done));
+      device.retryUntil = 0;
+      seen.repeated = await refuse(2);
       document.dispatchEvent(new Event('pointerlockerror'));
       return seen;
     });
-    expect(phases).toEqual(['requesting', false, 'idle', true]);
+    expect(phases).toEqual({
+      older: 'requesting',
+      first: 'waiting, with a prompt',
+      repeated: 'idle, with a prompt',
+    });
     expect((await state()).told).toEqual(['refused']);
     await page.evaluate(() => Reflect.deleteProperty(device.canvas as HTMLElement, 'requestPointerLock'));
     await capture();
     expect(await state()).toMatchObject({ entryNeeded: false, told: ['refused', 'acquired'] });
+  });
+
+  it('waits until Escape is released and an earlier lock has ended', async () => {
+    await capture();
+    await page.keyboard.down('Escape');
+    await page.evaluate(() => {
+      device.exitLock();
+      device.requestLock();
+    });
+    await page.waitForFunction(() => !device.locked);
+    expect(await state()).toMatchObject({ lockPhase: 'waiting', entryNeeded: false });
+    await page.keyboard.up('Escape');
+    await expect.poll(state).toMatchObject({ lockPhase: 'locked', told: ['acquired', 'acquired'] });
+  });
+
+  it.each([
+    ['the window loses the focus while Escape is held', { keys: ['Escape'], event: 'blur' }],
+    ['a new lock ends before it was reported', { keys: [], event: 'pointerlockchange' }],
+  ])('needs one click when %s', async (_, { keys, event }) => {
+    for (const key of keys) await page.keyboard.down(key);
+    await page.evaluate(async (type) => {
+      const canvas = device.canvas as HTMLElement;
+      canvas.requestPointerLock = () => Promise.resolve();
+      device.requestLock();
+      await new Promise((done) => setTimeout(done));
+      document.dispatchEvent(new Event(type, { bubbles: true }));
+    }, event);
+    expect(await state()).toMatchObject({ lockPhase: 'idle', entryNeeded: true, told: ['refused'] });
+    for (const key of keys) await page.keyboard.up(key);
   });
 
   it('reports every unlock to legacy callbacks', async () => {

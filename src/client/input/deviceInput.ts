@@ -9,10 +9,15 @@ import { exitLock, lockChanged, lockRefused, requestLock } from './pointerLock.t
 export class DeviceInput extends InputState {
   /** Adds the event listeners and returns a function that removes them. */
   init(canvas: HTMLElement, callbacks: LockCallbacks): CleanUp {
-    const { onLockLost, onLockRefused = onLockLost, onLockAcquired = () => {} } = callbacks;
+    const {
+      onLockLost,
+      onLockRefused = onLockLost,
+      onLockAcquired = () => {},
+      onEscape = () => {},
+    } = callbacks;
     this.canvas = canvas;
     this.lockLifecycle = callbacks.onLockRefused !== undefined;
-    this.lockCallbacks = { onLockLost, onLockRefused, onLockAcquired };
+    this.lockCallbacks = { onLockLost, onLockRefused, onLockAcquired, onEscape };
     return addDeviceListeners(this, canvas);
   }
 
@@ -26,8 +31,8 @@ export class DeviceInput extends InputState {
   lockChanged(): void {
     lockChanged(this);
   }
-  lockRefused(request: number, isEvent?: boolean): void {
-    lockRefused(this, request, isEvent);
+  lockRefused(request: number): void {
+    lockRefused(this, request);
   }
 
   /** Rejects when the browser refuses. */

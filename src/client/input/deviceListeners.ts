@@ -3,7 +3,7 @@ import type { InputState } from './inputState.ts';
 import { syncKeyboardLock } from './keyboardLock.ts';
 import { keyDown, keyUp } from './keyPresses.ts';
 import { buttonDown, buttonUp, mouseMoved, settleMouse, wheelTurned } from './mouse.ts';
-import { lockChanged, lockRefused } from './pointerLock.ts';
+import { lockChanged, lockRefused, stopWaiting } from './pointerLock.ts';
 
 /** Adds the device listeners and returns a function that removes them. */
 export function addDeviceListeners(input: InputState, canvas: HTMLElement): CleanUp {
@@ -36,15 +36,14 @@ export function addDeviceListeners(input: InputState, canvas: HTMLElement): Clea
   document.addEventListener('fullscreenchange', () => void syncKeyboardLock(input), { signal });
   document.addEventListener('visibilitychange', () => document.hidden && input.reset(), { signal });
   document.addEventListener('pointerlockchange', () => lockChanged(input), { signal });
-  document.addEventListener('pointerlockerror', () => lockRefused(input, input.lockRequest, true), {
-    signal,
-  });
+  document.addEventListener('pointerlockerror', () => lockRefused(input, input.lockRequest), { signal });
   return () => end.abort();
 }
 
 function loseFocus(input: InputState): void {
   input.unfocused = true;
   input.reset();
+  stopWaiting(input);
   if (input.touchActive || input.lockless) input.onFocusLost?.();
 }
 

@@ -20,6 +20,8 @@ export interface LockCallbacks {
   /** The browser requires a click first. Without this callback, every unlock and refusal goes to `onLockLost`. */
   readonly onLockRefused?: (() => void) | undefined;
   readonly onLockAcquired?: (() => void) | undefined;
+  /** Escape ended the pointer lock. The browser keeps that key press from the page. Runs before `onLockLost`. */
+  readonly onEscape?: (() => void) | undefined;
 }
 
 /** Keys whose browser default is never prevented. */
@@ -58,12 +60,20 @@ export class InputState {
   /** The window has lost keyboard focus. */
   unfocused = false;
 
-  lockPhase: 'idle' | 'requesting' | 'locked' = 'idle';
+  /** While "waiting", the page wants the lock and the browser is not asked yet. */
+  lockPhase: 'idle' | 'waiting' | 'requesting' | 'locked' = 'idle';
   wantsLock = false;
   /** The browser grants the pointer lock only after a click, so the page prompts for one. */
   entryNeeded = false;
-  /** Request counter, used to ignore late refusals of older requests. */
+  /** Request counter, used to ignore late answers to older requests. */
   lockRequest = 0;
+  /** The last request that the browser granted. */
+  grantedRequest = 0;
+  /** Until this `performance.now()` time, a refused request is repeated. */
+  retryUntil = 0;
+  /** Unlike `down`, these two outlast `reset`. The time is a `performance.now()`. */
+  escapeHeld = false;
+  escapeReleasedAt = 0;
   /** Whether refusals are reported separately from losses. */
   lockLifecycle = false;
   lockCallbacks: Required<LockCallbacks> | undefined;

@@ -1,9 +1,11 @@
 import { isEditableTarget } from './editableTarget.ts';
 import type { InputState } from './inputState.ts';
+import { escapeReleased } from './pointerLock.ts';
 
 export function keyDown(input: InputState, event: KeyboardEvent): void {
   const { code, repeat } = event;
   const { consumedKeys, down, pressed } = input;
+  if (code === 'Escape') input.escapeHeld = true;
   const isTyping = isEditableTarget(event.target);
   if (isTyping) {
     down.clear();
@@ -35,6 +37,7 @@ export function keyDown(input: InputState, event: KeyboardEvent): void {
 
 export function keyUp(input: InputState, event: KeyboardEvent): void {
   if (input.captures(event)) event.preventDefault();
+  if (event.code === 'Escape') escapeReleased(input);
   for (const code of releasedBy(input, event)) {
     input.down.delete(code);
     input.consumedKeys.delete(code);

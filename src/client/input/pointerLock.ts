@@ -4,6 +4,12 @@ import { releaseKeyboard } from './keyboardApi.ts';
 import { syncKeyboardLock } from './keyboardLock.ts';
 import { settleMouse } from './mouse.ts';
 
+/** For 1.25 s after Escape has ended a lock, Chromium refuses the next one. */
+const RETRY_PERIOD_MS = 1500;
+const RETRY_INTERVAL_MS = 250;
+/** The browser handles a key after the page has, and then Escape ends the lock. */
+const ESCAPE_HANDLING_MS = 50;
+
 export function requestLock(input: InputState): void {
   const { canvas } = input;
   if (!canvas) return;
@@ -15,22 +21,38 @@ export function requestLock(input: InputState): void {
   }
   void syncKeyboardLock(input);
   input.wantsLock = true;
-  if (input.locked) {
-    // The lock is being released: only a new request can keep it.
-    input.entryNeeded = input.lockLifecycle && input.lockPhase === 'idle';
-    if (!input.entryNeeded) input.lockPhase = 'locked';
+  // In phase "idle", the lock is being released.
+  if (input.locked && input.lockPhase !== 'idle') {
+    input.lockPhase = 'locked';
+    input.entryNeeded = false;
     return;
   }
   if (!canvas.requestPointerLock) {
     input.lockless = true;
     return;
   }
+  input.lockPhase = 'waiting';
+  input.retryUntil = performance.now() + RETRY_PERIOD_MS;
+  askBrowser(input);
+}
+
+/** Asks once neither Escape nor the release of the previous lock would end the new one. */
+function askBrowser(input: InputState): void {
+  if (input.lockPhase !== 'waiting' || input.escapeHeld || input.locked) return;
+  const delay = input.escapeReleasedAt + ESCAPE_HANDLING_MS - performance.now();
+  if (delay > 0) {
+    setTimeout(() => askBrowser(input), delay);
+    return;
+  }
   const request = ++input.lockRequest;
   input.lockPhase = 'requesting';
+  const granted = (): void => {
+    input.grantedRequest = request;
+  };
   const refused = (): void => lockRefused(input, request);
   try {
     // Older browsers return no promise.
-    Promise.resolve(canvas.requestPointerLock()).catch(refused);
+    Promise.resolve(input.canvas?.requestPointerLock()).then(granted, refused);
   } catch {
     refused();
   }
@@ -43,6 +65,18 @@ export function exitLock(input: InputState): void {
   input.entryNeeded = false;
   input.lockPhase = 'idle';
   if (input.locked) document.exitPointerLock();
+}
+
+export function escapeReleased(input: InputState): void {
+  input.escapeHeld = false;
+  input.escapeReleasedAt = performance.now();
+  askBrowser(input);
+}
+
+/** The window lost the focus: the release of Escape will not be reported, and the browser would refuse the lock. */
+export function stopWaiting(input: InputState): void {
+  input.escapeHeld = false;
+  if (input.lockPhase === 'waiting') needClick(input);
 }
 
 export function lockChanged(input: InputState): void {
@@ -71,22 +105,37 @@ function lockGranted(input: InputState): void {
 
 function lockEnded(input: InputState): void {
   const { lockPhase, lockLifecycle } = input;
-  if (lockLifecycle && lockPhase === 'requesting') return;
+  if (lockPhase === 'waiting') {
+    askBrowser(input);
+    return;
+  }
+  if (lockPhase === 'requesting') {
+    // Either the previous lock's end is reported late, or the new lock has ended before it was reported.
+    if (input.grantedRequest === input.lockRequest) needClick(input);
+    return;
+  }
   input.lockPhase = 'idle';
   input.reset();
-  if (!lockLifecycle || lockPhase === 'locked') input.lockCallbacks?.onLockLost();
+  const isLost = lockPhase === 'locked';
+  if (isLost && document.hasFocus()) input.lockCallbacks?.onEscape();
+  if (isLost || !lockLifecycle) input.lockCallbacks?.onLockLost();
 }
 
 /** Browsers may report one refusal twice: as a rejection and as an event. */
-export function lockRefused(input: InputState, request: number, isEvent = false): void {
-  const { lockCallbacks, ui } = input;
-  if (!input.lockLifecycle) {
-    if (isEvent && !ui) lockCallbacks?.onLockLost();
+export function lockRefused(input: InputState, request: number): void {
+  if (request !== input.lockRequest || input.lockPhase !== 'requesting') return;
+  if (performance.now() > input.retryUntil) {
+    needClick(input);
     return;
   }
-  if (request !== input.lockRequest || input.lockPhase !== 'requesting') return;
+  input.lockPhase = 'waiting';
+  input.entryNeeded = !input.ui;
+  setTimeout(() => askBrowser(input), RETRY_INTERVAL_MS);
+}
+
+function needClick(input: InputState): void {
   input.lockPhase = 'idle';
-  if (!input.wantsLock || ui) return;
+  if (!input.wantsLock || input.ui) return;
   input.entryNeeded = true;
-  lockCallbacks?.onLockRefused();
+  input.lockCallbacks?.onLockRefused();
 }

@@ -32,6 +32,8 @@ interface PageMessage {
   readonly close?: boolean;
   /** The user tried to use the page behind a modal dialog. */
   readonly raiseDialog?: boolean;
+  /** The user pressed a key that the browser doesn't count as a user gesture. */
+  readonly gesture?: boolean;
   readonly id?: number;
   readonly name?: string;
   readonly values?: readonly unknown[];
@@ -97,6 +99,7 @@ export class BrowserWindow implements DesktopWindow {
       this.#onPageMessage(String(call.payload), call.executionContextId as number).catch(() => {});
     });
     session.on('Page.frameNavigated', ({ frame }) => this.#onNavigated(frame as CdpObject));
+    session.on('Page.loadEventFired', () => this.#forgetHistory());
     session.on('Page.windowOpen', ({ url }) => events.popupRequested(this.#privateUrl(String(url))));
     session.on('Page.javascriptDialogOpening', (question) => this.#onJavaScriptDialog(question));
     session.on('Fetch.requestPaused', (paused) => this.#guardNavigation(paused));
@@ -206,6 +209,11 @@ export class BrowserWindow implements DesktopWindow {
     this.#options.events.loading();
   }
 
+  /** Otherwise the mouse's back button would leave the page, and with it a running game or unsaved work. */
+  #forgetHistory(): void {
+    this.session.send('Page.resetNavigationHistory').catch(() => {});
+  }
+
   #onJavaScriptDialog({ type, hasBrowserHandler }: CdpObject): void {
     // The browser shows `alert` and `confirm` itself, except when headless, where they must be dismissed here.
     if (type !== 'beforeunload' && hasBrowserHandler) return;
@@ -228,7 +236,7 @@ export class BrowserWindow implements DesktopWindow {
     const frame = this.#frames.get(context);
     if (frame === undefined) return;
     const message = JSON.parse(text) as PageMessage;
-    const { key, close, raiseDialog, id, payload } = message;
+    const { key, close, raiseDialog, gesture, id, payload } = message;
     if (key !== undefined) {
       this.#options.keys[key]?.pressed();
       return;
@@ -241,6 +249,10 @@ export class BrowserWindow implements DesktopWindow {
       for (const dialog of this.#dialogs) {
         dialog.then(({ target }) => bringToFront(this.#connection, target)).catch(() => {});
       }
+      return;
+    }
+    if (gesture) {
+      await this.session.send('Runtime.evaluate', { expression: '0', userGesture: true });
       return;
     }
     const sender = { mainFrame: frame === this.targetId, url: this.#url };

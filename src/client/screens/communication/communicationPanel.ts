@@ -43,6 +43,10 @@ export class CommunicationPanel extends Store {
     this.#setPage(page);
   }
 
+  toggle(page: CommunicationPage): void {
+    this.#setPage(page === this.page ? undefined : page);
+  }
+
   close(): void {
     if (this.open) this.#setPage(undefined);
   }

@@ -29,6 +29,7 @@ export function connectDevices(game: GameWindow): void {
       if (world.state === 'play' && !input.ui && !input.touchActive) openSystemMenu(game);
     },
     onLockRefused: () => input.reset(),
+    onEscape: () => spawnMenuOf(game)?.cancelMove(),
   });
   canvas.addEventListener('mousedown', () => enterGame(game));
   pageElement('entryPrompt').addEventListener('click', () => enterGame(game));
@@ -64,6 +65,12 @@ function closesSpawnMenu(game: GameWindow, code: string): boolean {
   return true;
 }
 
+/** Whether this press of Escape may be the one that ended pointer lock, and so opened the pause menu. */
+const isLatePress = ({ systemScreen, pauseOpenedAt, input }: GameWindow): boolean =>
+  systemScreen !== undefined &&
+  performance.now() - pauseOpenedAt < ESCAPE_GRACE_MS &&
+  input.escapeReleasedAt < pauseOpenedAt;
+
 /** Returns whether the interface used the press. Otherwise it reaches the player's controller. */
 function onDevicePress(game: GameWindow, code: string): boolean {
   const { world, input } = game;
@@ -73,9 +80,9 @@ function onDevicePress(game: GameWindow, code: string): boolean {
   }
   if (game.developerConsole.open) return false;
   // A dialog handles Tab and Enter itself.
-  if ((game.communication.open || game.hud.panel.hasDialog) && code !== 'Escape') return false;
-  const hasJustPaused = game.systemScreen && performance.now() - game.pauseOpenedAt < ESCAPE_GRACE_MS;
-  if (code === 'Escape' && hasJustPaused) return true;
+  if (game.hud.panel.hasDialog && code !== 'Escape') return false;
+  if (game.communication.open && code !== 'Escape') return turnsCommunicationPage(game, code);
+  if (code === 'Escape' && isLatePress(game)) return true;
   if (world.state === 'menu') return false;
   const isUsed =
     cyclesRadio(game, code) ||
@@ -86,6 +93,15 @@ function onDevicePress(game: GameWindow, code: string): boolean {
     (code === 'Escape' && routeAction(game, interfaceProfile(world).id, 'pause'));
   if (isUsed) input.consume(code);
   return isUsed;
+}
+
+/** The key that opened the panel closes it, and the other page's key turns to that page. */
+function turnsCommunicationPage({ world, communication }: GameWindow, code: string): boolean {
+  const page = actionsForKey(interfaceProfile(world), code, world.preferences).find(
+    (action) => action === 'help' || action === 'scoreboard',
+  );
+  if (page) communication.toggle(page);
+  return page !== undefined;
 }
 
 /** While a radio channel can be selected, the wheel does that instead of switching items. */

@@ -28,7 +28,8 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
     return true;
   }
   if (action === 'pause') {
-    if (world.state !== 'play' && world.state !== 'paused') return false;
+    // Between the rounds of a server, the pause menu is the only way to leave.
+    if (world.state === 'menu' || (world.state === 'over' && !world.remote)) return false;
     goBack(game);
     game.input.reset();
     return true;

@@ -135,6 +135,8 @@ addEventListener(
   (event) => {
     // Autofill fires keydown events without `key`.
     const key = event.key?.toLowerCase() ?? '';
+    // The browser grants some requests, such as pointer lock, only after user input, and doesn't count Escape as such.
+    if (key === 'escape' && event.isTrusted && !event.repeat) send(JSON.stringify({ gesture: true }));
     const rule = setup.keys.findIndex((rule) => rule.key === key && (!rule.command || withCommand(event)));
     if (rule >= 0) {
       event.preventDefault();

@@ -2,6 +2,7 @@
 import { actionsForKey } from '#client/bindings/boundActions.ts';
 import { itemInterfaceAction } from '#client/controls/itemInterfaceAction.ts';
 import { input } from '#client/input/deviceInput.ts';
+import { spawnMenuOf } from '#client/window/routing/spawnMenuOf.ts';
 import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { type KeyPress, shortcutAction } from '../../shared/page/shortcuts.ts';
@@ -43,9 +44,7 @@ export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInter
     return false;
   }
   if (code === 'Escape') {
-    const { currentTool } = workshop;
-    if (!workshop.testing) currentTool.placement?.cancel();
-    currentTool.cancelStroke?.();
+    cancelWork(workshop);
     freeCursor();
     workshop.redraw();
     return false;
@@ -79,6 +78,13 @@ async function saveFromField(workshop: MapWorkshop, name: string, isProperty: bo
     if (workshop.failed) return;
   }
   await workshop.runInTurn(name);
+}
+
+/** Cancels what Escape cancels: the placement and the stroke under way, or the move that a playtest has staged. */
+export function cancelWork({ testing, currentTool, world }: MapWorkshop): void {
+  if (!testing) currentTool.placement?.cancel();
+  else if (world) spawnMenuOf({ world })?.cancelMove();
+  currentTool.cancelStroke?.();
 }
 
 /** What a key means to the mode under test, as in the game: its own UI actions, and the tool gun's next mode. */

@@ -1,7 +1,7 @@
 import { input } from '#client/input/deviceInput.ts';
 import { isEditableTarget } from '#client/input/editableTarget.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
-import { type ModeInterface, pressFieldKey, pressKey } from './keys.ts';
+import { cancelWork, type ModeInterface, pressFieldKey, pressKey } from './keys.ts';
 import { pressLeft, pressRight, turnWheel } from './mouse.ts';
 
 /** Connects the keyboard and the mouse for the life of the page. */
@@ -11,11 +11,10 @@ export function listenToDevices(workshop: MapWorkshop, canvas: HTMLCanvasElement
   input.init(canvas, {
     onLockLost() {
       input.ui = true;
-      // The Escape that ends pointer lock never reaches the page. A menu that frees the cursor keeps the offsets.
       workshop.currentTool.cancelStroke?.();
-      if (input.wantsLock) workshop.currentTool.placement?.reset();
       workshop.redraw();
     },
+    onEscape: () => cancelWork(workshop),
     onLockAcquired() {
       // A dialog may have opened since the request.
       if (workshop.dialog || workshop.question || workshop.inventory?.open) input.exitLock();
