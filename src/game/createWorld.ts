@@ -1,4 +1,5 @@
 // The composition root of a world.
+import { newMap } from '#content/documents/newDocument.ts';
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { MATCH } from '#content/stock/match.ts';
@@ -6,6 +7,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import type { ModelFailure } from '#scene/modelFiles/outsideModel.ts';
 import { loadWeaponModels } from '#scene/weaponModels.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
 import { buildMap, MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
@@ -52,6 +54,20 @@ async function loadPackageModels(world: World, packages: PackageManager): Promis
   };
   await loadWeaponModels(report);
   await world.objectModels.loadAll(report);
+}
+
+/**
+ * Installs the addons in a passing world. Their items, and the other rows of the stock tables, last for the process: an
+ * editor offers them before it has a world.
+ */
+export async function installAddonItems(): Promise<void> {
+  const map = await buildMap(documentMapDefinition(newMap({ size: 8 })));
+  const nav = new NavGrid(map, CHARACTER_GRID);
+  const world = new World(map, nav, nav);
+  const packages = new PackageManager(world);
+  world.packages = packages;
+  packages.installAll(INSTALLED_ADDONS);
+  world.dispose();
 }
 
 /** Creates a world on an installed map: the requested one, else the default, else the first. */

@@ -35,6 +35,8 @@ export interface StudioShell {
   readonly page: Page;
   /** An empty temporary folder for the test's files. */
   readonly folder: string;
+  /** Where the Studio finds the installed addons. What is exported there counts from the next page load on. */
+  readonly addons: string;
   /** `dialogs.answer(join(folder, 'a.zbm'))` before the click that opens a dialog; `dialogs.shown` lists them. */
   readonly dialogs: ScriptedDialogs;
   /** Presses the window's close button. With unsaved changes, the shell asks its question through `dialogs`. */
@@ -57,6 +59,9 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
 
   const platform: Platform = {
     ...real,
+    // An installed build has its packages in a folder of its own.
+    packaged: true,
+    resources: content.folder,
     lock: async () => true,
     async start(program) {
       const started = await real.start({
@@ -110,7 +115,14 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
     }
     const { page, window } = opened;
     await page.waitForURL(/\/studio\.html/);
-    return { page, folder, dialogs, closeWindow: () => window.close(), ...handle };
+    return {
+      page,
+      folder,
+      addons: join(content.folder, 'addons'),
+      dialogs,
+      closeWindow: () => window.close(),
+      ...handle,
+    };
   } catch (error) {
     await handle.close();
     throw error;

@@ -9,7 +9,13 @@ import { clickAt, mapReady } from '../browser/mapControls.ts';
 import { controlPage } from '../browser/openGame.ts';
 import { openStudioShell, type StudioShell } from '../browser/openStudioShell.ts';
 import { startProgram } from '../browser/startProgram.ts';
-import { clickAction, fillField, setPackageDetails, waitForStatus } from '../browser/studioControls.ts';
+import {
+  clickAction,
+  fillField,
+  openSection,
+  setPackageDetails,
+  waitForStatus,
+} from '../browser/studioControls.ts';
 import { guideFiles } from '../moddingGuide.ts';
 import { exportedPackage, type PackageFiles } from '../testContent.ts';
 import { joinFromMenu } from './joinFromMenu.ts';
@@ -60,6 +66,9 @@ const WORKSHOPS: Readonly<Record<string, (page: Page) => Promise<void>>> = {
   },
   async NPC(page) {
     await fillField(page, 'npc-label', 'Harbour guard');
+    await openSection(page, '4. Equipment');
+    await page.getByLabel('Starting item').selectOption({ label: 'Harbour rifle' });
+    await clickAction(page, 'equip');
     await clickAction(page, 'test');
     await clickAction(page, 'damage-test');
     await page.getByText('75 / 100 HP').waitFor();
@@ -88,19 +97,20 @@ const WORKSHOPS: Readonly<Record<string, (page: Page) => Promise<void>>> = {
   },
 };
 
+/** The later workshops find it installed. */
 async function makeAddon(studio: StudioShell, kind: string): Promise<PackageFiles> {
-  const { page, dialogs, folder } = studio;
+  const { page, dialogs, addons } = studio;
   await openWorkspace(page, `${kind} Workshop`);
   await WORKSHOPS[kind]?.(page);
   await clickAction(page, 'stop');
   const id = `harbour-${kind.toLowerCase()}`;
   await setPackageDetails(page, id);
   await save(studio, `${id}.project`);
-  dialogs.answer(folder);
+  dialogs.answer(addons);
   await clickAction(page, 'export');
   await waitForStatus(page, 'Exported');
   await clickAction(page, 'workspaces');
-  return exportedPackage(join(folder, id));
+  return exportedPackage(join(addons, id));
 }
 
 async function writeRules(studio: StudioShell): Promise<PackageFiles> {
@@ -159,6 +169,10 @@ async function spawnAll(page: Page): Promise<void> {
     };
     await expect.poll(place, { interval: 400, message: label }).toBeGreaterThan(before);
   }
+  // The guard was installed before the rifle's addon, by name.
+  await page.waitForFunction(() =>
+    __qv.world.characters.some(({ item }) => item.def.name === 'Harbour rifle'),
+  );
 }
 
 /** The first test adds what the Studio exports. */

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import type { AddonFile, ExportBundle } from '#content/projects/addonFiles.ts';
 import { logicExample } from '#content/projects/logic/logicExample.ts';
 import { newLogicProject } from '#content/projects/logic/logicProject.ts';
+import { newNpc, newNpcProject } from '#content/projects/npcs/npcProject.ts';
 import { newObjectProject } from '#content/projects/objects/objectProject.ts';
 import { ScriptedDialogs } from '#testing/scriptedDialogs.ts';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
@@ -25,6 +26,8 @@ function setUp(workshop = LOGIC) {
     'assets/assetFiles.json': '{ "city:bench": {} }',
     'assetpacks/town/manifest.json': '{ "id": "town", "version": "2.1.0", "entry": "index.js" }',
     'assetpacks/town/index.js': 'throw new Error("The shell runs no package code");',
+    'packages/guns/manifest.json': '{ "id": "guns", "version": "3.0.1", "entry": "index.js" }',
+    'packages/guns/index.js': 'throw new Error("The shell runs no package code");',
   });
   const roots = { addons: '/installed/addons', gamemodes: '/installed/gamemodes' };
   const files = createProjectFiles(workshop, dialogs, {} as DesktopWindow, { application, roots });
@@ -143,4 +146,17 @@ test('an object pack requires the asset packs of its installed models, and none 
   await files.export(packOf('town:chair', 'city:bench', 'town:table'));
   const manifest = JSON.parse(readFileSync(join(folder, 'my-objects/manifest.json'), 'utf8'));
   expect(manifest.requires).toEqual(['assets:town@2']);
+});
+
+test('an NPC pack requires the addons that its items come from', async () => {
+  const { files, dialogs, folder } = setUp(WORKSHOPS.find(({ kind }) => kind === 'npc'));
+  const npcs = [newNpc(), { ...newNpc({ id: 'guard' }), equipment: ['glock', 'colt', 'colt'] }];
+  const packOf = (itemOwners: object): string =>
+    JSON.stringify({ ...newNpcProject(), packageConfigured: true, npcs, itemOwners });
+  await expect(files.export(packOf({}))).rejects.toThrow('Equipment must refer to installed items');
+  await expect(files.export(packOf({ colt: 'gone' }))).rejects.toThrow('Missing addon: gone');
+  dialogs.answer(folder);
+  await files.export(packOf({ colt: 'guns' }));
+  const manifest = JSON.parse(readFileSync(join(folder, 'my-npcs/manifest.json'), 'utf8'));
+  expect(manifest.requires).toEqual(['addon:guns@3']);
 });

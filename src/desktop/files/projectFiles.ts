@@ -6,7 +6,7 @@ import { assert } from '#core/checks.ts';
 import type { DesktopWindow, Dialogs } from '../platform/platform.ts';
 import { writeAtomically } from './atomicWrite.ts';
 import { busyGuard } from './busyGuard.ts';
-import type { ContentFolders } from './installedModels.ts';
+import type { ContentFolders } from './installedContent.ts';
 import { checkText, MIB, readWithin } from './sizeLimit.ts';
 import type { WorkshopDescription } from './workshops.ts';
 import { checkBundle, writeAddonFolder } from './writeAddonFolder.ts';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { ProjectKind } from '#content/projects/studioBridge.ts';
 import type { DesktopWindow, Dialogs } from '../platform/platform.ts';
-import type { ContentFolders } from './installedModels.ts';
+import type { ContentFolders } from './installedContent.ts';
 import { importInWorker } from './mapImport/importInWorker.ts';
 import { createProjectFiles, type ProjectFiles } from './projectFiles.ts';
 import { StudioFiles } from './studioFiles.ts';

@@ -1,7 +1,7 @@
 // The kinds of workshop project that the shell opens, saves and exports. A row here is all that a kind needs.
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import type { ProjectKind } from '#content/projects/studioBridge.ts';
-import type { ContentFolders } from './installedModels.ts';
+import type { ContentFolders } from './installedContent.ts';
 
 /** A project format: the same functions that the workshop's page uses. Each throws a message for the author. */
 interface ProjectModule {
@@ -58,10 +58,15 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
     openTitle: 'Open NPC pack',
     saveTitle: 'Save NPC pack',
     exportTitle: 'Choose addon parent folder',
-    module: async () => ({
-      readDraft: (await import('#content/projects/npcs/readNpcProject.ts')).readNpcProjectDraft,
-      exportFiles: (await import('#content/projects/npcs/exportNpcs.ts')).exportNpcFiles,
-    }),
+    async module(folders) {
+      const { readNpcProjectDraft } = await import('#content/projects/npcs/readNpcProject.ts');
+      const { exportNpcFiles } = await import('#content/projects/npcs/exportNpcs.ts');
+      const { installedItems } = await import('./installedContent.ts');
+      return {
+        readDraft: readNpcProjectDraft,
+        exportFiles: async (value) => exportNpcFiles(value, await installedItems(folders, value)),
+      };
+    },
   },
   {
     kind: 'object',
@@ -77,7 +82,7 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
     async module(folders) {
       const { readObjectProjectDraft } = await import('#content/projects/objects/readObjectProject.ts');
       const { exportObjectFiles } = await import('#content/projects/objects/exportObjects.ts');
-      const { installedModels } = await import('./installedModels.ts');
+      const { installedModels } = await import('./installedContent.ts');
       return {
         // The page looks up a draft's installed models.
         readDraft: (value) => readObjectProjectDraft(value, { findAsset: () => ({}) }),
@@ -96,10 +101,15 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
     openTitle: 'Open weapon pack project',
     saveTitle: 'Save weapon pack project',
     exportTitle: 'Choose parent folder (addons folder to install locally)',
-    module: async () => ({
-      readDraft: (await import('#content/projects/weapons/readWeaponProject.ts')).readWeaponProjectDraft,
-      exportFiles: (await import('#content/projects/weapons/exportWeapons.ts')).exportWeaponFiles,
-    }),
+    async module(folders) {
+      const { readWeaponProjectDraft } = await import('#content/projects/weapons/readWeaponProject.ts');
+      const { exportWeaponFiles } = await import('#content/projects/weapons/exportWeapons.ts');
+      const { installedItems } = await import('./installedContent.ts');
+      return {
+        readDraft: readWeaponProjectDraft,
+        exportFiles: async (value) => exportWeaponFiles(value, await installedItems(folders, value)),
+      };
+    },
   },
   {
     kind: 'vehicle',

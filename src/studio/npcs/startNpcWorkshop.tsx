@@ -1,4 +1,5 @@
 // Builds the NPC Workshop's page, which lives as long as the window shows it.
+import { installAddonItems } from '#game/createWorld.ts';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
 import { TestSession } from '#studio/shared/testRoom/testSession.ts';
@@ -15,6 +16,7 @@ import { NpcWorkshop } from './npcWorkshop.ts';
 import { NpcPage } from './view/npcPage.tsx';
 
 export async function startNpcWorkshop(): Promise<void> {
+  await installAddonItems();
   const workshop = new NpcWorkshop();
   const { page, preview, orbit } = workshop;
   const viewport = new Viewport();

@@ -1,5 +1,6 @@
 // Builds the Weapon Workshop's page, which lives as long as the window shows it.
 import { Play } from 'lucide';
+import { installAddonItems } from '#game/createWorld.ts';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
 import { keyWouldPressTestControl } from '#studio/shared/testRoom/testRoomControls.ts';
@@ -19,6 +20,7 @@ import { WeaponPage } from './view/weaponPage.tsx';
 import { WeaponWorkshop } from './weaponWorkshop.ts';
 
 export async function startWeaponWorkshop(): Promise<void> {
+  await installAddonItems();
   const workshop = new WeaponWorkshop();
   const { page } = workshop;
   const viewport = new Viewport();

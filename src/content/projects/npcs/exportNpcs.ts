@@ -3,10 +3,17 @@ import { CHARACTER_MODELS, type CharacterDefinition } from '#content/characters/
 import { fieldsOf } from '#core/plainData.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
 import { cachedModelInspector } from '../embeddedModel.ts';
+import { installedItemOwner } from '../itemOwners.ts';
 import { checkProjectDetails } from '../packageDetails.ts';
+import { type InstalledPacks, packRequirements } from '../packRequirements.ts';
 import { exportedMetadata } from '../projectMetadata.ts';
 import { type NpcEntry, type NpcProject, orientationRadians, requiredActions } from './npcProject.ts';
 import { type NpcReadOptions, validateNpcProject } from './readNpcProject.ts';
+
+export interface NpcExportOptions extends NpcReadOptions {
+  /** Default: this process's installed packages. */
+  readonly packages?: InstalledPacks | undefined;
+}
 
 /** Each table is keyed by registered id. */
 interface NpcPackData {
@@ -87,7 +94,23 @@ const roleOf = ({ behavior, label, speed, equipment }: NpcEntry, body: string, m
   loadout: [...equipment],
 });
 
-function packData({ id, label, version, npcs }: NpcProject, modelURL = modelPath): NpcPackData {
+/** The manifest's requirements: the built-in roles, and the addons that the equipment comes from. */
+function requirementsOf(
+  { npcs }: NpcProject,
+  { itemOwner = installedItemOwner, packages }: NpcExportOptions,
+) {
+  const owners = npcs.flatMap(({ equipment }) => equipment.map((item) => itemOwner(item) ?? ''));
+  return [
+    ...(npcs.some(({ behavior }) => behavior !== 'none') ? ['addon:npc'] : []),
+    ...packRequirements('addon', owners.filter(Boolean), packages),
+  ];
+}
+
+function packData(
+  { id, label, version, npcs }: NpcProject,
+  requirements: readonly string[],
+  modelURL = modelPath,
+): NpcPackData {
   const { characters, bodies, roles }: Pick<NpcPackData, 'characters' | 'bodies' | 'roles'> = {
     characters: {},
     bodies: {},
@@ -100,7 +123,7 @@ function packData({ id, label, version, npcs }: NpcProject, modelURL = modelPath
     bodies[`${role}.body`] = { health: entry.health };
     roles[role] = roleOf(entry, `${role}.body`, model);
   }
-  const requires = npcs.some(({ behavior }) => behavior !== 'none') ? ['npc'] : [];
+  const requires = requirements.map((requirement) => requirement.replace('addon:', ''));
   const provides = { bodies: Object.keys(bodies), roles: Object.keys(roles) };
   return { id, label, version, requires, characters, bodies, roles, provides };
 }
@@ -111,7 +134,8 @@ export function npcPackage(
   { modelURL, inspectModel = cachedModelInspector() }: NpcReadOptions & { readonly modelURL?: ModelUrl } = {},
 ): NpcPackage {
   checkProjectDetails(fieldsOf(value) as unknown as NpcProject, { forExport: true });
-  const data = packData(validateNpcProject(value, { inspectModel }), modelURL);
+  const project = validateNpcProject(value, { inspectModel });
+  const data = packData(project, requirementsOf(project, {}), modelURL);
   return {
     ...data,
     install(api) {
@@ -122,10 +146,14 @@ export function npcPackage(
 }
 
 /** The files of a project's addon folder. */
-export function exportNpcFiles(value: unknown): ExportBundle {
-  const project = validateNpcProject(value, { inspectModel: cachedModelInspector() });
+export function exportNpcFiles(value: unknown, options: NpcExportOptions = {}): ExportBundle {
+  const project = validateNpcProject(value, { inspectModel: cachedModelInspector(), ...options });
   checkProjectDetails(project, { forExport: true });
-  const { id, label, version, requires, characters, bodies, roles, provides } = packData(project);
+  const requirements = requirementsOf(project, options);
+  const { id, label, version, requires, characters, bodies, roles, provides } = packData(
+    project,
+    requirements,
+  );
   const manifest = {
     id,
     label,
@@ -134,7 +162,7 @@ export function exportNpcFiles(value: unknown): ExportBundle {
     entry: 'index.js',
     ...exportedMetadata(project),
     characterModels: 'characters.json',
-    ...(requires.length > 0 && { requires: requires.map((required) => `addon:${required}`) }),
+    ...(requirements.length > 0 && { requires: requirements }),
     compatibility: { engine: { min: '0.1.7' }, apis: { npcAuthoring: 1 } },
   };
   return addonBundle(project, manifest, [

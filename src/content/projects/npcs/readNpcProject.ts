@@ -3,6 +3,7 @@ import { isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
 import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import { inspectEmbeddedModel, type ModelInspector, modelBudget } from '../embeddedModel.ts';
+import { type ItemOwner, installedItemOwner } from '../itemOwners.ts';
 import { checkProjectDetails, packageJsonValue } from '../packageDetails.ts';
 import { readNpcModel } from './npcModel.ts';
 import { MAX_NPCS, NPC_FORMAT, NPC_PROJECT_LIMIT, type NpcProject } from './npcProject.ts';
@@ -11,6 +12,8 @@ import { validateNpcEntry } from './validateNpcEntry.ts';
 export interface NpcReadOptions {
   /** An editor passes one that caches. */
   readonly inspectModel?: ModelInspector;
+  /** Default: the items installed in this process. */
+  readonly itemOwner?: ItemOwner;
 }
 
 export const NPC_COUNT_RULE = `An NPC project needs between 1 and ${MAX_NPCS} characters`;
@@ -38,7 +41,7 @@ export function readNpcProjectDraft(
 /** Returns a copy whose bones and animations are resolved; throws on the first error. */
 export function validateNpcProject(
   value: unknown,
-  { inspectModel = inspectEmbeddedModel }: NpcReadOptions = {},
+  { inspectModel = inspectEmbeddedModel, itemOwner = installedItemOwner }: NpcReadOptions = {},
 ): NpcProject {
   const project = readNpcProjectDraft(value, { inspectModel });
   checkProjectDetails(project, { forExport: false });
@@ -46,7 +49,7 @@ export function validateNpcProject(
   const npcs = project.npcs.map((entry) => {
     assert(!ids.has(entry.id), 'Each NPC needs a unique ID');
     ids.add(entry.id);
-    return validateNpcEntry(entry, project.id, inspectModel);
+    return validateNpcEntry(entry, project.id, inspectModel, itemOwner);
   });
   // The details are valid without a version, but a package is not.
   const { version } = packageJsonValue(project);

@@ -1,9 +1,9 @@
 import { CHARACTER_MODELS, STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { hasId, isListOf } from '#content/definitions/vehicles/fieldChecks.ts';
-import { ITEMS } from '#content/stock/items.ts';
 import { assert, isWithin } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { ModelInspector } from '../embeddedModel.ts';
+import type { ItemOwner } from '../itemOwners.ts';
 import { describeNpcModel, readNpcModel } from './npcModel.ts';
 import { NPC_BEHAVIORS, type NpcEntry, requiredActions } from './npcProject.ts';
 import { fitsEngineClips, mapSkeleton } from './npcSkeleton.ts';
@@ -18,8 +18,13 @@ const isNameTable = (value: unknown): boolean =>
   Object.values(value).every((name) => typeof name === 'string' && name.length <= MAX_NAME_LENGTH);
 
 /** Returns the entry with its bones and animations resolved; throws on the first error. */
-export function validateNpcEntry(entry: NpcEntry, packId: string, inspectModel: ModelInspector): NpcEntry {
-  checkSettings(entry, packId);
+export function validateNpcEntry(
+  entry: NpcEntry,
+  packId: string,
+  inspectModel: ModelInspector,
+  itemOwner: ItemOwner,
+): NpcEntry {
+  checkSettings(entry, packId, itemOwner);
   if (entry.model) {
     const { bones, clipNames } = checkModel(entry, inspectModel);
     return { ...entry, bones, animations: resolveAnimations(entry, {}, clipNames) };
@@ -36,7 +41,7 @@ export function validateNpcEntry(entry: NpcEntry, packId: string, inspectModel: 
   return { ...entry, animations };
 }
 
-function checkSettings(entry: NpcEntry, packId: string): void {
+function checkSettings(entry: NpcEntry, packId: string, itemOwner: ItemOwner): void {
   const {
     id,
     label,
@@ -68,7 +73,7 @@ function checkSettings(entry: NpcEntry, packId: string): void {
   assert(isWithin(speed, 0.1, 5), 'Movement speed must be between 0.1 and 5');
   assert([yaw, pitch, roll].every(Number.isFinite), 'Model rotations must be finite numbers');
   assert(
-    isListOf(equipment, 0, 12) && equipment.every((item) => hasId(ITEMS, item)),
+    isListOf(equipment, 0, 12) && equipment.every((item) => itemOwner(item) !== undefined),
     'Equipment must refer to installed items (up to 12)',
   );
   assert(isNameTable(entry.animations), 'Animation assignments must be clip names');

@@ -1,10 +1,9 @@
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
-import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
-import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { assert } from '#core/checks.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
+import { type InstalledPacks, packRequirements } from '../packRequirements.ts';
 import { exportedMetadata } from '../projectMetadata.ts';
 import { objectPackData, remapAssembly } from './objectPackage.ts';
 import { allDefinitions, LOCAL_NAMESPACE, type ValidObjectProject } from './objectProject.ts';
@@ -12,7 +11,7 @@ import { type ReadOptions, validateObjectProject } from './readObjectProject.ts'
 
 export interface ExportOptions extends ReadOptions {
   /** Default: this process's installed packages. */
-  readonly packages?: readonly Pick<CatalogRecord, 'id' | 'type' | 'version'>[];
+  readonly packages?: InstalledPacks;
 }
 
 const README = [
@@ -51,23 +50,16 @@ const assetsOf = ({ asset, behavior }: ObjectDefinition): string[] =>
       .map((action) => (action.type === 'replaceModel' ? action.asset : undefined)),
   ].filter((id) => id !== undefined);
 
-/** Stock models belong to no pack, and need none. */
-function requirements(
-  assets: readonly string[],
-  { findAsset = creatorAsset, packages = INSTALLED_PACKAGES }: ExportOptions,
-): string[] {
-  return [...new Set(assets.flatMap((id) => findAsset(id).package ?? []))].map((packId) => {
-    const pack = packages.find(({ type, id }) => type === 'assets' && id === packId);
-    assert(pack, `Missing asset pack: ${packId}`);
-    return `assets:${packId}@${pack.version.split('.')[0]}`;
-  });
-}
-
-function manifestOf(project: ValidObjectProject, options: ExportOptions): object {
+function manifestOf(
+  project: ValidObjectProject,
+  { findAsset = creatorAsset, packages }: ExportOptions,
+): object {
   const { id, label, version, objects, assemblies = [] } = project;
   const definitions = allDefinitions(project);
   const assets = definitions.flatMap(assetsOf);
-  const requires = requirements(assets, options);
+  // Stock models belong to no pack, and need none.
+  const packs = assets.flatMap((id) => findAsset(id).package ?? []);
+  const requires = packRequirements('assets', packs, packages);
   const apis = {
     objectRuntime: 1,
     ...(needsObjectBehavior(project) && { objectBehavior: 1 }),

@@ -3,6 +3,8 @@ import { assert } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
 import type { ModelInspector } from '../embeddedModel.ts';
+import { type ItemOwner, installedItemOwner } from '../itemOwners.ts';
+import { type InstalledPacks, packRequirements } from '../packRequirements.ts';
 import { exportedMetadata } from '../projectMetadata.ts';
 import { validateWeaponProject } from './readWeaponProject.ts';
 import { modelPlacement, type WeaponEntry, type WeaponProject } from './weaponProject.ts';
@@ -95,11 +97,25 @@ export function weaponPackage(value: unknown, options: PackageOptions = {}): Wea
   return packData(validateWeaponProject(value, options), options.modelURL);
 }
 
+interface ExportOptions {
+  /** Default: the items installed in this process. */
+  readonly itemOwner?: ItemOwner;
+  /** Default: this process's installed packages. */
+  readonly packages?: InstalledPacks;
+}
+
 /** The files of a project's addon folder. */
-export function exportWeaponFiles(value: unknown): ExportBundle {
+export function exportWeaponFiles(
+  value: unknown,
+  { itemOwner = installedItemOwner, packages }: ExportOptions = {},
+): ExportBundle {
   const project = validateWeaponProject(value);
   assert(project.packageConfigured !== false, UNCONFIGURED);
-  const { id, label, version, weapons } = project;
+  const { id, label, version, weapons, ammo } = project;
+  const ammoOwners = weapons.flatMap(({ definition }) =>
+    Object.hasOwn(ammo, definition.ammo) ? [] : (itemOwner(definition.ammo) ?? []),
+  );
+  const requires = packRequirements('addon', ammoOwners.filter(Boolean), packages);
   const manifest = {
     id,
     label,
@@ -107,6 +123,7 @@ export function exportWeaponFiles(value: unknown): ExportBundle {
     type: 'addon',
     version,
     entry: 'index.js',
+    ...(requires.length > 0 && { requires }),
     compatibility: { engine: { min: ENGINE_VERSION } },
   };
   return addonBundle(project, manifest, [

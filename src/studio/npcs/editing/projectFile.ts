@@ -1,5 +1,6 @@
 // The project as a file: new, open, save and export, and its package details.
 import { Package } from 'lucide';
+import { declareItemOwners } from '#content/projects/itemOwners.ts';
 import { type NpcProject, newNpcProject } from '#content/projects/npcs/npcProject.ts';
 import { readNpcProjectDraft, validateNpcProject } from '#content/projects/npcs/readNpcProject.ts';
 import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
@@ -79,7 +80,9 @@ export function fileActions(workshop: NpcWorkshop, session: Session, files: Proj
         icon: Package,
         why: exportReadiness(workshop),
         async run() {
-          const exported = await files.export(JSON.stringify(validateNpcProject(workshop.project, workshop)));
+          const project = validateNpcProject(workshop.project, workshop);
+          const items = project.npcs.flatMap(({ equipment }) => equipment);
+          const exported = await files.export(JSON.stringify(declareItemOwners(project, items)));
           if (exported)
             page.note(`Exported to ${exported.path}. Install the folder in addons and restart the game.`);
         },

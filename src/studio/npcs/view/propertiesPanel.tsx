@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import { installedItemOwner } from '#content/projects/itemOwners.ts';
 import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
 import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields.tsx';
 import { ExportedId, Note, Section } from '#studio/shared/forms/panels.tsx';
@@ -18,7 +19,9 @@ const itemName = (id: string): string => String(ITEMS[id]?.name || id);
 
 const equipmentOptions = () =>
   Object.entries<ItemDefinition | undefined>(ITEMS)
-    .filter(([, item]) => item && EQUIPMENT_KINDS.includes(item.kind))
+    .filter(
+      ([id, item]) => item && EQUIPMENT_KINDS.includes(item.kind) && installedItemOwner(id) !== undefined,
+    )
     .map(([id]) => ({ value: id, label: itemName(id) }));
 
 export const PropertiesPanel = ({ workshop, hidden }: PanelProps & { readonly hidden: boolean }) => (

@@ -1,4 +1,5 @@
 // The pack's own ammunition types, and the values of the form that edits them.
+import { installedItemOwner } from '#content/projects/itemOwners.ts';
 import { validateWeaponProject } from '#content/projects/weapons/readWeaponProject.ts';
 import type { AuthoredGun, WeaponProject } from '#content/projects/weapons/weaponProject.ts';
 import { type AmmoDefinition, ITEMS, type Projectile } from '#content/stock/items.ts';
@@ -25,10 +26,14 @@ type AmmoForm = typeof DEFAULT_NUMBERS & { id: string; name: string; behavior: '
 const packAmmo = ({ ammo }: WeaponProject): Map<string, AmmoDefinition | undefined> =>
   new Map(Object.entries(isRecord(ammo) ? ammo : {}));
 
+/** An installed version of the pack itself is left out. */
+const isOffered = (id: string, project: WeaponProject): boolean =>
+  ![undefined, project.id].includes(installedItemOwner(id));
+
 /** The catalogue's ammunition, then the pack's. */
 export const ammoChoices = (project: WeaponProject): { value: string; label: string }[] => [
   ...Object.entries(ITEMS).flatMap(([value, item]) =>
-    item?.kind === 'ammo' ? { value, label: item.name } : [],
+    item?.kind === 'ammo' && isOffered(value, project) ? { value, label: item.name } : [],
   ),
   ...[...packAmmo(project)].map(([value, type]) => ({ value, label: `${type?.name ?? value} (this pack)` })),
 ];

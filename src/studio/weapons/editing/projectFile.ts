@@ -1,5 +1,6 @@
 // The project as a file: new, open, save and export, and its package details.
 import { Package, Upload } from 'lucide';
+import { declareItemOwners } from '#content/projects/itemOwners.ts';
 import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
 import {
   readWeaponProjectDraft,
@@ -67,7 +68,9 @@ export function fileActions(workshop: WeaponWorkshop, files: ProjectFiles): Acti
       icon: Package,
       why: () => store.derived(exportProblem),
       async run() {
-        const exported = await files.export(snapshot(workshop));
+        const project = readWeaponProjectDraft(workshop.project);
+        const ammo = project.weapons.map(({ definition }) => definition.ammo);
+        const exported = await files.export(JSON.stringify(declareItemOwners(project, ammo)));
         if (!exported) return;
         page.note(
           `Exported ${exported.path}. Put it in addons/ (if it is not already there) and restart the game: Free Mode > Creator Tool > Weapons.`,
