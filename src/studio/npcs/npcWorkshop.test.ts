@@ -102,6 +102,20 @@ it('keeps "None" but drops the names of missing clips', async () => {
   expect(workshop.current.animations).not.toHaveProperty('sit');
 });
 
+it('leads back from the engine’s animations to the model’s own', async () => {
+  await choose(
+    'walker.glb',
+    editGlb(renamed('', ''), ({ animations }) => {
+      for (const clip of animations as { name: string }[]) clip.name = `My ${clip.name}`;
+    }),
+  );
+  const { animations } = structuredClone(workshop.current);
+  await run('engine-animations');
+  expect(workshop.current).toMatchObject({ animationSource: 'engine', animations: STOCK_CLIPS });
+  await run('own-animations');
+  expect(workshop.current).toMatchObject({ animationSource: 'included', animations });
+});
+
 it('lends the stock clips to a compatible skeleton, until that is undone', async () => {
   await choose(
     'still.glb',

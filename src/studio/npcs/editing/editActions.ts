@@ -74,6 +74,13 @@ export function editActions(workshop: NpcWorkshop): ActionTable {
           Object.assign(entry, { animationSource: 'engine', animations: { ...STOCK_CLIPS } }),
         ),
     },
+    'own-animations': {
+      label: 'Use the model’s own animations',
+      run() {
+        workshop.edit((entry) => Object.assign(entry, { animationSource: 'included', animations: {} }));
+        return refresh(workshop, { initial: true });
+      },
+    },
     replay: { label: 'Replay', icon: RotateCcw, run: () => workshop.preview.play(workshop.current) },
     fit: { label: 'Reset camera', run: () => workshop.orbit.reset() },
   };

@@ -57,6 +57,7 @@ export function AnimationSection({ workshop }: PanelProps) {
   const clips = inspection?.clips.map(({ name }) => name) ?? [];
   const clipOptions = namesAfter('None', clips);
   const boneOptions = namesAfter('Choose a bone…', inspection?.boneNames ?? []);
+  const usesEngine = current.animationSource === 'engine';
   return (
     <Section title="2. Animations">
       <Note>Choose which animation plays for each action. Imported animations stay with the model.</Note>
@@ -69,10 +70,11 @@ export function AnimationSection({ workshop }: PanelProps) {
           options={clipOptions}
           value={current.animations[action] ?? ''}
           {...editing(workshop, ({ animations }, clip: string) => (animations[action] = clip), RELOAD)}
+          {...(usesEngine && { disabled: true, title: 'The character uses the engine’s animations' })}
         />
       ))}
       <Note>In the game, bodies fall as ragdolls in place of the dying animation.</Note>
-      <ActionButton do="engine-animations" />
+      <ActionButton do={usesEngine ? 'own-animations' : 'engine-animations'} />
       <Note id="npc-animation-status">
         {clips.length > 0
           ? `${clips.length} animation clips found. Engine animations require a compatible skeleton.`
