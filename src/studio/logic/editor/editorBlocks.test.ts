@@ -127,6 +127,9 @@ test('the palette finds a block by its text, and a reference from it shows its d
     newWorkspace(),
   ) as ReferenceBlock;
   expect(block.getFieldValue('LABEL')).toBe('Red');
+  declarations = new Map([['red', { id: 'red', type: 'zb_team', name: '' }]]);
+  block.refreshName();
+  expect(block.getFieldValue('LABEL')).toBe('Team without a name');
   declarations = logicDeclarations(newLogicProject());
   block.refreshName();
   expect(block.getFieldValue('LABEL')).toBe('Missing team');

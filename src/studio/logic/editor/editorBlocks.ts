@@ -92,8 +92,9 @@ const referenceMembers = ({ message0 }: RegisteredBlock, getDeclarations: () => 
     this.refreshName();
   },
   refreshName(this: ReferenceBlock) {
-    const name = getDeclarations().get(this.ref ?? '')?.name;
-    this.setFieldValue(name || `Missing ${message0.toLowerCase()}`, 'LABEL');
+    const declaration = getDeclarations().get(this.ref ?? '');
+    const substitute = declaration ? `${message0} without a name` : `Missing ${message0.toLowerCase()}`;
+    this.setFieldValue(declaration?.name || substitute, 'LABEL');
   },
 });
 
