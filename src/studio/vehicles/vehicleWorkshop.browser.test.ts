@@ -50,6 +50,14 @@ async function authorBuggy(): Promise<void> {
   await page.keyboard.press('Control+KeyZ');
   await expect.poll(() => text('vehicle-import-report')).toBe('Model parts and configuration checked.');
 
+  // Text that isn't applied gives way to later edits, and so can't take them back.
+  for (const title of ['6. Controls', 'Advanced configuration']) await openSection(page, title);
+  await page.locator('#vehicle-definition-json').press('End');
+  await page.keyboard.type(' ');
+  await fillField(page, 'vehicle-mass', 1234);
+  await waitForStatus(page, 'What was typed there was not applied.');
+  expect(JSON.parse(await page.inputValue('#vehicle-definition-json'))).toMatchObject({ mass: 1234 });
+
   await clickAction(page, 'add-seat');
   await clickAction(page, 'pick-seat');
   await page.locator('#vehicle-viewport canvas').click();

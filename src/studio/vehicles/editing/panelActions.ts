@@ -34,12 +34,12 @@ export function panelActions(state: VehicleState): ActionTable {
 
   const quarterTurn = (label: string, axis: number): Action => ({
     label,
-    run: () =>
-      state.change((draft) => {
-        const from = tupleOf(draft.model?.rotation);
-        const rotation = perAxis((other) => from[other] + (other === axis ? Math.PI / 2 : 0));
-        draft.model = { ...draft.model, rotation };
-      }),
+    run() {
+      const from = tupleOf(state.draft.model?.rotation);
+      state.transformModel({
+        rotation: perAxis((other) => from[other] + (other === axis ? Math.PI / 2 : 0)),
+      });
+    },
   });
   const picking = (label: string, placement: Placement, why: Action['why']): Action => ({
     label,

@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { Group } from '#scene/three.ts';
-import { addSeat, autoAssign, placeMount, removeSeat, setSeatPosition } from './rigEdits.ts';
+import {
+  addSeat,
+  autoAssign,
+  placeMount,
+  removeSeat,
+  setPivot,
+  setSeatPosition,
+  transformModel,
+} from './rigEdits.ts';
 import { anchorsOf, draftOf, mountsOf, partsOf, seatsOf, wheelsOf } from './vehicleDraft.ts';
 
 const named = (name: string, x = 0) => Object.assign(new Group().translateX(x), { name });
@@ -20,6 +28,22 @@ test('parts find their objects by name, and the wheels follow under the model tr
   expect(nodes).toEqual({ wheel_FL: ['FrontLeftWheel'], wheel_FR: [], wheel_RL: [], wheel_RR: ['WHEEL-rr'] });
   const wheel = wheelsOf(draft).find(({ visualPart }) => visualPart === 'wheel_FL');
   expect(wheel?.position).toEqual([-2, 1, expect.closeTo(0)]);
+});
+
+test('the wheels stay on a model that is turned, scaled and moved', () => {
+  const draft = draftOf(newVehicle('car'));
+  const holder = new Group().add(named('wheel_FL', 1), named('wheel_FR', 3));
+  const objects = new Map(holder.children.map((node) => [node.name, node]));
+  autoAssign(draft, holder);
+  setPivot(draft, 'wheel_FR', [0, 5, 0]);
+  const transform = { scale: 2, rotation: [0, Math.PI / 2, 0], offset: [0, 1, 0] } as const;
+  expect(transformModel(draft, { ...transform }, holder, objects)).toEqual(['wheel_FR']);
+  const [left, right] = ['wheel_FL', 'wheel_FR'].map((id) => partsOf(draft).get(id)?.pivot);
+  expect([left, right]).toEqual([
+    [0, 1, -2],
+    [0, 5, 0],
+  ]);
+  expect(wheelsOf(draft).find(({ visualPart }) => visualPart === 'wheel_FL')?.position).toEqual(left);
 });
 
 test('the seats after a removed one keep their anchors', () => {

@@ -88,6 +88,37 @@ export function placeModel(holder: Object3D, { model }: VehicleDraft): void {
   holder.updateMatrixWorld(true);
 }
 
+/** How far a pivot may be from its object's origin to count as lying there, in metres. */
+const ORIGIN_TOLERANCE = 0.001;
+const DECIMALS = 6;
+
+/**
+ * Changes the transform of the model in `holder`. Pivots that lie at the origin of one of their objects follow it.
+ * Returns the ids of the parts whose pivots stay, although their objects move.
+ */
+export function transformModel(
+  draft: VehicleDraft,
+  transform: VehicleDraft['model'],
+  holder: Object3D,
+  objects: ReadonlyMap<string, Object3D>,
+): string[] {
+  const parts = [...partsOf(draft)].map(([id, part]) => {
+    const nodes = namesOf(part.nodes).flatMap((name) => objects.get(name) ?? []);
+    const pivot = new V(...tupleOf(part.pivot));
+    const isAtPivot = (node: Object3D) => node.getWorldPosition(new V()).distanceTo(pivot) < ORIGIN_TOLERANCE;
+    return { id, isMoved: nodes.length > 0, origin: nodes.find(isAtPivot) };
+  });
+  draft.model = { ...draft.model, ...transform };
+  placeModel(holder, draft);
+  for (const { id, origin } of parts) {
+    if (!origin) continue;
+    const { x, y, z } = origin.getWorldPosition(new V());
+    const round = (value: number): number => Number(value.toFixed(DECIMALS));
+    setPivot(draft, id, [round(x), round(y), round(z)]);
+  }
+  return parts.filter(({ isMoved, origin }) => isMoved && !origin).map(({ id }) => id);
+}
+
 const normalise = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
 /** Further names of a part's object, by normalised part id. */

@@ -9,6 +9,7 @@ import { ProjectStore } from '../../shared/project/projectStore.ts';
 import { TestSession } from '../../shared/testRoom/testSession.ts';
 import { Viewport } from '../../shared/viewport/viewport.tsx';
 import { VehiclePreview } from '../preview/vehiclePreview.ts';
+import { transformModel } from './rigEdits.ts';
 import { boxesOf, draftOf, mountsOf, partsOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
 
 export type Placement = 'pivot' | 'seat' | 'mount';
@@ -50,7 +51,7 @@ export class VehicleState {
   report: Report | undefined;
   sizeText = '';
   /** What was chosen or typed in the controls that have their own Apply button. */
-  unapplied: { nodes?: readonly string[]; weapons?: readonly string[]; json?: string } = {};
+  unapplied: { nodes?: readonly string[]; weapons?: readonly string[]; json?: string | undefined } = {};
 
   get current(): VehicleEntry {
     const entry = this.store.project.vehicles[this.selected];
@@ -73,7 +74,23 @@ export class VehicleState {
     if (this.test.running) return;
     this.restPose();
     this.store.edit(() => edit(this.draft, this.current));
+    if (this.unapplied.json !== undefined) {
+      // Applied later, the text would take this edit back.
+      this.unapplied.json = undefined;
+      this.page.note('The configuration text shows this edit. What was typed there was not applied.');
+    }
     this.update();
+  }
+
+  /** Turns, scales or moves the current vehicle's model. */
+  transformModel(transform: VehicleDraft['model']): void {
+    const { preview, page } = this;
+    let left: readonly string[] = [];
+    this.change((draft) => {
+      left = transformModel(draft, transform, preview.holder, preview.objects());
+    });
+    if (left.length > 0)
+      page.note(`Not at their object's origin, these pivots stayed where they are: ${left.join(', ')}`);
   }
 
   /** Loads the current vehicle's model if it changed, then updates. */

@@ -52,9 +52,8 @@ export function PropertiesPanel({ state }: SectionProps) {
 
 function ModelSection({ state }: SectionProps) {
   const { draft, report } = state;
-  const transform = edits(state, (edited, fields: VehicleDraft['model']) => {
-    edited.model = { ...edited.model, ...fields };
-  });
+  const transform = (fields: VehicleDraft['model']): void =>
+    void state.page.safely(() => state.transformModel(fields));
   const rotation = tupleOf(draft.model?.rotation);
   const findings = report && [...report.errors, ...report.warnings].join('\n');
   return (
