@@ -5,7 +5,7 @@ import {
   assetFile,
   type CreatorPlacement,
 } from '#content/packages/assetTable.ts';
-import { isVector3Tuple } from '#core/checks.ts';
+import { isVector3Tuple, isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { MapObject } from './mapDocument.ts';
 import { placementSnap } from './placement.ts';
@@ -43,7 +43,8 @@ export function creatorAsset(id: string): CreatorAsset {
     creator.size.some((extent) => extent <= 0) ||
     !isVector3Tuple(creator.offset) ||
     !Array.isArray(creator.footprint) ||
-    !creator.footprint.every(isFootprint)
+    !creator.footprint.every(isFootprint) ||
+    (creator.slope !== undefined && !isSlope(creator.slope))
   ) {
     throw new Error(`Missing or unsupported Creator model: ${id}`);
   }
@@ -79,6 +80,13 @@ export function solidBoxes({ asset = '', size, assetYaw = 0 }: PropShaped): Soli
     }));
   });
 }
+
+/** Whole triangles inside the box. */
+const isSlope = (corners: unknown): boolean =>
+  Array.isArray(corners) &&
+  corners.length > 0 &&
+  corners.length % 9 === 0 &&
+  corners.every((part) => isWithin(part, -0.501, 0.501));
 
 const isFootprint = (rect: unknown): boolean =>
   isRecord(rect) &&

@@ -38,6 +38,11 @@ export interface ModelBox {
     readonly z1: number;
     readonly ranges: readonly (readonly [low: number, high: number])[];
   }[];
+  /**
+   * Of a ramp, on whose steps in the footprint vehicles would get stuck: the corners of its triangles. It is convex, and
+   * the box reaches from −0.5 to 0.5.
+   */
+  readonly slope?: readonly number[];
 }
 
 /** Placement data of a model. */

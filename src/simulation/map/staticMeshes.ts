@@ -33,6 +33,8 @@ export interface StaticMeshes {
   readonly triangles: readonly MeshTriangle[];
   /** One vertex array per solid mesh, nine floats per triangle. */
   readonly physics: readonly Float32Array[];
+  /** The same for convex meshes, over whose edges vehicles slide. */
+  readonly convex: readonly Float32Array[];
   /** Every floor under the point, lowest first. */
   heights(x: number, z: number): readonly number[];
   ray(

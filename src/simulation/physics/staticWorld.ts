@@ -29,6 +29,10 @@ export function buildStatic(physics: Ground, map: BuiltMap): void {
     const indices = Uint32Array.from({ length: corners.length / 3 }, (_, corner) => corner);
     if (indices.length > 0) add(surface(R, corners, indices));
   }
+  for (const corners of map.staticMeshes?.convex ?? []) {
+    const hull = R.ColliderDesc.convexHull(corners);
+    if (hull) add(hull);
+  }
 }
 
 export function buildTerrain({ R, rw }: Ground, map: BuiltMap): Collider {

@@ -6,12 +6,13 @@ import { type Piece, PieceBuilder } from './piece.ts';
 const REACH_BELOW = 0.01;
 
 /** Where a piece is solid, and where its model stands in its box on the grid. */
-export function boxOf({ size, draw }: Piece): ModelBox {
+export function boxOf({ size, slope, draw }: Piece): ModelBox {
   const piece = new PieceBuilder(new Shape());
   draw(piece);
   return {
     size,
     offset: [0, REACH_BELOW, 0],
+    ...(slope && { slope }),
     footprint: piece.solids.map(([[x, y, z], [width, height, depth]]) => ({
       x0: toMillimetres(x - width / 2),
       x1: toMillimetres(x + width / 2),

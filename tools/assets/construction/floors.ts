@@ -65,7 +65,7 @@ function stairs(piece: PieceBuilder): void {
   }
 }
 
-const RAMP = { width: 3, rise: 1.5, run: 4.5, steps: 30 };
+const RAMP = { width: 3, rise: 1.5, run: 4.5, steps: 15 };
 
 function ramp(piece: PieceBuilder): void {
   const { width, rise, run, steps } = RAMP;
@@ -93,6 +93,14 @@ function ramp(piece: PieceBuilder): void {
     const depth = run / steps;
     piece.solid([0, 0, run / 2 - (i + 0.5) * depth], [width, (rise * (i + 0.5)) / steps, depth]);
   }
+}
+
+/** Rises from the front to the back of its box. */
+function wedge(): readonly number[] {
+  const corner = (x: number, y: number, z: number) => [x / 2, y / 2, z / 2];
+  const [a, b, c, d] = [corner(-1, -1, 1), corner(1, -1, 1), corner(1, -1, -1), corner(-1, -1, -1)];
+  const [e, f] = [corner(-1, 1, -1), corner(1, 1, -1)];
+  return [a, b, f, a, f, e, c, d, e, c, e, f, d, a, e, b, c, f, a, d, c, a, c, b].flat();
 }
 
 /** Half a gable roof: the ridge lies above the back edge, and the eaves hang over the front one. */
@@ -158,6 +166,7 @@ export const FLOORS = {
     category: 'Structure',
     size: [RAMP.width, RAMP.rise, RAMP.run],
     snap: 0.75,
+    slope: wedge(),
     draw: ramp,
   },
   roof: { label: 'Roof', category: 'Structure', size: [3, 1.5, 3], snap: STOREY, draw: roof },

@@ -16,6 +16,8 @@ export interface Piece {
   readonly size: Vector3Tuple;
   /** Recommended placement step in metres. */
   readonly snap: number;
+  /** See `ModelBox`. */
+  readonly slope?: readonly number[];
   /** "footprint" by default. */
   readonly collision?: 'wheel';
   readonly draw: (piece: PieceBuilder) => void;

@@ -1,25 +1,27 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { V, type Vector3Tuple } from '#core/vector.ts';
-import { HOUSE, mapPieces } from '#testing/pieceHouse.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { HOUSE, mapPieces, type PlacedPiece } from '#testing/pieceHouse.ts';
 import { walkTo } from '#testing/routeWalker.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
 
-let game: TestGame;
-beforeEach(async () => {
-  game = await createTestWorld({ mapData: { objects: mapPieces(HOUSE), spawn: [3, 0, 12] } });
+async function enter(pieces: readonly PlacedPiece[]): Promise<TestGame> {
+  const game = await createTestWorld({ mapData: { objects: mapPieces(pieces), spawn: [3, 0, 12] } });
   game.world.controllers = [];
-});
+  return game;
+}
 
 test.each<[string, Vector3Tuple]>([
   ['through the doorway', [1.5, 0.2, 2]],
   ['up the stairs to the upper floor', [3, 3.2, 2.5]],
   ['up the ramp', [9, 1.4, 1]],
-])('people walk %s', (_, goal) => {
+])('people walk %s', async (_, goal) => {
+  const game = await enter(HOUSE);
   expect(walkTo(game, new V(...goal))).toBeUndefined();
 });
 
-test('shots pass the windows and the doorway, and no wall', () => {
-  const { world } = game;
+test('shots pass the windows and the doorway, and no wall', async () => {
+  const { world } = await enter(HOUSE);
   const hit = (from: Vector3Tuple, to: Vector3Tuple) => {
     const direction = new V(...to).sub(new V(...from));
     return world.rayStatic(new V(...from), direction.clone().normalize(), direction.length()) !== undefined;
@@ -41,4 +43,23 @@ test('shots pass the windows and the doorway, and no wall', () => {
     roof: true,
     attic: false,
   });
+});
+
+test.each(['in a map', 'as an object'])('a tank drives over the ramp %s', async (place) => {
+  const isObject = place === 'as an object';
+  const { world, player, step } = await enter(isObject ? [] : [['ramp', [0, 0, 0], 2]]);
+  if (isObject) {
+    const definition = world.objectDefinitions.get('fixtures.ramp');
+    world.objects.create(definition, { position: [0, definition.size[1] / 2, 0] });
+  }
+  const tank = world.addVehicle('tank', player.team, 0, new V(0, 0.1, -10), 0) as Vehicle;
+  tank.enter(player);
+  player.input.moveY = 1;
+  let top = 0;
+  for (let tenth = 0; tenth < 80 && tank.pos.z < 6; tenth++) {
+    step(0.1);
+    top = Math.max(top, tank.pos.y);
+  }
+  expect(tank.pos.z).toBeGreaterThan(6);
+  expect(top).toBeGreaterThan(1);
 });

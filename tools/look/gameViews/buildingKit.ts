@@ -77,6 +77,10 @@ const inFreeMode = gameView(
     await player.wait(1);
     await capture('A hut', { from: [5, 1.7, 1.5], to: [0.5, 1.6, -6] });
     await capture('Its room', { from: [0, 1.8, -4.2], to: [0, 1, -7] });
+    await game.evaluate(({ world }) => world.daylight.start(22));
+    await player.wait(0.2);
+    await capture('Its room at night', { from: [0, 1.8, -4.2], to: [0, 1, -7] });
+    await capture('The hut at night', { from: [5, 1.7, 1.5], to: [0.5, 1.6, -6] });
     await game.hold('Tab');
     await game.page.locator('#spawn-menu [name="search"]').fill('wall');
     await game.page.waitForTimeout(15_000);

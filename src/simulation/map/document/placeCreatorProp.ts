@@ -4,18 +4,25 @@ import { CreatorModels, fittedModel } from '#scene/creatorModels.ts';
 import { Box3, Group, type Object3D, Sphere } from '#scene/three.ts';
 import type { Kit } from '../kit.ts';
 import type { ChunkUserData } from '../mapRecord.ts';
+import type { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
 
-/** Adds an installed model to a map: its collision synchronously, then its visual if there is a scene. */
+/**
+ * Adds an installed model to a map: its collision synchronously, then its visual if there is a scene. Without `meshes`, a
+ * ramp has steps.
+ */
 export async function placeCreatorProp(
   scene: Object3D | undefined,
   kit: Kit,
   prop: Shared<MapObject>,
   models = new CreatorModels(),
+  meshes?: StaticMeshIndex,
 ): Promise<void> {
   const asset = creatorAsset(prop.asset ?? '');
   const [x, y, z] = prop.position;
   const base = y - prop.size[1] / 2;
-  if (prop.properties?.solid !== false) addFootprint(kit, prop, base);
+  const { slope } = asset.creator;
+  if (slope && meshes) meshes.addConvex({ ...prop, geometry: { positions: slope } });
+  else if (prop.properties?.solid !== false) addFootprint(kit, prop, base);
   if (!scene) return;
 
   const group = new Group().add(await fittedModel(asset, prop.size, models));

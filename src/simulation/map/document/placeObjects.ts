@@ -29,7 +29,7 @@ const placers: { readonly [Type in MapObjectType]: Placer } = {
   zone: nothing,
   // The door system creates these from the map's door definitions.
   door: nothing,
-  prop: (object, { scene, kit, models }) => placeCreatorProp(scene, kit, object, models),
+  prop: (object, { scene, kit, models, meshes }) => placeCreatorProp(scene, kit, object, models, meshes),
   mesh: (object, { scene, kit, meshes, materials }) => meshes.add(object, scene, kit, materials),
 };
 

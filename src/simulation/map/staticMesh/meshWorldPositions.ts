@@ -1,7 +1,12 @@
-import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 
 /** An object's world-space triangle vertices, three floats each; empty without geometry. */
-export function meshWorldPositions({ geometry, position, size, yaw }: MapObject): Float32Array {
+export function meshWorldPositions({
+  geometry,
+  position,
+  size,
+  yaw,
+}: Shared<Pick<MapObject, 'geometry' | 'position' | 'size' | 'yaw'>>): Float32Array {
   const local = geometry?.positions ?? [];
   const [px, py, pz] = position;
   const [sx, sy, sz] = size;

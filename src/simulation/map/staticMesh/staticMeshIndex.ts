@@ -1,4 +1,4 @@
-import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { V } from '#core/vector.ts';
 import type { MeshMaterials } from '#scene/meshMaterials.ts';
@@ -15,6 +15,7 @@ const DEFAULT_STEP_METRES = 0.35;
 /** The mesh objects of one map: filled during the build, then queried. */
 export class StaticMeshIndex implements StaticMeshes {
   readonly physics: Float32Array[] = [];
+  readonly convex: Float32Array[] = [];
   readonly #meshes: SolidMesh[] = [];
   /** Built lazily on the first query. */
   #bvh: SolidTriangles | undefined;
@@ -27,18 +28,25 @@ export class StaticMeshIndex implements StaticMeshes {
     kit?: { readonly chunks: Object3D[] },
     materials?: MeshMaterials,
   ): void {
-    const { id, properties } = object;
     const positions = meshWorldPositions(object);
-    if (properties?.solid !== false) {
-      this.physics.push(positions);
-      this.#meshes.push({ id, positions, walkable: properties?.walkable !== false });
-      this.#bvh = undefined;
-    }
+    this.#addSolid(object, positions, this.physics);
     if (!scene) return;
     const visual = meshVisual(object, positions, materials);
     visual.name = 'authoring-mesh';
     scene.add(visual);
     kit?.chunks.push(visual);
+  }
+
+  /** Adds the collision of a convex mesh, whose visual is drawn in another way. */
+  addConvex(object: Shared<MapObject>): void {
+    this.#addSolid(object, meshWorldPositions(object), this.convex);
+  }
+
+  #addSolid({ id, properties }: Shared<MapObject>, positions: Float32Array, bodies: Float32Array[]): void {
+    if (properties?.solid === false) return;
+    bodies.push(positions);
+    this.#meshes.push({ id, positions, walkable: properties?.walkable !== false });
+    this.#bvh = undefined;
   }
 
   get triangles(): readonly MeshTriangle[] {
