@@ -99,15 +99,6 @@ it("lets both sides' jets take off past the street lights", async () => {
   ]);
 });
 
-it('sends soldiers up to the terraces of the places that they hold', async () => {
-  const { world, step } = await createTestWorld({ map: 'city', mode: 'war', settings: { civilians: 0 } });
-  const terraces = world.map.places('lookout');
-  const isUp = () =>
-    world.characters.some(({ pos }) => terraces.some((terrace) => terrace.distanceTo(pos) < 3));
-  for (let seconds = 0; seconds < 180 && !isUp(); seconds++) step(1);
-  expect(isUp()).toBe(true);
-});
-
 it('fills both sides with soldiers, who fight within 30 s, take points and man vehicles', async () => {
   const { world, step, player } = await createTestWorld({ map: 'city', mode: 'war' });
   const shots: number[] = [];

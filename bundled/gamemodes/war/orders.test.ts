@@ -30,3 +30,32 @@ it('leaves out a vehicle that a crew can not get to, and tries it again later', 
   agent.time = 40;
   expect(boarding.prepare(agent)).toBe(true);
 });
+
+it('sends some of the soldiers that take a place up to its lookouts', () => {
+  const objective = { pos: { x: 0, y: 2, z: 0 }, contains: ({ x }: { x: number }) => x < 16 };
+  const [ground, terrace, elsewhere] = [
+    { x: 4, y: 2, z: 0 },
+    { x: 3, y: 5, z: 0 },
+    { x: 90, y: 5, z: 0 },
+  ];
+  const chances: number[] = [];
+  const game = {
+    map: { places: () => [elsewhere, terrace] },
+    random: () => chances.shift() ?? 0,
+    spawn: { spread: () => ground },
+  };
+  const goals: object[] = [];
+  const agent = {
+    position: { x: 60, y: 2, z: 0 },
+    navigation: { failed: false },
+    stop: () => {},
+    readyWeapon: () => {},
+    moveTo: (goal: object) => goals.push(goal),
+  };
+  for (const chance of [0, 0.9]) {
+    chances.splice(0, chances.length, chance);
+    const [hold] = behaviorsFor({ game }, { squad: { objective }, isCrew: false }) as unknown as Boarding[];
+    hold?.run(agent);
+  }
+  expect(goals).toEqual([terrace, ground]);
+});
