@@ -141,7 +141,7 @@ export function renderStill({ world, stage, game, V }: GameScope, free: FreeCame
     stage.setUnderwater(y < world.waveHeight(x, z));
     stage.followSun(camera.position);
     // Resamples the depths at once; that is otherwise throttled by the clock, which stands still here.
-    game.presentation.ocean.setSeabed(world.map.heightAt);
+    game.presentation.showSeabed(world.map);
     game.presentation.ocean.update(x, z);
     if (world.player) world.player.model.group.visible = true;
   }

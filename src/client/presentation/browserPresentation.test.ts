@@ -103,6 +103,18 @@ test('map chunks beyond the fog are culled', () => {
   expect(visible()).toEqual([true, true, true, true]);
 });
 
+test.each([
+  [2, -8],
+  [-0.3, -8],
+  [-20, -20],
+])('beyond an edge at a height of %d m the seabed lies at %d m', (edge, outside) => {
+  const { presentation, world } = open();
+  const setSeabed = vi.spyOn(presentation.ocean, 'setSeabed');
+  presentation.showSeabed({ ...world.map, heightAt: () => edge });
+  const seabed = setSeabed.mock.calls[0]?.[0];
+  expect([seabed?.(199, 0), seabed?.(201, 0)]).toEqual([edge, outside]);
+});
+
 it('applies changed looks once per frame, skipping removed characters', () => {
   const { world, presentation } = open();
   const [stays, goes] = [world.character(), world.character(5)];

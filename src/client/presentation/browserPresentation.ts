@@ -130,12 +130,12 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#smoke = this.#owned.own(new Smoke(this.root));
   }
 
-  /** Colours the ocean by the map's depths. Beyond the bounds there is no land, whatever the height at the edge. */
+  /** Colours the ocean by the map's depths. Beyond the bounds the sea is open, whatever the height at the edge. */
   showSeabed({ heightAt, bounds: { minX, maxX, minZ, maxZ } }: RenderedWorld['map']): void {
     this.ocean.setSeabed((x, z) => {
       const height = heightAt(x, z);
       const isOutside = x < minX || x > maxX || z < minZ || z > maxZ;
-      return isOutside && height >= 0 ? OPEN_SEA_FLOOR_METRES : height;
+      return isOutside ? Math.min(height, OPEN_SEA_FLOOR_METRES) : height;
     });
   }
 

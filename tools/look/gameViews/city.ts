@@ -14,19 +14,27 @@ const VIEWPOINTS: Readonly<Record<string, FreeCamera>> = {
 };
 const HOURS = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 };
 
-export default Object.entries(VIEWPOINTS).map(([name, viewpoint]) =>
-  gameView(
-    `city-${name}`,
-    { map: 'city', preferences: { graphicsPreset: 'high' } },
-    async (game, capture) => {
-      const from = await game.evaluate(({ world, V }, { from: [x, y, z] }) => {
-        const hit = world.rayStatic(new V(x, 500, z), new V(0, -1, 0), 500);
-        return [x, Math.max(world.map.heightAt(x, z), hit ? 500 - hit.t : 0) + y, z] as const;
-      }, viewpoint);
-      for (const [label, hour] of Object.entries(HOURS)) {
-        await game.evaluate(({ world }, hour) => world.daylight.start(hour), hour);
-        await capture(label, { ...viewpoint, from });
-      }
-    },
-  ),
+const HIGH = { map: 'city', preferences: { graphicsPreset: 'high' } } as const;
+
+const outdoors = Object.entries(VIEWPOINTS).map(([name, viewpoint]) =>
+  gameView(`city-${name}`, HIGH, async (game, capture) => {
+    const from = await game.evaluate(({ world, V }, { from: [x, y, z] }) => {
+      const hit = world.rayStatic(new V(x, 500, z), new V(0, -1, 0), 500);
+      return [x, Math.max(world.map.heightAt(x, z), hit ? 500 - hit.t : 0) + y, z] as const;
+    }, viewpoint);
+    for (const [label, hour] of Object.entries(HOURS)) {
+      await game.evaluate(({ world }, hour) => world.daylight.start(hour), hour);
+      await capture(label, { ...viewpoint, from });
+    }
+  }),
 );
+
+/** The open house on the square. */
+const indoors = gameView('city-room', HIGH, async (game, capture) => {
+  for (const label of ['dawn', 'noon'] as const) {
+    await game.evaluate(({ world }, hour) => world.daylight.start(hour), HOURS[label]);
+    await capture(label, { from: [16.6, 3.7, 79.4], to: [11.5, 3.9, 85], fov: 70 });
+  }
+});
+
+export default [...outdoors, indoors];

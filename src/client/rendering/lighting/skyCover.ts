@@ -27,7 +27,7 @@ export const SKY_COVER = Object.freeze({
   /** The share of the sky's light under a roof. */
   indoorLight: 0.38,
   /** A roof covers what lies at least so many metres below it. */
-  clearance: 1.6,
+  clearance: 0.4,
   /** The height map's resolution. */
   metersPerTexel: 1,
   /** Its maximum side length in texels. */
