@@ -69,6 +69,12 @@ test('two players walk, chat, drive and fight, through the end of a round into t
   await bob.page.keyboard.up('KeyW');
 
   await ann.page.evaluate(() => __qv.world.command('finish'));
+  // In one call, because the next round begins soon.
+  await until(ann, () => {
+    if (__qv.world.state !== 'over') return false;
+    window.dispatchEvent(new KeyboardEvent('keydown', { code: 'Escape' }));
+    return __qv.screens.isOpen('engine.system');
+  });
   await bob.page.locator('#endText', { hasText: /^Continuing in [0-3]s$/ }).waitFor();
   expect(await bob.page.isVisible('#againBtn')).toBe(false);
   await until(
