@@ -25,7 +25,7 @@ beforeAll(async () => {
   maps = join(folder, 'home/Documents');
   mkdirSync(join(maps, 'old'), { recursive: true });
   for (const file of ['Harbour.zbm', 'notes.txt', 'old/Castle.ZBM']) writeFileSync(join(maps, file), '');
-  screen = await openScreen();
+  screen = await openScreen({ ownDisplay: true });
   for (const [name, value] of Object.entries({ ...screen.environment, HOME: join(folder, 'home') })) {
     vi.stubEnv(name, value);
   }

@@ -129,7 +129,7 @@ test('the palette finds a block by its text, and a reference from it shows its d
   expect(block.getFieldValue('LABEL')).toBe('Red');
   declarations = new Map([['red', { id: 'red', type: 'zb_team', name: '' }]]);
   block.refreshName();
-  expect(block.getFieldValue('LABEL')).toBe('Team without a name');
+  expect(block.getFieldValue('LABEL')).toBe('Team');
   declarations = logicDeclarations(newLogicProject());
   block.refreshName();
   expect(block.getFieldValue('LABEL')).toBe('Missing team');

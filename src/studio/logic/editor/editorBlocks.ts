@@ -93,8 +93,8 @@ const referenceMembers = ({ message0 }: RegisteredBlock, getDeclarations: () => 
   },
   refreshName(this: ReferenceBlock) {
     const declaration = getDeclarations().get(this.ref ?? '');
-    const substitute = declaration ? `${message0} without a name` : `Missing ${message0.toLowerCase()}`;
-    this.setFieldValue(declaration?.name || substitute, 'LABEL');
+    const name = declaration ? declaration.name || message0 : `Missing ${message0.toLowerCase()}`;
+    this.setFieldValue(name, 'LABEL');
   },
 });
 

@@ -22,7 +22,8 @@ export function logicPalette(
     items.push({ kind: 'block', type, ...(palette?.fields && { fields: palette.fields }) });
   }
   for (const { id, type, name } of declarations.values()) {
-    if (matches(type, name)) items.push({ kind: 'block', type, extraState: { ref: id } });
+    const label = name || (LOGIC.get(type)?.message0 ?? '');
+    if (matches(type, label)) items.push({ kind: 'block', type, extraState: { ref: id } });
   }
   return items;
 }
