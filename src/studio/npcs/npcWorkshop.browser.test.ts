@@ -61,7 +61,11 @@ async function authorSoldier(): Promise<void> {
   await fillField(page, 'npc-speed', 6);
   await shows('npc-export-reason', 'Movement speed must be between 0.1 and 5');
   await page.getByLabel('Bone for Head').selectOption('ValveBiped_Bip01_Neck1');
-  await shows('npc-export-reason', 'Choose a distinct skeleton bone for Head.');
+  const message = 'Choose a distinct skeleton bone for Head.';
+  await shows('npc-export-reason', message);
+  await page.locator('summary', { hasText: '2. Anim' }).click();
+  await page.locator('#npc-export-reason').getByRole('button', { name: message }).click();
+  await page.locator('#npc-bone-Head:focus').waitFor();
   expect(await page.locator(':disabled:not([title], option)').count()).toBe(0);
   expect(await seriousViolations(page)).toEqual([]);
   await page.locator('#npc-status').click();

@@ -92,7 +92,7 @@ it('measures in the idle pose, and restores the rest pose', () => {
 it('guesses clips from whole words, under the entry’s own choices', () => {
   const { animations, errors } = inspect(
     { behavior: 'soldier', animations: { idle: '', punch: 'gone' } },
-    ...['Idle', 'Walking', 'walk01', 'Run_Jump', 'Man_Run', 'Die_01', 'Sitting'],
+    ...['Idle', 'walk01', 'Run_Jump', 'Man_Run', 'Die_01', 'Chair_Sit', 'Sitting'],
   );
   expect(animations).toEqual({
     idle: '',
@@ -107,6 +107,11 @@ it('guesses clips from whole words, under the entry’s own choices', () => {
     'Assign a walk animation for this behavior.',
     'The punch animation "gone" is missing.',
   ]);
+  expect(inspect({}, '2H_Idle', 'Idle', 'Walking_A', 'Running').animations).toEqual({
+    idle: 'Idle',
+    walk: 'Walking_A',
+    run: 'Running',
+  });
 });
 
 it('reports problems of the skeleton', () => {

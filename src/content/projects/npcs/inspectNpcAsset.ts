@@ -28,9 +28,13 @@ export interface NpcAssetInspection {
 
 const MANY_VERTICES = 60_000;
 const ACTION_ALIASES: Readonly<Record<string, readonly string[]>> = {
+  walk: ['walking'],
+  run: ['running'],
   death: ['die', 'dying'],
   sit: ['sitting'],
 };
+
+export const boneError = (joint: string): string => `Choose a distinct skeleton bone for ${joint}.`;
 
 /** Never throws for a problem of the model. The scene must be in its rest pose, and is left in it. */
 export function inspectNpcAsset(
@@ -41,7 +45,7 @@ export function inspectNpcAsset(
   const named = sceneObjects(scene).filter(({ name }) => name);
   const boneNames = named.filter(({ node }) => node instanceof Bone).map(({ name }) => name);
   const { bones, missing } = mapSkeleton(boneNames, entry.bones);
-  const errors = missing.map((joint) => `Choose a distinct skeleton bone for ${joint}.`);
+  const errors = missing.map(boneError);
 
   const usesEngine = entry.animationSource === 'engine';
   const compatibleEngine = fitsEngineClips(named.map(({ name }) => name));
@@ -58,6 +62,8 @@ export function inspectNpcAsset(
   );
 
   const warnings: string[] = [];
+  if (bones.Head && !bones.Neck)
+    warnings.push('This skeleton has no neck bone. Its head turns on the torso.');
   const vertices = meshesOf(scene).reduce((sum, mesh) => sum + vertexCount(mesh), 0);
   if (clips.length === 0 && !usesEngine)
     warnings.push('No animations included. The character keeps its imported pose.');
@@ -90,7 +96,10 @@ export function inspectNpcAsset(
   };
 }
 
-/** The entry's own assignments, over guesses from the words of the clip names, over `fallback`. */
+/**
+ * The entry's own assignments, over guesses from the words of the clip names, over `fallback`. Packs with many clips have
+ * an "Idle" and a "2H_Melee_Idle", so a name without other words goes first.
+ */
 function assignedAnimations(
   entry: NpcEntry,
   clipNames: readonly string[],
@@ -99,7 +108,10 @@ function assignedAnimations(
   const animations = { ...fallback };
   for (const action of NPC_ANIMATION_ACTIONS) {
     const aliases = [action, ...(ACTION_ALIASES[action] ?? [])];
-    const guess = clipNames.find((name) => wordsOf(name).some((word) => aliases.includes(word)));
+    const isAlias = (word: string) => aliases.includes(word);
+    const guess =
+      clipNames.find((name) => wordsOf(name).every(isAlias)) ??
+      clipNames.find((name) => wordsOf(name).some(isAlias));
     if (guess !== undefined) animations[action] = guess;
   }
   return { ...animations, ...entry.animations };

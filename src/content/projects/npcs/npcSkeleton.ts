@@ -1,6 +1,10 @@
 // Skeleton checks by name. The preview and the validator share them, so that what passes one passes the other.
 import { PropertyBinding } from 'three';
-import { HUMANOID_JOINTS, suggestHumanoidBones } from '#content/characters/humanoidBones.ts';
+import {
+  HUMANOID_JOINTS,
+  jointsWithoutBone,
+  suggestHumanoidBones,
+} from '#content/characters/humanoidBones.ts';
 
 const ENGINE_NODES = [...HUMANOID_JOINTS, 'Body', 'LowerLegL_end', 'LowerLegR_end'];
 
@@ -16,10 +20,8 @@ export function mapSkeleton(boneNames: readonly string[], assigned: Readonly<Rec
     joint,
     boneNames.includes(wanted) ? wanted : boneNames.find((name) => loadedName(name) === wanted),
   ]);
-  const bones: Record<string, string> = suggestHumanoidBones(boneNames, Object.fromEntries(overrides));
-  const chosen = HUMANOID_JOINTS.map((joint) => bones[joint]);
-  const missing = HUMANOID_JOINTS.filter((_, i) => !chosen[i] || chosen.indexOf(chosen[i]) < i);
-  return { bones, missing };
+  const bones = suggestHumanoidBones(boneNames, Object.fromEntries(overrides));
+  return { bones: bones as Record<string, string>, missing: jointsWithoutBone(bones) };
 }
 
 /** Whether a model has every node that the stock clips animate. Clips find their nodes by the loader's names. */

@@ -7,6 +7,7 @@ import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { selectNpc } from '../editing/editActions.ts';
 import { openModelFile } from '../editing/sourcePicker.ts';
 import { choosing, type PanelProps } from './controls.ts';
+import { Messages } from './messages.tsx';
 
 /** Without the test room's character, which has no file. */
 const installedCharacters = () =>
@@ -59,7 +60,7 @@ export function LibraryPanel({ workshop, files, hidden }: LibraryPanelProps) {
 
       <h2>Ready to export?</h2>
       <Note id="npc-export-reason" live>
-        {exportProblem || 'Ready to export a self-contained addon.'}
+        <Messages text={exportProblem || 'Ready to export a self-contained addon.'} />
       </Note>
       <ActionButton do="package-json">Edit package JSON</ActionButton>
       <ActionButton do="export" class={exportProblem ? '' : 'main'}>

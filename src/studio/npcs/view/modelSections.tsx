@@ -7,6 +7,7 @@ import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import type { NpcWorkshop } from '../npcWorkshop.ts';
 import { editing, entryField, type PanelProps } from './controls.ts';
+import { boneSelectId, Messages } from './messages.tsx';
 
 const RELOAD = { reload: true };
 const ROTATIONS = ['turn', 'reset-rotation', 'tilt-forward', 'tilt-back', 'roll-left', 'roll-right'];
@@ -46,7 +47,7 @@ export function ModelSection({ workshop }: PanelProps) {
       </ButtonRow>
       <Note id="npc-size">Standing height: {CHARACTER.height.toFixed(2)} m · same as the player</Note>
       <Note id="npc-import-report" live error={workshop.inspection?.ok === false}>
-        {importReport(workshop)}
+        <Messages text={importReport(workshop)} />
       </Note>
     </Section>
   );
@@ -86,6 +87,7 @@ export function AnimationSection({ workshop }: PanelProps) {
           {HUMANOID_JOINTS.map((joint) => (
             <SelectField
               key={joint}
+              id={boneSelectId(joint)}
               label={joint.replace(/([a-z])([A-Z])/g, '$1 $2')}
               aria-label={`Bone for ${joint}`}
               options={boneOptions}

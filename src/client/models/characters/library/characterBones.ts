@@ -1,7 +1,7 @@
 import { type CharacterDefinition, isGenericHumanoid } from '#content/characters/characterModels.ts';
 import {
-  HUMANOID_JOINTS,
   type HumanoidJoint,
+  jointsWithoutBone,
   suggestHumanoidBones,
 } from '#content/characters/humanoidBones.ts';
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
@@ -14,18 +14,33 @@ type RigDefinition = Pick<CharacterDefinition, 'rig' | 'bones'>;
 
 export function characterBones(scene: Object3D, definition: RigDefinition = {}): CharacterBones {
   const nodes: Record<string, Object3D | undefined> = Object.create(null);
+  if (isGenericHumanoid(definition)) {
+    Object.assign(nodes, humanoidBones(scene, definition));
+    // Some skeletons have no neck.
+    nodes.Neck ??= nodes.Head;
+    // A pelvis that served as both root and hip would receive crouch and ragdoll moves twice.
+    nodes.Body ??= scene;
+  } else {
+    scene.traverse((node) => {
+      if (node.name) nodes[node.name] = node;
+    });
+  }
+  return nodes;
+}
+
+/** The bones that a skeleton has, by joint. */
+function humanoidBones(scene: Object3D, { bones: assigned = {} }: RigDefinition): Record<string, Bone> {
   const bones = new Map<string, Bone>();
   scene.traverse((node) => {
-    if (node.name) nodes[node.name] = node;
     if (node instanceof Bone) bones.set(node.name, node);
   });
-  if (!isGenericHumanoid(definition)) return nodes;
-  const names = suggestHumanoidBones([...bones.keys()], loadedNames(scene, definition.bones ?? {}));
-  const joints: Record<string, Object3D | undefined> = Object.create(null);
-  for (const [joint, name] of Object.entries(names)) joints[joint] = bones.get(name);
-  // A pelvis that served as both root and hip would receive crouch and ragdoll moves twice.
-  joints.Body ??= scene;
-  return joints;
+  const names = suggestHumanoidBones([...bones.keys()], loadedNames(scene, assigned));
+  return Object.fromEntries(
+    Object.entries(names).flatMap(([joint, name]) => {
+      const bone = bones.get(name);
+      return bone ? [[joint, bone]] : [];
+    }),
+  );
 }
 
 /** Overrides may spell a bone as the file does ("thigh.L") or as the loader renamed it ("thighL"). */
@@ -40,13 +55,5 @@ function loadedNames(scene: Object3D, overrides: Readonly<Record<string, string>
 }
 
 /** The joints that map to no bone, or to a bone that an earlier joint has taken. */
-export function missingHumanoidJoints(scene: Object3D, definition: RigDefinition = {}): HumanoidJoint[] {
-  const bones = characterBones(scene, { ...definition, rig: 'humanoid-v1' });
-  const taken = new Set<Object3D>();
-  return HUMANOID_JOINTS.filter((joint) => {
-    const bone = bones[joint];
-    if (!(bone instanceof Bone) || taken.has(bone)) return true;
-    taken.add(bone);
-    return false;
-  });
-}
+export const missingHumanoidJoints = (scene: Object3D, definition: RigDefinition = {}): HumanoidJoint[] =>
+  jointsWithoutBone(humanoidBones(scene, definition));
