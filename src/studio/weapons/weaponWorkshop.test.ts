@@ -162,11 +162,12 @@ it('fits an imported model to the hands by two clicks', async () => {
   });
 });
 
-it('keeps a pistol level when its slide is aligned', async () => {
+it('keeps a pistol level when its slide is aligned, and its shots straight if the marks are slightly off', async () => {
   workshop.edit((entry) => {
-    entry.orientation = { front: [0, 0.05, -0.15], rear: [0, 0.05, 0.03] };
+    entry.orientation = { front: [0.01, 0.045, -0.15], rear: [0, 0.05, 0.03] };
   });
   await run('align-model');
+  expect(workshop.current.model.rotation?.[0]).toBeCloseTo(0, 1);
   expect(workshop.profile.emitters[0]?.direction).toEqual(near(0, 0, -1));
 });
 

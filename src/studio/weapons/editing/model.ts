@@ -12,6 +12,7 @@ import {
   type WeaponProfile,
 } from '#content/projects/weapons/weaponProject.ts';
 import { assert } from '#core/checks.ts';
+import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
 import { Box3 } from '#scene/three.ts';
@@ -85,18 +86,24 @@ export function clearMarks(workshop: WeaponWorkshop): void {
   workshop.pick = undefined;
 }
 
-const firesForward = ({ direction }: Emitter): boolean => new V(...asTuple(direction)).normalize().z < -0.7;
+/** 1 for a barrel exit that fires straight ahead, −1 for one that fires back. */
+const aheadness = ({ direction }: Emitter): number => -new V(...asTuple(direction)).normalize().z;
+const MIN_AHEAD = 0.7;
 
 /**
- * Barrel exits turn with the model. One that fired forward and now fires sideways was not placed on this model: it goes to
- * the front mark.
+ * Barrel exits turn with the model. Marks are clicked by hand, so one that fired straighter before keeps its direction. If
+ * it would even fire sideways now, it was not placed on this model: it goes to the front mark.
  */
 function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
-  const forward = entry.definition.weapon.emitters.filter(firesForward);
+  const { emitters } = entry.definition.weapon;
+  const before = cloneData(emitters);
   fitWeaponToHands(entry, reference);
-  const position = asTuple(entry.orientation?.front);
-  for (const exit of forward) {
-    if (!firesForward(exit)) Object.assign(exit, { position: [...position], direction: [0, 0, -1] });
+  for (const [index, exit] of entry.definition.weapon.emitters.entries()) {
+    const previous = before[index];
+    if (!previous || aheadness(previous) <= aheadness(exit)) continue;
+    if (aheadness(exit) < MIN_AHEAD && aheadness(previous) > MIN_AHEAD)
+      exit.position = [...asTuple(entry.orientation?.front)];
+    exit.direction = previous.direction;
   }
 }
 
