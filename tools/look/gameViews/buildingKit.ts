@@ -27,6 +27,8 @@ const CAMERAS = {
   'The garden': { from: [11, 1.7, 9.5], to: [3, 2.5, 2] },
   'The back': { from: [-7, 1.7, -7], to: [1, 3.2, 1] },
   Parts: { from: [-7.5, 1.7, 9], to: [-7.5, 0.3, 3.6] },
+  'Low and narrow': { from: [-9.5, 1.7, 8.5], to: [-12.2, 1, 2] },
+  Furniture: { from: [3.9, 1.7, 3], to: [2.2, 0.9, -0.6] },
   'The ground floor': { from: [3.9, 1.85, 3.9], to: [0, 1.2, 0] },
   'The stairs': { from: [0.9, 1.85, 3.8], to: [-0.8, 1.9, 0] },
   'The upper floor': { from: [0.6, 4.85, 3.9], to: [3.4, 3.9, -0.6] },
