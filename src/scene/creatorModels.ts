@@ -1,5 +1,10 @@
 // Visuals for the installed models used by map props, doors and objects.
-import { type CreatorAsset, creatorAsset, type PropShaped } from '#content/documents/creatorProps.ts';
+import {
+  type CreatorAsset,
+  creatorAsset,
+  modelSize,
+  type PropShaped,
+} from '#content/documents/creatorProps.ts';
 import { STOCK_MODEL_FOLDER } from '#content/packages/assetTable.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { shade } from './materials.ts';
@@ -78,16 +83,10 @@ export class CreatorModels {
 }
 
 /** An object's model, centred on its box. The caller positions and rotates it. */
-export async function creatorPropVisual(
-  { asset: id = '', size, assetYaw = 0 }: PropShaped,
-  models = new CreatorModels(),
-): Promise<Group> {
-  const asset = creatorAsset(id);
-  const [width, height, depth] = size;
-  // A model rotated 90° in its box swaps width and depth.
-  const isSideways = Math.abs(Math.sin(assetYaw)) > 0.5;
-  const model = await fittedModel(asset, isSideways ? [depth, height, width] : size, models);
-  model.position.y -= height / 2;
+export async function creatorPropVisual(record: PropShaped, models = new CreatorModels()): Promise<Group> {
+  const { asset = '', size, assetYaw = 0 } = record;
+  const model = await fittedModel(creatorAsset(asset), modelSize(record), models);
+  model.position.y -= size[1] / 2;
   const rotated = new Group().add(model);
   rotated.rotation.y = assetYaw;
   return new Group().add(rotated);

@@ -7,6 +7,7 @@ import {
 } from '#content/packages/assetTable.ts';
 import { isVector3Tuple, isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { MapObject } from './mapDocument.ts';
 import { placementSnap } from './placement.ts';
 
@@ -56,14 +57,19 @@ export function creatorAsset(id: string): CreatorAsset {
 export const assetCollision = ({ asset }: Pick<PropShaped, 'asset'>): CreatorPlacement['collision'] =>
   assetFile(asset ?? '')?.creator?.collision;
 
+/** The size of the record's model before its quarter turn, which may swap width and depth. */
+export const modelSize = ({ size, assetYaw = 0 }: PropShaped): Vector3Tuple =>
+  Math.abs(Math.sin(assetYaw)) > 0.5 ? [size[2], size[1], size[0]] : size;
+
 /** Where the record's model is solid. */
-export function solidBoxes({ asset = '', size, assetYaw = 0 }: PropShaped): SolidBox[] {
+export function solidBoxes(record: PropShaped): SolidBox[] {
+  const { asset = '', assetYaw = 0 } = record;
   const { size: natural, footprint } = creatorAsset(asset).creator;
   const sin = Math.round(Math.sin(assetYaw));
   const cos = Math.round(Math.cos(assetYaw));
-  const [along, across] = sin === 0 ? [size[0], size[2]] : [size[2], size[0]];
+  const [along, height, across] = modelSize(record);
   const scaleX = along / natural[0];
-  const scaleY = size[1] / natural[1];
+  const scaleY = height / natural[1];
   const scaleZ = across / natural[2];
   return footprint.flatMap(({ x0, x1, z0, z1, ranges }) => {
     const x = ((x0 + x1) / 2) * scaleX;

@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
 import { type AssetFile, setAssetFiles } from '#content/packages/assetTable.ts';
-import { creatorAsset, creatorAssets } from './creatorProps.ts';
+import { creatorAsset, creatorAssets, modelSize, solidBoxes } from './creatorProps.ts';
 import { placementSnap, surfacePlacement } from './placement.ts';
 
 it.each<[Parameters<typeof placementSnap>, number | undefined]>([
@@ -67,14 +67,31 @@ it('lists the models that can be placed, and tells which can’t', () => {
     ['a:flat', { creator: { ...creator, size: [1, 0, 1] } }],
     ['a:lost', { creator: { ...creator, offset: [0, 0] } }],
     ['a:hollow', { creator: { ...creator, footprint: [{ x0: 0 }] } }],
+    ['a:steep', { creator: { ...creator, slope: [0, Number.NaN] } }],
   ];
   const rows: [string, AssetFile][] = broken.map(([id, more]) => [id, asset(more)]);
   setAssetFiles(new Map([['a:cone', asset()], ...rows]), new Map());
-  expect(creatorAssets().map(({ id }) => id)).toEqual(['a:cone', 'a:flat', 'a:lost', 'a:hollow']);
+  expect(creatorAssets().map(({ id }) => id)).toEqual(['a:cone', 'a:flat', 'a:lost', 'a:hollow', 'a:steep']);
   expect(creatorAsset('a:cone').creator.label).toBe('Cone');
   for (const id of [...broken.map(([name]) => name), 'constructor']) {
     expect(() => creatorAsset(id)).toThrow(`Missing or unsupported Creator model: ${id}`);
   }
   setAssetFiles(new Map([['a:cone', asset({ creator: { ...creator, snap: 101 } })]]), new Map());
   expect(() => creatorAsset('a:cone')).toThrow('Placement snap must be Auto or 0–100 meters');
+});
+
+it.each([
+  ['as it is', 0, { x: 1, z: 0, width: 2, depth: 6 }],
+  ['to the left', Math.PI / 2, { x: 0, z: -1, width: 6, depth: 2 }],
+  ['round', Math.PI, { x: -1, z: 0, width: 2, depth: 6 }],
+])('a footprint follows a model that is scaled and turned %s', (_, assetYaw, expected) => {
+  const footprint = [{ x0: 0, x1: 0.5, z0: -0.5, z1: 0.5, ranges: [[0, 1]] }];
+  setAssetFiles(new Map([['a:half', asset({ creator: { ...creator, footprint } })]]), new Map());
+  // The box is 4 m wide and 6 m deep around the model before its turn.
+  const size = modelSize({ size: [4, 8, 6], assetYaw });
+  const [box] = solidBoxes({ asset: 'a:half', size, assetYaw });
+  expect(box).toMatchObject({ low: 0, high: 4 });
+  for (const [name, metres] of Object.entries(expected)) {
+    expect(box?.[name as keyof typeof expected], name).toBeCloseTo(metres);
+  }
 });

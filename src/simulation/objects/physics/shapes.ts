@@ -1,5 +1,5 @@
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { assetCollision, creatorAsset, solidBoxes } from '#content/documents/creatorProps.ts';
+import { assetCollision, creatorAsset, modelSize, solidBoxes } from '#content/documents/creatorProps.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import { meshWorldPositions } from '../../map/staticMesh/meshWorldPositions.ts';
@@ -33,26 +33,21 @@ const cuboid = ({ ColliderDesc }: Engine, [width, height, depth]: Vector3Tuple):
 });
 
 /** A cylinder, which stands upright by default, laid along the axle. */
-function wheel({ ColliderDesc }: Engine, { size, assetYaw = 0 }: ObjectDefinition): Shape {
-  const [width, height, depth] = size;
-  const isSideways = Math.abs(Math.sin(assetYaw)) > 0.5;
-  const axis = isSideways ? new Euler(Math.PI / 2) : new Euler(0, 0, Math.PI / 2);
-  const collider = ColliderDesc.cylinder((isSideways ? depth : width) / 2, height / 2);
-  return { collider: collider.setRotation(new Quaternion().setFromEuler(axis)), volume: 1 };
+function wheel({ ColliderDesc }: Engine, definition: ObjectDefinition): Shape {
+  const [width, height] = modelSize(definition);
+  const axle = new Euler(0, definition.assetYaw ?? 0, Math.PI / 2, 'YXZ');
+  const collider = ColliderDesc.cylinder(width / 2, height / 2);
+  return { collider: collider.setRotation(new Quaternion().setFromEuler(axle)), volume: 1 };
 }
 
-function ramp(
-  { ColliderDesc }: Engine,
-  { asset = '', size, assetYaw = 0 }: ObjectDefinition,
-): Shape[] | undefined {
+function ramp({ ColliderDesc }: Engine, definition: ObjectDefinition): Shape[] | undefined {
+  const { asset = '', assetYaw = 0 } = definition;
   const { slope } = creatorAsset(asset).creator;
   if (!slope) return undefined;
-  const [width, height, depth] = size;
-  const isSideways = Math.abs(Math.sin(assetYaw)) > 0.5;
   const corners = meshWorldPositions({
     geometry: { positions: slope },
     position: [0, 0, 0],
-    size: isSideways ? [depth, height, width] : size,
+    size: modelSize(definition),
     yaw: assetYaw,
   });
   const collider = ColliderDesc.convexHull(corners);
