@@ -115,7 +115,8 @@ export function exportWeaponFiles(
   const ammoOwners = weapons.flatMap(({ definition }) =>
     Object.hasOwn(ammo, definition.ammo) ? [] : (itemOwner(definition.ammo) ?? []),
   );
-  const requires = packRequirements('addon', ammoOwners.filter(Boolean), packages);
+  const others = ammoOwners.filter((owner) => owner && owner !== id);
+  const requires = packRequirements('addon', others, packages);
   const manifest = {
     id,
     label,
