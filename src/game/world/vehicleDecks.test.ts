@@ -24,3 +24,19 @@ test.each([
   expect(player.pos.y).toBeCloseTo(top);
   expect(Math.hypot(player.pos.x, player.pos.z)).toBeLessThan(5);
 });
+
+test('nobody walks through a car on a bridge, and people pass below it', async () => {
+  const { world, player, step } = await createTestWorld({
+    mapData: { objects: [{ type: 'block', position: [0, 4.8, 0], size: [40, 0.4, 40] }] },
+  });
+  world.addVehicle('zembrick-vehicles.car', player.team, 0, new V(0, 5, 0));
+  const walk = (y: number): number => {
+    player.placeOnGround(new V(-4, y, 0));
+    player.yaw = -Math.PI / 2;
+    player.input.moveY = 1;
+    step(2);
+    return player.pos.x;
+  };
+  expect(walk(5)).toBeLessThan(-1);
+  expect(walk(0)).toBeGreaterThan(2);
+});

@@ -9,8 +9,8 @@ import type { VehicleState } from './vehicleState.ts';
 /** Metres from the origin within which a point is tested. */
 const HIT_REACH = { horizontal: 16, vertical: 10 };
 const PUSH_REACH = { horizontal: 9, above: 3 };
-/** Metres above the terrain from which a vehicle no longer blocks characters. */
-const MAX_PUSH_ALTITUDE = 2.5;
+/** Metres above what is below it from which a vehicle no longer blocks characters. */
+const MAX_PUSH_CLEARANCE = 2.5;
 
 const local = new V();
 
@@ -43,7 +43,10 @@ export function pushOut(vehicle: VehicleState, point: V): void {
   let z = dx * sin + dz * cos;
   const overlapX = box.w / 2 + CHARACTER.radius - Math.abs(x - box.x);
   const overlapZ = box.l / 2 + CHARACTER.radius - Math.abs(z - box.z);
-  if (overlapX <= 0 || overlapZ <= 0 || vehicle.altitude() > MAX_PUSH_ALTITUDE) return;
+  if (overlapX <= 0 || overlapZ <= 0) return;
+  const clearance = vehicle.clearance();
+  const isBelowFloor = point.y < pos.y - clearance - CHARACTER.height;
+  if (clearance > MAX_PUSH_CLEARANCE || isBelowFloor) return;
   if (overlapX < overlapZ) x += x >= box.x ? overlapX : -overlapX;
   else z += z >= box.z ? overlapZ : -overlapZ;
   point.x = pos.x + x * cos + z * sin;

@@ -117,6 +117,7 @@ export interface VehicleState<Spec extends VehicleSpec = VehicleSpec> extends Ri
   admits(character: CharacterState): boolean;
   forward(out: V): V;
   altitude(): number;
+  clearance(): number;
   canFire(seat: VehicleSeat, weapon: SeatWeapon): boolean;
   muzzle(weapon: SeatWeapon, out: V): V;
   fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V;
