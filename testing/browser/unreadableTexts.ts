@@ -79,14 +79,14 @@ function findUnreadableTexts({ within, except }: Required<Options>): string[] {
       if (new Set(linesOf(range).map(({ top }) => Math.round(top))).size > 1)
         faults.add(`"${word}" is broken`);
     }
-    // A person can scroll the rest into view.
-    if (clips.some(canScroll)) return;
-    const frames = [
-      new DOMRect(0, 0, innerWidth, innerHeight),
-      ...clips.map((it) => it.getBoundingClientRect()),
-    ];
+    // A person can scroll into view what is outside a scroller.
+    const scroller = clips.findIndex(canScroll);
+    const frames = clips
+      .slice(0, scroller < 0 ? undefined : scroller)
+      .map((clip) => clip.getBoundingClientRect());
+    if (scroller < 0) frames.push(new DOMRect(0, 0, innerWidth, innerHeight));
     if (!boxes.every((box) => frames.every((frame) => contains(frame, box)))) faults.add(`"${text}" is cut`);
-    for (const box of boxes) lines.push({ element, text, box });
+    if (scroller < 0) for (const box of boxes) lines.push({ element, text, box });
   }
 
   /** Whether the panel is painted over the text where the two meet. */

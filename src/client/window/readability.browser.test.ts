@@ -118,7 +118,7 @@ test.each(['war', 'empty'])('the HUD of the mode "%s", on foot, in a car and in 
 });
 
 test('the inventory', async () => {
-  await game.evaluate(({ world, player, services: { equipment }, spawn, game }) => {
+  await game.evaluate(({ world, player, services: { equipment }, spawn, game }, NAME) => {
     equipment.outfit(player, 'civilian');
     const worn = [
       'hikingPack',
@@ -130,17 +130,45 @@ test('the inventory', async () => {
       'glock',
       'katana',
     ];
-    const carried = ['smokeGrenade', 'redDot', 'suppressor', 'plateL3', 'bat', 'radio', 'healTool', 'rpg'];
+    const carried = [
+      'workJacket',
+      'cargoPants',
+      'smokeGrenade',
+      'redDot',
+      'suppressor',
+      'plateL3',
+      'bat',
+      'radio',
+      'healTool',
+      'rpg',
+    ];
     for (const id of [...worn, ...carried]) equipment.give(player, id);
     const body = spawn(player.pos.x + 1, player.pos.z);
+    body.name = NAME;
     for (const id of ['daypack', 'sniper50', 'kevlarVest', 'extendedMag']) equipment.give(body, id);
     body.damage(1000);
     for (let step = 0; step < 60; step++) world.simulate(1 / 60);
     game.inventory.show({ body });
-  });
+  }, NAME);
   await game.page.locator('.inv-searched').waitFor();
-  await game.page.locator('.inv-tile').first().click();
+  await game.page.locator('[title^="Rifle suppressor"]').click();
   expect(await check({ within: '#inventory' }, [1])).toEqual({});
+});
+
+test("War's list of players and its end", async () => {
+  await game.evaluate(({ world }, name) => {
+    __qv.start({ mode: 'war', settings: { soldiers: 0, civilians: 0 } });
+    for (const participant of [world.viewer, world.join({ name })])
+      Object.assign(participant?.data ?? {}, { record: { kills: 123, deaths: 45, captures: 67 } });
+    __qv.communication.show('scoreboard');
+  }, NAME);
+  expect(await check({ within: '.communication-panel' }, [1])).toEqual({});
+  await game.evaluate(({ world }) => {
+    __qv.communication.close();
+    world.endMatch('draw');
+  });
+  await game.step(5);
+  expect(await check({ within: '#end' }, [1])).toEqual({});
 });
 
 test('the main menu, whose navigation stands still', async () => {

@@ -59,7 +59,14 @@ export const STYLE = `
   > .zb-ui-value { display: none; }
 }
 
-.war-respawn { top: max(42%, var(--hud-notices) + 16px); left: 50%; translate: -50%; }
+.war-respawn {
+  --top: max(42%, var(--hud-notices) + 16px);
+  top: var(--top);
+  left: 50%;
+  max-height: calc(100% - var(--top) - 8px);
+  overflow-y: auto;
+  translate: -50%;
+}
 .war-classes { display: grid; grid-template-columns: repeat(auto-fit, minmax(10em, 1fr)); gap: 8px; width: min(62em, 84vw); }
 .war-class {
   display: grid;

@@ -46,22 +46,27 @@ function Panel({ id, title, children }: { id: string; title: string; children: C
   );
 }
 
-/** Scales the content down until all of it shows in its parent; its style keeps the texts readable by `--fit`. */
+/** Halves the range in which the scale lies, which leaves an error below 1 %. */
+const FIT_STEPS = 7;
+
+/** Scales the content down as far as needed for all of it to show in its parent. */
 function fitContents(content: HTMLElement): void {
   const { style, parentElement: viewport } = content;
   if (!viewport) return;
-  style.scale = style.width = '';
-  const width = Math.max(1, viewport.clientWidth, content.scrollWidth);
-  style.width = `${width}px`;
-  const scale = Math.min(
-    1,
-    viewport.clientWidth / width,
-    viewport.clientHeight / Math.max(1, content.offsetHeight),
-  );
+  const { clientWidth, clientHeight } = viewport;
+  // The smaller the scale, the wider the lines, and the fewer of them. The texts keep their size by `--fit`.
+  function fits(scale: number): boolean {
+    style.setProperty('--fit', String(scale));
+    style.width = `${clientWidth / scale}px`;
+    return content.scrollWidth * scale <= clientWidth + 1 && content.offsetHeight * scale <= clientHeight + 1;
+  }
+  let scale = 1;
+  if (clientWidth > 0 && !fits(scale)) {
+    scale = 2 ** -FIT_STEPS;
+    for (let step = 1; step <= FIT_STEPS; step++) if (fits(scale + 2 ** -step)) scale += 2 ** -step;
+    fits(scale);
+  }
   style.scale = String(scale);
-  // Takes up the width that scaling has freed.
-  if (scale > 0) style.width = `${viewport.clientWidth / scale}px`;
-  style.setProperty('--fit', String(scale || 1));
   hideCutNames(content);
 }
 
