@@ -77,6 +77,16 @@ test("NPCs get their faction, model and brain, also with another mode's role", a
   expect(world.packages.roles.has(content)).toBe(false);
 });
 
+test("a hostile soldier of another mode fights, though its role has only that mode's kit", async () => {
+  const { world, me, create } = await setUp();
+  const shooters = new Set<Character>();
+  world.events.on('shot', ({ character }) => shooters.add(character));
+  const soldier = create<Character>('npc:rifleman', { faction: 'hostile' });
+  expect(soldier.roleDef).toMatchObject({ owner: 'mode.war', behaviors: [] });
+  me.wait(6);
+  expect(shooters).toContain(soldier);
+});
+
 test('a refused spawn leaves nothing behind', async () => {
   const { world, me, sandbox, participant, create } = await setUp();
   register({ id: 'npc:ghost', kind: 'npc', content: 'ghost', modeRole: { mode: 'gone', role: 'ghost' } });
