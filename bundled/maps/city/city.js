@@ -49,7 +49,7 @@ export default {
     { id: 'gardens', label: 'Gardens', color: 0xc8553d, districts: ['gardens'] },
   ],
   objectives: [
-    { id: 'harbor', label: 'Harbour', block: [1, 5] },
+    { id: 'harbor', label: 'Harbour', block: [2, 5] },
     { id: 'downtown', label: 'Downtown', block: [4, 2] },
     { id: 'plaza', label: 'Fountain Square', block: [4, 4] },
     { id: 'market', label: 'Market', block: [2, 2] },
@@ -89,7 +89,7 @@ export default {
   openBuildings: [
     { x: -1, z: -64, yaw: 0, wall: 0xc9bfab, accent: 0x2f7f86 },
     { x: -129, z: -64, yaw: 0, wall: 0xb5654a, accent: 0xf2c14e },
-    { x: -193, z: 136, yaw: 0, wall: 0x8fa3ad, accent: 0xc8553d },
+    { x: -129, z: 136, yaw: 0, wall: 0x8fa3ad, accent: 0xc8553d },
     { x: 14, z: 82, yaw: 0, wall: 0xd9c9a3, accent: 0xc8553d },
     { x: 141, z: -50, yaw: 0, wall: 0xe0d6c0, accent: 0x5b8a3c },
     { x: 205, z: 126, yaw: 0, wall: 0xe8e4da, accent: 0x3d6fb3 },

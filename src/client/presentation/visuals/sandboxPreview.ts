@@ -2,7 +2,7 @@ import { activeToolKind, TOOL_PALETTE } from '#content/documents/creatorTool.ts'
 import { V } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { nearestQuarterTurn, pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
-import { placementProblem, toolSpot, toolSurface } from '#game/sandbox/tools/placement.ts';
+import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { World } from '#game/world/world.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
@@ -44,7 +44,7 @@ export class SandboxPreview {
     const { radius, height, size } = entry;
     const { preview } = this.#visuals;
     const gridStep = pieceStep(entry.previewObject);
-    const point = toolSpot(this.#world, player, gridStep);
+    const point = entrySpot(this.#world, player, entry);
     const problem = placementProblem(this.#world, entry, point);
     preview.position.copy(point).y += height / 2;
     preview.rotation.set(0, gridStep ? nearestQuarterTurn(player.yaw) : 0, 0);

@@ -23,8 +23,12 @@ const WALL_PROBES = 8;
 const origin = new V();
 const direction = new V();
 
-/** The point that a character's tool gun aims at. */
-export function toolSurface(world: World, character: Character): V {
+/** The height of the water without its waves; −Infinity where there is none. */
+const calmWater = ({ ocean, waterHeightAt }: World['map'], x: number, z: number): number =>
+  Math.max(waterHeightAt?.(x, z) ?? -Infinity, ocean === false ? -Infinity : 0);
+
+/** The point that a character's tool gun aims at; with `floats`, water counts as ground. */
+export function toolSurface(world: World, character: Character, floats = false): V {
   character.eyeWorld(origin);
   character.lookDir(direction);
   const point = new V();
@@ -33,7 +37,8 @@ export function toolSurface(world: World, character: Character): V {
   for (let distance = MARCH_START; distance <= (obstacle ?? AIM_RANGE); distance += MARCH_STEP) {
     const { x, y, z } = along(distance);
     const terrain = world.map.heightAt(x, z);
-    if (y <= terrain) return point.setY(terrain);
+    const surface = floats ? Math.max(terrain, calmWater(world.map, x, z)) : terrain;
+    if (y <= surface) return point.setY(surface);
   }
   if (obstacle !== undefined) return along(Math.max(0, obstacle - WALL_GAP));
   const { x, z } = along(SKY_DISTANCE);
@@ -53,6 +58,12 @@ export function toolSpot(world: World, character: Character, gridStep?: number):
   return point.set(onGrid(point.x), world.groundHeight(x, z, y), onGrid(point.z));
 }
 
+/** Where the tool gun puts an entry: a boat on the water that is aimed at. */
+export const entrySpot = (world: World, character: Character, { kind, previewObject }: SpawnEntry): V =>
+  kind === 'boat'
+    ? toolSurface(world, character, true)
+    : toolSpot(world, character, pieceStep(previewObject));
+
 /** Why the entry can't be placed at the point; empty if it can. */
 export function placementProblem(world: World, entry: SpawnEntry, point: V): string {
   const { map, bounds, characters, vehicles } = world;
@@ -65,8 +76,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V): str
   const margin = Math.min(x - bounds.minX, bounds.maxX - x, z - bounds.minZ, bounds.maxZ - z);
   if (margin < radius) return 'Outside map';
   if (entry.kind === 'boat') {
-    const surface = Math.max(0, map.waterHeightAt?.(x, z) ?? 0);
-    return map.heightAt(x, z) < surface - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
+    return map.heightAt(x, z) < calmWater(map, x, z) - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
   }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';

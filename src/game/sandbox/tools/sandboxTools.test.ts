@@ -5,7 +5,7 @@ import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
 import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 import { spawnRegistry } from '../catalog/spawnRegistry.ts';
-import { placementProblem, toolSurface } from './placement.ts';
+import { entrySpot, placementProblem, toolSurface } from './placement.ts';
 import type { SandboxHooks } from './sandboxHooks.ts';
 import { SandboxTools } from './sandboxTools.ts';
 
@@ -67,6 +67,23 @@ test('placement names what is in the way', async () => {
   for (const [id, point, problem] of cases) {
     const entry = spawnRegistry.get(id) as SpawnEntry;
     expect(placementProblem(world, entry, new V(...point)), `${id} at ${point}`).toBe(problem);
+  }
+});
+
+test('boats go onto the water that is aimed at, and not into dry hollows', async () => {
+  const heights = Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 0 : -8));
+  const terrain = { ...newMap({ size: 128 }).data.terrain, heights };
+  const boat = spawnRegistry.get('boat:rowboat') as SpawnEntry;
+  for (const ocean of [true, false]) {
+    const { world, player } = await setUp({}, undefined, { mapData: { objects: [BLOCK], ocean, terrain } });
+    player.placeOnGround({ x: 0, y: 0, z: 0 });
+    Object.assign(player, anglesTo(player, [0, 0, 20]));
+    const spot = entrySpot(world, player, boat);
+    expect({ ocean, z: Math.round(spot.z), problem: placementProblem(world, boat, spot) }).toEqual(
+      ocean
+        ? { ocean, z: 20, problem: '' }
+        : { ocean, z: expect.any(Number), problem: 'Rowboats need water' },
+    );
   }
 });
 

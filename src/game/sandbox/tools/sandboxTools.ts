@@ -14,10 +14,9 @@ import type { ConstructionStatus } from '../construction/constructionStatus.ts';
 import { ConstructionTools } from '../construction/constructionTools.ts';
 import type { UndoResult } from '../construction/history.ts';
 import { poseOf } from '../construction/target.ts';
-import { pieceStep } from './buildingPieces.ts';
 import { copyOfEntry } from './copyOfEntry.ts';
 import { release, steerHeld } from './gravityTool.ts';
-import { placementProblem, toolSpot, toolSurface } from './placement.ts';
+import { entrySpot, placementProblem, toolSurface } from './placement.ts';
 import {
   SANDBOX_CREATOR_MODES,
   type SandboxCreatorMode,
@@ -106,7 +105,7 @@ export class SandboxTools implements ToolGunState {
     if (!this.creator.allows('spawn')) return void this.say('Spawning is unavailable here');
     const entry = spawnRegistry.get(this.selected);
     if (!character || !entry) return undefined;
-    const point = toolSpot(world, character, pieceStep(entry.previewObject));
+    const point = entrySpot(world, character, entry);
     const problem = this.placement(entry, point);
     if (problem) return void this.say(problem);
     try {
