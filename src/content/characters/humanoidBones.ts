@@ -1,6 +1,6 @@
 // Maps the bone names of common humanoid skeletons to semantic joints. It does not retarget animation.
 
-/** The joints that a generic humanoid must have. */
+/** The joints of a generic humanoid. Only the neck may be missing. */
 export const HUMANOID_JOINTS = Object.freeze([
   ...(['Hips', 'Abdomen', 'Torso', 'Neck', 'Head'] as const),
   ...(['UpperArmL', 'LowerArmL', 'PalmL', 'UpperArmR', 'LowerArmR', 'PalmR'] as const),

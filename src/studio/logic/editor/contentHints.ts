@@ -14,7 +14,7 @@ const KINDS: Readonly<Record<ContentKind, { readonly hint: string; readonly stoc
   vehicles: { hint: 'a vehicle or boat', stock: { ...VEHICLES, ...BOAT_TYPES } },
 };
 
-/** The ids that addons declare, then the stock ones. Worlds install the addons; the Studio's page has none. */
+/** The ids that addons declare, then the stock ones. Only a world would install the addons, and this page has none. */
 function installedIds(kind: ContentKind): string[] {
   const declared = INSTALLED_ADDONS.flatMap(({ provides }) => fieldsOf(provides)[kind] ?? []);
   return [...new Set([...declared, ...Object.keys(KINDS[kind].stock)].map(String))];
