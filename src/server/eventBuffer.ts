@@ -37,7 +37,11 @@ export class EventBuffer {
     return `[${texts.join()}]`;
   }
 
-  clear(): void {
+  /** Moves the events to a new buffer. */
+  take(): EventBuffer {
+    const taken = new EventBuffer();
+    taken.#events = this.#events;
     this.#events = [];
+    return taken;
   }
 }

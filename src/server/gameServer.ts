@@ -49,6 +49,8 @@ export async function openServer(
     adminLogin: new PasswordLogin(config.adminPassword),
     stats: new PerformanceStats(),
     ticks: 0,
+    updates: undefined,
+    betweenTicksMs: 0,
     nextRoundTick: undefined,
   };
   world.dedicated = true;
@@ -71,6 +73,7 @@ export async function openServer(
     state,
     port: listener.port,
     async close() {
+      state.updates = undefined;
       state.voice.close();
       for (const client of state.clients) client.close(CLOSE.shutdown, 'The server is shutting down');
       runAll(subscriptions);

@@ -17,7 +17,7 @@ export function startRound(server: ServerState): void {
   world.state = 'over';
   world.reset({ mode, settings, systems, communication });
   world.state = 'play';
-  server.events.clear();
+  server.events.take();
   server.nextRoundTick = undefined;
 }
 

@@ -49,6 +49,10 @@ export interface ServerState {
   readonly adminLogin: PasswordLogin;
   readonly stats: PerformanceStats;
   ticks: number;
+  /** Sends the last tick's updates to those who are still waiting for them. */
+  updates: Iterable<undefined> | undefined;
+  /** The time that this has taken since the last tick. */
+  betweenTicksMs: number;
   /** The tick at which the next round starts; undefined while a round is on. */
   nextRoundTick: number | undefined;
 }

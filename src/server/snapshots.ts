@@ -1,9 +1,14 @@
 import type { SnapshotFrame } from '#session/replication/snapshot.ts';
+import type { EventBuffer } from './eventBuffer.ts';
 import type { Player, ServerState } from './serverState.ts';
 
 /** The encoded "snapshot" message, in parts: what has changed since the player's last one. */
-export function snapshotFor(server: ServerState, player: Player, frame: SnapshotFrame): string[] {
-  const { world, events, config } = server;
+export function snapshotFor(
+  { world, config }: ServerState,
+  player: Player,
+  frame: SnapshotFrame,
+  events: EventBuffer,
+): string[] {
   const { participant, stream, inputs } = player;
   const { character } = participant;
   const origin = character && world.worldPos(character);

@@ -1,13 +1,14 @@
 import { IntentController } from '#simulation/playerInput/intentController.ts';
 import { startRound } from './rounds.ts';
 import type { ServerState } from './serverState.ts';
-import { sendUpdates } from './updates.ts';
+import { finishUpdates, sendUpdates } from './updates.ts';
 
 /** One fixed step: timeouts, inputs, simulation, and what is due to be sent. No failure escapes it. */
 export function tick(server: ServerState): void {
   const { world, config, guard } = server;
   const start = performance.now();
   server.ticks++;
+  guard.run('The updates', () => finishUpdates(server), undefined);
   for (const client of server.clients) client.enforceTimeouts(start);
   if (server.ticks >= (server.nextRoundTick ?? Infinity))
     guard.run('The next round', () => startRound(server), undefined);
@@ -27,7 +28,12 @@ export function tick(server: ServerState): void {
   guard.run('The updates', () => sendUpdates(server), undefined);
   const end = performance.now();
   server.stats.record(
-    { tickMs: end - start, simulationMs: simulated - start, networkMs: end - simulated },
+    {
+      tickMs: end - start,
+      simulationMs: simulated - start,
+      networkMs: end - simulated + server.betweenTicksMs,
+    },
     end,
   );
+  server.betweenTicksMs = 0;
 }

@@ -5,34 +5,65 @@ import { readyPlayers, type ServerState } from './serverState.ts';
 import { snapshotFor } from './snapshots.ts';
 import { statusFor } from './status.ts';
 
-/** Sends what is due in this tick, in one write for each player. A congested client is skipped, and catches up later. */
+/** How many players are served at once. Between two groups, the server handles messages. */
+const GROUP_SIZE = 16;
+
+/** Sends what is due in this tick: to the first group of players now, and to the others before the next tick. */
 export function sendUpdates(server: ServerState): void {
-  const { world, config, guard, events, ticks } = server;
+  const updates = sendInGroups(server);
+  server.updates = updates;
+  updates.next();
+  setImmediate(function sendNext() {
+    if (server.updates !== updates) return;
+    const start = performance.now();
+    const isDone = server.guard.run('The updates', () => updates.next().done, true);
+    if (isDone) server.updates = undefined;
+    else setImmediate(sendNext);
+    server.betweenTicksMs += performance.now() - start;
+  });
+}
+
+/** Serves the players who are still waiting. Call before the world changes. */
+export function finishUpdates(server: ServerState): void {
+  for (const _group of server.updates ?? []);
+  server.updates = undefined;
+}
+
+/** Congested clients are skipped, and catch up later. */
+function* sendInGroups(server: ServerState): Generator<undefined, void> {
+  const { world, config, guard, ticks } = server;
   const { tickRate, snapshotRate, statusRate } = config;
   const isDue = (rate: number, offset = 0): boolean => ((ticks + offset) * rate) % tickRate < rate;
-  const players = readyPlayers(server).filter(({ client }) => !client.isCongested);
   const hasSnapshots = isDue(snapshotRate);
-  const frame = hasSnapshots && players.length > 0 ? world.replication.frame() : undefined;
   // Statuses are spread over the ticks, but go out together with snapshots.
   const spacing = Math.round(tickRate / snapshotRate);
+  const hasStatus = (id: number): boolean => isDue(statusRate, id * spacing);
+  const players = readyPlayers(server).filter(
+    ({ client, participant }) => !client.isCongested && (hasSnapshots || hasStatus(participant.id)),
+  );
+  const events = hasSnapshots ? server.events.take() : server.events;
+  const frame = hasSnapshots && players.length > 0 ? world.replication.frame() : undefined;
   const compressor = new PacketCompressor();
-  for (const player of players) {
-    const messages: Message[] = [];
-    const add = (name: string, encode: () => Message): void =>
-      guard.run(name, () => void messages.push(encode()), undefined);
-    if (frame) {
-      add('A snapshot', () => {
-        const parts = snapshotFor(server, player, frame);
-        return player.client.isCompressing ? compressor.compress(parts) : parts.join('');
-      });
-    }
-    // A client clears its status at the first snapshot of a round.
-    if (
-      isDue(statusRate, player.participant.id * spacing) &&
-      player.snapshotRound === world.replication.round
-    )
-      add('A status', () => statusFor(server, player));
-    player.client.sendAll(messages);
+
+  for (let start = 0; start < players.length; start += GROUP_SIZE) {
+    if (start > 0) yield;
+    const group = players.slice(start, start + GROUP_SIZE).map((player) => {
+      const { client, participant } = player;
+      const messages: Message[] = [];
+      const add = (name: string, encode: () => Message): void =>
+        guard.run(name, () => void messages.push(encode()), undefined);
+      if (frame) {
+        add('A snapshot', () => {
+          const parts = snapshotFor(server, player, frame, events);
+          return client.isCompressing ? compressor.compress(parts) : parts.join('');
+        });
+      }
+      // A client clears its status at the first snapshot of a round.
+      if (hasStatus(participant.id) && player.snapshotRound === world.replication.round)
+        add('A status', () => statusFor(server, player));
+      return { client, messages };
+    });
+    // One write straight after another costs less, since the system doesn't go to sleep in between.
+    for (const { client, messages } of group) client.sendAll(messages);
   }
-  if (hasSnapshots) events.clear();
 }

@@ -1,0 +1,54 @@
+import { EventEmitter } from 'node:events';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { expect, it } from 'vitest';
+import type { WebSocket } from 'ws';
+import type { WireMessage } from '#session/protocol/messages.ts';
+import { PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
+import { SnapshotStore } from '#session/replication/snapshotStore.ts';
+import { expandPacket } from '#session/replication/wirePackets.ts';
+import { createTestServer, type TestServer } from '#testing/network/testServer.ts';
+import { acceptConnection } from './connections.ts';
+
+/** A player whose socket delivers messages at once. */
+function join(server: TestServer, address: string) {
+  const inbox: WireMessage[] = [];
+  const socket = Object.assign(new EventEmitter(), {
+    bufferedAmount: 0,
+    extensions: '',
+    send: (data: Buffer) => inbox.push(JSON.parse(String(data))),
+    close() {},
+    terminate() {},
+  });
+  acceptConnection(server.state, socket as unknown as WebSocket, { cork() {}, uncork() {} }, address);
+  const say = (message: object) => socket.emit('message', JSON.stringify(message), false);
+  say({ t: 'hello', protocol: PROTOCOL_VERSION, content: server.state.content });
+  say({ t: 'ready' });
+  const of = (type: string) => inbox.filter(({ t }) => t === type);
+  return { inbox, of };
+}
+
+it('serves many players in groups, before the world changes', async () => {
+  const server = await createTestServer({ maxPlayers: 64 });
+  const players = Array.from({ length: 40 }, (_, n) => join(server, `10.0.0.${n}`));
+  const served = () => players.filter(({ of }) => of('snapshot').length === 1).length;
+  const effect = () => server.world.events.emit('effect', { kind: 'burst', args: [1] });
+  effect();
+  server.tick(3);
+  expect(served()).toBe(16);
+  // Those who are still waiting must not get this one with the first.
+  effect();
+  await nextTurn();
+  expect(served()).toBe(32);
+  server.tick();
+  expect(served()).toBe(40);
+  server.tick(5);
+  await nextTurn();
+  await nextTurn();
+  const { entities } = server.world.replication.snapshot();
+  for (const { of } of players) {
+    expect(of('snapshot').map(({ ev }) => (ev as []).length)).toEqual([1, 1, 0]);
+    const store = new SnapshotStore();
+    for (const { p } of of('snapshot')) store.apply(expandPacket(p as never, store.entities));
+    expect([...store.entities.keys()]).toEqual(entities.map(({ id }) => id));
+  }
+});
