@@ -117,6 +117,8 @@ test('what a client moves follows its view in every frame, though the status com
   await clickAt(owner, CRATE);
   owner.choose('grab');
   await clickAt(owner, owner.survey().props[0]);
+  // Until the first status that follows the view, the thing is at rest.
+  sweep();
   expect(sweep().size).toBe(30);
   owner.click();
   owner.wait(1);
