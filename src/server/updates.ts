@@ -47,7 +47,11 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
 
   for (let start = 0; start < players.length; start += GROUP_SIZE) {
     if (start > 0) yield;
-    const group = players.slice(start, start + GROUP_SIZE).map((player) => {
+    // Players may have left since the tick.
+    const present = players
+      .slice(start, start + GROUP_SIZE)
+      .filter(({ client }) => client.phase === 'playing');
+    const group = present.map((player) => {
       const { client, participant } = player;
       const messages: Message[] = [];
       const add = (name: string, encode: () => Message): void =>
