@@ -53,8 +53,8 @@ it('plays a round to its end and another one, whatever is wrong with other modes
     /Cid has joined\n.*Cid has left/,
     /Hillside holds Fountain Square/,
     /Score: Hillside 10, Gardens 0/,
-    /The end for Ann: win. Hillside has won/,
-    /The end for Ben: lose. Hillside has won/,
+    /The end for Ann: win. Victory/,
+    /The end for Ben: lose. Defeat/,
   ]) {
     expect(output).toMatch(line);
   }
