@@ -71,8 +71,9 @@ export class InputState {
   grantedRequest = 0;
   /** Until this `performance.now()` time, a refused request is repeated. */
   retryUntil = 0;
-  /** Unlike `down`, these two outlast `reset`. The time is a `performance.now()`. */
+  /** Unlike `down`, these three outlast `reset`. The times are comparable with `performance.now()`. */
   escapeHeld = false;
+  escapePressedAt = 0;
   escapeReleasedAt = 0;
   /** Whether refusals are reported separately from losses. */
   lockLifecycle = false;

@@ -5,6 +5,7 @@ import { escapeReleased } from './pointerLock.ts';
 export function keyDown(input: InputState, event: KeyboardEvent): void {
   const { code, repeat } = event;
   const { consumedKeys, down, pressed } = input;
+  if (code === 'Escape' && !repeat) input.escapePressedAt = event.timeStamp;
   if (code === 'Escape') input.escapeHeld = true;
   const isTyping = isEditableTarget(event.target);
   if (isTyping) {

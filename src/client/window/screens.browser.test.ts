@@ -12,11 +12,7 @@ const stateOf = (game: Game) =>
 const focused = ({ page }: Game) => page.locator(':focus').textContent();
 const isLocked = ({ page }: Game) => page.waitForFunction(() => __qv.input.locked);
 
-/** Waits out the moment in which the pause menu ignores Escape. */
-const pressEscape = async ({ page }: Game) => {
-  await page.waitForFunction(() => performance.now() - __qv.game.pauseOpenedAt > 200);
-  await page.keyboard.press('Escape');
-};
+const pressEscape = ({ page }: Game) => page.keyboard.press('Escape');
 
 /** Types a line into the open console, and returns the last row of its output. */
 async function run({ page }: Game, line: string): Promise<string | null> {

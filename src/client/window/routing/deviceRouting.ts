@@ -11,9 +11,6 @@ import { routeAction, toggleConsole } from './routeAction.ts';
 import { spawnMenuOf } from './spawnMenuOf.ts';
 import { openSystemMenu } from './systemMenu.ts';
 
-/** Escape can end pointer lock, which opens the pause menu, before the key event itself arrives. */
-const ESCAPE_GRACE_MS = 200;
-
 export function connectDevices(game: GameWindow): void {
   const { input, world, stage } = game;
   input.ui = true;
@@ -65,11 +62,9 @@ function closesSpawnMenu(game: GameWindow, code: string): boolean {
   return true;
 }
 
-/** Whether this press of Escape may be the one that ended pointer lock, and so opened the pause menu. */
-const isLatePress = ({ systemScreen, pauseOpenedAt, input }: GameWindow): boolean =>
-  systemScreen !== undefined &&
-  performance.now() - pauseOpenedAt < ESCAPE_GRACE_MS &&
-  input.escapeReleasedAt < pauseOpenedAt;
+/** Whether this press of Escape ended pointer lock, and so opened the pause menu before its own event arrived. */
+const hasOpenedPause = ({ systemScreen, pauseOpenedAt, input }: GameWindow): boolean =>
+  systemScreen !== undefined && input.escapePressedAt < pauseOpenedAt;
 
 /** Returns whether the interface used the press. Otherwise it reaches the player's controller. */
 function onDevicePress(game: GameWindow, code: string): boolean {
@@ -82,7 +77,7 @@ function onDevicePress(game: GameWindow, code: string): boolean {
   // A dialog handles Tab and Enter itself.
   if (game.hud.panel.hasDialog && code !== 'Escape') return false;
   if (game.communication.open && code !== 'Escape') return turnsCommunicationPage(game, code);
-  if (code === 'Escape' && isLatePress(game)) return true;
+  if (code === 'Escape' && hasOpenedPause(game)) return true;
   if (world.state === 'menu') return false;
   const isUsed =
     cyclesRadio(game, code) ||

@@ -7,7 +7,7 @@ import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
  * A zone that was placed on the ground begins a little above it, and whoever stands there is inside. A power of two keeps
  * the upper boundary exact.
  */
-const FOOTING_METRES = 1 / 16;
+export const FOOTING_METRES = 1 / 16;
 
 export interface NamedZone {
   readonly reference: ZoneReference;

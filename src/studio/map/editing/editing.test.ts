@@ -10,7 +10,13 @@ import { User } from '../testing/user.ts';
 import { moveSelectionTo } from '../tools/gravityTool.ts';
 import { blankMap } from './blankMap.ts';
 import { change, edit } from './change.ts';
-import { applyProperties, propertiesDraft, selectionLine, setDoorFields } from './properties.ts';
+import {
+  applyProperties,
+  type PropertiesDraft,
+  propertiesDraft,
+  selectionLine,
+  setDoorFields,
+} from './properties.ts';
 import { drill, members, objectById, select } from './selection.ts';
 import { toggleSolid } from './selectionEdits.ts';
 
@@ -52,6 +58,22 @@ describe('the selection', () => {
     select(workshop, 'a');
     await user.press('Ctrl+Shift+KeyG');
     expect([members(workshop), workshop.document.data.groups?.length]).toEqual([['a'], 1]);
+  });
+
+  test('says that a zone above the ground counts nobody, unless there is a floor in it', async () => {
+    const zone = { id: 'zone', type: 'zone', size: [4, 3, 4], properties: { name: 'Camp' } } as const;
+    await user.add({ ...zone, position: [12, 5, 12] });
+    select(workshop, 'zone');
+    const status = async (change: Partial<PropertiesDraft> = {}) => {
+      Object.assign(propertiesDraft(workshop), change);
+      await applyProperties(workshop);
+      return workshop.status;
+    };
+    expect(await status()).toMatch(/^This zone counts nobody: its floor is 1.5 m above the ground/);
+    expect(await status({ position: [12, 3.51, 12] })).toBe('Properties applied.');
+    expect(await status({ position: [12, 5, 12] })).toMatch(/counts nobody/);
+    await user.add({ id: 'floor', position: [13, 3.5, 13], size: [2, 0.4, 2] });
+    expect(await status()).toBe('Properties applied.');
   });
 
   test('is rotated, scaled and moved with its layout', async () => {

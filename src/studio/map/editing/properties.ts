@@ -8,6 +8,7 @@ import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import { edit } from './change.ts';
 import { objectName } from './objectName.ts';
 import { groupById, members, selectedObject } from './selection.ts';
+import { hangingZoneNote } from './zoneFloor.ts';
 
 export interface DoorFields {
   hinge: 'left' | 'right';
@@ -103,7 +104,7 @@ export async function applyProperties(workshop: MapWorkshop): Promise<void> {
       { action: 'configure', id, properties },
     ],
   });
-  workshop.note('Properties applied.');
+  workshop.note(hangingZoneNote(workshop) ?? 'Properties applied.');
 }
 
 export function selectionLine(workshop: MapWorkshop): string {

@@ -5,6 +5,7 @@ import { ActionButton } from '../../shared/page/actionButton.tsx';
 import { selectionLine } from '../editing/properties.ts';
 import { members, selectedObject } from '../editing/selection.ts';
 import { convertToDoor, toggleSolid } from '../editing/selectionEdits.ts';
+import { hangingZoneNote } from '../editing/zoneFloor.ts';
 import type { WorkshopProps } from '../mapWorkshop.ts';
 import { bind } from './bind.ts';
 import { PropertiesForm } from './propertiesForm.tsx';
@@ -12,12 +13,14 @@ import { PropertiesForm } from './propertiesForm.tsx';
 /** The selection's exact values, presets, rotation and scale. */
 export function SelectionProperties({ workshop }: WorkshopProps) {
   const field = bind(workshop, workshop);
+  const hanging = hangingZoneNote(workshop);
   return (
     <>
       <h2>Properties</h2>
       <p id="selection" class="selection-line">
         {selectionLine(workshop)}
       </p>
+      {hanging && <Note error>{hanging}</Note>}
       <Presets workshop={workshop} />
       <PropertiesForm workshop={workshop} />
       <Section title="Rotate selection" open>

@@ -15,6 +15,7 @@ export interface SurfaceHit extends RayHit {
 }
 
 const RANGE_METRES = 300;
+export const NO_SURFACE = `Aim at a map surface within ${RANGE_METRES} meters.`;
 /** A box this far behind the surface is still picked, so that a flat marker on the ground can be clicked. */
 const PICK_TOLERANCE_METRES = 0.15;
 const CENTRE = new Vector2();

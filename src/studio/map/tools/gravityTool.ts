@@ -14,12 +14,16 @@ import { MathUtils } from '#scene/three.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { edit } from '../editing/change.ts';
 import { members, objectById, select, selectedObject } from '../editing/selection.ts';
+import { hangingZoneNote } from '../editing/zoneFloor.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
-import { picked, surfaceHit } from '../picking/aim.ts';
+import { NO_SURFACE, picked, surfaceHit } from '../picking/aim.ts';
 import { showBeam, showBoxes } from '../viewport/showHelper.ts';
 import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
 import type { MapTool, Placement, Press } from './mapTool.ts';
 import { placement } from './snapping.ts';
+
+const FREE_CURSOR =
+  'A free cursor can\'t move the selection: choose "Enter world" and aim, or drop it with a right click.';
 
 /** Selects objects, then moves and turns the selection to where the user aims. */
 export class GravityTool implements MapTool {
@@ -46,17 +50,24 @@ export class GravityTool implements MapTool {
       select(workshop, picked(workshop), shiftKey);
       return;
     }
-    const { transformPreview } = this.placement;
+    const { transformPreview, refusal } = this.placement;
+    // The first of a double click aims at the selection itself.
+    if (refusal && !members(workshop).includes(picked(workshop) ?? '')) {
+      workshop.note(refusal);
+      return;
+    }
     // A click on the selection itself, such as the first of a double click, is no undo step.
     if (transformPreview.every((copy) => sameData(copy, objectById(workshop, copy.id)))) return;
     await edit(workshop, previewCommand(transformPreview));
     this.placement.reset();
+    workshop.note(hangingZoneNote(workshop) ?? 'Transform applied.');
   }
 
   preview(helpers: ViewportHelpers, freely: boolean): void {
     const workshop = this.#workshop;
     const move = this.placement;
     move.transformPreview = [];
+    move.problem = NO_SURFACE;
     const object = selectedObject(workshop);
     const player = workshop.world?.player;
     if (!input.looking || !object || !player) return;
@@ -72,9 +83,9 @@ export class GravityTool implements MapTool {
       ? object.position
       : placement(workshop, hit, { size: object.size, yaw: object.yaw + previewTurn }, freely);
     const copies = selectionPreview(objects, ids, object.id, target, previewTurn, previewHeight);
-    const isValid = !transformProblem(copies, bounds);
-    if (isValid) move.transformPreview = copies;
-    const color = TOOL_PALETTE[isValid ? 'manipulate' : 'invalid'];
+    move.problem = transformProblem(copies, bounds);
+    if (!move.problem) move.transformPreview = copies;
+    const color = TOOL_PALETTE[move.problem ? 'invalid' : 'manipulate'];
     showBeam(helpers.destinationBeam, muzzle, placementWithHeight(target, previewHeight), color);
     showBoxes(helpers.transformPreview, copies, color);
   }
@@ -88,6 +99,8 @@ class Move implements Placement {
   previewTurn = 0;
   /** The moved copies that a click commits; empty without a valid move. */
   transformPreview: readonly PlacedObject[] = [];
+  /** Why there is none, as of the last frame. */
+  problem = '';
   readonly #workshop: MapWorkshop;
 
   constructor(workshop: MapWorkshop) {
@@ -96,6 +109,10 @@ class Move implements Placement {
 
   get isActive(): boolean {
     return this.#workshop.selected !== undefined;
+  }
+
+  get refusal(): string {
+    return input.looking ? this.problem : FREE_CURSOR;
   }
 
   get snapsLike(): string | undefined {

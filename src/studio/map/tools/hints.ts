@@ -1,4 +1,5 @@
 // The texts that tell the user what the current tool does.
+import { input } from '#client/input/deviceInput.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import type { Placement } from './mapTool.ts';
 
@@ -13,7 +14,9 @@ export function placementHeightHint(
 export function viewportHint(workshop: MapWorkshop): string {
   if (workshop.testing) return 'Escape for cursor · Stop restores the map';
   const { movement, currentTool } = workshop;
-  if (currentTool.placement?.isActive) return placementHeightHint(workshop, currentTool.placement);
+  const { placement } = currentTool;
+  if (placement?.isActive)
+    return (!input.looking && placement.refusal) || placementHeightHint(workshop, placement);
   const vertical = movement === 'walk' ? 'Space jump' : 'Space up · C down';
   return `N: ${movement.toUpperCase()} (cycle) · WASD move · ${vertical} · Tab advanced settings · wheel raises / lowers a Gravity selection · [ / ] preview rotation · right click cancels`;
 }

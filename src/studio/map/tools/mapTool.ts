@@ -19,6 +19,8 @@ export interface Placement {
   turn(degrees: number): void;
   /** Forgets what a new world, selection or tool makes pointless. */
   reset(): void;
+  /** Why a click places nothing now; empty if it does. */
+  readonly refusal?: string;
   /** What Escape and a right click do. */
   cancel(): void;
   /** The status after a right click. */

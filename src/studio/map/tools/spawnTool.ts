@@ -4,8 +4,9 @@ import { roundFloatNoise } from '#content/documents/placement.ts';
 import { assert } from '#core/checks.ts';
 import { transformProblem } from '#game/sandbox/workflow/transformPreview.ts';
 import { select } from '../editing/selection.ts';
+import { hangingZoneNote } from '../editing/zoneFloor.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
-import { surfaceHit } from '../picking/aim.ts';
+import { NO_SURFACE, surfaceHit } from '../picking/aim.ts';
 import { placeBox, showHelper } from '../viewport/showHelper.ts';
 import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
 import type { MapTool, Placement, Press, SpawnSettings } from './mapTool.ts';
@@ -34,7 +35,7 @@ export class SpawnTool implements MapTool {
     const workshop = this.#workshop;
     const hit = surfaceHit(workshop);
     if (!hit) {
-      workshop.note('Aim at a map surface within 300 meters.');
+      workshop.note(NO_SURFACE);
       return;
     }
     const isTemplate = this.placement.asset.startsWith(TEMPLATE_PREFIX);
@@ -43,9 +44,10 @@ export class SpawnTool implements MapTool {
     assert(!problem, problem);
     await workshop.tool.submit({ ...placed });
     select(workshop, placed.object.id);
-    workshop.note(
-      isTemplate ? 'Workshop door placed. Its properties are editable for this map.' : 'Object placed.',
-    );
+    const done = isTemplate
+      ? 'Workshop door placed. Its properties are editable for this map.'
+      : 'Object placed.';
+    workshop.note(hangingZoneNote(workshop) ?? done);
   }
 
   preview({ spawnPreview: ghost }: ViewportHelpers, freely: boolean): void {

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { input } from '#client/input/deviceInput.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Mesh } from '#scene/three.ts';
 import { groundGeometry } from '#simulation/map/document/documentGround.ts';
 import { terrainTriangles } from '#simulation/map/document/documentTerrain.ts';
@@ -146,6 +147,29 @@ describe('Gravity', () => {
     expect(workshop.document).toEqual(before);
     pressRight(workshop);
     expect([workshop.status, members(workshop)]).toEqual(['Transform cancelled.', []]);
+  });
+
+  test('says why it moves nothing', async () => {
+    await user.add({ id: 'a', position: [0, 2.5, 0] });
+    await user.press('Digit2');
+    user.aim([0, 3, 0]);
+    await user.click();
+    const refusals: Record<string, string> = {};
+    const refuse = async (why: string, target: Vector3Tuple, eye?: Vector3Tuple) => {
+      user.aim(target, eye);
+      await user.click();
+      refusals[why] = workshop.status;
+    };
+    await refuse('outside', [31.9, 2, 0]);
+    await refuse('sky', [0, 90, -9], [0, 9, 6]);
+    input.lockless = false;
+    await refuse('free cursor', [9, 2, 9]);
+    expect(refusals).toEqual({
+      outside: 'Preview extends outside map bounds',
+      sky: 'Aim at a map surface within 300 meters.',
+      'free cursor': viewportHint(workshop),
+    });
+    expect(viewportHint(workshop)).toMatch(/^A free cursor can't move the selection/);
   });
 
   test('picks markers, a swung door where it is, and a mesh only by its triangles', async () => {
