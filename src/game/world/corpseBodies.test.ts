@@ -123,6 +123,19 @@ describe.each([
   });
 });
 
+it.each([0, 3])('two who die in one place, %d s apart, do not lie inside each other', async (seconds) => {
+  const world = await createWorld(true);
+  const [first, second] = [world.character(), world.character()];
+  const one = kill(first).body;
+  world.pass(seconds);
+  const other = kill(second).body;
+  world.pass(8);
+  const trunk = ({ points: { head, neck, pelvis } }: typeof one) => [head, neck, pelvis];
+  const distances = trunk(one).flatMap((point) => trunk(other).map((near) => near.distanceTo(point)));
+  expect(Math.min(...distances)).toBeGreaterThan(0.33);
+  expect([one.sleeping, other.sleeping]).toEqual([true, true]);
+});
+
 it('a body neither slides on a tilted deck nor is thrown aside when the boat sinks', async () => {
   const world = await createWorld(false);
   world.waveHeight = (x) => 0.05 * x;

@@ -58,7 +58,8 @@ export function enforceLimits(store: CorpseStore): void {
   let active = 0;
   for (let index = records.length - 1; index >= 0; index--) {
     const body = records[index]?.body;
-    if (body && !body.sleeping) body.freeze(++active > maxActiveBodies);
+    // A still body isn't frozen: its release would wake those it lies on, and so freeze it again.
+    if (body && !body.sleeping && !body.isStill) body.freeze(++active > maxActiveBodies);
   }
   retireOldest(store, 'bag', maxBags, removeCorpse);
 }

@@ -44,3 +44,14 @@ export const GROUPS = {
   /** For the tool gun's raycasts. */
   toolRay: collisionGroup(ALL_GROUPS, G.STATIC | G.PROP | G.VEHICLE),
 } as const;
+
+/** The bits that tell the trunks of corpses apart. */
+const TRUNK_BITS = { first: 7, count: 9 };
+
+/** The groups of the nth corpse's trunk: a corpse that touches those of others, but not itself. */
+export function trunkGroups(n: number): number {
+  const { first, count } = TRUNK_BITS;
+  const own = 1 << (first + (n % count));
+  const others = (ALL_GROUPS << first) & ALL_GROUPS & ~own;
+  return collisionGroup(G.CORPSE | own, G.STATIC | G.PROP | G.VEHICLE | others);
+}

@@ -55,4 +55,18 @@ export default [
     await game.step(0.2);
     await capture('searching');
   }),
+  gameView('fall-one-spot', { columns: 3, size: [640, 400] }, async (game, capture) => {
+    for (const seconds of [0, 2]) {
+      for (const yaw of [0, 1.6, 3.1]) {
+        await game.evaluate(({ spawn }) => spawn(0, -6, 0).die());
+        await game.step(seconds);
+        await game.evaluate(({ spawn }, turn) => spawn(0.05, -6, turn).die(), yaw);
+        await game.step(4);
+        await capture(`${yaw} rad, ${seconds} s later`, { from: [1.6, 2, -3.9], to: [0, 0.1, -6], fov: 50 });
+        await game.evaluate(({ world }) => {
+          for (const corpse of world.corpses.all()) world.corpses.remove(corpse);
+        });
+      }
+    }
+  }),
 ];

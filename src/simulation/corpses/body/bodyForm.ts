@@ -44,6 +44,8 @@ export interface Surroundings {
 /** One way of simulating a corpse's points. */
 export interface BodyForm {
   readonly sleeping: boolean;
+  /** Whether it lies still, and will soon sleep. */
+  readonly isStill: boolean;
   /** Advances the points by `dt` seconds. */
   update(dt: number): void;
   /** Applies an impulse in newton seconds to one point, and wakes the body. */

@@ -55,6 +55,10 @@ export class CorpseBody {
     return this.#form.sleeping;
   }
 
+  get isStill(): boolean {
+    return this.#form.isStill;
+  }
+
   /** Spreads an impulse over the points, by mass and nearness to `point`. Returns false for an invalid one. */
   push(direction: V | undefined, strength = DEFAULT_IMPULSE, point?: V): boolean {
     if (!direction || !Number.isFinite(direction.lengthSq() + strength)) return false;

@@ -1,6 +1,6 @@
 import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
-import { GROUPS } from '../../physics/collisionGroups.ts';
+import { GROUPS, trunkGroups } from '../../physics/collisionGroups.ts';
 import type { Engine, EngineWorld, RigidBody } from '../../physics/engine.ts';
 import type { HitTarget } from '../../physics/physicsState.ts';
 import {
@@ -35,6 +35,15 @@ const BUOYANCY = { stiffness: 30, damping: 6, reach: 0.08 };
 /** The fraction of its horizontal speed that a floating point keeps per second. */
 const WATER_DRAG_PER_SECOND = 0.99 ** 60;
 const CENTRE = { x: 0, y: 0, z: 0 };
+/** m/s. */
+const STILL_SPEED = 0.1;
+
+/** What lies on other corpses, or beside them. With limbs as well, two that fall together would get entangled. */
+const TRUNK: ReadonlySet<PointName> = new Set(['head', 'neck', 'pelvis']);
+/** Metres between bodies that would start in exactly the same place, and so have no direction to part in. */
+const SPREAD = 0.002;
+/** How many corpses each engine world has had. */
+const counts = new WeakMap<EngineWorld, number>();
 
 const velocity = new V();
 const lift = new V();
@@ -42,6 +51,7 @@ const lift = new V();
 /** Simulates a corpse in the physics engine: a ball per point, and a spring and a rope per link. */
 export class RigidForm implements BodyForm {
   sleeping = false;
+  isStill = false;
   readonly #physics: CorpsePhysics;
   readonly #world: Surroundings;
   readonly #placement: CorpsePlacement;
@@ -61,8 +71,18 @@ export class RigidForm implements BodyForm {
     this.#world = world;
     this.#placement = placement;
     this.#points = points;
+    const count = counts.get(physics.rw) ?? 0;
+    counts.set(physics.rw, count + 1);
+    const trunk = trunkGroups(count);
     this.#bodies = mapPoints((name) => {
-      const body = createBall(physics, name, points[name], velocities[name]);
+      points[name].x += SPREAD * (count % 8);
+      const body = createBall(
+        physics,
+        name,
+        points[name],
+        velocities[name],
+        TRUNK.has(name) ? trunk : GROUPS.corpse,
+      );
       body.userData = { ...target, body, corpse: placement };
       return body;
     });
@@ -80,10 +100,11 @@ export class RigidForm implements BodyForm {
     // Jointed bodies form one island, so they sleep and wake together.
     this.sleeping = this.#bodies.pelvis.isSleeping();
     if (wasSleeping && this.sleeping) return;
+    this.isStill = true;
     for (const name of POINT_NAMES) {
       const body = this.#bodies[name];
       const point = this.#points[name];
-      limitSpeed(body);
+      if (limitSpeed(body) > STILL_SPEED) this.isStill = false;
       body.translation(point);
       this.#float(body, point, CORPSE_POINTS[name].mass, dt);
     }
@@ -94,6 +115,7 @@ export class RigidForm implements BodyForm {
     body.applyImpulse(impulse, true);
     limitSpeed(body);
     this.sleeping = false;
+    this.isStill = false;
   }
 
   freeze(on: boolean): void {
@@ -123,7 +145,7 @@ export class RigidForm implements BodyForm {
   }
 }
 
-function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V): RigidBody {
+function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V, groups: number): RigidBody {
   const { radius, mass } = CORPSE_POINTS[name];
   const body = rw.createRigidBody(
     R.RigidBodyDesc.dynamic()
@@ -136,13 +158,15 @@ function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V):
       .setCcdEnabled(true),
   );
   const ball = R.ColliderDesc.ball(radius).setMass(mass).setFriction(0.7).setRestitution(0);
-  rw.createCollider(ball.setCollisionGroups(GROUPS.corpse), body);
+  rw.createCollider(ball.setCollisionGroups(groups), body);
   return body;
 }
 
-function limitSpeed(body: RigidBody): void {
+/** Returns the speed. */
+function limitSpeed(body: RigidBody): number {
   body.linvel(velocity);
   const speed = velocity.length();
-  if (speed <= MAX_SPEED) return;
-  body.setLinvel(Number.isFinite(speed) ? velocity.setLength(MAX_SPEED) : CENTRE, true);
+  if (!(speed <= MAX_SPEED))
+    body.setLinvel(Number.isFinite(speed) ? velocity.setLength(MAX_SPEED) : CENTRE, true);
+  return speed;
 }

@@ -60,6 +60,9 @@ export class VerletForm implements BodyForm {
   get sleeping(): boolean {
     return this.#stillSeconds > SLEEP_AFTER_SECONDS;
   }
+  get isStill(): boolean {
+    return this.sleeping;
+  }
 
   update(dt: number): void {
     this.#rideBoat();
