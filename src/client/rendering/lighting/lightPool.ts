@@ -1,7 +1,9 @@
 import { type Object3D, PointLight, SpotLight, Vector3 } from '#scene/three.ts';
 
 const POINT_LIGHTS = 8;
-const SPOT_LIGHTS = 2;
+const SPOT_LIGHTS = 4;
+/** The fraction of the distance to the nearest light without a place over which the others fade out. */
+const FADE = 0.2;
 
 type LocalLight = PointLight | SpotLight;
 
@@ -49,16 +51,30 @@ export class LightPool {
     this.#candidates = [];
     for (const light of this.#points) light.intensity = 0;
     for (const light of this.#spots) light.intensity = 0;
-    let [points, spots] = [0, 0];
-    for (const { light } of nearest) {
-      const pooled = light instanceof SpotLight ? this.#spots[spots++] : this.#points[points++];
-      if (pooled) copyLight(pooled, light);
-    }
+    share(
+      this.#spots,
+      nearest.filter(({ light }) => light instanceof SpotLight),
+    );
+    share(
+      this.#points,
+      nearest.filter(({ light }) => light instanceof PointLight),
+    );
   }
 
   dispose(): void {
     for (const light of this.#own) light.removeFromParent();
   }
+}
+
+/** Copies the first lights into the pool. The farther ones fade, so that none jumps when another takes its place. */
+function share(pool: readonly LocalLight[], nearest: readonly Candidate[]): void {
+  const limit = nearest[pool.length]?.distance;
+  pool.forEach((pooled, n) => {
+    const candidate = nearest[n];
+    if (!candidate) return;
+    copyLight(pooled, candidate.light);
+    if (limit) pooled.intensity *= Math.min(1, (limit - candidate.distance) / (FADE * limit));
+  });
 }
 
 function copyLight(pooled: LocalLight, light: LocalLight): void {
