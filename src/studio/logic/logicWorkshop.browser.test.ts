@@ -51,6 +51,12 @@ async function addSignalScript(): Promise<void> {
   await page.fill('#palette-search', 'number');
   expect(await scripts.getAttribute('transform')).toBe(before);
   await dragFromPalette('send signal', 'zb_send_signal', async () => ({ x: 900, y: 500 }));
+  await dragFromPalette('zone named', 'zb_zone_named', async () => {
+    const { x = 0, y = 0, width = 0 } = (await blocks('zb_send_signal').boundingBox()) ?? {};
+    return { x: x + width - 45, y: y + 8 };
+  });
+  await page.getByText('This slot takes text, not a zone.').waitFor();
+  await page.keyboard.press('Delete');
   // A loose block is a compile issue, which selects it, also from another tab.
   await openTab('Scoring');
   await clickAction(page, 'test');

@@ -8,6 +8,7 @@ import {
   StackChecker,
   withoutEvents,
 } from './editorBlocks.ts';
+import { explainMisfits } from './misfits.ts';
 import type { PaletteItem } from './palette.ts';
 
 export type WorkspaceState = LogicScript['workspace'];
@@ -98,6 +99,7 @@ export async function createBlockWorkspace(
     grid: { spacing: 24, length: 2, colour: '#b7bec5', snap: false },
     plugins: { connectionChecker: StackChecker, flyoutsVerticalToolbox: Palette },
   });
+  explainMisfits(workspace);
   const measure = (): void => Blockly.svgResize(workspace);
   new ResizeObserver(measure).observe(element);
   // A click elsewhere on the page would leave its menus and text fields open, and the text fields behind when it scrolls.

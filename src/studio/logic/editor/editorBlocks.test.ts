@@ -11,6 +11,7 @@ import { logicDeclarations } from '#game/logic/compiler/declarations.ts';
 import { validateLogicProject } from '#game/logic/compiler/readProject.ts';
 import type { Check } from '#game/logic/language/slots.ts';
 import { type Declarations, defineEditorBlocks, type ReferenceBlock, StackChecker } from './editorBlocks.ts';
+import { refusalOf } from './misfits.ts';
 import { logicPalette } from './palette.ts';
 
 let declarations: Declarations = new Map();
@@ -98,6 +99,26 @@ test('a slot for an id says what is installed, on its block and on the text plug
     'Takes the ID of a vehicle or boat, as text.\nInstalled: my-cars.taxi, tank, heli, jet, rowboat';
   expect([block, ...block.getChildren(false)].map((shown) => shown.getTooltip())).toEqual([hint, hint]);
   expect(newWorkspace().newBlock('zb_text').getTooltip()).toBe('');
+});
+
+test.each([
+  [
+    'zb_zone_enter',
+    'NAME',
+    'zb_zone_named',
+    'This slot takes text, not a zone. Use a text block with its name.',
+  ],
+  ['zb_wait', 'SECONDS', 'zb_boolean', 'This slot takes a number, not Yes or No.'],
+  [
+    'zb_position_of',
+    'TARGET',
+    'zb_number',
+    'This slot takes a position, a zone, a character, a player or a world object, not a number.',
+  ],
+])('%s says why its slot refuses a block', (type, name, refused, reason) => {
+  const workspace = newWorkspace();
+  const slot = workspace.newBlock(type).getInput(name)?.connection as Blockly.Connection;
+  expect(refusalOf(slot, workspace.newBlock(refused).outputConnection as Blockly.Connection)).toBe(reason);
 });
 
 test('a number field refuses what JSON has no form for', () => {

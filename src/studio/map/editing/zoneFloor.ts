@@ -29,5 +29,5 @@ export function hangingZoneNote(workshop: MapWorkshop): string | undefined {
     gap = Math.min(gap, bottom - feet);
     if (gap <= FOOTING_METRES) return undefined;
   }
-  return `This zone counts nobody: its floor is ${gap.toFixed(1)} m above the ground. Lower it, or make it higher.`;
+  return `This zone counts nobody: its floor is ${gap.toFixed(1)} m above the ground. Lower it, or make it taller.`;
 }

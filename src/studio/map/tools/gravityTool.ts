@@ -23,7 +23,7 @@ import type { MapTool, Placement, Press } from './mapTool.ts';
 import { placement } from './snapping.ts';
 
 const FREE_CURSOR =
-  'A free cursor can\'t move the selection: choose "Enter world" and aim, or drop it with a right click.';
+  'A free cursor can\'t move the selection: choose "Enter world" and aim, or right click to deselect it.';
 
 /** Selects objects, then moves and turns the selection to where the user aims. */
 export class GravityTool implements MapTool {
