@@ -28,10 +28,10 @@ test('a player fights, loots, drives, dies, continues, and sees the round end', 
   await play('Start Game');
   await step(1);
 
-  // The player meets an enemy at a capture point, away from parked vehicles, whose prompt would come first.
+  // The player meets an enemy on the open square, away from parked vehicles, whose prompt would come first.
   const enemy = await evaluate(({ world, player }) => {
     const enemy = world.characters.find(({ team }) => team !== player.team);
-    const [site] = world.map.objectiveSites;
+    const site = world.map.objectiveSites.find(({ id }) => id === 'plaza');
     if (!enemy || !site) throw new Error('Nobody to fight');
     player.placeOnGround(world.openSpot(site.pos.x, site.pos.z));
     enemy.placeOnGround(world.openSpot(site.pos.x + 5, site.pos.z));
