@@ -3,8 +3,9 @@ import { readFile } from 'node:fs/promises';
 import { Guard } from '#core/guard.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { createWorld } from '#game/createWorld.ts';
-import { loadContent, packageIssues } from '#game/loadContent.node.ts';
+import { loadContent } from '#game/loadContent.node.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
+import { packageIssues } from '#game/packages/packageIssues.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { openServer } from './gameServer.ts';
@@ -41,7 +42,7 @@ async function serve(root: string, configPath: string): Promise<void> {
     warnings.push('"public" has no effect: this server does not register with a master list');
   for (const warning of warnings) warn(warning);
   const world = await createWorld(config.map, { guard });
-  for (const issue of packageIssues(world)) warn(issue);
+  for (const issue of packageIssues(world.packages)) warn(issue);
 
   const server = await openServer(world, config, log);
   const { state, port } = server;

@@ -3,7 +3,8 @@ import { createReadStream } from 'node:fs';
 import { createInterface } from 'node:readline/promises';
 import { Guard } from '#core/guard.ts';
 import { createWorld } from '#game/createWorld.ts';
-import { loadContent, packageIssues } from '#game/loadContent.node.ts';
+import { loadContent } from '#game/loadContent.node.ts';
+import { packageIssues } from '#game/packages/packageIssues.ts';
 import { HELP } from './help.ts';
 import { runLines } from './runLines.ts';
 import { TextRound } from './textRound.ts';
@@ -30,7 +31,7 @@ export async function main(root: string, { map, mode, settings, script }: Headle
   process.on('unhandledRejection', (failure) => guard.report('A promise', failure));
   await loadContent(root, print);
   const world = await createWorld(map, { onProgress: print, guard });
-  for (const issue of packageIssues(world)) print(`Issue: ${issue}`);
+  for (const issue of packageIssues(world.packages)) print(`Issue: ${issue}`);
 
   // Fields convert numbers themselves, but take no text for a boolean.
   const values = Object.entries(settings).map(([id, text]) => [id, BOOLEANS.get(text) ?? text]);

@@ -1,8 +1,8 @@
 import type { FunctionComponent } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { packageIssues } from '#game/packages/packageIssues.ts';
 import { Icon } from '../ui/icon.tsx';
 import { AddonsPage } from './addons/addonsPage.tsx';
-import { packageIssues } from './addons/packageIssues.ts';
 import { DesktopStatus } from './desktop/desktopStatus.tsx';
 import type { MenuPage, MenuProps } from './menuState.ts';
 import { MORE, type NavigationEntry, PRIMARY, TITLES } from './navigation.ts';

@@ -1,4 +1,5 @@
-import { isPackageAvailable, reportPackageFailure } from '#content/packages/installedPackages.ts';
+import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
+import { isPackageAvailable } from '#content/packages/installedPackages.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import type { RoleSpec } from '#simulation/roles/role.ts';
@@ -10,8 +11,8 @@ type Modes = Readonly<Record<string, typeof GameMode | undefined>>;
 export interface InstalledContent {
   /** Keys of the packages and modes that failed to install. */
   readonly failed: ReadonlySet<string>;
-  /** One sentence for each problem. */
-  readonly issues: string[];
+  /** Records an issue. With its catalogue record, the package is disabled for the process, for that reason. */
+  noteFailure(issue: string, record: CatalogRecord | undefined, reason: unknown): void;
   readonly controls: { validateMode(mode: ModeControls): void };
   readonly roles: {
     /** Resolves roles as if the mode were running; throws the first error. */
@@ -20,7 +21,8 @@ export interface InstalledContent {
 }
 
 /** Returns the modes that are playable in a world. For the others, records the issue and disables the package. */
-export function availableModes(modes: Modes, { failed, issues, controls, roles }: InstalledContent): Modes {
+export function availableModes(modes: Modes, content: InstalledContent): Modes {
+  const { failed, controls, roles } = content;
   const available: Record<string, typeof GameMode> = Object.create(null);
   for (const [id, mode] of Object.entries(modes)) {
     if (!mode || !isPackageAvailable(mode.packageManifest) || failed.has(`mode.${id.toLowerCase()}`))
@@ -30,8 +32,7 @@ export function availableModes(modes: Modes, { failed, issues, controls, roles }
       roles.preview(id, mode.roles);
       available[id] = mode;
     } catch (error) {
-      issues.push(`Mode ${id} is unavailable: ${reasonOf(error)}`);
-      if (mode.packageManifest) reportPackageFailure(mode.packageManifest, error);
+      content.noteFailure(`Mode ${id} is unavailable: ${reasonOf(error)}`, mode.packageManifest, error);
     }
   }
   return available;

@@ -1,5 +1,9 @@
 import { expect, it, test } from 'vitest';
-import { PACKAGE_ISSUES, readInstalledPackages } from '#content/packages/installedPackages.ts';
+import {
+  PACKAGE_ISSUES,
+  readInstalledPackages,
+  reportPackageFailure,
+} from '#content/packages/installedPackages.ts';
 import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import { availableModes } from './availableModes.ts';
 import { GameMode } from './gameMode.ts';
@@ -84,7 +88,10 @@ test('a world plays only the modes whose controls and roles it has', async () =>
   const issues: string[] = [];
   const available = availableModes(MODES, {
     failed: new Set(['mode.lost']),
-    issues,
+    noteFailure(issue, record, reason) {
+      issues.push(issue);
+      if (record) reportPackageFailure(record, reason);
+    },
     controls: { validateMode: problem('steered', 'no such wheel') },
     roles: { preview: problem('grouped', 'no such role') },
   });

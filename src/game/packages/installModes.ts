@@ -1,5 +1,4 @@
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
-import { reportPackageFailure } from '#content/packages/installedPackages.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { requirementParts } from './dependencyOrder.ts';
 import { type Installable, installationTransaction } from './installation.ts';
@@ -19,7 +18,8 @@ export interface ModeHost extends Installable {
   readonly installedModes: Set<string>;
   readonly apis: ReadonlyMap<string, PackageApi>;
   readonly failed: Set<string>;
-  note(issue: string): void;
+  /** Records an issue. With its catalogue record, the package is disabled for the process, for that reason. */
+  noteFailure(issue: string, record: CatalogRecord | undefined, reason: unknown): void;
   /** Returns the mode's API, creating it on first use. */
   ensureApi(key: string, manifest: PackageManifest): PackageApi;
 }
@@ -55,8 +55,7 @@ function installMode(host: ModeHost, modeId: string, mode: InstallableMode): voi
   const key = modeKey(modeId);
   const fail = (issue: string, reason: unknown): void => {
     host.failed.add(key);
-    host.note(issue);
-    if (mode.packageManifest) reportPackageFailure(mode.packageManifest, reason);
+    host.noteFailure(issue, mode.packageManifest, reason);
   };
   const missing = mode.packageManifest?.requires.find((requirement) => isMissing(host, requirement));
   if (missing !== undefined) {

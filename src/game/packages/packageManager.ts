@@ -1,4 +1,5 @@
 import { BodyRegistry } from '#content/definitions/bodies.ts';
+import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import { reportPackageFailure } from '#content/packages/installedPackages.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { Guard } from '#core/guard.ts';
@@ -67,6 +68,8 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, World
   order: readonly string[] = [];
   /** One sentence for each problem. */
   readonly issues: string[] = [];
+  /** Those of `issues` that `PACKAGE_ISSUES` lists in its own words. */
+  readonly listedIssues = new Set<string>();
   /** Ids of the packages and modes that failed. */
   readonly failed = new Set<string>();
   installing: CleanUp[] | undefined;
@@ -203,9 +206,19 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, World
 
   /** Records a package's failure, and disables it and its dependents. */
   recordFailure(manifest: object, failure: unknown): void {
-    this.note(`Package ${idOf(manifest) ?? '(unknown)'}: ${reasonOf(failure)}`);
-    const { packageManifest: record } = (manifest ?? {}) as Partial<PackageManifest>;
-    if (record) reportPackageFailure(record, failure);
+    const { packageManifest } = (manifest ?? {}) as Partial<PackageManifest>;
+    this.noteFailure(
+      `Package ${idOf(manifest) ?? '(unknown)'}: ${reasonOf(failure)}`,
+      packageManifest,
+      failure,
+    );
+  }
+
+  noteFailure(issue: string, record: CatalogRecord | undefined, reason: unknown): void {
+    this.note(issue);
+    if (!record) return;
+    this.listedIssues.add(issue);
+    reportPackageFailure(record, reason);
   }
 
   note(issue: string): void {

@@ -1,10 +1,10 @@
 import { type CatalogRecord, packageKey } from '#content/packages/catalogRecord.ts';
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { packageMetadata } from '#content/packages/packageMetadata.ts';
+import { packageIssues } from '#game/packages/packageIssues.ts';
 import type { MainMenuOptions, MenuProps } from '../menuState.ts';
 import { guarded, Heading, Note, Section, Warning } from '../pageParts.tsx';
 import { AboutPackage } from './aboutPackage.tsx';
-import { packageIssues } from './packageIssues.ts';
 import { PackageList } from './packageList.tsx';
 
 const UNAVAILABLE = [

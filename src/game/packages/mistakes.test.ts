@@ -1,0 +1,119 @@
+// What a modder reads after a typical mistake. All rows are installed side by side and played one after another, as in
+// the headless host.
+import { expect, onTestFinished, test } from 'vitest';
+import type { Guard } from '#core/guard.ts';
+import { MAPS } from '#simulation/map/mapCatalogue.ts';
+import type { PackageFiles } from '#testing/testContent.ts';
+import { addonPackage, modePackage } from '#testing/testContent.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+import { createWorld } from '../createWorld.ts';
+import type { World } from '../world/world.ts';
+import { packageIssues } from './packageIssues.ts';
+
+interface Mistake {
+  /** The row's packages. Their folders' names must be unique in the table: messages are assigned to rows by them. */
+  readonly files: PackageFiles;
+  /** Everything that is printed about the row, in order. */
+  readonly says: readonly string[];
+  /** What brings the mistake to light, if installing the packages and playing their modes and maps doesn't. */
+  readonly play?: (world: World) => void;
+}
+
+/** A mode whose class has the given members. */
+const mode = (id: string, members: string, manifest?: object): PackageFiles =>
+  modePackage(
+    id,
+    `import { GameMode } from '../../js/sdk/modes.js';
+export default class extends GameMode {
+${members}
+}`,
+    manifest,
+  );
+
+/** An addon whose `install` function has the given body; `provides` is the source of an object. */
+const addon = (id: string, install: string, provides = '{}'): PackageFiles =>
+  addonPackage(
+    id,
+    `export default { id: '${id}', version: '1.0.0', provides: ${provides}, install(api) {
+${install}
+} };`,
+  );
+
+const MISTAKES: Readonly<Record<string, Mistake>> = {
+  'a script that exports nothing': {
+    files: modePackage('no-export', `class Rules {}`),
+    says: ['mode:no-export (gamemodes/no-export) unavailable: Mode no-export must extend GameMode'],
+  },
+  'a mistyped service': {
+    files: mode('no-service', 'setup() { this.game.chta.send({}); }'),
+    says: [
+      "The round could not start: Cannot read properties of undefined (reading 'send') (at gamemodes/no-service/index.js:3)",
+    ],
+  },
+  'a name that the addon does not declare': {
+    files: addon('undeclared', `api.bodies.define('giant', {});`),
+    says: [
+      `addon:undeclared (addons/undeclared) unavailable: Package undeclared failed to install: Package undeclared registers bodie "giant" but doesn't list it in provides.bodies (at addons/undeclared/index.js:2)`,
+    ],
+  },
+};
+
+const STEP_SECONDS = 1 / 30;
+
+test('every mistake is reported once, in words that lead to it', async () => {
+  const rows = Object.entries(MISTAKES);
+  const files = Object.assign({}, ...rows.map(([, row]) => row.files)) as PackageFiles;
+  const { world, problems } = await createTestWorld({ files });
+  problems.length = 0;
+  const printed = new Map<string, string[]>(rows.map(([mistake]) => [mistake, []]));
+  const unassigned: string[] = [];
+  for (const issue of packageIssues(world.packages)) {
+    const [mistake = ''] = rows.find(([, row]) => foldersOf(row).some((name) => mentions(issue, name))) ?? [];
+    (printed.get(mistake) ?? unassigned).push(issue);
+  }
+
+  for (const [mistake, row] of rows) {
+    for (const mode of foldersOf(row, 'gamemodes')) if (world.modes[mode]) playMode(world, mode);
+    for (const map of foldersOf(row, 'maps')) if (MAPS[map]) await openMap(world.guard, map);
+    row.play?.(world);
+    printed.get(mistake)?.push(...problems.splice(0));
+  }
+  expect({ ...Object.fromEntries(printed), unassigned }).toEqual({
+    ...Object.fromEntries(rows.map(([mistake, { says }]) => [mistake, says])),
+    unassigned: [],
+  });
+});
+
+/** The names of the row's package folders, in one package root or in all. */
+const foldersOf = ({ files }: Mistake, root?: string): string[] => {
+  const paths = Object.keys(files).map((path) => path.split('/'));
+  return [...new Set(paths.flatMap(([top, name = '']) => (top === (root ?? top) ? [name] : [])))];
+};
+
+const mentions = (text: string, name: string): boolean =>
+  new RegExp(`(?<![\\w-])${name}(?![\\w-])`).test(text);
+
+/** Starts a round as the headless host does, and lets it run for a moment. */
+function playMode(world: World, mode: string): void {
+  const { guard } = world;
+  try {
+    world.reset({ mode });
+    world.state = 'play';
+  } catch (failure) {
+    guard.log('The round could not start', failure);
+    return;
+  }
+  for (let step = 0; step < 3; step++) {
+    guard.run('The step of the world', () => world.simulate(STEP_SECONDS), undefined);
+  }
+}
+
+/** Creates a world on the map, and reports why that fails. */
+async function openMap(guard: Guard, map: string): Promise<void> {
+  try {
+    const world = await createWorld(map, { guard });
+    onTestFinished(() => world.dispose());
+  } catch (failure) {
+    guard.log('The world could not be created', failure);
+  }
+}
