@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { PACKAGE_ISSUES, readInstalledPackages } from '#content/packages/installedPackages.ts';
 import { buildMap, loadMaps, MAPS } from './mapCatalogue.ts';
-import type { MapBuilder, MapDefinition } from './mapDefinition.ts';
+import type { MapDefinition } from './mapDefinition.ts';
 
 const manifest = (id: string, fields: object = {}) => ({
   id,
@@ -37,12 +37,19 @@ test('the catalogue shows a map as its manifest says, in load order', async () =
 });
 
 test.each([
-  ['nothing', undefined],
-  ['another id', { id: 'b', label: 'B', builder: 'city' }],
-  ['no label', { id: 'a', builder: 'city' }],
-  ['no builder', { id: 'a', label: 'A' }],
-  ['a builder that is none', { id: 'a', label: 'A', builder: 'toString' }],
-])('a map package that exports %s is out, with every map that needs it', async (_name, definition) => {
+  [undefined, 'its entry has no map as its default export'],
+  [{ id: 'b', label: 'B', builder: 'city' }, 'it exports the id "b"'],
+  [{ id: 'a', builder: 'city' }, 'it exports no "label"'],
+  [{ id: 'a', label: 'A' }, 'it exports no "build" function and no "builder" out of: city'],
+  [
+    { id: 'a', label: 'A', builder: 'toString' },
+    'it exports no "build" function and no "builder" out of: city',
+  ],
+  [
+    { id: 'a', label: 'A', builder: 'city', bases: [{ districts: ['hill'] }, { label: 'Reds' }] },
+    '"bases[1].districts" must list the names of districts',
+  ],
+])('a map package that exports %j is out, with every map that needs it', async (definition, reason) => {
   const fine = (id: string) => ({ id, label: id, builder: 'city' });
   await install({
     a: [{}, definition],
@@ -51,14 +58,20 @@ test.each([
   });
   expect(Object.keys(MAPS)).toEqual(['other']);
   expect(PACKAGE_ISSUES).toEqual([
-    'map:a (maps/a) unavailable: Invalid map package: a',
+    `map:a (maps/a) unavailable: Invalid map package: a (${reason})`,
     'map:early (maps/early) unavailable: dependency map:a could not load',
   ]);
 });
 
 test("a map's own builder goes before the shared one", async () => {
-  const record = { layout: { blocks: [] }, anchors: new Map(), interest: [], spawnPoints: [] };
-  const build = vi.fn(async () => record) as unknown as MapBuilder;
+  const build = vi.fn(async () => ({
+    heightAt: () => 0,
+    bounds: { minX: 0, maxX: 8, minZ: 0, maxZ: 8 },
+    layout: { blocks: [] },
+    anchors: {},
+    interest: [],
+    spawnPoints: [{ x: 4, y: 0, z: 4 }],
+  }));
   const def: MapDefinition = { id: 'own', label: 'Own', blocks: {}, builder: 'city', build };
   const onProgress = () => {};
   const map = await buildMap(def, undefined, onProgress, { extra: 1 });

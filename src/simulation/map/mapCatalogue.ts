@@ -7,10 +7,11 @@ import {
 import { type PackageMetadata, packageMetadata } from '#content/packages/packageMetadata.ts';
 import { MODELS } from '#content/stock/models.ts';
 import { openTable } from '#content/stock/openTable.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from './builtMap.ts';
 import { createCityMap } from './city/cityMap.ts';
+import { completeMap } from './completeMap.ts';
 import type { BuildOptions, MapBuilder, MapDefinition } from './mapDefinition.ts';
 import { addPlaces } from './places.ts';
 
@@ -44,9 +45,7 @@ export async function loadMaps(): Promise<void> {
 }
 
 function installedMap(manifest: CatalogRecord, definition: unknown): InstalledMap {
-  if (!isMapDefinition(definition) || definition.id !== manifest.id) {
-    throw new Error(`Invalid map package: ${manifest.id}`);
-  }
+  checkDefinition(manifest, definition);
   const metadata = packageMetadata(manifest, definition);
   return {
     ...definition,
@@ -57,10 +56,24 @@ function installedMap(manifest: CatalogRecord, definition: unknown): InstalledMa
   };
 }
 
-const isMapDefinition = (definition: unknown): definition is MapDefinition =>
-  isRecord(definition) &&
-  Boolean(definition.label) &&
-  (Boolean(definition.build) || sharedBuilder(definition.builder) !== undefined);
+function checkDefinition({ id }: CatalogRecord, definition: unknown): asserts definition is MapDefinition {
+  const { id: ownId, label, build, builder, bases = [] } = fieldsOf(definition);
+  const isList = Array.isArray(bases);
+  const homeless = isList ? bases.findIndex((base) => !Array.isArray(fieldsOf(base).districts)) : -1;
+  const rules: readonly (readonly [holds: boolean, problem: string])[] = [
+    [isRecord(definition), 'its entry has no map as its default export'],
+    [ownId === id, `it exports the id "${ownId}"`],
+    [Boolean(label), 'it exports no "label"'],
+    [
+      Boolean(build) || sharedBuilder(builder) !== undefined,
+      `it exports no "build" function and no "builder" out of: ${Object.keys(BUILDERS).join(', ')}`,
+    ],
+    [isList, '"bases" must be a list'],
+    [homeless < 0, `"bases[${homeless}].districts" must list the names of districts`],
+  ];
+  const broken = rules.find(([holds]) => !holds);
+  if (broken) throw new Error(`Invalid map package: ${id} (${broken[1]})`);
+}
 
 const sharedBuilder = (name: unknown): MapBuilder | undefined =>
   typeof name === 'string' && Object.hasOwn(BUILDERS, name) ? BUILDERS[name] : undefined;
@@ -74,5 +87,5 @@ export async function buildMap(
 ): Promise<BuiltMap> {
   const build = def.build ?? sharedBuilder(def.builder);
   if (typeof build !== 'function') throw new Error(`No builder for map ${def.id}`);
-  return addPlaces(await build(scene, def, MODELS, onProgress, options), def);
+  return addPlaces(completeMap(def.id, await build(scene, def, MODELS, onProgress, options)), def);
 }

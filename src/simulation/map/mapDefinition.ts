@@ -1,6 +1,7 @@
 import type { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import type { ModelTable } from '#scene/staticModels/modelSettings.ts';
 import type { Object3D } from '#scene/three.ts';
+import type { MapOutline } from './mapOutline.ts';
 import type { MapRecord } from './mapRecord.ts';
 
 export interface BuildOptions {
@@ -13,13 +14,13 @@ export interface BuildOptions {
  * Builds a map. Without a scene it creates no visuals but the same collision, spots and heights. It adds to the scene
  * only at the very end, so that a failed build leaves nothing behind.
  */
-export type MapBuilder = (
+export type MapBuilder<Built = MapRecord> = (
   scene: Object3D | undefined,
   definition: MapDefinition,
   models: ModelTable,
   onProgress: ((text: string) => void) | undefined,
   options: BuildOptions,
-) => MapRecord | Promise<MapRecord>;
+) => Built | Promise<Built>;
 
 /** A team's home area. Its other fields belong to the modes. */
 export interface MapBase {
@@ -62,11 +63,11 @@ export interface MapDefinition {
   about?: string;
   version?: string;
   /** The map's own builder; takes precedence over the shared one named by `builder`. */
-  build?: MapBuilder;
+  build?: MapBuilder<MapOutline>;
   builder?: string;
   seed?: number;
   /** Districts, by their letter in a city's layout. */
-  blocks: Readonly<Record<string, MapBlock>>;
+  blocks?: Readonly<Record<string, MapBlock>>;
   bases?: readonly MapBase[];
   /** The name of the anchor where characters first spawn. */
   start?: string;

@@ -98,9 +98,3 @@ test('starts at its start anchor, else a point of interest, else a spawn point',
   map.spawnPoints.length = 0;
   expect(map.startSpot()).toBeUndefined();
 });
-
-test('takes the plain record of names that a package may hand over', () => {
-  const map = built({}, { anchors: { pier: [dock] } as unknown as MapRecord['anchors'] });
-  expect(map.places('pier')).toEqual([dock]);
-  expect(map.has('constructor')).toBe(false);
-});

@@ -6,13 +6,10 @@ import type { Anchor, MapRecord } from './mapRecord.ts';
 
 /** Completes a freshly built map with its definition and its places. */
 export function addPlaces(map: MapRecord, def: MapDefinition): BuiltMap {
-  // A package's own builder may return a plain object instead of a Map.
-  if (!(map.anchors instanceof Map)) map.anchors = new Map(Object.entries(map.anchors));
-
   const present = new Set(map.layout.blocks.map(({ name }) => name));
   const places = (name: string): readonly Anchor[] => map.anchors.get(name) ?? [];
   const districtsTagged = (tag: string): string[] => {
-    const tagged = Object.values(def.blocks).filter(
+    const tagged = Object.values(def.blocks ?? {}).filter(
       ({ name, tags }) => name !== 'sea' && present.has(name) && tags?.includes(tag),
     );
     return [...new Set(tagged.map(({ name }) => name))];

@@ -7,11 +7,12 @@ import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { isWithin } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { MapDefinition } from '../mapDefinition.ts';
+import type { MapBuilder, MapDefinition } from '../mapDefinition.ts';
 import { buildDocumentMap } from './buildDocumentMap.ts';
 
 /** The definition of an authored map. */
 export interface DocumentMapDefinition extends MapDefinition {
+  build: MapBuilder;
   /** The document that the map currently reflects. Read-only: live edits replace it. */
   mapDocument: Shared<MapDocument>;
 }
