@@ -12,8 +12,7 @@ import { buildMap, MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 import { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { Physics } from '#simulation/physics/physics.ts';
-import { availableModes } from './modes/availableModes.ts';
-import { MODES } from './modes/modeCatalogue.ts';
+import { installPackages } from './installPackages.ts';
 import { PackageManager } from './packages/packageManager.ts';
 import { World, type WorldOptions } from './world/world.ts';
 
@@ -34,16 +33,6 @@ const CHARACTER_GRID = {
  */
 const AUTHORED_CHARACTER_GRID = { ...CHARACTER_GRID, bodyHigh: CHARACTER.height, riserTolerance: 0.25 };
 const TANK_GRID = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
-
-/** A broken package or mode is recorded and disables only itself. */
-function installPackages(world: World): PackageManager {
-  const packages = new PackageManager(world, MODES);
-  world.packages = packages;
-  packages.installAll(INSTALLED_ADDONS);
-  packages.installModes(MODES);
-  world.modes = availableModes(MODES, packages);
-  return packages;
-}
 
 /** A model that can't be loaded is reported, and a plain shape or a stock gun is drawn in its place. */
 async function loadPackageModels(world: World, packages: PackageManager): Promise<void> {
@@ -66,7 +55,7 @@ export async function installAddonItems(): Promise<void> {
   const world = new World(map, nav, nav);
   const packages = new PackageManager(world);
   world.packages = packages;
-  packages.installAll(INSTALLED_ADDONS);
+  packages.installAll([...INSTALLED_ADDONS]);
   world.dispose();
 }
 

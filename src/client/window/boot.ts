@@ -71,7 +71,6 @@ async function createClientWorld(
   onProgress: ShowProgress,
 ): Promise<ClientWorld> {
   const created = await createWorld(mapId, { presentation, onProgress });
-  for (const id of Object.keys(MODES)) if (!created.modes[id]) delete MODES[id];
   if (Object.keys(MODES).length === 0) {
     throw new Error('No game modes could be initialized. Check package diagnostics.');
   }

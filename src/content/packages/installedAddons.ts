@@ -1,6 +1,11 @@
 import { isRecord } from '#core/plainData.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
-import { isPackageAvailable, packageModules, reportPackageFailure } from './installedPackages.ts';
+import {
+  isPackageAvailable,
+  onPackageFailure,
+  packageModules,
+  reportPackageFailure,
+} from './installedPackages.ts';
 import { type PackageMetadata, packageMetadata } from './packageMetadata.ts';
 
 /** An addon's definition, overlaid with its package's metadata and catalogue record. */
@@ -35,10 +40,12 @@ export async function readAddons(): Promise<InstalledAddon[]> {
   return loaded;
 }
 
-/** Rebuilds the list, skipping packages that have failed since they were read. */
+/** Rebuilds the list, without the packages that have failed since they were read or that fail later. */
 export function setInstalledAddons(loaded: readonly InstalledAddon[]): void {
-  const usable = loaded.filter(({ packageManifest }) => isPackageAvailable(packageManifest));
-  addons.splice(0, addons.length, ...usable);
+  const usable = (): InstalledAddon[] =>
+    loaded.filter(({ packageManifest }) => isPackageAvailable(packageManifest));
+  addons.splice(0, addons.length, ...usable());
+  onPackageFailure(() => addons.splice(0, addons.length, ...usable()));
 }
 
 function installedAddon(manifest: CatalogRecord, definition: unknown): InstalledAddon {

@@ -19,6 +19,7 @@ const installed: CatalogRecord[] = [];
 const issues: string[] = [];
 const failed = new Set<string>();
 const modules = new Map<string, Promise<PackageModule>>();
+const failureListeners = new Set<(record: CatalogRecord) => void>();
 let loadModule: PackageSource['module'];
 let logIssue: (issue: string) => void = () => {};
 let readBytes: PackageSource['bytes'];
@@ -38,6 +39,7 @@ export async function readInstalledPackages(
 ): Promise<void> {
   failed.clear();
   modules.clear();
+  failureListeners.clear();
   loadModule = source.module;
   logIssue = warn;
   readBytes = source.bytes;
@@ -99,6 +101,12 @@ export function reportPackageFailure(record: CatalogRecord, error: unknown): voi
   }
   const index = installed.findIndex((other) => packageKey(other) === key);
   if (index >= 0) installed.splice(index, 1);
+  for (const listener of failureListeners) listener(record);
+}
+
+/** Calls the listener with every package that fails from now on, until the packages are read again. */
+export function onPackageFailure(listener: (record: CatalogRecord) => void): void {
+  failureListeners.add(listener);
 }
 
 /** Records and logs a content problem. */

@@ -1,6 +1,7 @@
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import {
   isPackageAvailable,
+  onPackageFailure,
   packageModules,
   reportPackageFailure,
 } from '#content/packages/installedPackages.ts';
@@ -15,6 +16,9 @@ export const MODES = openTable<object, typeof GameMode>({});
 /** Runs the installed modes' entry scripts and rebuilds the catalogue. */
 export async function loadModes(): Promise<void> {
   for (const id of Object.keys(MODES)) delete MODES[id];
+  onPackageFailure(({ type, id }) => {
+    if (type === 'mode') delete MODES[id];
+  });
   for (const { manifest, module } of await packageModules('mode')) {
     if (!isPackageAvailable(manifest)) continue;
     try {
@@ -23,9 +27,6 @@ export async function loadModes(): Promise<void> {
       reportPackageFailure(manifest, error);
     }
   }
-  // A later failure also disables earlier modes that depend on its package.
-  for (const [id, mode] of Object.entries(MODES))
-    if (!isPackageAvailable(mode?.packageManifest)) delete MODES[id];
   for (const [id, mode] of Object.entries(MODES)) {
     for (const [role, spec] of Object.entries(mode?.roles ?? {})) {
       // Roles are validated later, by each world.

@@ -1,12 +1,15 @@
 // What a modder reads after a typical mistake. All rows are installed side by side and played one after another, as in
 // the headless host.
 import { expect, onTestFinished, test } from 'vitest';
+import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
+import { isPackageAvailable } from '#content/packages/installedPackages.ts';
 import type { Guard } from '#core/guard.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { PackageFiles } from '#testing/testContent.ts';
 import { addonPackage, modePackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { createWorld } from '../createWorld.ts';
+import { MODES } from '../modes/modeCatalogue.ts';
 import type { World } from '../world/world.ts';
 import { packageIssues } from './packageIssues.ts';
 
@@ -39,6 +42,13 @@ ${install}
 } };`,
   );
 
+/** A playable map. */
+const map = (id: string, manifest?: object): PackageFiles => ({
+  [`maps/${id}/manifest.json`]: JSON.stringify({ id, version: '1.0.0', entry: 'index.js', ...manifest }),
+  [`maps/${id}/index.js`]: `import flat from '../flat/flat.js';
+export default { ...flat, id: '${id}' };`,
+});
+
 const MISTAKES: Readonly<Record<string, Mistake>> = {
   'a script that exports nothing': {
     files: modePackage('no-export', `class Rules {}`),
@@ -54,6 +64,38 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
     files: addon('undeclared', `api.bodies.define('giant', {});`),
     says: [
       `addon:undeclared (addons/undeclared) unavailable: Package undeclared failed to install: Package undeclared registers bodie "giant" but doesn't list it in provides.bodies (at addons/undeclared/index.js:2)`,
+    ],
+  },
+  'a mode that other packages require and that does not load': {
+    files: {
+      ...modePackage('lost', 'export default 5'),
+      ...mode('lost-heir', '', { requires: ['mode:lost'] }),
+      ...addonPackage(
+        'lost-addon',
+        `export default { id: 'lost-addon', version: '1.0.0', install() { throw new Error('It runs'); } };`,
+        { requires: ['mode:lost'] },
+      ),
+      ...map('lost-map', { requires: ['mode:lost'] }),
+    },
+    says: [
+      'mode:lost (gamemodes/lost) unavailable: Mode lost must extend GameMode',
+      'addon:lost-addon (addons/lost-addon) unavailable: dependency mode:lost could not load',
+      'map:lost-map (maps/lost-map) unavailable: dependency mode:lost could not load',
+      'mode:lost-heir (gamemodes/lost-heir) unavailable: dependency mode:lost could not load',
+    ],
+  },
+  'a mode that an addon requires and that has an unknown role': {
+    files: {
+      ...mode('roleless', `static roles = { cook: { loadout: ['ladle'] } };`),
+      ...addonPackage(
+        'roleless-addon',
+        `export default { id: 'roleless-addon', version: '1.0.0', install() { throw new Error('It runs'); } };`,
+        { requires: ['mode:roleless'] },
+      ),
+    },
+    says: [
+      'mode:roleless (gamemodes/roleless) unavailable: Invalid NPC roles:\nRole cook (package mode.roleless): equipment: unknown item ladle',
+      'addon:roleless-addon (addons/roleless-addon) unavailable: dependency mode:roleless could not load',
     ],
   },
 };
@@ -82,6 +124,8 @@ test('every mistake is reported once, in words that lead to it', async () => {
     ...Object.fromEntries(rows.map(([mistake, { says }]) => [mistake, says])),
     unassigned: [],
   });
+  const offered = [...INSTALLED_ADDONS, ...Object.values(MODES), ...Object.values(MAPS)];
+  expect(offered.filter((content) => !isPackageAvailable(content?.packageManifest))).toEqual([]);
 });
 
 /** The names of the row's package folders, in one package root or in all. */

@@ -1,6 +1,7 @@
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import {
   isPackageAvailable,
+  onPackageFailure,
   packageModules,
   reportPackageFailure,
 } from '#content/packages/installedPackages.ts';
@@ -31,6 +32,9 @@ export const BUILDERS: Readonly<Record<string, MapBuilder>> = { city: createCity
 /** Runs the entry scripts of the installed map packages and refills the catalogue. */
 export async function loadMaps(): Promise<void> {
   for (const id of Object.keys(MAPS)) delete MAPS[id];
+  onPackageFailure(({ type, id }) => {
+    if (type === 'map') delete MAPS[id];
+  });
   for (const { manifest, module } of await packageModules('map')) {
     if (!isPackageAvailable(manifest)) continue;
     try {
@@ -39,9 +43,6 @@ export async function loadMaps(): Promise<void> {
       reportPackageFailure(manifest, error);
     }
   }
-  // A late failure also removes earlier maps that depend on its package.
-  for (const [id, map] of Object.entries(MAPS))
-    if (!isPackageAvailable(map?.packageManifest)) delete MAPS[id];
 }
 
 function installedMap(manifest: CatalogRecord, definition: unknown): InstalledMap {
