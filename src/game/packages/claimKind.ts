@@ -21,3 +21,6 @@ export type ClaimKind =
   | 'roles'
   | 'behaviors'
   | 'systems';
+
+/** All names that a package will register. */
+export type ProvidedNames = Readonly<Partial<Record<ClaimKind, readonly string[]>>>;

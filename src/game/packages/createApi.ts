@@ -26,13 +26,14 @@ export interface SystemHost extends PackageHost {
 /** Creates the API object for one package of a world. */
 export function createApi(
   host: SystemHost,
-  { id, version, label, core = false }: PackageManifest,
+  { id, version, label, provides, core = false }: PackageManifest,
 ): PackageApi {
   const { world } = host;
   const scope: PackageScope = {
     host,
     id,
     core,
+    provides,
     spawnSource: { source: id, sourceLabel: String(label || id) },
   };
   const gameplay = () => world.mode?.game as ModeServices | undefined;

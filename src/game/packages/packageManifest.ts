@@ -1,6 +1,6 @@
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import { isRecord } from '#core/plainData.ts';
-import type { ClaimKind } from './claimKind.ts';
+import type { ProvidedNames } from './claimKind.ts';
 import type { PackageApi } from './packageApi.ts';
 
 /** The manifest exported by an addon's entry script, or derived from an installed mode. */
@@ -13,7 +13,7 @@ export interface PackageManifest {
   /** Required package ids, each with an optional "@major" version. */
   readonly requires?: readonly string[];
   /** All names that the package will register. */
-  readonly provides?: Readonly<Partial<Record<ClaimKind, readonly string[]>>>;
+  readonly provides?: ProvidedNames;
   /** Registers the package's content, once per world. Must be synchronous. */
   install?(api: PackageApi): void;
   /** Base content. */

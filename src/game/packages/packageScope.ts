@@ -8,7 +8,7 @@ import type { SpawnSource } from '../sandbox/catalog/spawnEntry.ts';
 import type { HudDocuments } from '../ui/hudDocuments.ts';
 import type { UIRegistry } from '../ui/uiRegistry.ts';
 import type { World } from '../world/world.ts';
-import type { ClaimKind } from './claimKind.ts';
+import type { ClaimKind, ProvidedNames } from './claimKind.ts';
 
 /** What the package API needs from the package manager. */
 export interface PackageHost {
@@ -40,6 +40,8 @@ export interface PackageScope {
   readonly id: string;
   /** The pack under which the spawn menu lists the package's content. */
   readonly spawnSource: SpawnSource;
+  /** All names that the package will register. */
+  readonly provides: ProvidedNames | undefined;
   /** Whether the package is base content. */
   readonly core: boolean;
 }

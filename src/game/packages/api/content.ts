@@ -1,8 +1,9 @@
-import { ammoDefinition, weaponDefinition } from '#content/definitions/weapons/weaponDefinition.ts';
+import { checkFieldTypes, checkSpelling, PROP_RULES } from '#content/definitions/items/fieldRules.ts';
+import { type CheckedRow, packageItem } from '#content/definitions/items/packageItem.ts';
 import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
+import { reportContentIssue } from '#content/packages/installedPackages.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
-import { assert, isNumberList } from '#core/checks.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerContentSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
@@ -43,19 +44,21 @@ export function createContentApi(scope: PackageScope): ContentApi {
   });
 }
 
-function contentTable({ host, id: owner, spawnSource }: PackageScope, kind: TableKind): ContentTable {
+function contentTable(scope: PackageScope, kind: TableKind): ContentTable {
+  const { host, id: owner, spawnSource } = scope;
   const table = PACKAGE_ROWS[kind];
   return {
     add(id, row) {
       if (kind === 'weaponModels' && !String(id).startsWith(`${owner}.`)) {
         throw new Error('Weapon model IDs must begin with the package ID and a dot');
       }
-      const checked = checkedRow(kind, id, row);
+      const { row: checked, hints } = checkedRow(scope, kind, id, row);
       host.claim(owner, kind, id);
       const undo = table.add(owner, id, checked);
       if (undo) {
         host.undoable(undo);
         registerContentSpawn(kind, id, table.stored(id), spawnSource);
+        hints.forEach(reportContentIssue);
       }
       return id;
     },
@@ -65,26 +68,13 @@ function contentTable({ host, id: owner, spawnSource }: PackageScope, kind: Tabl
   };
 }
 
-function checkedRow(kind: TableKind, id: string, row: unknown): object {
-  if (kind === 'weaponModels') return weaponModelDefinition(row);
+function checkedRow({ provides }: PackageScope, kind: TableKind, id: string, row: unknown): CheckedRow {
+  if (kind === 'weaponModels') return { row: weaponModelDefinition(row), hints: [] };
   // Validate now: some rows are only read much later, when they are worn or looked up.
-  const isRow = kind === 'outfits' ? Array.isArray(row) : isRecord(row);
-  if (!isRow) throw new Error(`${kind} "${id}" needs a definition`);
-  const { kind: itemKind } = row as { readonly kind?: unknown };
-  if (kind === 'items' && itemKind === 'gun') return weaponDefinition(row);
-  if (kind === 'items' && itemKind === 'ammo') return ammoDefinition(row);
-  if (kind === 'items') checkItem(id, row as Readonly<Record<string, unknown>>);
-  return row as object;
-}
-
-/** Every attachment is tested against the slots of every item, so a malformed one would break other packages. */
-function checkItem(id: string, { size, grids, inserts }: Readonly<Record<string, unknown>>): void {
-  const isGridSize = (value: unknown): boolean => isNumberList(value, 2, 0);
-  const isSlot = (slot: unknown): boolean =>
-    isRecord(slot) && typeof slot.id === 'string' && typeof slot.accepts === 'string';
-  const isListOf = (value: unknown, test: (entry: unknown) => boolean): boolean =>
-    value === undefined || value === null || (Array.isArray(value) && value.every(test));
-  assert(size === undefined || isGridSize(size), `items "${id}" needs a size of [width, height]`);
-  assert(isListOf(grids, isGridSize), `items "${id}" needs grids of [width, height]`);
-  assert(isListOf(inserts, isSlot), `items "${id}" needs inserts with an id and what they accept`);
+  if (kind === 'outfits' && Array.isArray(row)) return { row, hints: [] };
+  if (kind === 'outfits' || !isRecord(row)) throw new Error(`${kind} "${id}" needs a definition`);
+  if (kind === 'items') return packageItem(id, row, [provides?.items ?? []].flat());
+  const hints = checkSpelling(`props "${id}"`, row, PROP_RULES);
+  checkFieldTypes(`props "${id}"`, row, PROP_RULES);
+  return { row, hints };
 }

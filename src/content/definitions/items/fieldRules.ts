@@ -1,0 +1,149 @@
+// Which fields a package's items and props need, and the spelling of all others.
+import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import type { PropDefinition } from '#content/stock/props.ts';
+import { nearestName } from '#core/nearestName.ts';
+
+/** With "?", the field may be absent. "other" fields are optional, and their values aren't tested here. */
+type Rule = 'number' | 'text' | 'number?' | 'text?' | 'other';
+export type FieldRules = Readonly<Record<string, Rule>>;
+
+type Kind = ItemDefinition['kind'];
+/** Every kind shares these. */
+type CommonField = keyof ItemDefinition;
+type RulesOf<Definition, Shared = never> = {
+  readonly [Field in Exclude<keyof Definition, Shared>]-?: Rule;
+};
+
+const COMMON: RulesOf<Pick<ItemDefinition, CommonField>> = {
+  kind: 'text',
+  name: 'text?',
+  equip: 'text?',
+  size: 'other',
+  stack: 'number?',
+  color: 'other',
+  view: 'text?',
+  model: 'text?',
+  pickupScale: 'number?',
+  restricted: 'other',
+  legacy: 'text?',
+  spawnMenu: 'other',
+};
+
+const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }>, CommonField> } = {
+  gun: {
+    ammo: 'text',
+    magazine: 'number',
+    fireInterval: 'number',
+    reloadTime: 'number',
+    range: 'number',
+    startReserve: 'number?',
+    reloadPerRound: 'other',
+    spread: 'number?',
+    aimSpread: 'number?',
+    aimFov: 'number?',
+    aimSpeed: 'number?',
+    recoil: 'number?',
+    auto: 'other',
+    moveMultiplier: 'number?',
+    pellets: 'number?',
+    damage: 'number?',
+    falloff: 'other',
+    projectile: 'other',
+    attachments: 'other',
+    mount: 'other',
+    attachmentIds: 'other',
+    scope: 'other',
+    minRange: 'number?',
+    aiBurst: 'other',
+    sound: 'text?',
+    soundRate: 'number?',
+    soundVolume: 'number?',
+    noise: 'number?',
+    hullDamage: 'number?',
+    muzzle: 'other',
+    weapon: 'other',
+  },
+  melee: {
+    damage: 'number',
+    range: 'number',
+    arc: 'number',
+    swing: 'number',
+    hitAt: 'number',
+    knockback: 'number',
+  },
+  throwable: {
+    cooldown: 'number',
+    speed: 'number',
+    lift: 'number',
+    damage: 'number?',
+    infinite: 'other',
+    fuse: 'number?',
+    bounce: 'number?',
+    splash: 'other',
+    smoke: 'other',
+  },
+  tool: { tool: 'text', reach: 'number?', rate: 'number?', interfaceActions: 'other', useHint: 'text?' },
+  ammo: { ballistics: 'other', projectile: 'other' },
+  attachment: { fits: 'text', fitsMount: 'other', attachment: 'other', look: 'other' },
+  clothing: {
+    grids: 'other',
+    look: 'other',
+    protection: 'other',
+    inserts: 'other',
+    camo: 'number?',
+    armor: 'number?',
+  },
+  plate: { fits: 'text', protection: 'other' },
+};
+
+const ITEM_RULES: ReadonlyMap<unknown, FieldRules> = new Map(
+  Object.entries(KINDS).map(([kind, rules]) => [kind, { ...COMMON, ...rules }]),
+);
+
+/** The rules for one kind of item; undefined for the kinds that packages invent. */
+export const itemRules = (kind: unknown): FieldRules | undefined => ITEM_RULES.get(kind);
+
+export const PROP_RULES: RulesOf<PropDefinition> = {
+  mass: 'number',
+  shape: 'text?',
+  size: 'other',
+  radius: 'number?',
+  height: 'number?',
+  color: 'other',
+  floats: 'other',
+  bounce: 'number?',
+  friction: 'number?',
+  name: 'text?',
+  spawnMenu: 'other',
+};
+
+type Row = Readonly<Record<string, unknown>>;
+
+const isAbsent = (value: unknown): boolean => value === undefined || value === null;
+const isRequired = (rule: Rule | undefined): boolean => rule === 'number' || rule === 'text';
+
+/**
+ * Throws for a required field that is misspelt. Returns one sentence for each other field that seems misspelt: those may
+ * be the package's own.
+ */
+export function checkSpelling(subject: string, row: Row, rules: FieldRules): string[] {
+  const absent = Object.keys(rules).filter((field) => isAbsent(row[field]));
+  return Object.keys(row).flatMap((field) => {
+    const meant = Object.hasOwn(rules, field) ? undefined : nearestName(field, absent);
+    if (meant === undefined) return [];
+    const problem = `${subject} has an unknown field "${field}"; did you mean "${meant}"?`;
+    if (isRequired(rules[meant])) throw new Error(problem);
+    return [problem];
+  });
+}
+
+/** Throws for the first field that is missing or of the wrong type. */
+export function checkFieldTypes(subject: string, row: Row, rules: FieldRules): void {
+  for (const [field, rule] of Object.entries(rules)) {
+    const value = row[field];
+    if (rule === 'other' || (isAbsent(value) && !isRequired(rule))) continue;
+    const isNumber = rule.startsWith('number');
+    const fits = isNumber ? typeof value === 'number' && !Number.isNaN(value) : typeof value === 'string';
+    if (!fits) throw new Error(`${subject} needs a ${isNumber ? 'number' : 'text'} as ${field}`);
+  }
+}

@@ -1,0 +1,74 @@
+// Validates the items that packages define, once on registration.
+import { INVENTORY } from '#content/stock/inventory.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { assert, isNumberList } from '#core/checks.ts';
+import { nearestName } from '#core/nearestName.ts';
+import { isRecord } from '#core/plainData.ts';
+import { ammoDefinition, weaponDefinition } from '../weapons/weaponDefinition.ts';
+import { checkFieldTypes, checkSpelling, itemRules } from './fieldRules.ts';
+
+type Row = Readonly<Record<string, unknown>>;
+
+export interface CheckedRow {
+  readonly row: object;
+  /** One sentence for each field that seems misspelt, but isn't needed. */
+  readonly hints: readonly string[];
+}
+
+const HELD_IN = ['primary', ...INVENTORY.weapons, 'throwable'];
+const HELD_KINDS = ['gun', 'melee', 'tool', 'throwable'];
+
+/** Throws on the first error. `declared` lists the items that the package has yet to define. */
+export function packageItem(id: string, given: Row, declared: readonly string[]): CheckedRow {
+  const subject = `items "${id}"`;
+  const rules = itemRules(given.kind);
+  if (!rules) {
+    checkShape(subject, given);
+    return { row: given, hints: [] };
+  }
+  const hints = checkSpelling(subject, given, rules);
+  const row = normalized(given);
+  checkFieldTypes(subject, row, rules);
+  checkShape(subject, row);
+  checkEquip(subject, row);
+  if (row.kind === 'gun') checkAmmo(subject, String(row.ammo), declared);
+  // A grenade's damage is that of its explosion.
+  if (row.kind === 'throwable' && !row.fuse) checkFieldTypes(subject, row, { damage: 'number' });
+  return { row, hints };
+}
+
+function normalized(given: Row): Row {
+  if (given.kind === 'gun') return weaponDefinition(given) as Row;
+  return given.kind === 'ammo' ? (ammoDefinition(given) as Row) : given;
+}
+
+/** Every attachment is tested against the slots of every item, so a malformed one would break other packages. */
+function checkShape(subject: string, { size, grids, inserts }: Row): void {
+  const isGridSize = (value: unknown): boolean => isNumberList(value, 2, 0);
+  const isSlot = (slot: unknown): boolean =>
+    isRecord(slot) && typeof slot.id === 'string' && typeof slot.accepts === 'string';
+  const isListOf = (value: unknown, test: (entry: unknown) => boolean): boolean =>
+    value === undefined || value === null || (Array.isArray(value) && value.every(test));
+  assert(size === undefined || isGridSize(size), `${subject} needs a size of [width, height]`);
+  assert(isListOf(grids, isGridSize), `${subject} needs grids of [width, height]`);
+  assert(isListOf(inserts, isSlot), `${subject} needs inserts with an id and what they accept`);
+}
+
+function checkEquip(subject: string, { kind, equip }: Row): void {
+  const isHeld = HELD_KINDS.includes(String(kind));
+  if (typeof equip !== 'string' || !(isHeld || kind === 'clothing')) return;
+  const slots: readonly string[] = isHeld ? HELD_IN : INVENTORY.slots;
+  assert(slots.includes(equip), `${subject} has an unknown equip "${equip}"; ${suggestion(equip, slots)}`);
+}
+
+function checkAmmo(subject: string, ammo: string, declared: readonly string[]): void {
+  if (ITEMS[ammo] || declared.includes(ammo)) return;
+  const rounds = Object.keys(ITEMS).filter((id) => ITEMS[id]?.kind === 'ammo');
+  const known = [...rounds, ...declared];
+  throw new Error(`${subject} has an unknown ammo "${ammo}"; ${suggestion(ammo, known)}`);
+}
+
+function suggestion(word: string, known: readonly string[]): string {
+  const meant = nearestName(word, known);
+  return meant === undefined ? `use one of ${known.join(', ')}` : `did you mean "${meant}"?`;
+}
