@@ -48,6 +48,17 @@ const map = (id: string, manifest?: object): PackageFiles => ({
   [`maps/${id}/index.js`]: `import flat from '../flat/flat.js';
 export default { ...flat, id: '${id}' };`,
 });
+/** An addon with one item, a copy of a stock item with changed fields. */
+const item = (id: string, stock: string, changes: string): PackageFiles =>
+  addon(
+    id,
+    `api.content.items.add('${id}.thing', { ...api.content.items.get('${stock}'), ${changes} });`,
+    `{ items: ['${id}.thing'] }`,
+  );
+
+/** What is printed for an addon that failed in the second line of its script. */
+const unavailable = (id: string, reason: string): string =>
+  `addon:${id} (addons/${id}) unavailable: Package ${id} failed to install: ${reason} (at addons/${id}/index.js:2)`;
 
 const MISTAKES: Readonly<Record<string, Mistake>> = {
   'a script that exports nothing': {
@@ -97,6 +108,56 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
       'mode:roleless (gamemodes/roleless) unavailable: Invalid NPC roles:\nRole cook (package mode.roleless): equipment: unknown item ladle',
       'addon:roleless-addon (addons/roleless-addon) unavailable: dependency mode:roleless could not load',
     ],
+  },
+  'a misspelt field that a gun needs': {
+    files: item('slow-gun', 'rifle', 'fireInterval: undefined, fireIntervall: 0.2'),
+    says: [
+      unavailable(
+        'slow-gun',
+        'items "slow-gun.thing" has an unknown field "fireIntervall"; did you mean "fireInterval"?',
+      ),
+    ],
+  },
+  'a missing field of a melee weapon': {
+    files: item('blunt', 'knife', 'swing: undefined'),
+    says: [unavailable('blunt', 'items "blunt.thing" needs a number as swing')],
+  },
+  'a text for a number': {
+    files: item('texts', 'rifle', `recoil: '0.1'`),
+    says: [unavailable('texts', 'items "texts.thing" needs a number as recoil')],
+  },
+  'a misspelt field of a projectile': {
+    files: item('lame', 'rpg', 'projectile: { sped: 30 }'),
+    says: [
+      unavailable('lame', 'items "lame.thing" has an unknown field "projectile.sped"; did you mean "speed"?'),
+    ],
+  },
+  'unknown ammunition': {
+    files: item('no-rounds', 'rifle', `ammo: 'amo556'`),
+    says: [
+      unavailable(
+        'no-rounds',
+        'items "no-rounds.thing" has an unknown ammo "amo556"; did you mean "ammo556"?',
+      ),
+    ],
+  },
+  'a slot that does not exist': {
+    files: item('no-slot', 'rifle', `equip: 'primry'`),
+    says: [
+      unavailable('no-slot', 'items "no-slot.thing" has an unknown equip "primry"; did you mean "primary"?'),
+    ],
+  },
+  'a misspelt optional field': {
+    files: item('pocketed', 'knife', `equip: undefined, equp: 'melee'`),
+    says: ['items "pocketed.thing" has an unknown field "equp"; did you mean "equip"?'],
+  },
+  'a weapon model without its version': {
+    files: addon(
+      'no-version',
+      `api.content.weaponModels.add('no-version.model', { url: 'a.glb' });`,
+      `{ weaponModels: ['no-version.model'] }`,
+    ),
+    says: [unavailable('no-version', 'Invalid weapon model definition: apiVersion must be 1')],
   },
 };
 

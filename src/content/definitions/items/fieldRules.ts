@@ -1,7 +1,13 @@
 // Which fields a package's items and props need, and the spelling of all others.
-import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import type {
+  ItemDefinition,
+  Projectile,
+  Splash,
+  ThrowableDefinition,
+} from '#content/stock/items/itemDefinition.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import { nearestName } from '#core/nearestName.ts';
+import { isRecord } from '#core/plainData.ts';
 
 /** With "?", the field may be absent. "other" fields are optional, and their values aren't tested here. */
 type Rule = 'number' | 'text' | 'number?' | 'text?' | 'other';
@@ -103,6 +109,17 @@ const ITEM_RULES: ReadonlyMap<unknown, FieldRules> = new Map(
 /** The rules for one kind of item; undefined for the kinds that packages invent. */
 export const itemRules = (kind: unknown): FieldRules | undefined => ITEM_RULES.get(kind);
 
+/** The records inside a definition, by field. */
+const PARTS: Readonly<Record<string, FieldRules | undefined>> = {
+  projectile: { speed: 'number', gravity: 'number?', direct: 'number?', splash: 'other', look: 'text?' },
+  splash: { damage: 'number', radius: 'number' },
+  smoke: { radius: 'number', duration: 'number', grow: 'number', fade: 'number' },
+} satisfies {
+  projectile: RulesOf<Projectile>;
+  splash: RulesOf<Splash>;
+  smoke: RulesOf<NonNullable<ThrowableDefinition['smoke']>>;
+};
+
 export const PROP_RULES: RulesOf<PropDefinition> = {
   mass: 'number',
   shape: 'text?',
@@ -126,24 +143,29 @@ const isRequired = (rule: Rule | undefined): boolean => rule === 'number' || rul
  * Throws for a required field that is misspelt. Returns one sentence for each other field that seems misspelt: those may
  * be the package's own.
  */
-export function checkSpelling(subject: string, row: Row, rules: FieldRules): string[] {
+export function checkSpelling(subject: string, row: Row, rules: FieldRules, path = ''): string[] {
   const absent = Object.keys(rules).filter((field) => isAbsent(row[field]));
   return Object.keys(row).flatMap((field) => {
     const meant = Object.hasOwn(rules, field) ? undefined : nearestName(field, absent);
     if (meant === undefined) return [];
-    const problem = `${subject} has an unknown field "${field}"; did you mean "${meant}"?`;
+    const problem = `${subject} has an unknown field "${path}${field}"; did you mean "${meant}"?`;
     if (isRequired(rules[meant])) throw new Error(problem);
     return [problem];
   });
 }
 
-/** Throws for the first field that is missing or of the wrong type. */
-export function checkFieldTypes(subject: string, row: Row, rules: FieldRules): void {
+/** Throws for the first field that is missing or of the wrong type, also in the records inside. */
+export function checkFieldTypes(subject: string, row: Row, rules: FieldRules, path = ''): void {
   for (const [field, rule] of Object.entries(rules)) {
     const value = row[field];
+    const part = rule === 'other' && isRecord(value) ? PARTS[field] : undefined;
+    if (part) {
+      checkSpelling(subject, value as Row, part, `${path}${field}.`);
+      checkFieldTypes(subject, value as Row, part, `${path}${field}.`);
+    }
     if (rule === 'other' || (isAbsent(value) && !isRequired(rule))) continue;
     const isNumber = rule.startsWith('number');
     const fits = isNumber ? typeof value === 'number' && !Number.isNaN(value) : typeof value === 'string';
-    if (!fits) throw new Error(`${subject} needs a ${isNumber ? 'number' : 'text'} as ${field}`);
+    if (!fits) throw new Error(`${subject} needs a ${isNumber ? 'number' : 'text'} as ${path}${field}`);
   }
 }

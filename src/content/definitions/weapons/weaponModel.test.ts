@@ -17,13 +17,15 @@ it.each([['pipe.glb?v=2'], ['pipe.glb#node'], ['blob:null/123']])('accepts the U
   expect(weaponModelDefinition(given({ url })).url).toBe(url);
 });
 
+const SCALE_PROBLEM = 'Invalid weapon model definition: scale must be a number above 0 and at most 1000';
+
 it.each([
-  [undefined, 'Invalid weapon model definition'],
-  [given({ apiVersion: 2 }), 'Invalid weapon model definition'],
-  [given({ url: '' }), 'Invalid weapon model definition'],
-  [given({ scale: 0 }), 'Invalid weapon model definition'],
-  [given({ scale: 1000.1 }), 'Invalid weapon model definition'],
-  [given({ scale: '2' }), 'Invalid weapon model definition'],
+  [undefined, 'Invalid weapon model definition: apiVersion must be 1'],
+  [given({ apiVersion: 2 }), 'Invalid weapon model definition: apiVersion must be 1'],
+  [given({ url: '' }), 'Invalid weapon model definition: url must be the address of a GLB file'],
+  [given({ scale: 0 }), SCALE_PROBLEM],
+  [given({ scale: 1000.1 }), SCALE_PROBLEM],
+  [given({ scale: '2' }), SCALE_PROBLEM],
   [given({ url: 'pipe.gltf' }), 'Weapon models must be self-contained GLB files'],
   [given({ url: 'pipe.glb/other' }), 'Weapon models must be self-contained GLB files'],
   [given({ rotation: [0, 1] }), 'Invalid model rotation'],

@@ -1,5 +1,5 @@
 import type { WeaponModelDefinition } from '#content/stock/weaponModels.ts';
-import { isVector3Tuple } from '#core/checks.ts';
+import { isVector3Tuple, isWithin } from '#core/checks.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
@@ -13,9 +13,10 @@ const isModelUrl = (url: string): boolean => /\.glb(?=$|[?#])/i.test(url) || url
 /** Validates the definition and applies its defaults; throws on the first error. */
 export function weaponModelDefinition(value: unknown): WeaponModelDefinition {
   const { apiVersion, url, scale = 1, rotation, offset } = fieldsOf(value);
-  const isScale = typeof scale === 'number' && scale > 0 && scale <= MAX_SCALE;
-  if (apiVersion !== 1 || typeof url !== 'string' || url === '' || !isScale) {
-    throw new Error('Invalid weapon model definition');
+  if (apiVersion !== 1) throw invalid('apiVersion must be 1');
+  if (typeof url !== 'string' || url === '') throw invalid('url must be the address of a GLB file');
+  if (!isWithin(scale, 0, MAX_SCALE) || scale === 0) {
+    throw invalid(`scale must be a number above 0 and at most ${MAX_SCALE}`);
   }
   if (!isModelUrl(url)) throw new Error('Weapon models must be self-contained GLB files');
   return {
@@ -26,6 +27,8 @@ export function weaponModelDefinition(value: unknown): WeaponModelDefinition {
     offset: vector(offset, 'Invalid model offset'),
   };
 }
+
+const invalid = (reason: string): Error => new Error(`Invalid weapon model definition: ${reason}`);
 
 function vector(value: unknown, problem: string): Vector3Tuple {
   if (value === undefined) return [0, 0, 0];
