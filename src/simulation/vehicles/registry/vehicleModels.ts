@@ -25,7 +25,7 @@ export async function loadVehicleModel(
   headless: boolean,
 ): Promise<{ description: GltfJson; scene?: Object3D }> {
   const problems = {
-    unavailable: `Vehicle model could not load: ${id}`,
+    unavailable: `Vehicle model could not load: ${id} (${url})`,
     noStream: 'Vehicle model stream is unavailable',
     tooLarge: 'Vehicle GLB exceeds 40 MiB',
     fileTooLarge: 'Vehicle GLB exceeds 40MiB',

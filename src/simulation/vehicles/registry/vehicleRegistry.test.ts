@@ -85,7 +85,7 @@ it('reads no file outside the application and content folders, nor a huge one', 
   for (const [index, url] of [...outside, 'huge.glb'].entries())
     registry.define('a', `a.${index}`, tank(url));
   expect((await registry.loadAll()).map(({ error }) => error.message)).toEqual([
-    ...outside.map((_, index) => `Vehicle model could not load: a.${index}`),
+    ...outside.map((url, index) => `Vehicle model could not load: a.${index} (${url})`),
     'Vehicle GLB exceeds 40MiB',
   ]);
 });
