@@ -42,11 +42,11 @@ ${install}
 } };`,
   );
 
-/** A playable map. */
-const map = (id: string, manifest?: object): PackageFiles => ({
+/** A playable map, with the given members in its definition. */
+const map = (id: string, members: string, manifest?: object): PackageFiles => ({
   [`maps/${id}/manifest.json`]: JSON.stringify({ id, version: '1.0.0', entry: 'index.js', ...manifest }),
   [`maps/${id}/index.js`]: `import flat from '../flat/flat.js';
-export default { ...flat, id: '${id}' };`,
+export default { ...flat, id: '${id}', ${members} };`,
 });
 /** An addon with one item, a copy of a stock item with changed fields. */
 const item = (id: string, stock: string, changes: string): PackageFiles =>
@@ -86,7 +86,7 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
         `export default { id: 'lost-addon', version: '1.0.0', install() { throw new Error('It runs'); } };`,
         { requires: ['mode:lost'] },
       ),
-      ...map('lost-map', { requires: ['mode:lost'] }),
+      ...map('lost-map', '', { requires: ['mode:lost'] }),
     },
     says: [
       'mode:lost (gamemodes/lost) unavailable: Mode lost must extend GameMode',
@@ -158,6 +158,41 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
       `{ weaponModels: ['no-version.model'] }`,
     ),
     says: [unavailable('no-version', 'Invalid weapon model definition: apiVersion must be 1')],
+  },
+  'a vehicle whose model is missing': {
+    files: addon(
+      'no-model',
+      `api.vehicles.define('no-model.raft', {
+        kind: 'boat',
+        model: { apiVersion: 1, url: 'addons/no-model/raft.glb' },
+      });`,
+      `{ vehicles: ['no-model.raft'] }`,
+    ),
+    says: [
+      'Vehicle no-model.raft unavailable: Vehicle model could not load: no-model.raft (addons/no-model/raft.glb)',
+    ],
+  },
+  'a vehicle based on one of an addon that is not required': {
+    files: addon('base-car', `api.vehicles.get('zembrick-vehicles.car');`),
+    says: [
+      'addon:base-car (addons/base-car) unavailable: Package base-car failed to install: Unknown vehicle: zembrick-vehicles.car. It belongs to the addon zembrick-vehicles: list that in requires (at addons/base-car/index.js:2)',
+    ],
+  },
+  'a map whose base names no districts': {
+    files: map('no-districts', `bases: [{ id: 'reds', label: 'Reds' }], build() {}`),
+    says: [
+      'map:no-districts (maps/no-districts) unavailable: Invalid map package: no-districts ("bases[0].districts" must list the names of districts)',
+    ],
+  },
+  'a map builder that returns nothing': {
+    files: map('no-return', 'build() {}'),
+    says: ['The world could not be created: Map no-return: "build" must return the map'],
+  },
+  'a map without a height': {
+    files: map('no-height', 'build: () => ({ heigthAt: () => 2 })'),
+    says: [
+      'The world could not be created: Map no-height: the "heightAt" that "build" returns must be a function (x, z) that returns the height of the ground',
+    ],
   },
 };
 

@@ -247,6 +247,10 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, World
     return this.claims.get(`${kind}:${name}`) === packageId;
   }
 
+  providerOf(kind: ClaimKind, name: string): string | undefined {
+    return [...this.packages.values()].find(({ provides }) => provides?.[kind]?.includes(name))?.id;
+  }
+
   defineSystem(packageId: string, id: string, definition: SystemDefinition<PackageApi>): void {
     this.claim(packageId, 'systems', id);
     checkSystem(id, definition);

@@ -25,6 +25,8 @@ export interface PackageHost {
   claim(packageId: string, kind: ClaimKind, name: string): void;
   /** Whether the package owns the name. */
   owns(packageId: string, kind: ClaimKind, name: string): boolean;
+  /** The id of the addon that declares the name; it may not be installed yet. */
+  providerOf(kind: ClaimKind, name: string): string | undefined;
   defineBehavior(packageId: string, behavior: unknown): NpcBehavior;
   behavior(id: string): NpcBehavior;
   /** Registers an undo step for the running installation. */

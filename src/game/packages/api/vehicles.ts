@@ -18,7 +18,11 @@ export const createVehicleServices = ({ host, id: owner, spawnSource }: PackageS
       registerVehicleSpawn(id, vehicleDefinitions.get(id) as VehicleDefinition, spawnSource);
       return id;
     },
-    get: (id) => vehicleDefinitions.get(id),
+    get(id) {
+      const provider = vehicleDefinitions.has(id) ? undefined : host.providerOf('vehicles', id);
+      if (provider === undefined || provider === owner) return vehicleDefinitions.get(id);
+      throw new Error(`Unknown vehicle: ${id}. It belongs to the addon ${provider}: list that in requires`);
+    },
     has: (id) => vehicleDefinitions.has(id),
     list: () => vehicleDefinitions.list(),
   });
