@@ -9,9 +9,8 @@ import type { Vector3Like } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import { equipRole, roleOf } from '../roles/kit.ts';
+import { openSpotFor } from '../world/queries/bodyNavigation.ts';
 import type { World } from '../world/world.ts';
-
-const SEARCH_RADIUS_METRES = 8;
 
 export interface NpcSpawnOptions<BrainOptions> {
   /** Defaults to "civilian". */
@@ -86,9 +85,7 @@ export function spawnNpc(
   );
   assert(isRecord(brain), 'NPC brain options must be an object');
 
-  const spot = isHuman
-    ? world.openSpot(at.x, at.z, at.y)
-    : world.navigationFor({ body }).nav.nearestOpen(at.x, at.z, SEARCH_RADIUS_METRES, at.y);
+  const spot = isHuman ? world.openSpot(at.x, at.z, at.y) : openSpotFor(world.map, body, at);
   assert(spot, `No space for body ${body.id} near spawn`);
 
   const character = world.addCharacter({ team, shirt, name, role: modelRole, modelId });

@@ -36,7 +36,7 @@ import type { InventoryService } from '#simulation/inventory/service/inventorySe
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { DocumentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
-import { PathService } from '#simulation/navigation/pathService.ts';
+import { type Navigation, PathService } from '#simulation/navigation/pathService.ts';
 import { ObjectSystem } from '#simulation/objects/objectSystem.ts';
 import type { ObjectWorld } from '#simulation/objects/state/objectWorld.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
@@ -491,7 +491,7 @@ export class World
   }
 
   /** The navigation for a character's body type. */
-  navigationFor({ body }: Pick<Character, 'body'>): BodyNavigation {
+  navigationFor({ body }: Pick<Character, 'body'>): Navigation {
     return navigationFor(this, body);
   }
   groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void {

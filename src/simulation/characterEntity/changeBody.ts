@@ -35,7 +35,5 @@ export function changeBody(character: CharacterState, id: string): void {
   replaceModel(character, character.modelId, true);
   if (!brain?.navi) return;
   brain.navi.stop();
-  const { nav, paths } = world.navigationFor(character);
-  brain.navi.navGrid = nav;
-  brain.navi.pathService = paths;
+  brain.navi.navigation = world.navigationFor(character);
 }

@@ -70,7 +70,7 @@ export interface CharacterBrain {
   readonly profile?: Perception | undefined;
   /** The character it follows. */
   readonly leader?: Actor | undefined;
-  readonly navi?: { stop(): void; navGrid?: unknown; pathService?: unknown };
+  readonly navi?: { stop(): void; navigation?: unknown };
 }
 
 /** The parts of a role that are known on this host. */

@@ -1,3 +1,4 @@
+import type { Bounds } from '#core/bounds.ts';
 import { V } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import { LocalColliders, type WalkingBody } from './localColliders.ts';
@@ -21,24 +22,27 @@ export const withoutMargin = <Body extends WalkingBody>(body: Body): Body => ({
 
 /**
  * A doorway may be only centimetres wider than a body, so that no line between cell centres passes it. This moves the
- * nodes in front of and behind each one onto the line through its middle.
+ * nodes in front of and behind each one onto the line through its middle. Yields for time slicing.
  */
-export function alignDoorwayNodes(
+export function* alignDoorwayNodes(
   map: BuiltMap,
   body: WalkingBody,
   nodes: NavNodes,
   crowded: readonly number[],
-): void {
+  area: Bounds,
+): Generator<void, void> {
   if (nodes.cell > MAX_CELL_METRES) return;
-  const openings = findOpenings(map, withoutMargin(body));
+  const openings = yield* findOpenings(map, withoutMargin(body), area);
   if (openings.length === 0) return;
-  const isCrowded = new Set(crowded);
+  const isCrowded = new Uint8Array(nodes.nodeCount);
+  for (const k of crowded) isCrowded[k] = 1;
   const [roomy, tight] = [new LocalColliders(map, body), new LocalColliders(map, withoutMargin(body))];
   for (const {
     sill: { x, y: sill, z },
     width,
     yaw,
   } of openings) {
+    yield;
     const reach = width + APPROACH_METRES;
     for (const near of [roomy, tight]) near.gather(x - reach, z - reach, x + reach, z + reach);
     const nearest = new Map<number, { point: V; distance: number }>();
@@ -48,7 +52,7 @@ export function alignDoorwayNodes(
       for (let k = nodes.index(point.x, point.z); k >= 0; k = nodes.above(k)) {
         if (Math.abs((nodes.ground[k] ?? 0) - point.y) > body.maxStep || nodes.doorways.has(k)) continue;
         // An open node must stay a place where the body can stand.
-        const near = isCrowded.has(k) ? tight : nodes.blocked[k] ? undefined : roomy;
+        const near = isCrowded[k] ? tight : nodes.blocked[k] ? undefined : roomy;
         const distance = Math.hypot(point.x - nodes.cx(k), point.z - nodes.cz(k));
         const isNearer = distance < (nearest.get(k)?.distance ?? Infinity);
         if (isNearer && near?.bodyFits(point.x, point.z, point.y)) nearest.set(k, { point, distance });

@@ -16,14 +16,14 @@ const START_OFFSETS = [
 
 /**
  * Doorways and alleys barely wider than the body rarely line up with cell centres. For each crowded node, this pushes
- * the body out of the walls to find a position elsewhere in the cell where it fits.
+ * the body out of the walls to find a position elsewhere in the cell where it fits. Yields for time slicing.
  */
-export function findNarrowPassages(
+export function* findNarrowPassages(
   map: BuiltMap,
   body: WalkingBody,
   nodes: NavNodes,
   crowded: readonly number[],
-): void {
+): Generator<void, void> {
   const near = new LocalColliders(map, body);
   const half = nodes.cell / 2;
   const p = new V();
@@ -31,6 +31,7 @@ export function findNarrowPassages(
     const x = nodes.cx(k);
     const z = nodes.cz(k);
     if (!near.covers(x - half, z - half) || !near.covers(x + half, z + half)) {
+      yield;
       near.gather(x - half, z - half, x + GATHER_CELLS * nodes.cell - half, z + half);
     }
     const y = nodes.ground[k] ?? 0;

@@ -1,13 +1,11 @@
 import type { Bounds } from '#core/bounds.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
-import { alignDoorwayNodes } from './doorwayNodes.ts';
+import { buildNodes } from './buildNodes.ts';
 import { LocalColliders } from './localColliders.ts';
-import { findNarrowPassages } from './narrowPassages.ts';
 import { ARRIVAL_TOLERANCE, NavEdgeList, NavEdges } from './navEdges.ts';
 import { NavNodes } from './navNodes.ts';
 import { type Walker, walkStraight } from './straightWalk.ts';
-import { findSurfaces, gridLayout } from './surfaces.ts';
 
 export interface NavSettings extends Walker {
   /** Cell size in metres. */
@@ -39,6 +37,23 @@ const DEFAULT_WALKER: Walker = {
 };
 const MAX_OPEN_CACHE_SIZE = 8192;
 
+/** Builds a grid over many calls of the generator. The constructor does it at once. */
+export function* buildNavGrid(map: BuiltMap, settings: Partial<NavSettings>): Generator<void, NavGrid> {
+  return new NavGrid(map, settings, yield* nodesFor(map, settings));
+}
+
+const nodesFor = (map: BuiltMap, settings: Partial<NavSettings>): Generator<void, NavNodes> => {
+  const { cell = map.def.navCell ?? 1, area = map.bounds } = settings;
+  return buildNodes(map, { ...DEFAULT_WALKER, ...settings }, cell, area);
+};
+
+function allNodes(map: BuiltMap, settings: Partial<NavSettings>): NavNodes {
+  const work = nodesFor(map, settings);
+  let step = work.next();
+  while (!step.done) step = work.next();
+  return step.value;
+}
+
 /**
  * A multi-layer navigation grid for a body of a given size, including stacked floors, bridges and piers. It is built
  * once; only straight-walk tests query the current solids. It ignores doors: `forActor` returns a view that applies a
@@ -57,14 +72,10 @@ export class NavGrid extends NavNodes implements NavSettings {
   private readonly near: LocalColliders;
   private readonly edges: NavEdges;
 
-  constructor(map: BuiltMap, settings: Partial<NavSettings> = {}) {
+  constructor(map: BuiltMap, settings: Partial<NavSettings> = {}, nodes = allNodes(map, settings)) {
+    super(nodes);
     const walker = { ...DEFAULT_WALKER, ...settings };
-    const { cell = map.def.navCell ?? 1, area = map.bounds } = settings;
-    const layout = gridLayout(area, cell);
-    const surfaces = findSurfaces(map, walker, layout);
-    super(layout, surfaces, walker.maxStep);
-    findNarrowPassages(map, walker, this, surfaces.crowded);
-    alignDoorwayNodes(map, walker, this, surfaces.crowded);
+    const { area = map.bounds } = settings;
     this.map = map;
     this.area = area;
     this.clearance = walker.clearance;

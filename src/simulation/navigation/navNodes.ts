@@ -18,8 +18,15 @@ const OPEN_COST = 10;
 const NEAR_OBSTACLE_COST = 14;
 export const NARROW_COST = 40;
 
+const NODES_PER_SLICE = 1024;
+
 /** Tolerance for comparing heights stored as float32 with exact ones. */
 export const HEIGHT_EPSILON = 0.00001;
+
+/** What a set of nodes is made from: surfaces, or the nodes of another set. */
+type NodeSource = GridLayout &
+  Omit<Surfaces, 'crowded'> &
+  Partial<Pick<NavNodes, 'cost' | 'doorways' | 'narrow'>>;
 
 /** The nodes of a navigation grid: indexed standing positions above its cells. */
 export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
@@ -39,23 +46,30 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
    * Narrow nodes in line with a door, between which the body passes without its usual margin. Each has a cost for
    * leaving that line, which is highest at the door.
    */
-  readonly doorways = new Map<number, number>();
+  readonly doorways: Map<number, number>;
   /** Nodes that are passed off the cell centre, and that position. Most are blocked at the centre. */
-  readonly narrow = new Map<number, { x: number; z: number }>();
+  readonly narrow: Map<number, { x: number; z: number }>;
 
-  constructor(layout: GridLayout, surfaces: Surfaces, maxStep: number) {
-    this.cell = layout.cell;
-    this.x0 = layout.x0;
-    this.z0 = layout.z0;
-    this.w = layout.w;
-    this.h = layout.h;
-    this.nodeCount = surfaces.ground.length;
-    this.ground = surfaces.ground;
-    this.blocked = surfaces.blocked;
-    this.nodeCells = surfaces.nodeCells;
-    this.upper = surfaces.upper;
-    this.cost = new Uint8Array(this.nodeCount);
+  constructor(source: NodeSource) {
+    this.cell = source.cell;
+    this.x0 = source.x0;
+    this.z0 = source.z0;
+    this.w = source.w;
+    this.h = source.h;
+    this.nodeCount = source.ground.length;
+    this.ground = source.ground;
+    this.blocked = source.blocked;
+    this.nodeCells = source.nodeCells;
+    this.upper = source.upper;
+    this.cost = source.cost ?? new Uint8Array(this.nodeCount);
+    this.doorways = source.doorways ?? new Map();
+    this.narrow = source.narrow ?? new Map();
+  }
+
+  /** Sets the costs of the open nodes. Yields for time slicing. */
+  *rate(maxStep: number): Generator<void, void> {
     for (let k = 0; k < this.nodeCount; k++) {
+      if (k % NODES_PER_SLICE === 0) yield;
       if (!this.blocked[k]) this.cost[k] = this.#isNearObstacle(k, maxStep) ? NEAR_OBSTACLE_COST : OPEN_COST;
     }
   }

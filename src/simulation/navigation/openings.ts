@@ -1,5 +1,6 @@
 // Finds the doorways of an authored map, with or without a door in them.
 import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
+import type { Bounds } from '#core/bounds.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import type { BuiltMap, Solid } from '../map/builtMap.ts';
@@ -18,13 +19,22 @@ const MAX_GAP_METRES = 1.5;
 /** A longer face of a block is the side of a wall, not a jamb. */
 const MAX_JAMB_DEPTH_METRES = 2;
 
-/** The map's doors, and the gaps at the ends of its walls that are barely wider than the body. */
-export function findOpenings(map: BuiltMap, body: WalkingBody): Opening[] {
-  const openings = doorOpenings(map);
+/**
+ * The doors in an area of the map, and the gaps at the ends of its walls that are barely wider than the body. Yields for
+ * time slicing.
+ */
+export function* findOpenings(
+  map: BuiltMap,
+  body: WalkingBody,
+  { minX, minZ, maxX, maxZ }: Bounds,
+): Generator<void, Opening[]> {
+  const openings = doorOpenings(map).filter(
+    ({ sill: { x, z } }) => x >= minX && x <= maxX && z >= minZ && z <= maxZ,
+  );
   if (!map.def.mapDocument) return openings;
-  const { minX, minZ, maxX, maxZ } = map.bounds;
   for (const wall of map.solidIndex.within(minX, minZ, maxX, maxZ)) {
     if (!isWall(wall, body)) continue;
+    yield;
     for (const jamb of jambsOf(wall.rect)) {
       const gap = gapAt(map, body, wall, jamb);
       // Both jambs find the same gap, and it may hold a door.

@@ -52,6 +52,12 @@ const GOAL_SEARCH_RADIUS = 16;
 const BUDGET_FRACTION = 0.95;
 const BUDGET_RESERVE_MS = 0.1;
 
+/** How a kind of walker finds its way. The members may be replaced by better ones at any time. */
+export interface Navigation {
+  readonly nav: NavGrid;
+  readonly paths: PathService;
+}
+
 /** A FIFO queue of path requests, time-sliced to a fixed budget per simulation step. */
 export class PathService {
   readonly baseNav: NavGrid;

@@ -17,7 +17,8 @@ export interface GridLayout {
 export function gridLayout(area: Bounds, cell: number): GridLayout {
   const x0 = Math.floor(area.minX);
   const z0 = Math.floor(area.minZ);
-  return { cell, x0, z0, w: Math.ceil((area.maxX - x0) / cell), h: Math.ceil((area.maxZ - z0) / cell) };
+  const count = (metres: number): number => Math.max(0, Math.ceil(metres / cell));
+  return { cell, x0, z0, w: count(area.maxX - x0), h: count(area.maxZ - z0) };
 }
 
 /**
@@ -43,11 +44,15 @@ const MIN_SHORE_HEIGHT = -0.15;
 /** Nearby colliders are gathered for square blocks of this many cells per side. */
 const BLOCK_CELLS = 8;
 
-/** Finds every surface above each cell's centre, and whether the body can stand there. */
-export function findSurfaces(map: BuiltMap, body: WalkingBody, layout: GridLayout): Surfaces {
+/** Finds every surface above each cell's centre, and whether the body can stand there. Yields for time slicing. */
+export function* findSurfaces(
+  map: BuiltMap,
+  body: WalkingBody,
+  layout: GridLayout,
+): Generator<void, Surfaces> {
   const { cell, x0, z0, w, h } = layout;
   const lowest = { ground: new Float32Array(w * h), blocked: new Uint8Array(w * h) };
-  const others = { ground: [] as number[], blocked: [] as number[], cells: [] as number[] };
+  const others: UpperNodes = { ground: [], blocked: [], cells: [] };
   const upper = new Int32Array(w * h);
   // One for each block that the current row of cells runs through.
   const around = Array.from({ length: Math.ceil(w / BLOCK_CELLS) }, () => new LocalColliders(map, body));
@@ -57,6 +62,7 @@ export function findSurfaces(map: BuiltMap, body: WalkingBody, layout: GridLayou
   for (let c = 0; c < w * h; c++) {
     const i = c % w;
     const j = (c - i) / w;
+    if (i % BLOCK_CELLS === 0) yield;
     const x = x0 + (i + 0.5) * cell;
     const z = z0 + (j + 0.5) * cell;
     const near = around[Math.floor(i / BLOCK_CELLS)] as LocalColliders;
@@ -92,17 +98,31 @@ export function findSurfaces(map: BuiltMap, body: WalkingBody, layout: GridLayou
     }
   }
 
-  const nodeCount = w * h + others.cells.length;
+  return { ...joinLayers(lowest, others), upper, crowded };
+}
+
+interface UpperNodes {
+  readonly ground: number[];
+  readonly blocked: number[];
+  readonly cells: number[];
+}
+
+function joinLayers(
+  lowest: Pick<Surfaces, 'ground' | 'blocked'>,
+  others: UpperNodes,
+): Pick<Surfaces, 'ground' | 'blocked' | 'nodeCells'> {
+  const cells = lowest.ground.length;
+  const nodeCount = cells + others.cells.length;
   const ground = new Float32Array(nodeCount);
   const blocked = new Uint8Array(nodeCount);
   const nodeCells = new Int32Array(nodeCount);
-  for (let c = 0; c < w * h; c++) nodeCells[c] = c;
+  for (let c = 0; c < cells; c++) nodeCells[c] = c;
   ground.set(lowest.ground);
-  ground.set(others.ground, w * h);
+  ground.set(others.ground, cells);
   blocked.set(lowest.blocked);
-  blocked.set(others.blocked, w * h);
-  nodeCells.set(others.cells, w * h);
-  return { ground, blocked, nodeCells, upper, crowded };
+  blocked.set(others.blocked, cells);
+  nodeCells.set(others.cells, cells);
+  return { ground, blocked, nodeCells };
 }
 
 /** Writes the sorted heights into `out`, dropping those just above another. */

@@ -1,6 +1,7 @@
 // Where the spawn tool aims, and whether an entry fits there. Clients run the same checks for their preview.
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { V } from '#core/vector.ts';
+import { bodyFits } from '#game/world/queries/bodyNavigation.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
@@ -67,10 +68,10 @@ export const entrySpot = (world: World, character: Character, { kind, previewObj
 /** Why the entry can't be placed at the point; empty if it can. */
 export function placementProblem(world: World, entry: SpawnEntry, point: V): string {
   const { map, bounds, characters, vehicles } = world;
-  const { x, y, z } = point;
+  const { x, z } = point;
   const body = entry.kind === 'npc' ? bodyOfRole(world, entry.content) : undefined;
   const { radius, height } = body ?? entry;
-  if (body && body.id !== HUMAN_BODY.id && !world.navigationFor({ body }).nav.bodyFits(x, z, y)) {
+  if (body && body.id !== HUMAN_BODY.id && !bodyFits(map, body, point)) {
     return 'Not enough room for this body';
   }
   const margin = Math.min(x - bounds.minX, bounds.maxX - x, z - bounds.minZ, bounds.maxZ - z);

@@ -5,6 +5,7 @@ import { loadEngine } from '#simulation/physics/engine.ts';
 import { Physics } from '#simulation/physics/physics.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { SmallWorld } from '../testing/smallWorld.ts';
+import { bodyFits, openSpotFor } from './bodyNavigation.ts';
 
 const sea = (depth: number) =>
   new SmallWorld(kitMap(() => {}, { size: 40, ocean: true, heightAt: () => -depth }));
@@ -79,7 +80,7 @@ describe('a yard with a wall, a post and a bridge', () => {
     expect(world.teamNear(a, 6)).toEqual([a, c]);
   });
 
-  it('builds navigation for large bodies by their size, once a round', () => {
+  it('builds navigation for large bodies over several steps, once a round', () => {
     const bear = { ...HUMAN_BODY, id: 'bear', radius: 0.85, height: 1.8 };
     const [character, first, second] = [world.character(), world.character(), world.character()];
     character.body = { ...HUMAN_BODY, id: 'soldier', health: 300 };
@@ -87,10 +88,24 @@ describe('a yard with a wall, a post and a bridge', () => {
     second.body = bear;
     expect(world.navigationFor(character).nav).toBe(world.nav);
     const ways = world.navigationFor(first);
+    expect(ways.nav, 'at first that of humans').toBe(world.nav);
+    while (ways.nav === world.nav) world.pass(0.1);
     expect(ways.nav.clearance).toBeCloseTo(0.95);
+    expect(ways.paths.baseNav).toBe(ways.nav);
     expect(world.navigationFor(second)).toBe(ways);
     world.clearRound();
     expect(world.navigationFor(first)).not.toBe(ways);
+  });
+
+  it.each([
+    ['a body that fits where it is asked for', 0.2, { x: 3.4, z: 0 }],
+    ['a large one beside the wall', 0.85, { x: 2.5, z: 0.5 }],
+    ['one that is too large for the yard', 20, undefined],
+  ])('finds open ground for %s', (_, radius, spot) => {
+    const body = { ...HUMAN_BODY, id: 'animal', radius };
+    const found = openSpotFor(map, body, new V(3.4, 0, 0));
+    expect(found && { x: found.x, z: Math.abs(found.z) }).toEqual(spot);
+    expect(bodyFits(map, body, new V(3.4, 0, 0))).toBe(found?.x === 3.4);
   });
 });
 

@@ -45,7 +45,7 @@ interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   readonly daylight: System;
   readonly paths: System;
   readonly tankPaths: System;
-  readonly bodyNavigation: ReadonlyMap<string, { readonly paths: System }>;
+  readonly bodyNavigation: ReadonlyMap<string, System>;
   readonly replication: { reconcile(): void };
   pushOut(pos: Character['pos'], height: number, radius: number): void;
 }
@@ -173,5 +173,5 @@ function updateRound(
 }
 
 function updateBodyPaths({ bodyNavigation }: SteppedWorld, dt: number): void {
-  if (bodyNavigation.size > 0) for (const { paths } of bodyNavigation.values()) paths.update(dt);
+  if (bodyNavigation.size > 0) for (const navigation of bodyNavigation.values()) navigation.update(dt);
 }

@@ -95,7 +95,7 @@ export class AIController implements AiState, ActionController {
     this.wander = between(world, 0, 10);
     this.pause = between(world, 0, 3);
     this.rideT = world.random();
-    this.navi = new Navigator(world, c, { ...world.navigationFor(c), actor: c });
+    this.navi = new Navigator(world, c, world.navigationFor(c), { actor: c });
     this.perception = new Perception(BASE_PROFILE, () => world.findTarget(c), world.random);
     const { host, registry, targets, proposeLegacyTask } = createControllerHost(this);
     this.controllerHost = host;

@@ -5,7 +5,7 @@ import type { DoorSystem } from '../../doors/doorSystem.ts';
 import type { Pickups } from '../../inventory/pickups/pickups.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
-import type { PathService } from '../../navigation/pathService.ts';
+import type { Navigation, PathService } from '../../navigation/pathService.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { Boat } from '../../vehicles/boat/boat.ts';
 import type { ActionWorld } from '../actions/actionController.ts';
@@ -33,7 +33,7 @@ export interface NpcWorld extends ActionWorld {
   readonly doors: Pick<DoorSystem, 'revision' | 'preparePassage' | 'doorwayBlockedBy'>;
   readonly tankNav: NavGrid;
   readonly tankPaths: PathService;
-  navigationFor(character: Character): { readonly nav: NavGrid; readonly paths: PathService };
+  navigationFor(character: Character): Navigation;
   findTarget(character: Character): Character | null | undefined;
   groundHeight(x: number, z: number, fromY?: number): number;
   hitscan(

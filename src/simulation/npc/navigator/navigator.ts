@@ -1,7 +1,7 @@
 import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
-import type { PathRequest, PathService } from '../../navigation/pathService.ts';
+import type { Navigation, PathRequest } from '../../navigation/pathService.ts';
 import { isShortcut, type Waypoint } from '../../navigation/smoothPath.ts';
 import type { Actor } from '../../world.ts';
 import type { NpcWorld } from '../ai/npcWorld.ts';
@@ -25,8 +25,6 @@ const CROSSING_SLACK = 0.05;
 
 interface NavigatorOptions {
   readonly actor?: Actor;
-  readonly nav: NavGrid;
-  readonly paths: PathService;
   readonly arrive?: typeof ARRIVE;
 }
 
@@ -39,9 +37,8 @@ export class Navigator {
   readonly c: Pick<Actor, 'pos'>;
   /** Whose door permissions apply; a vehicle has none. */
   readonly #actor: Actor | undefined;
-  /** Replace both after `stop`, when the walker's body changes. */
-  navGrid: NavGrid;
-  pathService: PathService;
+  /** Replace it after `stop`, when the walker's body changes. */
+  navigation: Navigation;
   goal: Waypoint | undefined;
   /** Whether a search is pending. */
   waiting = false;
@@ -66,16 +63,20 @@ export class Navigator {
   constructor(
     world: NpcWorld,
     walker: Pick<Actor, 'pos'>,
-    { actor, nav, paths, arrive = ARRIVE }: NavigatorOptions,
+    navigation: Navigation,
+    { actor, arrive = ARRIVE }: NavigatorOptions,
   ) {
     this.world = world;
     this.c = walker;
     this.#actor = actor;
-    this.navGrid = nav;
-    this.pathService = paths;
+    this.navigation = navigation;
     this.#arrive = arrive;
     this.#untilCheck = world.random() * CHECK_EVERY;
     this.#doorRevision = world.doors.revision;
+  }
+
+  get navGrid(): NavGrid {
+    return this.navigation.nav;
   }
 
   /** The grid as this walker sees it: doors that it may not open are walls. */
@@ -134,7 +135,7 @@ export class Navigator {
       if (!route) this.failed = ++this.failures >= MAX_FAILED_SEARCHES;
     };
     const { x, y, z } = c.pos;
-    this.#request = this.pathService.request(x, z, goal.x, goal.z, onRoute, {
+    this.#request = this.navigation.paths.request(x, z, goal.x, goal.z, onRoute, {
       fromY: y,
       toY: goal.y,
       actor: this.#actor,

@@ -15,7 +15,7 @@ const OFF_COURSE = { slight: 0.5, sharp: 1.2, behind: 2.4 };
 export function driveTo(brain: SeatBrain, x: number, z: number): boolean {
   const { world, v, dt } = brain;
   const { input } = brain.c;
-  brain.navi ??= new Navigator(world, v, { nav: world.tankNav, paths: world.tankPaths, arrive: ARRIVE });
+  brain.navi ??= new Navigator(world, v, { nav: world.tankNav, paths: world.tankPaths }, { arrive: ARRIVE });
   const { navi } = brain;
   const { failures } = navi;
   navi.goTo(x, z, { repath: REPATH_METRES });
