@@ -4,17 +4,33 @@ import { aStar, nba } from 'ngraph.path';
 import { mulberry32 } from '#core/random.ts';
 import { builtCity } from '#testing/bench/city.ts';
 import { report, summary } from '#testing/bench/measure.ts';
-import { NavGrid, type NavPoint, type NavSettings } from './navGrid.ts';
+import { buildNavGrid, NavGrid, type NavPoint, type NavSettings } from './navGrid.ts';
 import { PathSearch } from './pathSearch.ts';
 import { PathService } from './pathService.ts';
 
 const TANK: Partial<NavSettings> = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
+/** Its grid is built during the game. */
+const BEAR: Partial<NavSettings> = { clearance: 0.95, bodyLow: 0.1, bodyHigh: 1.65, maxStep: 0.65 };
 const BUDGETS = { people: 2.5, tanks: 1 };
 
 const map = await builtCity();
 const start = performance.now();
 const grids = { people: new NavGrid(map), tanks: new NavGrid(map, TANK) };
 report('both navigation grids of the city', performance.now() - start, 'ms', 1500);
+
+const slices: number[] = [];
+for (let work = buildNavGrid(map, BEAR), isDone = false; !isDone; ) {
+  const before = performance.now();
+  isDone = work.next().done === true;
+  slices.push(performance.now() - before);
+}
+report("a bear's grid, its longest slice", Math.max(...slices), 'ms', 10);
+report(
+  '  all slices',
+  slices.reduce((sum, slice) => sum + slice),
+  'ms',
+  750,
+);
 
 const random = mulberry32(7);
 for (const body of ['people', 'tanks'] as const) {
