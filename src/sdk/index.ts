@@ -4,16 +4,34 @@ import { CHARACTER } from '#content/stock/character.ts';
 import type { BehaviorContext } from '#game/packages/packageApi.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { NpcBehavior as Behavior } from '#simulation/roles/behavior.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 import { frozenData } from './frozenData.ts';
 
+export type { AuthoredBody } from '#content/definitions/bodyDefinition.ts';
+export type { AuthoredInputProfile } from '#content/definitions/input/inputProfile.ts';
+export type { AuthoredItem } from '#content/definitions/items/authoredItem.ts';
+export type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
+export type { AuthoredObjectModel } from '#content/definitions/objects/objectModels.ts';
+export type { AuthoredHud } from '#content/definitions/ui/hudDocument.ts';
+export type { UITree } from '#content/definitions/ui/uiTree.ts';
+export type { AuthoredVehicle } from '#content/definitions/vehicles/authoredVehicle.ts';
+export type { AuthoredWeaponModel } from '#content/definitions/weapons/weaponModel.ts';
+export type { AuthoredAssembly } from '#content/documents/assembly.ts';
+export type { Outfit } from '#content/stock/outfits.ts';
+export type { PropDefinition } from '#content/stock/props.ts';
 export { clamp, flatDistance, headingFromDir, smoothstep, wrapAngle, yawFromDir } from '#core/math.ts';
 export { rand, randInt } from '#core/random.ts';
 export { V } from '#core/vector.ts';
+export type { PackageApi } from '#game/packages/packageApi.ts';
 export type { PackageManifest } from '#game/packages/packageManifest.ts';
+export type { CameraController } from '#simulation/controls/cameraController.ts';
+export type { MovementController } from '#simulation/controls/movementController.ts';
+export type { VehicleController } from '#simulation/controls/vehicleController.ts';
 export { seededRandom } from './seededRandom.ts';
 export { weighted } from './weighted.ts';
 
 export type NpcBehavior = Behavior<Brain, BehaviorContext>;
+export type RoleDefinition = RoleSpec<Brain, BehaviorContext>;
 
 /** Character stats: health, stamina, heights, speeds. */
 export const CHARACTER_STATS = frozenData(CHARACTER);

@@ -1,14 +1,7 @@
 // Type-checks the bundled packages against the SDK, with the lenient settings that modders' editors use.
 import { spawnSync } from 'node:child_process';
 
-const args = [
-  'node_modules/typescript/bin/tsc',
-  '--project',
-  'bundled/jsconfig.json',
-  '--checkJs',
-  '--pretty',
-  'false',
-];
+const args = ['node_modules/typescript/bin/tsc', '--project', 'bundled/jsconfig.json', '--pretty', 'false'];
 const { stdout, stderr, error } = spawnSync(process.execPath, args, { encoding: 'utf8' });
 if (error) throw error;
 // The SDK's sources are written for strict settings, and are checked with those.

@@ -1,6 +1,9 @@
 export const KEYS_PROFILE = 'sandbox.tools';
 
-/** The mode's own keys. The window sends "spawn" and "manipulate" when the tool mode key is pressed. */
+/**
+ * The mode's own keys. The window sends "spawn" and "manipulate" when the tool mode key is pressed.
+ * @type {import('../../js/sdk/index.js').AuthoredInputProfile}
+ */
 export const KEYS = {
   apiVersion: 1,
   label: 'Free Mode',

@@ -14,7 +14,10 @@ const legs = (side) =>
     gait: side === end ? 0 : Math.PI,
   }));
 
-/** Metres, with +Y up and +Z forward. */
+/**
+ * Metres, with +Y up and +Z forward.
+ * @type {import('../../js/sdk/index.js').AuthoredBody}
+ */
 export const BEAR_BODY = {
   label: 'Bear',
   height: 1.8,

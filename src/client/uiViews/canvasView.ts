@@ -1,19 +1,12 @@
 import { number, resolveTree } from '#content/definitions/ui/uiResolution.ts';
 import type { UITree } from '#content/definitions/ui/uiTree.ts';
 import { clamp } from '#core/math.ts';
-import type { UIView } from '#game/presentation/uiViews.ts';
+import type { UICanvasOptions, UIView, UIViewOptions } from '#game/presentation/uiViews.ts';
 import { CanvasTexture, LinearFilter, SRGBColorSpace } from '#scene/three.ts';
-import type { ViewOptions } from './componentStyle.ts';
 import { type HitRegion, paintNode } from './paintNode.ts';
 
 const BACKGROUND = '#17222c';
 const MARGIN_PX = 12;
-
-export interface CanvasOptions extends ViewOptions {
-  /** Pixels, 64 to 2048; default 512. */
-  readonly width?: number;
-  readonly height?: number;
-}
 
 const side = (pixels: unknown): number => clamp(number(pixels) || 512, 64, 2048);
 
@@ -23,12 +16,12 @@ export class CanvasView implements UIView {
   readonly texture: CanvasTexture;
   disposed = false;
   readonly #tree: UITree;
-  readonly #options: ViewOptions;
+  readonly #options: UIViewOptions;
   readonly #images = new Map<string, HTMLImageElement>();
   #regions: HitRegion[] = [];
   #state: object | undefined;
 
-  constructor(tree: UITree, options: CanvasOptions = {}) {
+  constructor(tree: UITree, options: UICanvasOptions = {}) {
     this.#tree = tree;
     this.#options = options;
     this.canvas.width = side(options.width);

@@ -19,8 +19,3 @@ export const FONT_SIZES: ReadonlyMap<unknown, number> = new Map([
 
 /** A gap or padding in pixels. */
 export const spacing = (value: unknown): number => clamp(number(value), 0, MAX_SPACING_PX);
-
-export interface ViewOptions {
-  /** Called with the action of a clicked button. */
-  onAction?(action: string): void;
-}

@@ -1,9 +1,9 @@
 import { number, type ResolvedUINode, resolveTree } from '#content/definitions/ui/uiResolution.ts';
 import type { UITree } from '#content/definitions/ui/uiTree.ts';
-import type { UIView } from '#game/presentation/uiViews.ts';
+import type { UIView, UIViewOptions } from '#game/presentation/uiViews.ts';
 import { addElement, setProgress } from '#sdk/hud/elements.ts';
 import { setAttribute, setDisabled, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
-import { FONT_SIZES, spacing, TONE_COLORS, type ViewOptions } from './componentStyle.ts';
+import { FONT_SIZES, spacing, TONE_COLORS } from './componentStyle.ts';
 
 const TAGS = {
   panel: 'div',
@@ -43,11 +43,11 @@ interface Drawn {
 export class DOMView implements UIView {
   readonly #root: HTMLElement;
   readonly #tree: UITree;
-  readonly #options: ViewOptions;
+  readonly #options: UIViewOptions;
   #drawn: Drawn | undefined;
   #disposed = false;
 
-  constructor(root: HTMLElement, tree: UITree, options: ViewOptions = {}) {
+  constructor(root: HTMLElement, tree: UITree, options: UIViewOptions = {}) {
     this.#root = root;
     this.#tree = tree;
     this.#options = options;

@@ -2,6 +2,7 @@ import { number } from '#content/definitions/ui/uiResolution.ts';
 import type { UITree } from '#content/definitions/ui/uiTree.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import type { UIScreenOptions } from '#game/presentation/uiViews.ts';
 import {
   DoubleSide,
   Mesh,
@@ -11,17 +12,7 @@ import {
   Raycaster,
 } from '#scene/three.ts';
 import type { WorldPoint } from '#sdk/hud/modeView.ts';
-import { type CanvasOptions, CanvasView } from './canvasView.ts';
-
-export interface ScreenOptions extends CanvasOptions {
-  /** The panel's centre. */
-  readonly position?: WorldPoint;
-  /** Radians; at 0 the panel faces +Z. */
-  readonly yaw?: number;
-  /** 0.1 to 20; default 2. */
-  readonly widthMeters?: number;
-  readonly heightMeters?: number;
-}
+import { CanvasView } from './canvasView.ts';
 
 const side = (metres: unknown): number => clamp(number(metres, 2), 0.1, 20);
 
@@ -29,7 +20,7 @@ const side = (metres: unknown): number => clamp(number(metres, 2), 0.1, 20);
 export class WorldScreen extends CanvasView {
   readonly mesh: Mesh<PlaneGeometry, MeshBasicMaterial>;
 
-  constructor(scene: Object3D, tree: UITree, options: ScreenOptions = {}) {
+  constructor(scene: Object3D, tree: UITree, options: UIScreenOptions = {}) {
     super(tree, options);
     const { position = { x: 0, y: 2, z: 0 }, yaw = 0, widthMeters, heightMeters } = options;
     this.mesh = new Mesh(

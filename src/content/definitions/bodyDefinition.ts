@@ -76,6 +76,11 @@ export interface BodyDefinition {
   readonly visual?: { readonly parts: readonly BodyPart[] };
 }
 
+/** A body as packages write it: what it leaves out is the human's. */
+export type AuthoredBody = Partial<Omit<BodyDefinition, 'id' | 'capabilities'>> & {
+  readonly capabilities?: Partial<BodyCapabilities>;
+};
+
 export const HUMAN_BODY: BodyDefinition = freezeData({
   id: 'human',
   label: 'Human',

@@ -1,6 +1,7 @@
 // An assembly is a prefab: a reusable group of objects with their signal links and joints.
-import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import type { AuthoredObject, ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { SignalInput } from '#content/definitions/objects/signals.ts';
+import type { Optional } from '#core/optional.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 export const ASSEMBLY_FORMAT = 'zembrick.assembly';
@@ -51,6 +52,15 @@ export interface AssemblyJoint extends JointSettings {
   readonly from: string;
   readonly to: string;
 }
+
+/** An assembly as packages write it. */
+export type AuthoredAssembly = Optional<Omit<AssemblyDefinition, 'parts'>, 'connections' | 'joints'> & {
+  readonly parts: readonly (Omit<AssemblyPart, 'definition' | 'state'> & {
+    readonly definition: AuthoredObject;
+    /** Where it differs from the definition's initial state. */
+    readonly state?: Partial<PartState>;
+  })[];
+};
 
 export interface AssemblyDefinition {
   readonly format: typeof ASSEMBLY_FORMAT;

@@ -20,15 +20,15 @@ beforeEach(() => {
   world.reset();
 });
 
-const BOX = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } };
-const HUD = { children: [{ id: 'hello', kind: 'text' }] };
-const TREE = { type: 'text' };
+const BOX = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } } as const;
+const HUD = { children: [{ id: 'hello', kind: 'text' }] } as const;
+const TREE = { type: 'text' } as const;
 
 /** Registers one of each kind of content, and adds entities to the world. */
 function fill(api: PackageApi, heard: unknown[] = []): void {
   const { content, controls, npc, ui, events, chat } = api;
   content.items.add('all.coin', { kind: 'misc', name: 'Coin', size: [1, 1] });
-  content.props.add('all.ball', { radius: 0.2, mass: 1 });
+  content.props.add('all.ball', { radius: 0.2, mass: 1, color: 0 });
   content.outfits.add('all.suit', ['shirt']);
   content.weaponModels.add('all.gun', { apiVersion: 1, url: 'gun.glb' });
   api.objectModels.define('all.chair', { apiVersion: 1, url: 'chair.glb' });
@@ -196,12 +196,12 @@ it('requires packages to register synchronously', async () => {
       version: '1.0.0',
       provides: { items: ['slow.coin', 'slow.note'] },
       async install(api: PackageApi) {
-        api.content.items.add('slow.coin', { kind: 'misc' });
+        api.content.items.add('slow.coin', { kind: 'misc', name: 'Coin' });
         await new Promise<void>((resolve) => {
           resume = resolve;
         });
         for (const attempt of [
-          () => api.content.items.add('slow.note', { kind: 'misc' }),
+          () => api.content.items.add('slow.note', { kind: 'misc', name: 'Note' }),
           () => api.events.on('simulationStep', () => {}),
         ]) {
           try {

@@ -37,9 +37,9 @@ beforeEach(() => {
   law = packages.apis.get('law') as PackageApi;
 });
 
-const BENCH = { label: 'Bench', size: [1, 1, 1], color: 0, physics: { mode: 'fixed', mass: 1 } };
+const BENCH = { label: 'Bench', size: [1, 1, 1], color: 0, physics: { mode: 'fixed', mass: 1 } } as const;
 const SCORE = { fields: { points: { read: () => 1, visibility: 'public' } } } as const;
-const HUD = { children: [{ id: 'hello', kind: 'text' }] };
+const HUD = { children: [{ id: 'hello', kind: 'text' }] } as const;
 
 test('the API is immutable', () => {
   const open: string[] = [];
@@ -58,7 +58,7 @@ test('the API is immutable', () => {
 test.each<[string, (api: PackageApi) => unknown, string]>([
   [
     'a taken item',
-    ({ content }) => content.items.add('glock', { kind: 'misc' }),
+    ({ content }) => content.items.add('glock', { kind: 'misc', name: 'Glock' }),
     'items "glock" already exists',
   ],
   [
@@ -68,17 +68,18 @@ test.each<[string, (api: PackageApi) => unknown, string]>([
   ],
   [
     'an item with a broken insert slot',
-    ({ content }) => content.items.add('law.badge', { kind: 'clothing', inserts: [{ id: 'front' }] }),
+    ({ content }) =>
+      content.items.add('law.badge', { kind: 'clothing', inserts: [{ id: 'front' }] } as never),
     'items "law.badge" needs inserts with an id and what they accept',
   ],
   [
     'a record for an outfit',
-    ({ content }) => content.outfits.add('law.robe', {}),
+    ({ content }) => content.outfits.add('law.robe', {} as never),
     'outfits "law.robe" needs a definition',
   ],
   [
     'a gun that cannot fire',
-    ({ content }) => content.items.add('law.pistol', { kind: 'gun', weapon: { apiVersion: 1 } }),
+    ({ content }) => content.items.add('law.pistol', { kind: 'gun', weapon: { apiVersion: 1 } } as never),
     'Unknown weapon handling preset',
   ],
   [
@@ -134,11 +135,11 @@ test.each<[string, (api: PackageApi) => unknown, string]>([
 });
 
 test('a package owns its table rows, which are copied in and out', () => {
-  const badge = { kind: 'misc', name: 'Badge', size: [1, 1] };
+  const badge = { kind: 'misc' as const, name: 'Badge', size: [1, 1] as const };
   const { items } = law.content;
-  expect([items.add('law.badge', badge), items.add('law.badge', {})]).toEqual(['law.badge', 'law.badge']);
+  expect([items.add('law.badge', badge), items.add('law.badge', badge)]).toEqual(['law.badge', 'law.badge']);
   badge.name = 'Changed';
-  const copy = items.get('law.badge') as typeof badge;
+  const copy = items.get('law.badge') as unknown as typeof badge;
   expect([copy.name, items.has('law.badge'), items.has('constructor')]).toEqual(['Badge', true, false]);
   copy.name = 'Changed';
   expect(PACKAGE_ROWS.items.get('law.badge')).toMatchObject({ name: 'Badge' });

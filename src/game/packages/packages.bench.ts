@@ -13,10 +13,10 @@ const ONCE = { runs: 1, warmUp: 0 };
 
 const numbers = [1, 2, 3, 4, 5];
 const names = (id: string): string[] => numbers.map((n) => `${id}.${n}`);
-const COIN = { kind: 'misc', name: 'Coin', size: [1, 1] };
-const BALL = { radius: 0.2, mass: 1 };
-const BOX = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } };
-const HUD = { children: [{ id: 'hello', kind: 'text' }] };
+const COIN = { kind: 'misc', name: 'Coin', size: [1, 1] } as const;
+const BALL = { radius: 0.2, mass: 1, color: 0 };
+const BOX = { label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mass: 1 } } as const;
+const HUD = { children: [{ id: 'hello', kind: 'text' }] } as const;
 const SCORE = { fields: { points: { read: () => 1, visibility: 'public' as const } } };
 const roleOf = (id: string) => ({ label: id, behaviors: [id], loadout: [id], profile: { courage: 1 } });
 

@@ -29,7 +29,7 @@ interface AxisAction extends ActionBase {
 export type InputAction = ButtonAction | AxisAction;
 
 /** A profile as authors write it. */
-interface InputDefinition {
+export interface AuthoredInputProfile {
   readonly apiVersion: 1;
   readonly label?: string;
   /** A profile of UI actions, which work while a screen has keyboard focus. */
@@ -39,7 +39,7 @@ interface InputDefinition {
   readonly actions: Readonly<Record<string, InputAction>>;
 }
 
-export interface InputProfile extends InputDefinition {
+export interface InputProfile extends AuthoredInputProfile {
   readonly id: string;
   readonly weapons: boolean;
 }

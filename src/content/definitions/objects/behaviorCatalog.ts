@@ -130,22 +130,21 @@ type InputValue<Input> = Input extends { type: 'number' }
       ? Value
       : string;
 
-type Inputs<Entry> = Entry extends { inputs: infer All }
+type Inputs<Entry, Omissible> = Entry extends { inputs: infer All }
   ? {
-      readonly [Name in keyof All as All[Name] extends { optional: true } ? never : Name]: InputValue<
-        All[Name]
-      >;
+      readonly [Name in keyof All as All[Name] extends Omissible ? never : Name]: InputValue<All[Name]>;
     } & {
-      readonly [Name in keyof All as All[Name] extends { optional: true } ? Name : never]?: InputValue<
-        All[Name]
-      >;
+      readonly [Name in keyof All as All[Name] extends Omissible ? Name : never]?: InputValue<All[Name]>;
     }
   : unknown;
 
 /** A validated use of an entry: its id and all inputs, with defaults applied. */
-type Operation<Entries> = {
-  [Id in keyof Entries]: { readonly type: Id } & Inputs<Entries[Id]>;
+type Operation<Entries, Omissible = { optional: true }> = {
+  [Id in keyof Entries]: { readonly type: Id } & Inputs<Entries[Id], Omissible>;
 }[keyof Entries];
+
+/** A use of an entry as authors write it, without the inputs that have defaults. */
+type AuthoredOperation<Entries> = Operation<Entries, { optional: true } | { default: unknown }>;
 
 export type ObjectEventId = keyof typeof events;
 export type ObjectCondition = Operation<typeof conditions>;
@@ -163,6 +162,19 @@ export interface ObjectRule {
 export interface ObjectBehavior {
   readonly version: 1;
   readonly rules: readonly ObjectRule[];
+}
+
+/** A rule as authors write it. */
+export interface AuthoredRule extends Pick<ObjectRule, 'id' | 'event'> {
+  /** All must hold. */
+  readonly conditions?: readonly AuthoredOperation<typeof conditions>[];
+  /** Run in order. */
+  readonly actions: readonly AuthoredOperation<typeof actions>[];
+}
+
+export interface AuthoredBehavior {
+  readonly version: 1;
+  readonly rules: readonly AuthoredRule[];
 }
 
 const RESULTS: Readonly<Record<BehaviorDescriptor['kind'], BehaviorDescriptor['result']>> = {

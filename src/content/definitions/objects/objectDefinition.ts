@@ -3,7 +3,7 @@ import { assert, isColor, isVector3Tuple, isWithin } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { isAssetId, isModelId } from '../ids.ts';
-import type { ObjectBehavior } from './behaviorCatalog.ts';
+import type { AuthoredBehavior, ObjectBehavior } from './behaviorCatalog.ts';
 import { objectBehavior } from './behaviorRules.ts';
 import { type DoorProperties, doorProperties } from './doors.ts';
 
@@ -71,9 +71,10 @@ export interface ObjectDefinition {
 }
 
 /** A definition as authored, before defaults are applied. */
-export type AuthoredObject = Omit<ObjectDefinition, 'physics' | 'components'> & {
+export type AuthoredObject = Omit<ObjectDefinition, 'physics' | 'components' | 'behavior'> & {
   readonly physics?: Pick<ObjectPhysics, 'mode'> & Partial<ObjectPhysics>;
   readonly components?: ObjectComponents;
+  readonly behavior?: AuthoredBehavior;
 };
 
 const PHYSICS_DEFAULTS = { mass: 10, friction: 0.7, restitution: 0, collision: true };

@@ -1,5 +1,6 @@
 import { isVector3Tuple } from '#core/checks.ts';
 import type { CleanUp } from '#core/disposal.ts';
+import type { Optional } from '#core/optional.ts';
 import { cloneData, fieldsOf, freezeData } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
@@ -16,6 +17,9 @@ export interface ObjectModelDefinition {
   /** Metres. */
   readonly offset: Vector3Tuple;
 }
+
+/** A model as packages write it. */
+export type AuthoredObjectModel = Optional<ObjectModelDefinition, 'scale' | 'rotation' | 'offset'>;
 
 const MAX_URL_LENGTH = 4096;
 export const MAX_MODEL_SCALE = 1000;

@@ -73,6 +73,19 @@ export interface HudDocument {
   readonly children: readonly HudElement[];
 }
 
+/** An element as authors write it. */
+export type AuthoredHudElement = Pick<HudElement, 'id' | 'kind'> &
+  Partial<Omit<HudElement, 'id' | 'kind' | 'children'>> & {
+    /** Panels only. */
+    readonly children?: readonly AuthoredHudElement[];
+  };
+
+export interface AuthoredHud {
+  /** Shown in the Studio; defaults to "HUD". */
+  readonly name?: string;
+  readonly children: readonly AuthoredHudElement[];
+}
+
 const MAX_ELEMENTS = 96;
 const MAX_DEPTH = 12;
 const MAX_ID_LENGTH = 128;

@@ -48,7 +48,7 @@ export interface RigDefinition {
   readonly anchors: Readonly<Record<string, RigAnchor>>;
 }
 
-interface WheelDefinition {
+export interface WheelDefinition {
   readonly position: Vector3Tuple;
   readonly radius: number;
   readonly steering: boolean;
@@ -115,12 +115,12 @@ interface CarPhysics extends Omit<TankPhysics, 'suspension'> {
   readonly alignDamping?: number;
 }
 
-type CarDefinition = Normalised<TankType, 'car', CarPhysics>;
-type TankDefinition = Normalised<TankType, 'tank'>;
-type HeliDefinition = Normalised<HeliType, 'heli'>;
-type JetDefinition = Normalised<JetType, 'jet' | 'plane'>;
+export type CarDefinition = Normalised<TankType, 'car', CarPhysics>;
+export type TankDefinition = Normalised<TankType, 'tank'>;
+export type HeliDefinition = Normalised<HeliType, 'heli'>;
+export type JetDefinition = Normalised<JetType, 'jet' | 'plane'>;
 
-interface BoatDefinition extends DefinitionExtras, Omit<BoatType, 'model'> {
+export interface BoatDefinition extends DefinitionExtras, Omit<BoatType, 'model'> {
   readonly kind: 'boat';
   readonly physics: BoatPhysics & { readonly wheels?: readonly WheelDefinition[] };
   /** Not validated. */

@@ -2,7 +2,13 @@
 import { assert, isVector3Tuple, isWithin } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import { type GripPoint, sightAlignedAds, type WeaponBlock, type WeaponSight } from './weaponBlock.ts';
+import {
+  type GripPoint,
+  sightAlignedAds,
+  type WeaponBlock,
+  type WeaponEmitter,
+  type WeaponSight,
+} from './weaponBlock.ts';
 
 export const WEAPON_PRESETS = ['pistol', 'rifle', 'launcher'] as const;
 export type WeaponPreset = (typeof WEAPON_PRESETS)[number];
@@ -33,6 +39,26 @@ export interface WeaponAuthoring extends WeaponBlock {
     readonly offset: Vector3Tuple;
   };
 }
+
+/** The `weapon` block as packages write it. */
+export type AuthoredWeapon = Pick<WeaponAuthoring, 'apiVersion' | 'preset'> &
+  Partial<
+    Pick<
+      WeaponAuthoring,
+      'pattern' | 'ammoPerEmitter' | 'scale' | 'heldScale' | 'hip' | 'ads' | 'modelTransform'
+    >
+  > & {
+    /** The muzzles, 1 to 16. */
+    readonly emitters: readonly Partial<WeaponEmitter>[];
+    /** Where the main hand holds the gun. */
+    readonly primaryGrip?: Partial<GripPoint>;
+    /** Where the other hand holds it. */
+    readonly secondaryGrip?: Partial<GripPoint>;
+    /** The point that is in the middle of the screen when aiming; it replaces `ads`. */
+    readonly sight?: Partial<WeaponSight>;
+    /** Where attachments sit on the model. */
+    readonly sockets?: { readonly [Name in Socket]?: Partial<GripPoint> };
+  };
 
 export const MAX_EMITTERS = 16;
 const MAX_AMMO_PER_EMITTER = 16;

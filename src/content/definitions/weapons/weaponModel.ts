@@ -1,9 +1,12 @@
 import type { WeaponModelDefinition } from '#content/stock/weaponModels.ts';
 import { isVector3Tuple, isWithin } from '#core/checks.ts';
+import type { Optional } from '#core/optional.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 export type { WeaponModelDefinition };
+/** A model as packages write it. */
+export type AuthoredWeaponModel = Optional<WeaponModelDefinition, 'scale' | 'rotation' | 'offset'>;
 
 const MAX_SCALE = 1000;
 

@@ -1,5 +1,5 @@
 // The guided behaviour settings, as read from a definition. They own the rules whose ids begin with "workshop-".
-import type { ObjectRule } from '#content/definitions/objects/behaviorCatalog.ts';
+import type { AuthoredRule } from '#content/definitions/objects/behaviorCatalog.ts';
 import type { AuthoredObject, DamageSource } from '#content/definitions/objects/objectDefinition.ts';
 import { fieldsOf } from '#core/plainData.ts';
 
@@ -72,7 +72,7 @@ const first = <Operation extends { readonly type: string }, Type extends Operati
 
 export function behaviorSettings({ physics, components = {}, behavior }: AuthoredObject): BehaviorSettings {
   const rules = behavior?.rules ?? [];
-  const rule = (name: string): ObjectRule | undefined => rules.find(({ id }) => id === RULE_PREFIX + name);
+  const rule = (name: string): AuthoredRule | undefined => rules.find(({ id }) => id === RULE_PREFIX + name);
   const { health, timer, explosion } = components;
   const interaction = components.interaction === true ? {} : components.interaction;
   const [byHealth, byImpact, atZero] = ['health-release', 'impact-release', 'zero-health'].map(rule);

@@ -1,4 +1,4 @@
-import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
+import type { AuthoredItem } from '#content/definitions/items/authoredItem.ts';
 import { assert } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
@@ -23,7 +23,7 @@ export interface WeaponPackData {
   readonly label: string;
   readonly version: string;
   readonly models: Record<string, PackModel>;
-  readonly items: Record<string, ItemDefinition>;
+  readonly items: Record<string, AuthoredItem>;
   readonly provides: { readonly weaponModels: string[]; readonly items: string[] };
 }
 

@@ -3,7 +3,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 /** Cells of an inventory grid, [width, height]. */
 export type GridSize = readonly [number, number];
 
-interface ItemBase {
+export interface ItemBase {
   readonly name: string;
   /**
    * Where the item is equipped: "primary", "throwable", or the name of a weapon or equipment slot. Absent for items

@@ -1,5 +1,5 @@
 // The package API for bodies, roles and NPCs.
-import { type BodyDefinition, HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { type AuthoredBody, type BodyDefinition, HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
 import { createNpcOperations, type NpcOperations } from '#game/npcs/npcOperations.ts';
 import type { RoleProvenance } from '#game/roles/roleProvenance.ts';
@@ -12,7 +12,7 @@ import type { PackageScope } from '../packageScope.ts';
 
 export interface BodyApi {
   /** Defines a body, as overrides of the human one. */
-  define(id: string, definition: object): BodyDefinition;
+  define(id: string, definition: AuthoredBody): BodyDefinition;
   get(id: string): BodyDefinition;
   has(id: string): boolean;
   list(): string[];

@@ -1,27 +1,38 @@
+import type { AuthoredItem } from '#content/definitions/items/authoredItem.ts';
 import { checkFieldTypes, checkSpelling, PROP_RULES } from '#content/definitions/items/fieldRules.ts';
 import { type CheckedRow, packageItem } from '#content/definitions/items/packageItem.ts';
-import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
+import { type AuthoredWeaponModel, weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
 import { reportContentIssue } from '#content/packages/installedPackages.ts';
+import type { ITEMS } from '#content/stock/items.ts';
+import type { OUTFITS, Outfit } from '#content/stock/outfits.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
+import type { PROPS, PropDefinition } from '#content/stock/props.ts';
+import type { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerContentSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 type TableKind = keyof typeof PACKAGE_ROWS;
 
+type RowOf<Rows, Id extends string> = Rows[Id & keyof Rows];
+
 /** A global content table that packages add rows to. */
-interface ContentTable {
+interface ContentTable<Rows extends object, Authored> {
   /** Adds a row permanently; returns its id. */
-  add(id: string, row: object): string;
+  add(id: string, row: Authored): string;
   /** All row ids, sorted alphabetically. */
   list(): string[];
   /** A copy of the row. */
-  get(id: string): unknown;
+  get<Id extends string>(id: Id): RowOf<Rows, Id> | undefined;
   has(id: string): boolean;
 }
 
-export interface ContentApi extends Readonly<Record<TableKind, ContentTable>> {
+export interface ContentApi {
+  readonly items: ContentTable<typeof ITEMS, AuthoredItem>;
+  readonly props: ContentTable<typeof PROPS, PropDefinition>;
+  readonly outfits: ContentTable<typeof OUTFITS, Outfit>;
+  readonly weaponModels: ContentTable<typeof WEAPON_MODELS, AuthoredWeaponModel>;
   /** The installed asset files, such as models. */
   readonly assets: {
     get(id: string): AssetFile | undefined;
@@ -44,7 +55,10 @@ export function createContentApi(scope: PackageScope): ContentApi {
   });
 }
 
-function contentTable(scope: PackageScope, kind: TableKind): ContentTable {
+function contentTable<Rows extends object, Authored>(
+  scope: PackageScope,
+  kind: TableKind,
+): ContentTable<Rows, Authored> {
   const { host, id: owner, spawnSource } = scope;
   const table = PACKAGE_ROWS[kind];
   return {
@@ -63,7 +77,7 @@ function contentTable(scope: PackageScope, kind: TableKind): ContentTable {
       return id;
     },
     list: () => table.list(),
-    get: (id) => table.get(id),
+    get: <Id extends string>(id: Id) => table.get(id) as RowOf<Rows, Id> | undefined,
     has: (id) => table.has(id),
   };
 }

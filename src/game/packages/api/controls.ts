@@ -1,19 +1,28 @@
+import type { AuthoredInputProfile } from '#content/definitions/input/inputProfile.ts';
 import { freezeData } from '#core/plainData.ts';
+import type { CameraController } from '#simulation/controls/cameraController.ts';
 import type { ControlKind } from '#simulation/controls/controlDefinitions.ts';
 import type { ControlDescription } from '#simulation/controls/controlRegistry.ts';
+import type { MovementController } from '#simulation/controls/movementController.ts';
+import type { VehicleController } from '#simulation/controls/vehicleController.ts';
 import type { ClaimKind } from '../claimKind.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 /** The definitions of one control kind: inputs, movement, cameras or vehicles. */
-interface ControlTable {
-  define(id: string, definition: object): void;
+interface ControlTable<Definition = object> {
+  define(id: string, definition: Definition): void;
   /** Defines a modified copy of any package's definition; returns the new id. */
-  derive(id: string, baseId: string, changes?: object): string;
+  derive(id: string, baseId: string, changes?: Partial<Definition>): string;
   list(): ControlDescription[];
   inspect(id: string): ControlDescription;
 }
 
-export type ControlApi = Readonly<Record<ControlKind, ControlTable>>;
+export interface ControlApi {
+  readonly inputs: ControlTable<AuthoredInputProfile>;
+  readonly movement: ControlTable<MovementController>;
+  readonly cameras: ControlTable<CameraController>;
+  readonly vehicles: ControlTable<VehicleController>;
+}
 
 export function createControlApi({ host, id: owner }: PackageScope): ControlApi {
   const { controls } = host;

@@ -5,26 +5,29 @@ import {
 } from '#content/definitions/objects/behaviorCatalog.ts';
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
 import type { ObjectDefinitions } from '#content/definitions/objects/objectDefinitions.ts';
-import type { ObjectModelDefinitions } from '#content/definitions/objects/objectModels.ts';
+import type {
+  AuthoredObjectModel,
+  ObjectModelDefinitions,
+} from '#content/definitions/objects/objectModels.ts';
+import type { AuthoredAssembly } from '#content/documents/assembly.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import type { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerAssemblySpawn, registerObjectSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
 
-interface Definitions<Registry extends { get(id: string): unknown; list(): unknown }> {
+interface Definitions<Registry extends { get(id: string): unknown; list(): unknown }, Authored> {
   /** Adds a definition; returns its id, which starts with the package id and a dot. */
-  define(id: string, definition: object): string;
+  define(id: string, definition: Authored): string;
   /** Returns a copy. */
   get(id: string): ReturnType<Registry['get']>;
   list(): ReturnType<Registry['list']>;
 }
 
-export type ObjectModelApi = Definitions<ObjectModelDefinitions>;
-export type AssemblyApi = Definitions<AssemblyDefinitions>;
+export type ObjectModelApi = Definitions<ObjectModelDefinitions, AuthoredObjectModel>;
+export type AssemblyApi = Definitions<AssemblyDefinitions, AuthoredAssembly>;
 
-export interface ObjectApi extends Definitions<ObjectDefinitions> {
-  define(id: string, definition: AuthoredObject | object): string;
+export interface ObjectApi extends Definitions<ObjectDefinitions, AuthoredObject> {
   /** The building blocks of object behaviour rules. */
   catalog(): BehaviorCatalog;
 }

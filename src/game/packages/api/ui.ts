@@ -1,7 +1,8 @@
+import type { AuthoredHud } from '#content/definitions/ui/hudDocument.ts';
 import type { UITree } from '#content/definitions/ui/uiTree.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { freezeData } from '#core/plainData.ts';
-import type { UIView } from '#game/presentation/uiViews.ts';
+import type { UICanvasOptions, UIScreenOptions, UIView, UIViewOptions } from '#game/presentation/uiViews.ts';
 import type { HudOverlayProvider, HudPresenter } from '../../ui/hudDocuments.ts';
 import type { PackageScope } from '../packageScope.ts';
 
@@ -9,20 +10,20 @@ import type { PackageScope } from '../packageScope.ts';
 export interface UIApi {
   /** The player HUD. What is shown lasts until the round ends or the returned function is called. */
   readonly hud: {
-    define(id: string, layout: object): void;
+    define(id: string, layout: AuthoredHud): void;
     /** The package's single notice and choice menu, which need no layout. */
     overlay(provider: HudOverlayProvider): CleanUp;
     present(id: string, presenter: HudPresenter): CleanUp;
   };
   /** Defines a panel from a component tree. */
-  define(id: string, tree: object): void;
+  define(id: string, tree: UITree): void;
   get(id: string): UITree;
   /** Mounts a panel in a DOM element, until the round ends. */
-  mount(id: string, root: object, options?: object): UIView;
+  mount(id: string, root: object, options?: UIViewOptions): UIView;
   /** Like `mount`, but renders to a canvas for use as a texture. */
-  canvas(id: string, options?: object): UIView;
+  canvas(id: string, options?: UICanvasOptions): UIView;
   /** Like `mount`, but renders to an in-world screen. */
-  screen(id: string, options?: object): UIView;
+  screen(id: string, options?: UIScreenOptions): UIView;
 }
 
 export function createUIApi({ host, id: owner }: PackageScope): UIApi {

@@ -1,3 +1,4 @@
+import type { AuthoredVehicle } from '#content/definitions/vehicles/authoredVehicle.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { freezeData } from '#core/plainData.ts';
 import { registerVehicleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
@@ -6,7 +7,7 @@ import type { PackageScope } from '../packageScope.ts';
 
 export interface VehicleFamily extends Pick<VehicleRegistry, 'get' | 'has' | 'list'> {
   /** Adds a vehicle or boat type; returns its id, which starts with the package id and a dot. */
-  define(id: string, definition: object): string;
+  define(id: string, definition: AuthoredVehicle): string;
 }
 
 export const createVehicleServices = ({ host, id: owner, spawnSource }: PackageScope): VehicleFamily => {
