@@ -77,9 +77,9 @@ export interface BodyDefinition {
 }
 
 /** A body as packages write it: what it leaves out is the human's. */
-export type AuthoredBody = Partial<Omit<BodyDefinition, 'id' | 'capabilities'>> & {
+export interface AuthoredBody extends Partial<Omit<BodyDefinition, 'id' | 'capabilities'>> {
   readonly capabilities?: Partial<BodyCapabilities>;
-};
+}
 
 export const HUMAN_BODY: BodyDefinition = freezeData({
   id: 'human',

@@ -53,14 +53,12 @@ export interface AssemblyJoint extends JointSettings {
   readonly to: string;
 }
 
-/** An assembly as packages write it. */
-export type AuthoredAssembly = Optional<Omit<AssemblyDefinition, 'parts'>, 'connections' | 'joints'> & {
-  readonly parts: readonly (Omit<AssemblyPart, 'definition' | 'state'> & {
-    readonly definition: AuthoredObject;
-    /** Where it differs from the definition's initial state. */
-    readonly state?: Partial<PartState>;
-  })[];
-};
+/** A part as packages write it. */
+export interface AuthoredAssemblyPart extends Omit<AssemblyPart, 'definition' | 'state'> {
+  readonly definition: AuthoredObject;
+  /** Where it differs from the definition's initial state. */
+  readonly state?: Partial<PartState>;
+}
 
 export interface AssemblyDefinition {
   readonly format: typeof ASSEMBLY_FORMAT;
@@ -69,4 +67,10 @@ export interface AssemblyDefinition {
   readonly parts: readonly AssemblyPart[];
   readonly connections: readonly AssemblyConnection[];
   readonly joints: readonly AssemblyJoint[];
+}
+
+/** An assembly as packages write it. */
+export interface AuthoredAssembly
+  extends Optional<Omit<AssemblyDefinition, 'parts'>, 'connections' | 'joints'> {
+  readonly parts: readonly AuthoredAssemblyPart[];
 }

@@ -71,11 +71,11 @@ export interface ObjectDefinition {
 }
 
 /** A definition as authored, before defaults are applied. */
-export type AuthoredObject = Omit<ObjectDefinition, 'physics' | 'components' | 'behavior'> & {
+export interface AuthoredObject extends Omit<ObjectDefinition, 'physics' | 'components' | 'behavior'> {
   readonly physics?: Pick<ObjectPhysics, 'mode'> & Partial<ObjectPhysics>;
   readonly components?: ObjectComponents;
   readonly behavior?: AuthoredBehavior;
-};
+}
 
 const PHYSICS_DEFAULTS = { mass: 10, friction: 0.7, restitution: 0, collision: true };
 const MODES = new Set<unknown>(['fixed', 'dynamic', 'none'] satisfies ObjectPhysics['mode'][]);

@@ -19,7 +19,8 @@ export interface ObjectModelDefinition {
 }
 
 /** A model as packages write it. */
-export type AuthoredObjectModel = Optional<ObjectModelDefinition, 'scale' | 'rotation' | 'offset'>;
+export interface AuthoredObjectModel
+  extends Optional<ObjectModelDefinition, 'scale' | 'rotation' | 'offset'> {}
 
 const MAX_URL_LENGTH = 4096;
 export const MAX_MODEL_SCALE = 1000;

@@ -74,11 +74,12 @@ export interface HudDocument {
 }
 
 /** An element as authors write it. */
-export type AuthoredHudElement = Pick<HudElement, 'id' | 'kind'> &
-  Partial<Omit<HudElement, 'id' | 'kind' | 'children'>> & {
-    /** Panels only. */
-    readonly children?: readonly AuthoredHudElement[];
-  };
+export interface AuthoredHudElement
+  extends Pick<HudElement, 'id' | 'kind'>,
+    Partial<Omit<HudElement, 'id' | 'kind' | 'children'>> {
+  /** Panels only. */
+  readonly children?: readonly AuthoredHudElement[];
+}
 
 export interface AuthoredHud {
   /** Shown in the Studio; defaults to "HUD". */

@@ -1,6 +1,5 @@
 // Vehicles as packages write them. What they leave out comes from the stock vehicle of their kind.
 import type { BoatSeat } from '#content/stock/boats.ts';
-import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import type { ShellWeapon, VehicleGun } from '#content/stock/vehicleWeapons.ts';
 import type { Optional } from '#core/optional.ts';
 import type { AuthoredObjectModel } from '../objects/objectModels.ts';
@@ -17,76 +16,82 @@ import type {
   WheelDefinition,
 } from './vehicleSchema.ts';
 
-export type AuthoredWheel = Optional<WheelDefinition, 'steering' | 'driven' | 'braked'>;
-export type AuthoredRigPart = Optional<RigPart, 'parent' | 'pivot' | 'axis'>;
-export type AuthoredSeat = Partial<Omit<SeatDefinition, 'camera'>> & {
-  /** The chase camera: metres along the look and above the vehicle; the rates are per second, and for cars only. */
-  readonly camera?: Partial<SeatDefinition['camera']>;
-};
-export type AuthoredBoatSeat = Optional<BoatSeat, 'eye' | 'helm'>;
-export type AuthoredVehicleGun = Optional<VehicleGun, 'spread' | 'name' | 'sound' | 'volume'>;
-export type AuthoredShellWeapon = Optional<ShellWeapon, 'splash' | 'name' | 'sound' | 'volume'>;
+export interface AuthoredWheel extends Optional<WheelDefinition, 'steering' | 'driven' | 'braked'> {}
+export interface AuthoredRigPart extends Optional<RigPart, 'parent' | 'pivot' | 'axis'> {}
+export interface AuthoredRigAnchor extends Partial<RigAnchor> {}
+export interface AuthoredBoatSeat extends Optional<BoatSeat, 'eye' | 'helm'> {}
+export interface AuthoredVehicleGun extends Optional<VehicleGun, 'spread' | 'name' | 'sound' | 'volume'> {}
+export interface AuthoredShellWeapon extends Optional<ShellWeapon, 'splash' | 'name' | 'sound' | 'volume'> {}
 
-export interface AuthoredRig {
-  /** By part id. */
-  readonly parts?: Readonly<Record<string, AuthoredRigPart>>;
-  /** By anchor id: "seat0" is the first seat's eye, and a weapon's `from` names its muzzle. */
-  readonly anchors?: Readonly<Record<string, Partial<RigAnchor>>>;
+export interface AuthoredSeat extends Partial<Omit<SeatDefinition, 'camera'>> {
+  /** The chase camera. */
+  readonly camera?: Partial<SeatDefinition['camera']>;
 }
 
-/** Blocks of the stock physics may be given in part. */
+export interface AuthoredRig {
+  /** The model's moving parts, by id. */
+  readonly parts?: Readonly<Record<string, AuthoredRigPart>>;
+  /** By id: "seat0" is the first seat's eye, and a weapon's `from` names its muzzle. */
+  readonly anchors?: Readonly<Record<string, AuthoredRigAnchor>>;
+}
+
+/** The blocks inside may be given in part. */
 type AuthoredPhysics<Physics> = {
-  readonly [Field in Exclude<keyof Physics, 'wheels'>]?: Physics[Field] extends readonly unknown[]
-    ? Physics[Field]
-    : Physics[Field] extends object | undefined
-      ? Partial<Physics[Field]>
-      : Physics[Field];
+  readonly [Field in Exclude<keyof Physics, 'wheels'>]?: Physics[Field] extends object | undefined
+    ? Partial<Physics[Field]>
+    : Physics[Field];
+} & {
+  /** 2 to 24 wheels. */
+  readonly wheels?: readonly AuthoredWheel[];
 };
 
-/** The fields of all kinds. */
-interface CommonFields<Seat> {
+/** What all kinds have. */
+interface CommonFields {
   /** Defaults to the kind. */
   readonly name?: string;
-  /** Its own model; without one it looks like the stock vehicle. */
+  /** Without one, it looks like the stock vehicle of its kind. */
   readonly model?: AuthoredObjectModel;
   /** The model's moving parts, and the points that seats and weapons use. */
   readonly rig?: AuthoredRig;
-  readonly seats?: readonly Seat[];
-  /** Its own weapons by id, which its seats name. */
+  /** Its own weapons by id; the seats name them. */
   readonly weapons?: Readonly<Record<string, AuthoredVehicleGun | AuthoredShellWeapon>>;
-  readonly hitBoxes?: readonly HitBox[];
-  /** The lowest and highest values at which occupants may get out. */
+  /** When occupants may get out. */
   readonly exit?: Partial<DefinitionExtras['exit']>;
   readonly access?: Partial<DefinitionExtras['access']>;
   readonly destruction?: Partial<DefinitionExtras['destruction']>;
 }
 
-interface Wheels {
-  /** 2 to 24 wheels. */
-  readonly wheels?: readonly AuthoredWheel[];
+type OtherFields<Definition> = Partial<Omit<Definition, 'kind' | 'physics' | 'seats' | keyof CommonFields>>;
+
+export interface AuthoredCar extends CommonFields, OtherFields<CarDefinition> {
+  readonly kind: 'car';
+  /** A car needs `wheels`. */
+  readonly physics: AuthoredPhysics<CarDefinition['physics']>;
+  readonly seats?: readonly AuthoredSeat[];
 }
 
-type Authored<
-  Definition extends { readonly kind: string; readonly physics: object },
-  Seat,
-> = CommonFields<Seat> &
-  Pick<Definition, 'kind'> &
-  Partial<Omit<Definition, 'kind' | 'physics' | keyof CommonFields<Seat>>>;
+export interface AuthoredTank extends CommonFields, OtherFields<TankDefinition> {
+  readonly kind: 'tank';
+  readonly physics?: AuthoredPhysics<TankDefinition['physics']>;
+  readonly seats?: readonly AuthoredSeat[];
+}
 
-export type AuthoredCar = Authored<CarDefinition, AuthoredSeat> & {
-  readonly physics: AuthoredPhysics<CarDefinition['physics']> & Required<Wheels>;
-};
-export type AuthoredTank = Authored<TankDefinition, AuthoredSeat> & {
-  readonly physics?: AuthoredPhysics<TankDefinition['physics']> & Wheels;
-};
-export type AuthoredHeli = Authored<HeliDefinition, AuthoredSeat> & {
-  readonly physics?: AuthoredPhysics<HeliDefinition['physics']> & Wheels;
-};
-export type AuthoredJet = Authored<JetDefinition, AuthoredSeat> & {
-  readonly physics?: AuthoredPhysics<JetDefinition['physics']> & Wheels;
-};
-export type AuthoredBoat = Authored<BoatDefinition, AuthoredBoatSeat> & {
-  readonly physics?: AuthoredPhysics<BoatDefinition['physics']> & Wheels;
-};
+export interface AuthoredHeli extends CommonFields, OtherFields<HeliDefinition> {
+  readonly kind: 'heli';
+  readonly physics?: AuthoredPhysics<HeliDefinition['physics']>;
+  readonly seats?: readonly AuthoredSeat[];
+}
+
+export interface AuthoredJet extends CommonFields, OtherFields<JetDefinition> {
+  readonly kind: 'jet' | 'plane';
+  readonly physics?: AuthoredPhysics<JetDefinition['physics']>;
+  readonly seats?: readonly AuthoredSeat[];
+}
+
+export interface AuthoredBoat extends CommonFields, OtherFields<BoatDefinition> {
+  readonly kind: 'boat';
+  readonly physics?: AuthoredPhysics<BoatDefinition['physics']>;
+  readonly seats?: readonly AuthoredBoatSeat[];
+}
 
 export type AuthoredVehicle = AuthoredCar | AuthoredTank | AuthoredHeli | AuthoredJet | AuthoredBoat;

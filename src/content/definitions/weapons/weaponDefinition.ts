@@ -41,24 +41,25 @@ export interface WeaponAuthoring extends WeaponBlock {
 }
 
 /** The `weapon` block as packages write it. */
-export type AuthoredWeapon = Pick<WeaponAuthoring, 'apiVersion' | 'preset'> &
-  Partial<
-    Pick<
-      WeaponAuthoring,
-      'pattern' | 'ammoPerEmitter' | 'scale' | 'heldScale' | 'hip' | 'ads' | 'modelTransform'
-    >
-  > & {
-    /** The muzzles, 1 to 16. */
-    readonly emitters: readonly Partial<WeaponEmitter>[];
-    /** Where the main hand holds the gun. */
-    readonly primaryGrip?: Partial<GripPoint>;
-    /** Where the other hand holds it. */
-    readonly secondaryGrip?: Partial<GripPoint>;
-    /** The point that is in the middle of the screen when aiming; it replaces `ads`. */
-    readonly sight?: Partial<WeaponSight>;
-    /** Where attachments sit on the model. */
-    readonly sockets?: { readonly [Name in Socket]?: Partial<GripPoint> };
-  };
+export interface AuthoredWeapon
+  extends Pick<WeaponAuthoring, 'apiVersion' | 'preset'>,
+    Partial<
+      Pick<
+        WeaponAuthoring,
+        'pattern' | 'ammoPerEmitter' | 'scale' | 'heldScale' | 'hip' | 'ads' | 'modelTransform'
+      >
+    > {
+  /** The muzzles, 1 to 16. */
+  readonly emitters: readonly Partial<WeaponEmitter>[];
+  /** Where the main hand holds the gun. */
+  readonly primaryGrip?: Partial<GripPoint>;
+  /** Where the other hand holds it. */
+  readonly secondaryGrip?: Partial<GripPoint>;
+  /** The point that is in the middle of the screen when aiming; it replaces `ads`. */
+  readonly sight?: Partial<WeaponSight>;
+  /** Where attachments sit on the model. */
+  readonly sockets?: { readonly [Name in Socket]?: Partial<GripPoint> };
+}
 
 export const MAX_EMITTERS = 16;
 const MAX_AMMO_PER_EMITTER = 16;

@@ -6,7 +6,8 @@ import type { Vector3Tuple } from '#core/vector.ts';
 
 export type { WeaponModelDefinition };
 /** A model as packages write it. */
-export type AuthoredWeaponModel = Optional<WeaponModelDefinition, 'scale' | 'rotation' | 'offset'>;
+export interface AuthoredWeaponModel
+  extends Optional<WeaponModelDefinition, 'scale' | 'rotation' | 'offset'> {}
 
 const MAX_SCALE = 1000;
 

@@ -1,9 +1,10 @@
-import type { AuthoredItem } from '#content/definitions/items/authoredItem.ts';
+import type { AuthoredGun, AuthoredItem } from '#content/definitions/items/authoredItem.ts';
 import { checkFieldTypes, checkSpelling, PROP_RULES } from '#content/definitions/items/fieldRules.ts';
 import { type CheckedRow, packageItem } from '#content/definitions/items/packageItem.ts';
 import { type AuthoredWeaponModel, weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
 import { reportContentIssue } from '#content/packages/installedPackages.ts';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { ITEMS } from '#content/stock/items.ts';
 import type { OUTFITS, Outfit } from '#content/stock/outfits.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
@@ -15,7 +16,9 @@ import type { PackageScope } from '../packageScope.ts';
 
 type TableKind = keyof typeof PACKAGE_ROWS;
 
-type RowOf<Rows, Id extends string> = Rows[Id & keyof Rows];
+/** A copy of a gun can be changed and added as another one. */
+type Copy<Row> = Row extends GunDefinition ? AuthoredGun : Row;
+type RowOf<Rows, Id extends string> = Copy<Rows[Id & keyof Rows]>;
 
 /** A global content table that packages add rows to. */
 interface ContentTable<Rows extends object, Authored> {
