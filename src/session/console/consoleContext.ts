@@ -22,6 +22,9 @@ export interface ConsoleContext {
   readonly host: ConsoleHost;
 }
 
+/** Further lines of a command's output are dropped. */
+export const MAX_OUTPUT_LINES = 60;
+
 /** Context passed to a command handler. */
 export interface HandlerContext extends Omit<ConsoleContext, 'host'> {
   /** Only passed to built-in commands. */

@@ -2,7 +2,7 @@ import type { CleanUp } from '#core/disposal.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { truncateText } from '../chat/message/plainText.ts';
-import type { ConsoleContext, HandlerContext } from './consoleContext.ts';
+import { type ConsoleContext, type HandlerContext, MAX_OUTPUT_LINES } from './consoleContext.ts';
 import {
   type ConsoleCommand,
   type ConsoleDefinition,
@@ -34,7 +34,6 @@ export interface ConsoleResult {
 type Rights = Pick<ConsoleContext, 'permission' | 'remote'>;
 
 const ID = /^[a-z][a-z0-9_.-]{0,63}$/;
-const MAX_OUTPUT_LINES = 60;
 const MAX_LINE_LENGTH = 500;
 
 /** The console commands of one world. */

@@ -21,7 +21,7 @@ function setUp(me: FakeActor | undefined = fakeActor('Ann'), others: readonly Fa
   const run = (line: string, options?: ContextOptions): string[] => [
     ...registry.execute(line, consoleContext(world, options)).lines,
   ];
-  return { registry, world, run, done, things, me };
+  return { registry, world, run, game, done, things, me };
 }
 
 describe("the engine's commands", () => {
@@ -40,7 +40,7 @@ describe("the engine's commands", () => {
   });
 
   it('report the session state', () => {
-    const { run, world } = setUp();
+    const { run, world, game } = setUp();
     expect(run('status')).toEqual(['{"mode":"war","map":"town","permission":"developer","state":"playing"}']);
     expect(run('mapinfo')).toEqual(['{"id":"town","spawns":2,"objectives":1}']);
     expect(run('packages')).toEqual(['law@1.0.0']);
@@ -48,6 +48,14 @@ describe("the engine's commands", () => {
     expect(run('list items')).toEqual(['items-1 — First']);
     expect(run('list spawn CRATE')).toEqual(['prop:crate — Crate']);
     expect(run('list spawn tank')).toEqual([]);
+    const many = Array.from({ length: 61 }, (_, index) => ({ id: `${index}`, label: 'Crate' }));
+    game.sandbox.list = () => many;
+    expect(run('list spawn').slice(-2)).toEqual([
+      '58 — Crate',
+      '… and 2 more. Filter them: list spawn <text>',
+    ]);
+    game.sandbox.list = () => many.slice(1);
+    expect(run('list spawn').at(-1)).toBe('60 — Crate');
     expect(run('position')).toEqual(['{"x":0,"y":0,"z":0}']);
     expect(run('nav debug')).toEqual(['{"position":{"x":0,"y":0,"z":0},"nearbyOpen":null}']);
     world.mode = undefined;

@@ -1,4 +1,5 @@
 // Read-only commands that query the session, the map and the content.
+import { MAX_OUTPUT_LINES } from '../consoleContext.ts';
 import { levelOf, PERMISSIONS } from '../permission.ts';
 import { type EngineContext, gameOf, livingCaller } from './engineContext.ts';
 
@@ -29,9 +30,12 @@ export function players({ players, reply }: EngineContext): void {
 export function list(context: EngineContext, { catalog, filter = '' }: ListArguments): void {
   const game = gameOf(context);
   const wanted = filter.toLowerCase();
-  for (const { id, label } of catalog === 'spawn' ? game.sandbox.list() : game.catalog.list(catalog)) {
-    if (`${id} ${label}`.toLowerCase().includes(wanted)) context.reply(`${id} — ${label}`);
-  }
+  const all = catalog === 'spawn' ? game.sandbox.list() : game.catalog.list(catalog);
+  const found = all.filter(({ id, label }) => `${id} ${label}`.toLowerCase().includes(wanted));
+  const isCut = found.length > MAX_OUTPUT_LINES;
+  const shown = isCut ? found.slice(0, MAX_OUTPUT_LINES - 1) : found;
+  for (const { id, label } of shown) context.reply(`${id} — ${label}`);
+  if (isCut) context.reply(`… and ${found.length - shown.length} more. Filter them: list ${catalog} <text>`);
 }
 type ListArguments = { catalog: string; filter?: string };
 
