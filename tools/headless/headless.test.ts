@@ -75,6 +75,27 @@ it('takes boolean settings from the command line', async () => {
   expect(output).toContain('Settings: true false');
 });
 
+it('lets the dead continue, at once or when told', async () => {
+  application.install({
+    'gamemodes/deadly/manifest.json': manifest('deadly'),
+    'gamemodes/deadly/index.js': `import { GameMode } from '../../js/sdk/modes.js';
+      export default class extends GameMode {
+        update(dt) {
+          super.update(dt);
+          if (this.time === dt) for (const { character } of this.participants) this.game.vitals.damage(character, 999);
+        }
+        onDeathContinue(player) {
+          this.game.players.respawn(player, this.participantSpot(player));
+          console.log(player.name + ' is back');
+        }
+      }`,
+  });
+  const output = await application.play('Ben waits\nwait 3\nBen: finally\nBen continues\nwait 1', {
+    mode: 'deadly',
+  });
+  expect(output).toMatch(/Ann is back\n.*Ben: finally\nBen is back/);
+});
+
 it('names what fails in a running round, and where, and plays on', async () => {
   application.install({
     'gamemodes/faulty/manifest.json': manifest('faulty'),

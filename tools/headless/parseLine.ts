@@ -3,7 +3,7 @@
 /** Distributes over `Kind`, producing a discriminated union. */
 type Each<Kind extends string, Rest = unknown> = Kind extends string ? { readonly kind: Kind } & Rest : never;
 
-type PlayerAction = 'goes' | 'uses' | 'stops' | 'leaves' | 'joins';
+type PlayerAction = 'goes' | 'uses' | 'stops' | 'waits' | 'continues' | 'leaves' | 'joins';
 
 /** A command that takes effect immediately. */
 export type Order =
@@ -16,7 +16,7 @@ export type Line = Order | Each<'wait', { readonly seconds: number }> | Each<'no
 const MAX_WAIT_SECONDS = 3600;
 const NAME = '[\\p{L}\\p{N}_-]{1,24}';
 const SPEECH = new RegExp(`^(${NAME})(:|>)(.*)$`, 'u');
-const PLAYER_ACTION = new RegExp(`^(${NAME}) (goes|uses|stops|joins|leaves)(?: (.+))?$`, 'u');
+const PLAYER_ACTION = new RegExp(`^(${NAME}) (goes|uses|stops|waits|continues|joins|leaves)(?: (.+))?$`, 'u');
 
 /** Throws on an unrecognised line. */
 export function parseLine(given: string): Line {

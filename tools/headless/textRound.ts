@@ -32,6 +32,8 @@ export class TextRound {
   readonly world: World;
   readonly #choices: RoundOptions;
   readonly #autopilot: Autopilot;
+  /** Those who don't respawn as soon as they may. */
+  readonly #waiting = new Set<Participant>();
   #began = 0;
   #lastMessage = '';
   #scoreAt = 0;
@@ -70,6 +72,7 @@ export class TextRound {
       throw new Error(`The mode "${mode}" is not available`);
     }
     this.#autopilot.clear();
+    this.#waiting.clear();
     world.reset({ mode, settings });
     world.state = 'play';
     this.#began = world.time;
@@ -86,10 +89,20 @@ export class TextRound {
     const { world } = this;
     if (!this.isPlaying) return;
     this.#autopilot.update(dt);
+    this.#continueDeaths();
     world.guard.run('The step of the world', () => world.simulate(dt), undefined);
     if (world.time - this.#began < this.#scoreAt) return;
     this.#scoreAt += SCORE_INTERVAL_SECONDS;
     this.#score();
+  }
+
+  /** Presses the button of the death screen for everybody who doesn't wait. */
+  #continueDeaths(): void {
+    const { participants, corpses } = this.world;
+    for (const player of participants) {
+      const death = corpses.inspect(player);
+      if (death?.ready && !death.continued && !this.#waiting.has(player)) corpses.continue(player, death.id);
+    }
   }
 
   /** Executes a command. Throws if it can't be carried out. */
@@ -111,6 +124,8 @@ export class TextRound {
     else if (order.kind === 'console') this.#console(player, order.text);
     else if (order.kind === 'leaves') this.world.leave(player);
     else if (order.kind === 'stops') autopilot.end(player);
+    else if (order.kind === 'waits') this.#waiting.add(player);
+    else if (order.kind === 'continues') this.#waiting.delete(player);
     else if (order.kind === 'uses') autopilot.use(player);
     else autopilot.go(player, this.#whereIs(order.target), order.target);
   }
