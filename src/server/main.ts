@@ -1,6 +1,7 @@
 // The composition root of the dedicated server.
 import { readFile } from 'node:fs/promises';
 import { Guard } from '#core/guard.ts';
+import { jsonError } from '#core/jsonError.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { createWorld } from '#game/createWorld.ts';
 import { loadContent } from '#game/loadContent.node.ts';
@@ -63,13 +64,12 @@ async function serve(root: string, configPath: string): Promise<void> {
 }
 
 async function readSettings(path: string): Promise<unknown> {
-  const text = await readFile(path, 'utf8');
+  // Windows editors write a byte order mark.
+  const text = (await readFile(path, 'utf8')).replace(/^\uFEFF/, '');
   try {
-    // Windows editors write a byte order mark.
-    return JSON.parse(text.replace(/^\uFEFF/, ''));
-  } catch (failure) {
+    return JSON.parse(text);
+  } catch {
     // The parser's message can quote the file, which holds passwords.
-    const position = /position \d+/.exec(reasonOf(failure))?.[0];
-    throw new Error(`${path} is not valid JSON${position ? ` (at ${position})` : ''}`);
+    throw new Error(`${path} is not valid JSON: see line ${jsonError(text).line}`);
   }
 }

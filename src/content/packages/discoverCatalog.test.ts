@@ -87,7 +87,7 @@ test('roots keep their order, folders sort by name, and a root path can be overr
 describe('a broken folder is reported with one message', () => {
   const manifest = (folder: string) => join(root, folder, 'manifest.json');
   const sentences: [name: string, make: (folder: string) => void, message: string | RegExp][] = [
-    ['no JSON', (folder) => writePackage(folder, '{"id": "x",}'), /JSON/],
+    ['no JSON', (folder) => writePackage(folder, '{"id": "x",\n}'), /Invalid JSON \(manifest.json:2\)/],
     ['a list', (folder) => writePackage(folder, '[]'), 'Invalid package manifest: MANIFEST'],
     ['null', (folder) => writePackage(folder, 'null'), 'Invalid package manifest: MANIFEST'],
     [
@@ -220,9 +220,9 @@ describe('a broken folder is reported with one message', () => {
     const text = typeof message === 'string' ? message.replace('MANIFEST', manifest('addons/bad')) : message;
     if (typeof text === 'string') expect(bad?.issue).toBe(`addons/bad: ${text}`);
     else expect(bad?.issue).toMatch(text);
-    const coversSeveralCauses = String(message).startsWith('Invalid package manifest');
+    const coversSeveralCauses = /^(Invalid package manifest|Missing)/.test(String(message));
     const issue = coversSeveralCauses ? `${bad?.issue} (${bad?.detail})` : bad?.issue;
-    if (coversSeveralCauses) expect(bad?.detail).toMatch(/must be/);
+    if (coversSeveralCauses) expect(bad?.detail).toMatch(/must be|names/);
     expect(resolvePackages([bad, good])).toEqual({ packages: [good], issues: [issue] });
   });
 

@@ -48,10 +48,16 @@ export function setInstalledAddons(loaded: readonly InstalledAddon[]): void {
   onPackageFailure(() => addons.splice(0, addons.length, ...usable()));
 }
 
+function disagreement(manifest: CatalogRecord, definition: unknown): string {
+  if (!isRecord(definition)) return `${manifest.entry} has no "export default { … }"`;
+  const field = definition.id === manifest.id ? 'version' : 'id';
+  return `its ${field} is "${manifest[field]}" in the manifest, but "${definition[field]}" in ${manifest.entry}`;
+}
+
 function installedAddon(manifest: CatalogRecord, definition: unknown): InstalledAddon {
   const { id, version } = manifest;
   if (!isRecord(definition) || definition.id !== id || definition.version !== version) {
-    throw new Error(`Addon entry disagrees with manifest: ${id}`);
+    throw new Error(`Addon entry disagrees with manifest: ${id} (${disagreement(manifest, definition)})`);
   }
   const metadata = packageMetadata(manifest, definition);
   return {

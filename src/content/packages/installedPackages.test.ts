@@ -81,8 +81,16 @@ test('a package that fails disables its dependents, also those loaded before it'
 });
 
 test.each([
-  ['another id', entry('a', { id: 'b' }), 'Addon entry disagrees with manifest: a'],
-  ['no definition', { 'addons/a/index.js': undefined }, 'Addon entry disagrees with manifest: a'],
+  [
+    'another id',
+    entry('a', { id: 'b' }),
+    `Addon entry disagrees with manifest: a (its id is "a" in the manifest, but "b" in index.js)`,
+  ],
+  [
+    'no definition',
+    { 'addons/a/index.js': undefined },
+    'Addon entry disagrees with manifest: a (index.js has no "export default { … }")',
+  ],
   ['a label that is no text', entry('a', { label: 7 }), 'label must be text'],
 ])('an addon whose entry has %s is out', async (_name, modules, reason) => {
   await loadInstalledPackages(source([record('addon:a')], modules));

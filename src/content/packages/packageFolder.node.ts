@@ -1,5 +1,6 @@
-import { lstatSync } from 'node:fs';
+import { lstatSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { jsonError } from '#core/jsonError.ts';
 import { isRecord, plainData } from '#core/plainData.ts';
 import { type CatalogEntry, type PackageType, packageKey, type UnavailableRecord } from './catalogRecord.ts';
 import { digestFiles } from './folderDigest.node.ts';
@@ -42,7 +43,7 @@ export async function readPackageFolder(
     const manifestFile = MANIFEST_FILES[location.type].find((name) =>
       lstatSync(join(location.path, name), { throwIfNoEntry: false }),
     );
-    if (!manifestFile) return undefined;
+    if (!manifestFile) return withoutManifest(location);
     const files = listPackageFiles(location.path, cache.get(location.path));
     cache.set(location.path, files);
     const manifest = readManifest(files, manifestFile);
@@ -66,6 +67,18 @@ export async function readPackageFolder(
   }
 }
 
+/** A folder without a manifest is no package, but one with a script was meant to be one. */
+function withoutManifest(location: PackageLocation): UnavailableRecord | undefined {
+  const names = readdirSync(location.path);
+  if (names.some((name) => MANIFEST_FILES.mode.includes(name)) || !names.some((name) => /\.m?js$/.test(name)))
+    return undefined;
+  const similar = names.find((name) => /^manifest/i.test(name));
+  return unavailable(
+    location,
+    `There is no file "manifest.json"${similar === undefined ? '' : `. Rename "${similar}"`}`,
+  );
+}
+
 export const unavailable = (
   { directory, folder }: Pick<PackageLocation, 'directory' | 'folder'>,
   reason: string,
@@ -83,7 +96,13 @@ function readManifest(files: PackageFiles, name: string): unknown {
   if (!file) throw new Error(`${name} is not a file`);
   if (file.isLink) throw new Error(`Package symlinks are not supported: ${file.path}`);
   if (file.size > MAX_MANIFEST_BYTES) throw new Error(`${name} exceeds 2 MiB`);
-  return JSON.parse(readText(file));
+  const text = readText(file);
+  try {
+    return JSON.parse(text);
+  } catch {
+    const { line, reason } = jsonError(text);
+    throw new Error(`Invalid JSON (${name}:${line}): ${reason}`);
+  }
 }
 
 interface Manifest {
@@ -104,7 +123,10 @@ function checkManifest(
   if (detail) throw new Error(`Invalid package manifest: ${path}`, { cause: detail });
   // The listing doesn't follow symlinks, so a listed entry is inside the package.
   const entry = files.get((manifest as Manifest).entry);
-  if (!entry || entry.isLink) throw new Error(`Missing or unsafe package entry: ${path}`);
+  if (!entry || entry.isLink) {
+    const cause = `"entry" names "${(manifest as Manifest).entry}", which ${entry ? 'is a link' : "isn't there"}`;
+    throw new Error(`Missing or unsafe package entry: ${path}`, { cause });
+  }
   plainData(manifest);
 }
 

@@ -99,7 +99,7 @@ describe('one message for what can not be installed', () => {
     [
       'a requirement of no known form',
       addon('a', { requires: ['npc'] }),
-      'addon:a unavailable: Invalid dependency',
+      `addon:a unavailable: Invalid dependency (write "npc" with its type, such as "addon:beacon")`,
     ],
     [
       'a requirement of another major version',

@@ -81,7 +81,10 @@ function compatibilityProblems(record: CatalogRecord): string[] {
       return [`requires mode API ${apiVersion}, installed ${MODE_API_VERSION}`];
     }
     packageMetadata(record);
-    return requires.every(isRequirement) ? [] : ['Invalid dependency'];
+    const invalid = requires.find((requirement) => !isRequirement(requirement));
+    return invalid === undefined
+      ? []
+      : [`Invalid dependency (write ${JSON.stringify(invalid)} with its type, such as "addon:beacon")`];
   } catch (error) {
     return [(error as Error).message];
   }

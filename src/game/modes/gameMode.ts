@@ -28,6 +28,7 @@ import type { RoleSpec } from '#simulation/roles/role.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { PackageApi } from '../packages/packageApi.ts';
 import type { SpawnMenu } from '../presentation/presentation.ts';
+import { checkSubscription } from '../world/eventNames.ts';
 import type { Participant } from '../world/participant.ts';
 import type { World } from '../world/world.ts';
 import type { WorldEvents } from '../world/worldEvents.ts';
@@ -146,11 +147,12 @@ export class GameMode {
   readonly _runtime: ScriptResources;
   #services: ModeServices | undefined;
 
-  constructor(world: World, options: ModeOptions = {}) {
+  constructor(world: World, options?: ModeOptions) {
+    if (!world || !options) reportLostArguments(world);
     const mode = this.#class;
     this.world = world;
-    this.options = options;
-    this.settings = modeSettings(mode, options.settings);
+    this.options = options ?? {};
+    this.settings = modeSettings(mode, this.options.settings);
     // Validates the stamina rules up front: throws if they are invalid.
     staminaPolicyFor(mode);
     this._runtime = new ScriptResources(world, this);
@@ -190,6 +192,7 @@ export class GameMode {
 
   /** Subscribes to a world event until the round is cleared. Returns an unsubscribe function. */
   listen<Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): CleanUp {
+    checkSubscription(name, handler);
     const { events, guard } = this.world;
     const listener = (event: WorldEvents[Name]) =>
       guard.run(`A listener of "${name}"`, () => handler(event), undefined);
@@ -345,4 +348,12 @@ export class GameMode {
       'The mode did not end cleanly',
     );
   }
+}
+
+/** For a subclass whose constructor passed too little on. */
+function reportLostArguments(world: World | undefined): void {
+  const advice =
+    'A constructor must pass on all that it is given: constructor(...given) { super(...given); }';
+  if (!world) throw new Error(advice);
+  world.guard.log("The host's settings are lost", new Error(advice));
 }

@@ -65,7 +65,7 @@ test.each([
     other: [class extends GameMode {}],
   });
   expect(Object.keys(MODES)).toEqual(['other']);
-  expect(PACKAGE_ISSUES[0]).toBe('mode:bad (gamemodes/bad) unavailable: Mode bad must extend GameMode');
+  expect(PACKAGE_ISSUES[0]).toMatch('mode:bad (gamemodes/bad) unavailable: Mode bad must extend GameMode');
 });
 
 test('a mode is resolved by its id first, then by a unique name', () => {

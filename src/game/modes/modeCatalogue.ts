@@ -4,11 +4,13 @@ import {
   onPackageFailure,
   packageModules,
   reportPackageFailure,
+  reportPackageMistake,
 } from '#content/packages/installedPackages.ts';
 import { packageMetadata } from '#content/packages/packageMetadata.ts';
 import { openTable } from '#content/stock/openTable.ts';
 import { registerModeRoleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import { GameMode } from './gameMode.ts';
+import { modeMistakes } from './modeMistakes.ts';
 
 /** The installed modes by id, in load order. */
 export const MODES = openTable<object, typeof GameMode>({});
@@ -22,7 +24,9 @@ export async function loadModes(): Promise<void> {
   for (const { manifest, module } of await packageModules('mode')) {
     if (!isPackageAvailable(manifest)) continue;
     try {
-      MODES[manifest.id] = installedMode(manifest, module.default);
+      const mode = installedMode(manifest, module.default);
+      MODES[manifest.id] = mode;
+      for (const mistake of modeMistakes(mode)) await reportPackageMistake(manifest, mistake);
     } catch (error) {
       reportPackageFailure(manifest, error);
     }
@@ -37,7 +41,13 @@ export async function loadModes(): Promise<void> {
 
 /** Validates a package's exported class and sets the manifest's display metadata on it. */
 function installedMode(manifest: CatalogRecord, mode: unknown): typeof GameMode {
-  if (!isModeClass(mode)) throw new Error(`Mode ${manifest.id} must extend GameMode`);
+  if (!isModeClass(mode)) {
+    const advice =
+      mode === undefined
+        ? `${manifest.entry} has no "export default class"`
+        : 'import that class from "../../js/sdk/modes.js"';
+    throw new Error(`Mode ${manifest.id} must extend GameMode (${advice})`);
+  }
   const metadata = Object.freeze(packageMetadata(manifest, mode));
   const { label, summary: about } = metadata;
   const statics = { packageManifest: manifest, label, about, packageMetadata: metadata };

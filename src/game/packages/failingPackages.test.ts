@@ -24,7 +24,9 @@ test.each([
 
 test('rejected async hooks are reported with their package, and the round goes on', async () => {
   const hooks = ['setup', 'update', 'dispose'];
-  const files = mode(hooks.map((hook) => `async ${hook}() { throw new Error('late'); }`).join('\n'));
+  const files = mode(
+    hooks.map((hook) => `async ${hook}(dt) { await super.${hook}(dt); throw new Error('late'); }`).join('\n'),
+  );
   const { world, step, problems } = await createTestWorld({ files, mode: 'faulty' });
   step(0.1);
   world.reset({ mode: 'empty' });

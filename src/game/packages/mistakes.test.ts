@@ -10,8 +10,10 @@ import { addonPackage, modePackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { createWorld } from '../createWorld.ts';
 import { MODES } from '../modes/modeCatalogue.ts';
+import { EVENT_NAMES } from '../world/eventNames.ts';
 import type { World } from '../world/world.ts';
 import { packageIssues } from './packageIssues.ts';
+import type { PackageManager } from './packageManager.ts';
 
 interface Mistake {
   /** The row's packages. Their folders' names must be unique in the table: messages are assigned to rows by them. */
@@ -19,7 +21,7 @@ interface Mistake {
   /** Everything that is printed about the row, in order. */
   readonly says: readonly string[];
   /** What brings the mistake to light, if installing the packages and playing their modes and maps doesn't. */
-  readonly play?: (world: World) => void;
+  readonly play?: (world: World) => readonly string[];
 }
 
 /** A mode whose class has the given members. */
@@ -61,9 +63,129 @@ const unavailable = (id: string, reason: string): string =>
   `addon:${id} (addons/${id}) unavailable: Package ${id} failed to install: ${reason} (at addons/${id}/index.js:2)`;
 
 const MISTAKES: Readonly<Record<string, Mistake>> = {
-  'a script that exports nothing': {
-    files: modePackage('no-export', `class Rules {}`),
-    says: ['mode:no-export (gamemodes/no-export) unavailable: Mode no-export must extend GameMode'],
+  'an event that does not exist': {
+    files: mode('wrong-event', `setup() { this.listen('dead', () => {}); }`),
+    says: [
+      `The round could not start: There is no event "dead". The events are: ${EVENT_NAMES.join(', ')} (at gamemodes/wrong-event/index.js:3)`,
+    ],
+  },
+  'a listener that does not exist': {
+    files: mode('no-listener', `setup() { this.listen('died', this.onDied); }`),
+    says: [
+      `The round could not start: A listener of "died" must be a function (at gamemodes/no-listener/index.js:3)`,
+    ],
+  },
+  'a constructor that passes nothing on': {
+    files: mode('blocked', 'constructor() { super(); }'),
+    says: [
+      `The round could not start: A constructor must pass on all that it is given: constructor(...given) { super(...given); } (at gamemodes/blocked/index.js:3)`,
+    ],
+  },
+  'a constructor that passes on the world alone': {
+    files: mode('half-blocked', 'constructor(world) { super(world); }'),
+    says: [
+      `The host's settings are lost: A constructor must pass on all that it is given: constructor(...given) { super(...given); } (at gamemodes/half-blocked/index.js:3)`,
+    ],
+  },
+  'a script without a default export, of a mode': {
+    files: modePackage('unexported-mode', 'export class Hill {}'),
+    says: [
+      `mode:unexported-mode (gamemodes/unexported-mode) unavailable: Mode unexported-mode must extend GameMode (index.js has no "export default class")`,
+    ],
+  },
+  'a script without a default export, of an addon': {
+    files: addonPackage('unexported-addon', 'export const addon = {}'),
+    says: [
+      `addon:unexported-addon (addons/unexported-addon) unavailable: Addon entry disagrees with manifest: unexported-addon (index.js has no "export default { … }")`,
+    ],
+  },
+  'a script without a default export, of a map': {
+    files: { ...map('unexported-map', ''), 'maps/unexported-map/index.js': 'export const id = 5;' },
+    says: [
+      `map:unexported-map (maps/unexported-map) unavailable: Invalid map package: unexported-map (its entry has no map as its default export)`,
+    ],
+  },
+  'another version in the script': {
+    files: addonPackage('outdated', `export default { id: 'outdated', version: '1.1.0' };`),
+    says: [
+      `addon:outdated (addons/outdated) unavailable: Addon entry disagrees with manifest: outdated (its version is "1.0.0" in the manifest, but "1.1.0" in index.js)`,
+    ],
+  },
+  'another id in the script': {
+    files: addonPackage('renamed', `export default { id: 'named', version: '1.0.0' };`),
+    says: [
+      `addon:renamed (addons/renamed) unavailable: Addon entry disagrees with manifest: renamed (its id is "renamed" in the manifest, but "named" in index.js)`,
+    ],
+  },
+  'a missing manifest': {
+    files: { 'addons/unlisted/index.js': 'export default {};' },
+    says: [`addons/unlisted: There is no file "manifest.json"`],
+  },
+  'a comma too many in a manifest': {
+    files: {
+      ...addon('comma', ''),
+      'addons/comma/manifest.json': `{\n  "id": "comma",\n  "version": "1.0.0",\n}`,
+    },
+    says: [`addons/comma: Invalid JSON (manifest.json:4): No comma may stand before a closing bracket`],
+  },
+  'a manifest for another folder': {
+    files: addonPackage('misplaced', '', { type: 'mode' }),
+    says: [
+      `addons/misplaced: Invalid package manifest: addons/misplaced/manifest.json ("type" must be "addon" in this folder)`,
+    ],
+  },
+  'a missing script': {
+    files: {
+      'addons/scriptless/manifest.json': '{ "id": "scriptless", "version": "1.0.0", "entry": "index.js" }',
+    },
+    says: [
+      `addons/scriptless: Missing or unsafe package entry: addons/scriptless/manifest.json ("entry" names "index.js", which isn't there)`,
+    ],
+  },
+  'a missing import': {
+    files: addonPackage('importer', `import './rules.js';`),
+    says: [
+      `addon:importer (addons/importer) unavailable: Cannot find module './rules.js' imported from addons/importer/index.js (at addons/importer/index.js:1)`,
+    ],
+  },
+  'a requirement that is not installed': {
+    files: addonPackage('needy', '', { requires: ['addon:becon'] }),
+    says: [`addon:needy unavailable: requires addon:becon`],
+  },
+  'a requirement without its type': {
+    files: addonPackage('typeless', '', { requires: ['beacon'] }),
+    says: [
+      `addon:typeless unavailable: Invalid dependency (write "beacon" with its type, such as "addon:beacon")`,
+    ],
+  },
+  'a console command that throws': {
+    files: addon(
+      'commander',
+      `api.console.define('commander.go', { label: 'Go', run() { throw new Error('no way'); } });`,
+      `{ consoleCommands: ['commander.go'] }`,
+    ),
+    play: ({ packages, player }) => {
+      const { console } = packages as PackageManager;
+      return console.execute('commander.go', { permission: 'developer', player } as never).lines;
+    },
+    says: [`no way (at addons/commander/index.js:2)`],
+  },
+  'a misspelt hook and static, and a forgotten super.update': {
+    files: mode(
+      'misspelt',
+      `  static hud = class {};
+  onDeth() {}
+  update(dt) {
+    this.updates(dt);
+  }
+  updates() {}
+  countSheep() {}`,
+    ),
+    says: [
+      `mode:misspelt (gamemodes/misspelt): The game never uses "onDeth". Did you mean "onDeath"? (at gamemodes/misspelt/index.js:4)`,
+      `mode:misspelt (gamemodes/misspelt): The game never uses "static hud". Did you mean "static Hud"? (at gamemodes/misspelt/index.js:3)`,
+      `mode:misspelt (gamemodes/misspelt): update must call super.update(dt). Without it, this.time stays at 0 (at gamemodes/misspelt/index.js:5)`,
+    ],
   },
   'a mistyped service': {
     files: mode('no-service', 'setup() { this.game.chta.send({}); }'),
@@ -89,7 +211,7 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
       ...map('lost-map', '', { requires: ['mode:lost'] }),
     },
     says: [
-      'mode:lost (gamemodes/lost) unavailable: Mode lost must extend GameMode',
+      'mode:lost (gamemodes/lost) unavailable: Mode lost must extend GameMode (import that class from "../../js/sdk/modes.js")',
       'addon:lost-addon (addons/lost-addon) unavailable: dependency mode:lost could not load',
       'map:lost-map (maps/lost-map) unavailable: dependency mode:lost could not load',
       'mode:lost-heir (gamemodes/lost-heir) unavailable: dependency mode:lost could not load',
@@ -205,7 +327,8 @@ test('every mistake is reported once, in words that lead to it', async () => {
   problems.length = 0;
   const printed = new Map<string, string[]>(rows.map(([mistake]) => [mistake, []]));
   const unassigned: string[] = [];
-  for (const issue of packageIssues(world.packages)) {
+  for (const listed of packageIssues(world.packages)) {
+    const issue = listed.replace(/\S*\/zembrick-content-\w+\//, '');
     const [mistake = ''] = rows.find(([, row]) => foldersOf(row).some((name) => mentions(issue, name))) ?? [];
     (printed.get(mistake) ?? unassigned).push(issue);
   }
@@ -213,8 +336,7 @@ test('every mistake is reported once, in words that lead to it', async () => {
   for (const [mistake, row] of rows) {
     for (const mode of foldersOf(row, 'gamemodes')) if (world.modes[mode]) playMode(world, mode);
     for (const map of foldersOf(row, 'maps')) if (MAPS[map]) await openMap(world.guard, map);
-    row.play?.(world);
-    printed.get(mistake)?.push(...problems.splice(0));
+    printed.get(mistake)?.push(...(row.play?.(world) ?? []), ...problems.splice(0));
   }
   expect({ ...Object.fromEntries(printed), unassigned }).toEqual({
     ...Object.fromEntries(rows.map(([mistake, { says }]) => [mistake, says])),

@@ -1,5 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import type { Events } from '#core/events.ts';
+import { checkSubscription } from '#game/world/eventNames.ts';
 import type { World } from '#game/world/world.ts';
 import type { WorldEvents } from '#game/world/worldEvents.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';
@@ -93,6 +94,7 @@ export class ResourceGroup {
     if (!isScriptName(event) || typeof callback !== 'function') {
       throw new Error('Invalid script subscription');
     }
+    checkSubscription(event, callback);
     const { events, guard } = this.#scripts.world;
     const listener = `A listener of "${event}" in the resource group "${this.label}"`;
     const bus = events as Events<object> as Events<Record<string, unknown>>;

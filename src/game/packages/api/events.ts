@@ -1,5 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import type { Events } from '#core/events.ts';
+import { checkSubscription } from '../../world/eventNames.ts';
 import type { WorldEvents } from '../../world/worldEvents.ts';
 import type { PackageScope } from '../packageScope.ts';
 
@@ -22,7 +23,7 @@ export function createEventApi({ host, id: owner }: PackageScope): EventApi {
   return Object.freeze<EventApi>({
     on(name: string, handler: (event: never) => void) {
       host.requireUsable(owner);
-      if (typeof handler !== 'function') throw new Error(`A listener of "${name}" must be a function`);
+      checkSubscription(name, handler);
       const listener = `The listener of "${name}" of package ${owner}`;
       const stop = events.on(name, (event) => guard.run(listener, () => handler(event as never), undefined));
       host.undoable(stop);
