@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { HELP } from './help.ts';
 import { type Application, makeApplication } from './testing/application.ts';
 
 let application: Application;
@@ -136,6 +137,7 @@ it.each([
 
 it('the examples in the modding guide run as documented', async () => {
   const guide = readFileSync(resolve(import.meta.dirname, '../../docs/modding.md'), 'utf8');
+  expect(guide).toContain(`\`\`\`text${HELP}\`\`\``);
   const files = [...guide.matchAll(/^`([\w.]+)`\n\n```\w+\n(.*?)^```$/gms)].map(([, name, text]) => ({
     name,
     text,

@@ -9,11 +9,12 @@ export interface WorldPoint {
 }
 
 export interface Projection {
-  /** Percent of the window, from its left and top edges. */
+  /** Percent of the window, from its left and top edges. Mirrored for a point behind the camera. */
   readonly x: number;
   readonly y: number;
   /** Whole metres from the camera. */
   readonly distance: number;
+  /** Whether the point is in the window and in front of the camera. */
   readonly visible: boolean;
 }
 

@@ -143,6 +143,7 @@ interface MapStats {
 /** A volume defined by the map's author. */
 export interface MapZone {
   name: string;
+  /** The middle of the volume. */
   position: Vector3Like;
   size: [w: number, h: number, d: number];
   yaw: number;

@@ -45,7 +45,7 @@ export interface Projectile {
   readonly gravity?: number;
   /** Direct-hit damage to a vehicle. */
   readonly direct?: number;
-  /** Without it, the projectile ends without an explosion. */
+  /** The explosion. Without it, the projectile harms no character. */
   readonly splash?: Splash;
   /** Projectile model. */
   readonly look?: string;

@@ -38,6 +38,7 @@ export interface ChatServices {
   readonly audiences: { define(id: string, rule: AudienceRule): string };
   /** Defines channels and message types atomically. */
   declare(declaration: ChatDeclaration): void;
+  /** Refuses a message too soon after the last one: `ok` is then false, and `error` says how long to wait. */
   send(message: OwnMessage): SendResult;
   /** The messages that an NPC received recently. */
   inbox(npc: unknown): ChatEnvelope[];
