@@ -2,11 +2,12 @@
 import { readFile } from 'node:fs/promises';
 import { Guard } from '#core/guard.ts';
 import { jsonError } from '#core/jsonError.ts';
+import { locationSuffix } from '#core/packageLocation.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { createWorld } from '#game/createWorld.ts';
 import { loadContent } from '#game/loadContent.node.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
-import { packageIssues } from '#game/packages/packageIssues.ts';
+import { worldIssues } from '#game/packages/packageIssues.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { openServer } from './gameServer.ts';
@@ -25,7 +26,7 @@ export async function main(root: string, configPath: string): Promise<number> {
     await serve(root, configPath);
     return 0;
   } catch (failure) {
-    console.error(`The server could not start: ${reasonOf(failure)}`);
+    console.error(`The server could not start: ${reasonOf(failure)}${locationSuffix(failure)}`);
     return 1;
   }
 }
@@ -37,13 +38,13 @@ async function serve(root: string, configPath: string): Promise<void> {
   // Package code can reject promises that no hook returns, and throw in its own timers.
   process.on('unhandledRejection', (failure) => guard.report('A promise', failure));
   process.on('uncaughtException', (failure) => guard.report('A callback', failure));
-  await loadContent(root, () => {});
+  await loadContent(root, { onProgress: () => {}, onIssue: warn });
   const { config, warnings } = normalizeServerConfig(settings, { maps: MAPS, modes: MODES });
   if (config.public)
     warnings.push('"public" has no effect: this server does not register with a master list');
   for (const warning of warnings) warn(warning);
   const world = await createWorld(config.map, { guard });
-  for (const issue of packageIssues(world.packages)) warn(issue);
+  for (const issue of worldIssues(world.packages)) warn(issue);
 
   const server = await openServer(world, config, log);
   const { state, port } = server;

@@ -1,8 +1,9 @@
 // The operator's settings file. What the server can work around is a warning; only the rest stops it.
-import { modeValues, sessionFields } from '#content/definitions/session/sessionSettings.ts';
+import { modeValues, settingProblems } from '#content/definitions/session/sessionSettings.ts';
 import { clamp } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { installedContent } from '#game/installedContent.ts';
 import type { ModeClass } from '#game/world/rounds/modeClass.ts';
 import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import { type CommunicationSettings, communicationSettings } from '#session/chat/communicationSettings.ts';
@@ -160,11 +161,8 @@ function readCommunication({ input: { communication }, config, warnings }: Readi
 function readMapAndMode({ input, config }: Reading, { maps, modes }: InstalledContent): ServerMode {
   config.map = String(input.map ?? config.map);
   config.mode = resolveModeId(String(input.mode ?? config.mode), modes);
-  if (!Object.hasOwn(maps, config.map)) {
-    throw new Error(`Unknown map "${config.map}". Maps: ${Object.keys(maps).join(', ')}`);
-  }
-  const Mode = Object.hasOwn(modes, config.mode) ? modes[config.mode] : undefined;
-  if (!Mode) throw new Error(`Unknown mode "${config.mode}". Modes: ${Object.keys(modes).join(', ')}`);
+  installedContent('map', config.map, maps);
+  const Mode = installedContent('mode', config.mode, modes);
   if (!Mode.multiplayer)
     throw new Error(`${Mode.label} can't run on a server yet (it isn't a multiplayer mode)`);
   return Mode;
@@ -173,16 +171,8 @@ function readMapAndMode({ input, config }: Reading, { maps, modes }: InstalledCo
 function readModeSettings({ input: { settings = {} }, config, warnings }: Reading, Mode: ServerMode): void {
   if (!isRecord(settings)) warnings.push('"settings" must be an object');
   const given = isRecord(settings) ? settings : {};
-  const ids = sessionFields(Mode).map(({ id }) => id);
-  for (const key of Object.keys(given)) {
-    if (!ids.includes(key))
-      warnings.push(`${Mode.label} has no setting "${key}"; it has: ${ids.join(', ') || 'none'}`);
-  }
+  warnings.push(...settingProblems(Mode, given));
   config.settings = modeValues(Mode, given);
-  for (const [id, value] of Object.entries(config.settings)) {
-    if (Object.hasOwn(given, id) && String(given[id]) !== String(value))
-      warnings.push(`${Mode.label}'s "${id}" set to ${value}`);
-  }
 }
 
 function readSystems({ input: { systems = [] }, config, warnings }: Reading): void {

@@ -119,7 +119,7 @@ it('fails when there is no such script', async () => {
 });
 
 it.each([
-  ['does not load', 'export default 5', /could not start: The mode "broken" is not available/],
+  ['does not load', 'export default 5', /could not start: Unknown mode "broken". Modes: /],
   [
     'throws in setup',
     `import { GameMode } from '../../js/sdk/modes.js';

@@ -1,10 +1,13 @@
 // The headless host: plays rounds on the built application without a window, driven by text commands.
 import { createReadStream } from 'node:fs';
 import { createInterface } from 'node:readline/promises';
+import { settingProblems } from '#content/definitions/session/sessionSettings.ts';
 import { Guard } from '#core/guard.ts';
 import { createWorld } from '#game/createWorld.ts';
+import { installedContent } from '#game/installedContent.ts';
 import { loadContent } from '#game/loadContent.node.ts';
-import { packageIssues } from '#game/packages/packageIssues.ts';
+import { worldIssues } from '#game/packages/packageIssues.ts';
+import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { HELP } from './help.ts';
 import { runLines } from './runLines.ts';
 import { TextRound } from './textRound.ts';
@@ -29,19 +32,24 @@ export async function main(root: string, { map, mode, settings, script }: Headle
   const guard = new Guard((problem) => print(`Problem: ${problem}`));
   // Package code can reject promises that no hook returns.
   process.on('unhandledRejection', (failure) => guard.report('A promise', failure));
-  await loadContent(root, print);
-  const world = await createWorld(map, { onProgress: print, guard });
-  for (const issue of packageIssues(world.packages)) print(`Issue: ${issue}`);
-
+  const report = (issue: string): void => print(`Issue: ${issue}`);
+  await loadContent(root, { onProgress: print, onIssue: report });
   // Fields convert numbers themselves, but take no text for a boolean.
-  const values = Object.entries(settings).map(([id, text]) => [id, BOOLEANS.get(text) ?? text]);
-  const round = new TextRound(world, { mode, settings: Object.fromEntries(values), print });
+  const values = Object.fromEntries(
+    Object.entries(settings).map(([id, text]) => [id, BOOLEANS.get(text) ?? text]),
+  );
+  let round: TextRound | undefined;
   try {
-    if (map !== undefined && world.map.def.id !== map) throw new Error(`The map "${map}" is not available`);
+    if (map !== undefined) installedContent('map', map, MAPS);
+    const world = await createWorld(map, { onProgress: print, guard });
+    for (const issue of worldIssues(world.packages)) report(issue);
+    round = new TextRound(world, { mode, settings: values, print });
     round.start();
+    const Mode = world.modes[world.modeId ?? ''];
+    if (Mode) for (const problem of settingProblems(Mode, values)) report(problem);
   } catch (failure) {
     guard.log('The round could not start', failure);
-    round.dispose();
+    round?.dispose();
     return 1;
   }
   // Package code can throw in its own timers.

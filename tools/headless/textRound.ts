@@ -1,5 +1,6 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import type { V } from '#core/vector.ts';
+import { installedContent } from '#game/installedContent.ts';
 import type { MatchState } from '#game/modes/modeDefinition.ts';
 import type { Participant } from '#game/world/participant.ts';
 import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
@@ -68,9 +69,7 @@ export class TextRound {
   start(): void {
     const { world } = this;
     const { mode, settings } = this.#choices;
-    if (mode !== undefined && !world.modes[resolveModeId(mode, world.modes)]) {
-      throw new Error(`The mode "${mode}" is not available`);
-    }
+    if (mode !== undefined) installedContent('mode', resolveModeId(mode, world.modes), world.modes);
     this.#autopilot.clear();
     this.#waiting.clear();
     world.reset({ mode, settings });

@@ -10,6 +10,8 @@ import { packagePath, safeRelativePath } from './packagePaths.ts';
 import type { PackageModule, PackageSource } from './packageSource.ts';
 import { resolvePackages } from './resolvePackages.ts';
 
+const LOAD_SECONDS = 20;
+
 interface LoadedPackage {
   readonly manifest: CatalogRecord;
   readonly module: PackageModule;
@@ -82,9 +84,23 @@ function entryModule(
   load: NonNullable<PackageSource['module']>,
 ): Promise<PackageModule> {
   const key = packageKey(manifest);
-  const module = modules.get(key) ?? load(packagePath(manifest, manifest.entry));
+  const module = modules.get(key) ?? withinTimeLimit(manifest, load(packagePath(manifest, manifest.entry)));
   modules.set(key, module);
   return module;
+}
+
+/** A script with an `await` that never ends would otherwise stop the whole program from starting. */
+async function withinTimeLimit<Result>({ entry }: CatalogRecord, loading: Promise<Result>): Promise<Result> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_resolve, reject) => {
+    const problem = `${entry} is still loading after ${LOAD_SECONDS} seconds. Look for an "await" outside of functions`;
+    timer = setTimeout(() => reject(new Error(problem)), LOAD_SECONDS * 1000);
+  });
+  try {
+    return await Promise.race([loading, limit]);
+  } finally {
+    clearTimeout(timer);
+  }
 }
 
 /** Disables a package and all its dependents for the rest of the process. `error` is the thrown value or a message. */

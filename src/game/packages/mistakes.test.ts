@@ -1,6 +1,6 @@
 // What a modder reads after a typical mistake. All rows are installed side by side and played one after another, as in
 // the headless host.
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { isPackageAvailable } from '#content/packages/installedPackages.ts';
 import type { Guard } from '#core/guard.ts';
@@ -63,6 +63,12 @@ const unavailable = (id: string, reason: string): string =>
   `addon:${id} (addons/${id}) unavailable: Package ${id} failed to install: ${reason} (at addons/${id}/index.js:2)`;
 
 const MISTAKES: Readonly<Record<string, Mistake>> = {
+  'a script that never finishes loading': {
+    files: modePackage('endless', 'setImmediate(globalThis.passTime); await new Promise(() => {});'),
+    says: [
+      'mode:endless (gamemodes/endless) unavailable: index.js is still loading after 20 seconds. Look for an "await" outside of functions',
+    ],
+  },
   'an event that does not exist': {
     files: mode('wrong-event', `setup() { this.listen('dead', () => {}); }`),
     says: [
@@ -323,6 +329,13 @@ const STEP_SECONDS = 1 / 30;
 test('every mistake is reported once, in words that lead to it', async () => {
   const rows = Object.entries(MISTAKES);
   const files = Object.assign({}, ...rows.map(([, row]) => row.files)) as PackageFiles;
+  // Called by the script that never finishes loading.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.stubGlobal('passTime', () => vi.runAllTimers() && vi.useRealTimers());
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  });
   const { world, problems } = await createTestWorld({ files });
   problems.length = 0;
   const printed = new Map<string, string[]>(rows.map(([mistake]) => [mistake, []]));

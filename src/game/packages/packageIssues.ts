@@ -4,6 +4,11 @@ import type { PackageManager } from './packageManager.ts';
 
 /** Everything that went wrong while packages were loaded and installed into a world; each failure once. */
 export function packageIssues(packages: WorldPackages): string[] {
+  return [...PACKAGE_ISSUES, ...worldIssues(packages)];
+}
+
+/** Those of one world that `PACKAGE_ISSUES` doesn't list. */
+export function worldIssues(packages: WorldPackages): string[] {
   const { issues, listedIssues } = packages as PackageManager;
-  return [...PACKAGE_ISSUES, ...issues.filter((issue) => !listedIssues.has(issue))];
+  return issues.filter((issue) => !listedIssues.has(issue));
 }

@@ -34,6 +34,17 @@ export function modeValues(mode: SessionMode, given: Values = {}): Record<string
   return Object.fromEntries(values);
 }
 
+/** One sentence for each given value that the mode doesn't take as it stands. */
+export function settingProblems(mode: SessionMode & { readonly label: string }, given: Values): string[] {
+  const values = modeValues(mode, given);
+  const ids = Object.keys(values);
+  return Object.entries(given).flatMap(([id, value]) => {
+    if (!ids.includes(id))
+      return [`${mode.label} has no setting "${id}"; it has: ${ids.join(', ') || 'none'}`];
+    return String(value) === String(values[id]) ? [] : [`${mode.label}'s "${id}" set to ${values[id]}`];
+  });
+}
+
 /** Returns a copy of the mode's settings with the values written to their fields' paths. */
 export function modeSettings(mode: SessionMode, given: Values = {}): Record<string, unknown> {
   const settings: Record<string, unknown> = { ...cloneData(mode.settings) };
