@@ -26,6 +26,19 @@ const CODE_INPUTS = [
   'tools/build',
 ];
 
+/** The types that the reference of definitions lists. */
+const REFERENCE_INPUTS = [
+  'src/content/definitions',
+  'src/content/documents/assembly.ts',
+  'src/content/stock',
+  'src/game/modes',
+  'src/game/world/factions/factions.ts',
+  'src/session/chat/communicationSettings.ts',
+  'src/simulation/controls',
+  'src/simulation/roles',
+  'tools/build/reference',
+];
+
 export async function build() {
   await withBuildLock(join(root, '.cache/build.lock'), async () => {
     const before = readRecord();
@@ -36,6 +49,7 @@ export async function build() {
     const isInstalled = before.bundled === bundled && existsSync(installed);
     if (!codeChanged && before.generators === generators && isInstalled) return;
 
+    const definitions = fileTimes(root, REFERENCE_INPUTS);
     console.log('Building…');
     const start = performance.now();
     mkdirSync(target, { recursive: true });
@@ -45,10 +59,13 @@ export async function build() {
     const [modules] = await Promise.all([
       codeChanged ? buildModules() : before.modules,
       codeChanged || before.generators !== generators ? generateAssets() : undefined,
+      before.definitions !== definitions || !existsSync(join(installed, 'reference.md'))
+        ? writeReference()
+        : undefined,
     ]);
     syncBundledContent(root);
     await writeIdentity();
-    writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, modules }));
+    writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, definitions, modules }));
     console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
   });
 }
@@ -76,15 +93,22 @@ async function buildModules() {
 
 async function generateAssets() {
   if (!existsSync(join(root, 'tools/assets/main.ts'))) return;
-  await new Promise((done, fail) => {
-    const child = spawn(process.execPath, ['--import', 'tsx', 'tools/assets/main.ts'], {
-      cwd: root,
-      stdio: 'inherit',
-    });
-    child.on('error', fail);
-    child.on('exit', (code) => (code === 0 ? done() : fail(new Error('The assets could not be generated'))));
-  });
+  if (!(await runTool('tools/assets/main.ts'))) throw new Error('The assets could not be generated');
 }
+
+/** The game works without it, and the compiler that reads the types doesn't run everywhere. */
+async function writeReference() {
+  if (!(await runTool('tools/build/reference/main.ts')))
+    console.warn('installed/reference.md was not written');
+}
+
+/** Runs a TypeScript tool in a process of its own. Returns whether it succeeded. */
+const runTool = (path) =>
+  new Promise((done, fail) => {
+    const child = spawn(process.execPath, ['--import', 'tsx', path], { cwd: root, stdio: 'inherit' });
+    child.on('error', fail);
+    child.on('exit', (code) => done(code === 0));
+  });
 
 /** Writes the content digest and both catalogues. */
 async function writeIdentity() {

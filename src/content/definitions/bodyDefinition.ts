@@ -18,15 +18,20 @@ export interface BodyCapabilities {
 }
 
 /** The built-in melee attack (claws, bite) of a body without items. */
-export type NaturalWeapon = Pick<
-  MeleeDefinition,
-  'kind' | 'name' | 'damage' | 'range' | 'arc' | 'swing' | 'hitAt' | 'knockback'
-> &
-  Partial<MeleeDefinition> & { readonly id: string };
+export interface NaturalWeapon
+  extends Pick<
+    MeleeDefinition,
+    'kind' | 'name' | 'damage' | 'range' | 'arc' | 'swing' | 'hitAt' | 'knockback' | 'view' | 'model'
+  > {
+  /** Any name; events and statistics use it. */
+  readonly id: string;
+}
 
 /** A box that rotates with the body and replaces the upright cylinder. Metres. */
 interface BodyHitbox {
+  /** Metres. */
   readonly width: number;
+  /** Metres. */
   readonly length: number;
   /** Forward offset from the feet to the box centre; defaults to 0. */
   readonly offsetZ?: number;
@@ -36,6 +41,7 @@ interface BodyHitbox {
 export interface BodyPart {
   /** Pivot position on the body. */
   readonly at: Vector3Tuple;
+  /** Metres. */
   readonly size: Vector3Tuple;
   /** From the pivot to the shape's centre. */
   readonly offset?: Vector3Tuple;
@@ -67,12 +73,15 @@ export interface BodyDefinition {
   readonly jumpSpeed: number;
   /** Maximum step height in metres. */
   readonly stepUp: number;
+  /** What it can do. */
   readonly capabilities: BodyCapabilities;
   /** Required when the body can't carry items. */
   readonly naturalWeapon?: NaturalWeapon;
+  /** Replaces the upright cylinder of the height and radius. */
   readonly hitbox?: BodyHitbox;
   /** A stock layout name or a custom layout. Without one, hits have no zone. */
   readonly hitZones?: string | ZoneLayout;
+  /** Shapes that draw it when it has no character model. */
   readonly visual?: { readonly parts: readonly BodyPart[] };
 }
 

@@ -12,8 +12,9 @@ export type JointType = (typeof JOINT_TYPES)[number];
 
 export interface JointSettings {
   readonly type: JointType;
-  /** Anchor points in the local space of the first and second object. */
+  /** Anchor point in the first object's local space. */
   readonly anchorA: Vector3Tuple;
+  /** Anchor point in the second object's local space. */
   readonly anchorB: Vector3Tuple;
   /** Hinge axis in the first object's local space. */
   readonly axis: Vector3Tuple;
@@ -22,16 +23,20 @@ export interface JointSettings {
 }
 
 export interface PartState {
+  /** Powered. */
   readonly on: boolean;
+  /** Doesn't move. */
   readonly frozen: boolean;
   /** Null without a health component. */
   readonly health: number | null;
   /** Broken loose from its mounting. */
   readonly released?: boolean;
+  /** False keeps it from taking damage. */
   readonly damageable?: boolean;
 }
 
 export interface AssemblyPart {
+  /** Unique within the assembly. */
   readonly id: string;
   readonly definition: ObjectDefinition;
   /** Metres from the origin of the assembly. */
@@ -43,13 +48,18 @@ export interface AssemblyPart {
 
 /** Connections and joints refer to parts by id. */
 export interface AssemblyConnection {
+  /** The id of the part that sends the signal. */
   readonly from: string;
+  /** The id of the part that receives it. */
   readonly to: string;
+  /** What the signal does there. */
   readonly input: SignalInput;
 }
 
 export interface AssemblyJoint extends JointSettings {
+  /** The id of the first part. */
   readonly from: string;
+  /** The id of the second part. */
   readonly to: string;
 }
 
@@ -65,7 +75,9 @@ export interface AssemblyDefinition {
   readonly formatVersion: 1;
   readonly label: string;
   readonly parts: readonly AssemblyPart[];
+  /** Signal links. */
   readonly connections: readonly AssemblyConnection[];
+  /** What holds the parts together. */
   readonly joints: readonly AssemblyJoint[];
 }
 

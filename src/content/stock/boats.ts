@@ -36,8 +36,9 @@ export interface BoatPhysics {
   readonly rudder: number;
   /** With "row", it pushes in strokes and swings its oars. */
   readonly propulsionMode?: string;
-  /** Seconds per stroke, and the fraction of a stroke that pushes. Default to 1.4 and 0.35. */
+  /** Seconds per stroke; defaults to 1.4. */
   readonly rowPeriod?: number;
+  /** The fraction of a stroke that pushes; defaults to 0.35. */
   readonly rowPowerFraction?: number;
 }
 
@@ -80,8 +81,9 @@ export interface BoatType {
     readonly length: number;
     /** Wave sample distance to either side, in metres. */
     readonly width: number;
-    /** Multiplier on the wave slope. */
+    /** Multiplier on the wave slope, lengthwise. */
     readonly pitchDamp: number;
+    /** Multiplier on the wave slope, sideways. */
     readonly rollDamp: number;
   };
   /** Seconds from the start of sinking until the boat is gone. */

@@ -6,9 +6,11 @@ export interface DeathSettings {
   readonly bodyLifetime: number;
   /** Seconds before its loot disappears. */
   readonly lootLifetime: number;
+  /** Maximum number of corpses. */
   readonly maxBodies: number;
   /** Maximum number of corpses that are still simulated. */
   readonly maxActiveBodies: number;
+  /** Maximum number of loot bags. */
   readonly maxBags: number;
 }
 

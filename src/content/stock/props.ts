@@ -23,7 +23,7 @@ export interface PropDefinition {
   readonly friction?: number;
   /** The label of a package's prop in the spawn catalogue. */
   readonly name?: string;
-  /** Spawn menu category and preview of a package's prop. */
+  /** Spawn menu category and preview image of a package's prop. */
   readonly spawnMenu?: { readonly category?: string; readonly preview?: unknown };
 }
 

@@ -30,17 +30,17 @@ export interface Suspension {
   readonly radius: number;
   /** Metres; defaults to 0.35. */
   readonly restLength?: number;
-  /** Defaults to 35. */
+  /** Spring strength; defaults to 35. */
   readonly stiffness?: number;
-  /** Defaults to 5. */
+  /** Damping while compressing; defaults to 5. */
   readonly compression?: number;
-  /** Defaults to 6. */
+  /** Damping while extending; defaults to 6. */
   readonly relaxation?: number;
   /** Maximum suspension travel in metres; defaults to 0.25. */
   readonly travel?: number;
-  /** Defaults to 3. */
+  /** Tyre friction; defaults to 3. */
   readonly grip?: number;
-  /** Defaults to 1. */
+  /** Multiplier of the sideways tyre friction; defaults to 1. */
   readonly sideGrip?: number;
 }
 
@@ -55,6 +55,7 @@ export interface TankPhysics extends CrashRules {
   readonly suspension: Suspension;
   /** Gain toward a track's target speed, per second. */
   readonly driveGain: number;
+  /** Gain toward the requested turn rate, per second. */
   readonly turnAssist: number;
   /** Brake force per wheel while there is neither throttle nor steering. */
   readonly brake: number;
@@ -66,7 +67,9 @@ export interface TankPhysics extends CrashRules {
 
 /** PD controller gains toward the target attitude. */
 interface AttitudeAssist {
+  /** How hard it turns toward the target attitude. */
   readonly strength: number;
+  /** How much it resists turning. */
   readonly damping: number;
 }
 
@@ -117,12 +120,15 @@ interface JetPhysics extends CrashRules {
     readonly liftSlope: number;
     /** Lift coefficient at zero angle of attack. */
     readonly trimLift: number;
+    /** The largest lift coefficient. */
     readonly maxLift: number;
     /** Radians. */
     readonly stallAngle: number;
-    /** Drag coefficients: parasitic, induced (times lift squared) and sideslip. */
+    /** Parasitic drag coefficient. */
     readonly baseDrag: number;
+    /** Drag coefficient of the lift, times its square. */
     readonly inducedDrag: number;
+    /** Drag coefficient of sideslip. */
     readonly sideDrag: number;
     /** Newtons at full throttle. */
     readonly thrust: number;
@@ -145,7 +151,7 @@ interface VehicleBase {
   readonly accel: number;
   /** Collision radius against vehicles and buildings, in metres. */
   readonly radius: number;
-  /** The first one is also used for running characters over. */
+  /** Metres: centre, width, height and length. The first one is also used for running characters over. */
   readonly hitBoxes: readonly HitBox[];
   /** The first one is the driver's. */
   readonly seats: readonly VehicleSeat[];

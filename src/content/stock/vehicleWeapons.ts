@@ -10,8 +10,9 @@ interface VehicleWeaponBase {
   readonly from: string;
   /** Fired with the secondary fire action. */
   readonly secondary?: boolean;
-  /** Playback rate of the gunshot sound. */
+  /** Playback rate of the gunshot sound; defaults to 1. */
   readonly sound: number;
+  /** Of the sound; defaults to 1. */
   readonly volume: number;
 }
 

@@ -4,7 +4,9 @@ import { type OpenTable, openTable } from './openTable.ts';
 /** A package's gun model and its transform in the gun's local space (muzzle along −z, top along +y). */
 export interface WeaponModelDefinition {
   readonly apiVersion: 1;
+  /** URL of a self-contained GLB file. */
   readonly url: string;
+  /** Above 0, up to 1000. */
   readonly scale: number;
   /** Radians about x, y and z. */
   readonly rotation: Vector3Tuple;

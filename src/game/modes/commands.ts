@@ -24,6 +24,7 @@ export type ArgumentType =
 export interface ModeCommandSpec {
   /** Name of the handler method, which is called with the participant and the arguments. */
   readonly run: string;
+  /** The types of the arguments, by name or with limits. */
   readonly args?: readonly ArgumentType[];
 }
 

@@ -54,6 +54,7 @@ export class GameMode {
   static readonly wants: readonly string[] = [];
   /** The mode's HUD. */
   static readonly Hud: object | undefined = undefined;
+  /** Kept for older packages. */
   static readonly Menu: object | undefined = undefined;
   /** Host settings that every mode has. */
   static readonly baseSessionFields: readonly SessionField[] = [
@@ -73,6 +74,7 @@ export class GameMode {
   static readonly requires: readonly string[] = [];
   /** Settings for those systems, by system id. */
   static readonly systemSettings: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {};
+  /** The input profile and the controllers that players use. */
   static readonly controls: ModeControls['controls'] = { input: 'shooter', movement: 'humanoid' };
   /** The cameras that players can choose from; the first is the default. */
   static readonly views: readonly string[] = ['first', 'third'];
@@ -89,6 +91,7 @@ export class GameMode {
   };
   /** Restricted items that this mode allows. */
   static readonly allowItems: readonly string[] = [];
+  /** Changes to the stances: `prone: false` disables going prone. */
   static readonly stances: CharacterRules['stances'] = undefined;
   /** Overrides of the stock stealth rules; with `enabled: false`, anyone in sight is spotted. */
   static readonly stealth: Readonly<Record<string, unknown>> | undefined = undefined;
@@ -96,6 +99,7 @@ export class GameMode {
   static readonly stamina: unknown = undefined;
   /** Corpse and loot settings. A key that a subclass leaves out has its default. */
   static readonly death: Partial<DeathSettings> = DEATH_DEFAULTS;
+  /** Chat and radio. */
   static readonly communication: Partial<CommunicationSettings> = COMMUNICATION_DEFAULTS;
   /** Damage multipliers by hit zone, replacing the stock values. */
   static readonly hitZoneDamage: Readonly<Record<string, number>> | undefined = undefined;
@@ -109,6 +113,7 @@ export class GameMode {
   static readonly provides: Readonly<Record<string, readonly string[]>> = {};
   /** Registers the mode's content, once per world. */
   static install(_api: PackageApi): void {}
+  /** The factions of its rounds, by id. */
   static readonly factions: Readonly<Record<string, FactionDefinition>> = {};
 
   /** Set on a class loaded from a package. */

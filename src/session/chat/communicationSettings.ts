@@ -6,6 +6,7 @@ export type RadioAccess = 'equipped' | 'carried' | 'always';
 export interface CommunicationSettings {
   /** Default text channel: "public", "proximity" or a channel id. */
   readonly textDefault: string;
+  /** When a character may use a radio: while holding one, while carrying one, or always. */
   readonly radioAccess: RadioAccess;
 }
 

@@ -15,11 +15,14 @@ export type AimPolicy = 'forward' | 'screen' | 'none';
 export interface CameraActor {
   /** The position of the feet. */
   readonly position: Vector3Tuple;
+  /** The position of the eyes. */
   readonly eye: Vector3Tuple;
   readonly eyeRotation: Rotation;
+  /** Radians. */
   readonly yaw: number;
   /** The yaw in world space, also aboard a boat. */
   readonly worldYaw: number;
+  /** Radians. */
   readonly pitch: number;
   /** Blend from 0 (hip) to 1 (aiming down the sights). */
   readonly aim: number;
@@ -55,11 +58,13 @@ export interface CameraContext {
 }
 
 export interface CameraPose {
+  /** Where the camera is. */
   readonly position: Vector3Tuple;
   /** Looks along −Z. */
   readonly rotation?: Rotation;
   /** A look-at point, as an alternative to `rotation`. */
   readonly target?: Vector3Tuple;
+  /** Defaults to "perspective". */
   readonly projection?: 'perspective' | 'orthographic';
   /** Vertical field of view in degrees. */
   readonly fov?: number;
@@ -82,6 +87,7 @@ interface PointerMove {
 export interface CameraController<State extends PlainRecord = PlainRecord> {
   readonly apiVersion: 1;
   readonly label?: string;
+  /** Where shots go: "forward" along the eyes, "screen" to the point under the crosshair, "none" for a camera without aim. */
   readonly aim: AimPolicy;
   /** Stays active while the player is in a vehicle. */
   readonly vehicles?: boolean;
@@ -89,8 +95,11 @@ export interface CameraController<State extends PlainRecord = PlainRecord> {
   readonly dead?: boolean;
   /** The camera that takes over while the player looks through a scope. */
   readonly scopeView?: string;
+  /** Data that a derived camera can change. */
   readonly settings?: PlainRecord;
+  /** Returns the initial state. */
   create?(): State;
+  /** Called when the camera is chosen. */
   activate?(context: CameraContext, state: State): void;
   /** May return new view angles for the actor. */
   look?(
@@ -98,6 +107,8 @@ export interface CameraController<State extends PlainRecord = PlainRecord> {
     state: State,
     pointer: PointerMove,
   ): { readonly yaw: number; readonly pitch: number } | undefined;
+  /** Returns the pose of each frame. */
   update(context: CameraContext, state: State, dt: number): CameraPose;
+  /** Called when another camera is chosen. */
   dispose?(context: CameraContext, state: State): void;
 }

@@ -8,8 +8,11 @@ interface MovingActor {
   readonly position: Vector3Tuple;
   /** m/s. */
   readonly velocity: Vector3Tuple;
+  /** Such as "ground", "air" or "swim". */
   readonly state: string;
+  /** Radians. */
   readonly yaw: number;
+  /** Radians. */
   readonly pitch: number;
   /** Metres. */
   readonly radius: number;
@@ -26,6 +29,7 @@ export interface MovementContext {
   /** Seconds; 0 in `jump`. */
   readonly dt: number;
   readonly actor: MovingActor;
+  /** What the player or NPC asks for. */
   readonly input: Readonly<CharacterInput>;
   /** The controller's mutable persistent state: plain data of at most 4096 JSON characters. */
   readonly memory: PlainRecord;
@@ -33,13 +37,17 @@ export interface MovementContext {
   ground(): void;
   /** The default airborne step. */
   air(): void;
+  /** Sets whether the character is on the ground or in the air. */
   motion(state: 'ground' | 'air'): void;
   /** The default jump. Returns whether it happened. */
   standardJump(): boolean;
   /** Launches the character upward at `speed` m/s. Returns whether it could. */
   launch(speed: number): boolean;
+  /** Sets the velocity, in m/s. */
   velocity(value: Vector3Tuple): void;
+  /** Moves the character by metres. */
   move(delta: Vector3Tuple, options?: { readonly collision?: boolean }): void;
+  /** Turns the character; radians. */
   face(yaw: number): void;
   /** The highest ground that can be stepped onto from `fromY`, by default the feet. */
   groundHeight(x: number, z: number, fromY?: number): number;
@@ -55,6 +63,7 @@ export interface MovementContext {
 export interface MovementController {
   readonly apiVersion: 1;
   readonly label?: string;
+  /** Moves the character by one simulation step. */
   step(context: MovementContext): void;
   /** Returns whether a jump happened. If it returns undefined, leaving the ground counts as a jump. */
   jump?(context: MovementContext): boolean | undefined;

@@ -10,7 +10,9 @@ export type QuaternionTuple = readonly [x: number, y: number, z: number, w: numb
 
 /** A key hint shown to the driver. */
 export interface VehicleHint {
+  /** The keys, as shown. */
   readonly keys: string;
+  /** What they do. */
   readonly label: string;
 }
 
@@ -22,10 +24,15 @@ export interface VehicleStatus {
   steering?: number;
   /** 0 to 1. */
   rotorSpin?: number;
+  /** 0 to 1. */
   throttle?: number;
+  /** Touches the ground. */
   grounded?: boolean;
+  /** m/s. */
   airspeed?: number;
+  /** Radians. */
   angleOfAttack?: number;
+  /** The wings have lost their lift. */
   stalled?: boolean;
   /** The HUD's warning line. */
   warning?: string;
@@ -92,6 +99,7 @@ export interface AttitudeOptions {
 export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
   /** Seconds; 0 in `activate` and `dispose`. */
   readonly dt: number;
+  /** m/s². */
   readonly gravity: number;
   readonly vehicle: VehicleSnapshot;
   readonly definition: Spec;
@@ -106,12 +114,18 @@ export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
 
   /** Acts at the point, or at the centre of mass. */
   impulse(vector: Vector3Tuple, point?: Vector3Tuple): void;
+  /** Turns the body at once. */
   torqueImpulse(vector: Vector3Tuple): void;
+  /** Acts for this step, at the point or at the centre of mass. */
   force(vector: Vector3Tuple, point?: Vector3Tuple): void;
+  /** Acts for this step. */
   torque(vector: Vector3Tuple): void;
+  /** Turns toward the orientation. */
   attitude(rotation: QuaternionTuple, options?: AttitudeOptions): void;
+  /** Sets the values for animation, the HUD and NPC drivers. */
   report(values: VehicleReport): void;
 
+  /** Whether it touches the ground. */
   grounded(): boolean;
   /** Metres above the terrain. */
   altitude(): number;
@@ -119,6 +133,7 @@ export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
   groundHeight(x: number, z: number, y: number): number;
   /** −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
+  /** Raycast against static geometry; distances in metres. */
   ray(
     origin: Vector3Tuple,
     direction: Vector3Tuple,
@@ -150,6 +165,7 @@ export interface VehicleController {
   readonly kinds?: readonly ChassisKind[];
   /** The driver's input profile; defaults to "vehicle", or "shooter" for boats. */
   readonly input?: string;
+  /** Key hints for the driver. */
   readonly hints?: readonly VehicleHint[];
   /** Shown first while the vehicle is on the ground. */
   readonly groundedHint?: VehicleHint;
@@ -159,6 +175,8 @@ export interface VehicleController {
   look?(context: VehicleLookContext, pointer: VehiclePointer): Facing;
   /** Returns the initial memory. */
   create?(): unknown;
+  /** Called when the vehicle gets this controller. */
   activate?(context: VehicleContext): unknown;
+  /** Called when it gets another one. */
   dispose?(context: VehicleContext): unknown;
 }

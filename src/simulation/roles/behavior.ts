@@ -12,7 +12,9 @@ export interface NpcBehavior<Ai = unknown, Context = unknown> {
   run(brain: Ai, dt: number, context: Context): unknown;
   /** Whether it can start; called before the running behaviour is interrupted for it. */
   prepare?(brain: Ai, context: Context): boolean;
+  /** Called when it starts. */
   enter?(brain: Ai, context: Context): void;
+  /** Called when it ends or is interrupted. */
   exit?(brain: Ai, context: Context, reason: string): void;
 }
 

@@ -8,12 +8,14 @@ import type { Reaction } from './reactions.ts';
 export interface RoleLook {
   /** A character model, or a list from which each character gets one. */
   readonly model?: string | readonly string[];
+  /** The clothes. */
   readonly outfit?: Outfit;
 }
 
 interface Supply {
   /** An item id. */
   readonly id: string;
+  /** How many. */
   readonly count: number;
 }
 
@@ -25,6 +27,7 @@ interface RoleClass {
   readonly npcWeight?: number;
   /** Interpreted by modes. */
   readonly overflow?: unknown;
+  /** Interpreted by modes. */
   readonly earned?: unknown;
 }
 
@@ -35,14 +38,17 @@ export interface CharacterFields {
   readonly short?: string;
   /** A one-line description. */
   readonly about?: string;
+  /** How it reacts to others. "flee" and "surrender" never fight. */
   readonly reaction?: Reaction;
   /** The default faction of NPCs. */
   readonly faction?: string;
+  /** The id of a body; defaults to "human". */
   readonly body?: string;
   /** Weapons; the first is equipped. */
   readonly loadout?: readonly string[];
   /** Weapons of which one is picked and put before the loadout. */
   readonly oneOf?: readonly string[];
+  /** Items in the pockets. */
   readonly supplies?: readonly Supply[];
   /** Flat armour points, in addition to those of clothes. */
   readonly armor?: number;
@@ -50,6 +56,7 @@ export interface CharacterFields {
   readonly speed?: number;
   /** Weapon spread multiplier while standing still. */
   readonly stillSpread?: number;
+  /** Can't sprint. */
   readonly noSprint?: boolean;
 }
 
@@ -85,16 +92,21 @@ export type BehaviorEntry<Ai = unknown, Context = unknown> = string | GivenBehav
 export interface RoleSpec<Ai = unknown, Context = unknown> extends CharacterFields {
   /** The parent role. Not allowed in a patch. */
   readonly extends?: string;
+  /** What NPCs do: ids of registered behaviours, or behaviours. */
   readonly behaviors?: readonly BehaviorEntry<Ai, Context>[];
   /** Behaviours that a patch adds, instead of `behaviors`. */
   readonly add?: readonly BehaviorEntry<Ai, Context>[];
+  /** Ids of inherited behaviours to drop. */
   readonly remove?: readonly string[];
   /** Score multipliers by behaviour; 0 disables one. */
   readonly weights?: Records<number>;
+  /** Perception and combat. */
   readonly profile?: Partial<NpcProfile>;
+  /** Chooses an NPC's target: null for none, undefined for the nearest visible enemy. */
   readonly targeting?: Targeting<Ai, Context> | null;
   /** Never fights. Defaults according to `reaction`. */
   readonly calm?: boolean;
+  /** The character model or outfit. */
   readonly look?: RoleLook;
   /** Shorthand for `look.outfit`. */
   readonly outfit?: Outfit;

@@ -64,8 +64,9 @@ export type TouchContext = (typeof TOUCH_CONTEXTS)[number];
 
 /** An action's touch control in one context. */
 export interface TouchLayout {
-  /** Percent of the play area in landscape. */
+  /** Percent of the width of the play area, in landscape. */
   readonly x?: number;
+  /** Percent of its height. */
   readonly y?: number;
   /** Pixels. */
   readonly size?: number;
@@ -81,6 +82,7 @@ export interface TouchLayout {
 }
 
 export interface TouchSpec extends TouchLayout {
+  /** What differs while the player holds or does something. */
   readonly variants?: { readonly [Context in TouchContext]?: TouchLayout };
 }
 

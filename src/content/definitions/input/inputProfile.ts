@@ -6,6 +6,7 @@ import { TOUCH_DEFAULTS } from './touchDefaults.ts';
 interface ActionBase {
   /** Shown in settings and help. */
   readonly label?: string;
+  /** Its button on touch screens. */
   readonly touch?: TouchSpec;
   /** The action is suppressed while a screen captures this group. */
   readonly captureGroup?: 'movement' | 'actions';
@@ -13,7 +14,9 @@ interface ActionBase {
 
 /** On or off. */
 interface ButtonAction extends ActionBase {
+  /** A "button" is on or off, an "axis" a value from −1 to 1. */
   readonly type: 'button';
+  /** Key codes, such as "KeyE" or "MouseLeft". */
   readonly keys: readonly string[];
   /** UI profiles only: held rather than tapped. */
   readonly continuous?: boolean;
@@ -22,7 +25,9 @@ interface ButtonAction extends ActionBase {
 /** From −1 to 1. */
 interface AxisAction extends ActionBase {
   readonly type: 'axis';
+  /** Keys for −1. */
   readonly negative: readonly string[];
+  /** Keys for 1. */
   readonly positive: readonly string[];
 }
 
@@ -36,6 +41,7 @@ export interface AuthoredInputProfile {
   readonly ui?: boolean;
   /** Fires weapons and changes items. */
   readonly weapons?: boolean;
+  /** By action name. Names such as `fire`, `jump`, `moveX` and `interact` have a fixed meaning. */
   readonly actions: Readonly<Record<string, InputAction>>;
 }
 

@@ -143,15 +143,19 @@ type Operation<Entries, Omissible = { optional: true }> = {
   [Id in keyof Entries]: { readonly type: Id } & Inputs<Entries[Id], Omissible>;
 }[keyof Entries];
 
-/** A use of an entry as authors write it, without the inputs that have defaults. */
-type AuthoredOperation<Entries> = Operation<Entries, { optional: true } | { default: unknown }>;
+/** Inputs that authors may leave out. */
+type Omissible = { optional: true } | { default: unknown };
+export type AuthoredCondition = Operation<typeof conditions, Omissible>;
+export type AuthoredAction = Operation<typeof actions, Omissible>;
 
 export type ObjectEventId = keyof typeof events;
 export type ObjectCondition = Operation<typeof conditions>;
 export type ObjectAction = Operation<typeof actions>;
 
 export interface ObjectRule {
+  /** Unique within the object. */
   readonly id: string;
+  /** What makes the rule run. */
   readonly event: ObjectEventId;
   /** All must hold. */
   readonly conditions: readonly ObjectCondition[];
@@ -167,9 +171,9 @@ export interface ObjectBehavior {
 /** A rule as authors write it. */
 export interface AuthoredRule extends Pick<ObjectRule, 'id' | 'event'> {
   /** All must hold. */
-  readonly conditions?: readonly AuthoredOperation<typeof conditions>[];
+  readonly conditions?: readonly AuthoredCondition[];
   /** Run in order. */
-  readonly actions: readonly AuthoredOperation<typeof actions>[];
+  readonly actions: readonly AuthoredAction[];
 }
 
 export interface AuthoredBehavior {

@@ -9,6 +9,7 @@ export interface DoorProperties {
   readonly openAngle: number;
   /** "away" swings away from the character opening it; "fixed" always uses the angle's sign. */
   readonly swing: 'away' | 'fixed';
+  /** Starts locked. */
   readonly locked: boolean;
   /** The hinged edge; defaults to left. */
   readonly hinge?: 'left' | 'right';

@@ -12,7 +12,9 @@ export interface ObjectPhysics {
   readonly mode: 'fixed' | 'dynamic' | 'none';
   /** Kilograms. */
   readonly mass: number;
+  /** 0 to 5. */
   readonly friction: number;
+  /** How much it bounces, 0 to 1. */
   readonly restitution: number;
   /** False disables collisions and ray hits. */
   readonly collision: boolean;
@@ -22,29 +24,59 @@ export type DamageSource = 'bullet' | 'explosion' | 'collision' | 'script';
 
 /** What an object can do. */
 export interface ObjectComponents {
+  /** A hinged leaf; `true` for one with all defaults. */
   readonly door?: Partial<DoorProperties> | true;
-  readonly switch?: { readonly initial: boolean; readonly label?: string };
+  /** People can switch it, and so the objects linked to it. */
+  readonly switch?: {
+    /** Whether it starts switched on. */
+    readonly initial: boolean;
+    /** What the prompt says. */
+    readonly label?: string;
+  };
   readonly light?: {
+    /** In all directions, or a cone. */
     readonly type: 'point' | 'spot';
+    /** 0 to 10. */
     readonly intensity: number;
     /** Metres. */
     readonly range: number;
     /** 0xRRGGBB. */
     readonly color: number;
+    /** Whether it starts lit. */
     readonly on: boolean;
   };
   readonly health?: {
+    /** Hit points. */
     readonly maximum: number;
+    /** Hit points; defaults to the maximum. */
     readonly initial?: number;
     /** The damage sources that apply; defaults to all. */
     readonly sources?: readonly DamageSource[];
   };
-  /** The object is powered while a living character is within this radius, in metres. */
-  readonly trigger?: { readonly radius: number };
-  readonly interaction?: { readonly label?: string; readonly toggle?: boolean } | true;
-  /** Seconds. */
-  readonly timer?: { readonly duration: number; readonly restart?: boolean };
+  /** The object is powered while a living character is near. */
+  readonly trigger?: {
+    /** Metres. */
+    readonly radius: number;
+  };
+  /** People can use it. */
+  readonly interaction?:
+    | {
+        /** What the prompt says. */
+        readonly label?: string;
+        /** Each use switches it on or off. */
+        readonly toggle?: boolean;
+      }
+    | true;
+  /** For the rules that start a timer. */
+  readonly timer?: {
+    /** Seconds. */
+    readonly duration: number;
+    /** Whether starting it again begins anew. */
+    readonly restart?: boolean;
+  };
+  /** For the rules that explode it. */
   readonly explosion?: {
+    /** Hit points at the centre. */
     readonly damage: number;
     /** Metres. */
     readonly radius: number;

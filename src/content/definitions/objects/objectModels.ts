@@ -11,6 +11,7 @@ export interface ObjectModelDefinition {
   readonly apiVersion: 1;
   /** URL of a self-contained GLB file. */
   readonly url: string;
+  /** Above 0, up to 1000. */
   readonly scale: number;
   /** Radians about x, y and z. */
   readonly rotation: Vector3Tuple;

@@ -2,16 +2,22 @@ import { clamp } from '#core/math.ts';
 
 /** One setting that a game mode offers in the launcher. */
 export interface SessionField {
+  /** Unique within the mode. */
   readonly id: string;
   readonly label: string;
   /** "boolean" or "select"; anything else is a number. */
   readonly type: string;
   /** Dotted path into the mode's settings. */
   readonly path: string;
+  /** The value unless the host chooses another. */
   readonly default?: unknown;
+  /** The choices of a "select". */
   readonly options?: readonly { readonly value: unknown; readonly label: string }[];
+  /** The smallest number. */
   readonly min?: number;
+  /** The largest number. */
   readonly max?: number;
+  /** Numbers are rounded to it; defaults to 1. */
   readonly step?: number;
 }
 

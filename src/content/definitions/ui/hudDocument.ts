@@ -50,17 +50,23 @@ export interface HudElement {
   readonly label: string;
   /** The point of the element that is aligned with the same point of its parent. */
   readonly anchor: HudPlacement;
-  /** Offset from the anchor; x is right, y is down. */
+  /** Offset from the anchor, to the right. */
   readonly x: number;
+  /** Offset from the anchor, downwards. */
   readonly y: number;
   /** Stacking order; higher is on top. */
   readonly z: number;
+  /** Depends on the kind. */
   readonly width: number;
+  /** Depends on the kind. */
   readonly height: number;
+  /** #rrggbb or #rrggbbaa. */
   readonly color: string;
+  /** Of the text. */
   readonly align: 'left' | 'center' | 'right';
   /** In a row or column, children are laid out in sequence and their own positions are ignored. */
   readonly flow: HudFlow;
+  /** Between children in a row or column. */
   readonly gap: number;
   /** Image path, or empty. */
   readonly source: string;
@@ -84,6 +90,7 @@ export interface AuthoredHudElement
 export interface AuthoredHud {
   /** Shown in the Studio; defaults to "HUD". */
   readonly name?: string;
+  /** Lengths are pixels of a 1280 × 720 screen, which scales to the window. */
   readonly children: readonly AuthoredHudElement[];
 }
 

@@ -24,9 +24,11 @@ const UI_PROPERTIES = [
 export type UIProperty = (typeof UI_PROPERTIES)[number];
 
 export interface UINode {
+  /** The component. */
   readonly type: UIType;
   /** Identifies the node among its siblings across re-renders. */
   readonly key?: string;
+  /** Fixed values. */
   readonly props?: Readonly<Partial<Record<UIProperty, string | number | boolean>>>;
   /** Maps properties to the state paths they are read from. */
   readonly bind?: Readonly<Partial<Record<UIProperty, string>>>;

@@ -36,17 +36,18 @@ export interface AuthoredRig {
 }
 
 /** The blocks inside may be given in part. */
-type AuthoredPhysics<Physics> = {
-  readonly [Field in Exclude<keyof Physics, 'wheels'>]?: Physics[Field] extends object | undefined
-    ? Partial<Physics[Field]>
-    : Physics[Field];
-} & {
+type Parts<Record> = {
+  readonly [Field in keyof Record]?: Record[Field] extends object | undefined
+    ? Partial<Record[Field]>
+    : Record[Field];
+};
+type AuthoredPhysics<Physics> = Parts<Omit<Physics, 'wheels'>> & {
   /** 2 to 24 wheels. */
   readonly wheels?: readonly AuthoredWheel[];
 };
 
 /** What all kinds have. */
-interface CommonFields {
+export interface VehicleFields {
   /** Defaults to the kind. */
   readonly name?: string;
   /** Without one, it looks like the stock vehicle of its kind. */
@@ -57,40 +58,47 @@ interface CommonFields {
   readonly weapons?: Readonly<Record<string, AuthoredVehicleGun | AuthoredShellWeapon>>;
   /** When occupants may get out. */
   readonly exit?: Partial<DefinitionExtras['exit']>;
+  /** Who may get in. */
   readonly access?: Partial<DefinitionExtras['access']>;
+  /** What happens when it is destroyed. */
   readonly destruction?: Partial<DefinitionExtras['destruction']>;
 }
 
-type OtherFields<Definition> = Partial<Omit<Definition, 'kind' | 'physics' | 'seats' | keyof CommonFields>>;
+type OtherFields<Definition> = Partial<Omit<Definition, 'kind' | 'physics' | 'seats' | keyof VehicleFields>>;
 
-export interface AuthoredCar extends CommonFields, OtherFields<CarDefinition> {
+export interface AuthoredCar extends VehicleFields, OtherFields<CarDefinition> {
   readonly kind: 'car';
   /** A car needs `wheels`. */
   readonly physics: AuthoredPhysics<CarDefinition['physics']>;
+  /** The first one is the driver's. */
   readonly seats?: readonly AuthoredSeat[];
 }
 
-export interface AuthoredTank extends CommonFields, OtherFields<TankDefinition> {
+export interface AuthoredTank extends VehicleFields, OtherFields<TankDefinition> {
   readonly kind: 'tank';
   readonly physics?: AuthoredPhysics<TankDefinition['physics']>;
+  /** The first one is the driver's. */
   readonly seats?: readonly AuthoredSeat[];
 }
 
-export interface AuthoredHeli extends CommonFields, OtherFields<HeliDefinition> {
+export interface AuthoredHeli extends VehicleFields, OtherFields<HeliDefinition> {
   readonly kind: 'heli';
   readonly physics?: AuthoredPhysics<HeliDefinition['physics']>;
+  /** The first one is the driver's. */
   readonly seats?: readonly AuthoredSeat[];
 }
 
-export interface AuthoredJet extends CommonFields, OtherFields<JetDefinition> {
+export interface AuthoredJet extends VehicleFields, OtherFields<JetDefinition> {
   readonly kind: 'jet' | 'plane';
   readonly physics?: AuthoredPhysics<JetDefinition['physics']>;
+  /** The first one is the driver's. */
   readonly seats?: readonly AuthoredSeat[];
 }
 
-export interface AuthoredBoat extends CommonFields, OtherFields<BoatDefinition> {
+export interface AuthoredBoat extends VehicleFields, OtherFields<BoatDefinition> {
   readonly kind: 'boat';
   readonly physics?: AuthoredPhysics<BoatDefinition['physics']>;
+  /** The one with the `helm` steers. */
   readonly seats?: readonly AuthoredBoatSeat[];
 }
 

@@ -28,18 +28,19 @@ export type VehicleKind = (typeof VEHICLE_KINDS_SUPPORTED)[number];
 export interface RigPart {
   /** Object names, as the model file spells them. */
   readonly nodes: readonly string[];
-  /** "root" or a part id. */
+  /** "root" or a part id; defaults to "root". */
   readonly parent: string;
-  /** In the vehicle's frame, whatever the parent. */
+  /** The point that it turns about, in the vehicle's frame, whatever the parent; defaults to [0, 0, 0]. */
   readonly pivot: Vector3Tuple;
+  /** The axis that it turns about; defaults to [1, 0, 0]. */
   readonly axis: Vector3Tuple;
 }
 
 /** A seat's eye point or a weapon's muzzle. */
 export interface RigAnchor {
-  /** "root" or a part id. */
+  /** "root" or a part id; defaults to "root". */
   readonly part: string;
-  /** In that part's frame. */
+  /** In that part's frame; defaults to [0, 0, 0]. */
   readonly position: Vector3Tuple;
 }
 
@@ -49,10 +50,15 @@ export interface RigDefinition {
 }
 
 export interface WheelDefinition {
+  /** The centre, in the vehicle's frame. */
   readonly position: Vector3Tuple;
+  /** Metres. */
   readonly radius: number;
+  /** Turns with the steering; defaults to false. */
   readonly steering: boolean;
+  /** Moved by the engine; defaults to true. */
   readonly driven: boolean;
+  /** Defaults to true. */
   readonly braked: boolean;
   /** The id of the rig part that shows the wheel. */
   readonly visualPart: string;
@@ -70,7 +76,9 @@ export type MountedWeapon = VehicleGun | (Omit<ShellWeapon, 'splash'> & Partial<
 export interface DefinitionExtras {
   readonly apiVersion: 1;
   readonly name: string;
+  /** m/s. */
   readonly reverseSpeed: number;
+  /** rad/s. */
   readonly turnRate: number;
   /** The id of its own vehicle controller, in place of its kind's. */
   readonly controller?: string;
@@ -78,11 +86,25 @@ export interface DefinitionExtras {
   readonly rig: RigDefinition;
   /** The definition's own weapons; they shadow stock weapons of the same id. */
   readonly weapons: Readonly<Record<string, MountedWeapon>>;
+  /** Rig parts that it can't do without. */
   readonly requiredParts: readonly string[];
-  readonly access: { readonly teamOnly: boolean };
-  /** The highest speed (m/s) and height above ground (m) at which occupants may get out. */
-  readonly exit: { readonly maxSpeed: number; readonly maxAltitude: number };
-  readonly destruction: { readonly explosion: boolean; readonly killOccupants: boolean };
+  readonly access: {
+    /** Only the team of those inside may get in; defaults to false. */
+    readonly teamOnly: boolean;
+  };
+  /** When occupants may get out. */
+  readonly exit: {
+    /** m/s; defaults to 4. */
+    readonly maxSpeed: number;
+    /** Metres above the ground; defaults to 3. */
+    readonly maxAltitude: number;
+  };
+  readonly destruction: {
+    /** Defaults to true. */
+    readonly explosion: boolean;
+    /** Defaults to true. */
+    readonly killOccupants: boolean;
+  };
 }
 
 type Normalised<Row extends VehicleType, Kind, Physics = Row['physics']> = DefinitionExtras &
@@ -97,21 +119,25 @@ interface CarPhysics extends Omit<TankPhysics, 'suspension'> {
   /** Radians at full lock. */
   readonly steeringAngle: number;
   readonly wheels: readonly WheelDefinition[];
-  /** Per second: steering towards a larger request and a smaller one, and the throttle. */
+  /** How fast the wheels turn in, per second; defaults to 2.5. */
   readonly steeringResponse?: number;
+  /** How fast they turn back, per second; defaults to 4. */
   readonly centeringResponse?: number;
+  /** How fast the throttle follows the key, per second; defaults to 3. */
   readonly throttleResponse?: number;
-  /** The fraction of the steering angle that is left at top speed. */
+  /** The fraction of the steering angle that is left at top speed; defaults to 0.35. */
   readonly speedSteering?: number;
-  /** m/s against the request above which the car brakes instead of reversing. */
+  /** m/s against the request above which the car brakes instead of reversing; defaults to 0.7. */
   readonly reverseThreshold?: number;
-  /** m/s². */
+  /** m/s²; defaults to 12. */
   readonly brakeDeceleration?: number;
+  /** m/s² without throttle; defaults to 1. */
   readonly rollingDeceleration?: number;
-  /** Per second. */
+  /** Fraction of the speed lost per second; defaults to 0.015. */
   readonly drag?: number;
-  /** The strength and damping of an assist that keeps the car upright; off by default. */
+  /** Strength of an assist that keeps the car upright; defaults to 0. */
   readonly alignAssist?: number;
+  /** Damping of that assist; defaults to 3. */
   readonly alignDamping?: number;
 }
 

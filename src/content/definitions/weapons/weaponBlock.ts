@@ -12,14 +12,18 @@ export interface GripPoint {
 }
 
 export interface WeaponEmitter {
+  /** Defaults to "muzzle" and its number. */
   readonly id: string;
+  /** Metres from the model's origin; defaults to [0, 0, -0.3]. */
   readonly position: Vector3Tuple;
+  /** Defaults to [0, 0, -1], straight ahead. */
   readonly direction: Vector3Tuple;
 }
 
 export interface WeaponSight {
+  /** Metres from the model's origin. */
   readonly position: Vector3Tuple;
-  /** Metres from the eye to the sight, when aimed. */
+  /** Metres from the eye to the sight, when aimed; defaults to 0.3. */
   readonly eyeRelief: number;
 }
 
@@ -27,11 +31,13 @@ export interface WeaponBlock {
   readonly emitters: readonly WeaponEmitter[];
   readonly primaryGrip: GripPoint;
   readonly secondaryGrip?: GripPoint;
-  /** Scales the model and all points here: `scale` in first person, `heldScale` in third person. */
+  /** Scales the model and all points here, in first person; defaults to 1. */
   readonly scale: number;
+  /** The same in third person; defaults to 1. */
   readonly heldScale: number;
-  /** Position of the primary grip hand relative to the eye: at the hip, and when aiming down sights. */
+  /** Metres from the eye to the main hand, at the hip. The preset has a default. */
   readonly hip: Vector3Tuple;
+  /** Metres from the eye to the main hand, when aiming. The preset has a default. */
   readonly ads: Vector3Tuple;
   readonly sight?: WeaponSight;
 }

@@ -27,18 +27,25 @@ export interface WeaponAuthoring extends WeaponBlock {
   readonly apiVersion: 1;
   /** Handling preset. */
   readonly preset: WeaponPreset;
-  /** Whether a shot fires all emitters at once or cycles through them. */
+  /** Whether a shot fires all emitters at once or cycles through them; defaults to "simultaneous". */
   readonly pattern: 'simultaneous' | 'alternating';
+  /** Rounds, 1 to 16; defaults to 1. */
   readonly ammoPerEmitter: number;
   /** Attachment points on the model. */
   readonly sockets: Readonly<Partial<Record<Socket, GripPoint>>>;
-  /** The model's transform in the gun's local space: lengths in metres, angles in radians. */
+  /** The model's transform in the gun's local space. */
   readonly modelTransform?: {
+    /** Above 0, up to 1000. */
     readonly scale: number;
+    /** Radians about x, y and z. */
     readonly rotation: Vector3Tuple;
+    /** Metres. */
     readonly offset: Vector3Tuple;
   };
 }
+
+/** A point on a gun as packages write it. */
+export interface AuthoredGunPoint extends Partial<GripPoint> {}
 
 /** The `weapon` block as packages write it. */
 export interface AuthoredWeapon
@@ -52,13 +59,13 @@ export interface AuthoredWeapon
   /** The muzzles, 1 to 16. */
   readonly emitters: readonly Partial<WeaponEmitter>[];
   /** Where the main hand holds the gun. */
-  readonly primaryGrip?: Partial<GripPoint>;
+  readonly primaryGrip?: AuthoredGunPoint;
   /** Where the other hand holds it. */
-  readonly secondaryGrip?: Partial<GripPoint>;
+  readonly secondaryGrip?: AuthoredGunPoint;
   /** The point that is in the middle of the screen when aiming; it replaces `ads`. */
   readonly sight?: Partial<WeaponSight>;
   /** Where attachments sit on the model. */
-  readonly sockets?: { readonly [Name in Socket]?: Partial<GripPoint> };
+  readonly sockets?: { readonly [Name in Socket]?: AuthoredGunPoint };
 }
 
 export const MAX_EMITTERS = 16;

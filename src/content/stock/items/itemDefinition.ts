@@ -4,6 +4,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 export type GridSize = readonly [number, number];
 
 export interface ItemBase {
+  /** Shown to players. */
   readonly name: string;
   /**
    * Where the item is equipped: "primary", "throwable", or the name of a weapon or equipment slot. Absent for items
@@ -26,7 +27,7 @@ export interface ItemBase {
   readonly restricted?: boolean;
   /** The item that replaces this one. Legacy items still resolve, but are hidden from catalogues. */
   readonly legacy?: string;
-  /** Spawn menu category and preview of a package's item. */
+  /** Spawn menu category and preview image of a package's item. */
   readonly spawnMenu?: { readonly category?: string; readonly preview?: unknown };
 }
 
@@ -83,11 +84,11 @@ export interface GunDefinition extends ItemBase {
   readonly aimFov?: number;
   /** Aim-down-sights rate per second; defaults to 12. */
   readonly aimSpeed?: number;
-  /** Upward kick per shot, in radians. */
+  /** Upward kick per shot, in radians; defaults to 0. */
   readonly recoil?: number;
   /** Fully automatic. */
   readonly auto?: boolean;
-  /** Walk speed multiplier while held. */
+  /** Walk speed multiplier while held; defaults to 1. */
   readonly moveMultiplier?: number;
   /** Rays per shot; defaults to 1. */
   readonly pellets?: number;
@@ -95,9 +96,11 @@ export interface GunDefinition extends ItemBase {
   readonly damage?: number;
   /** With `damage`: [start in metres, end in metres, fraction left at the end]. */
   readonly falloff?: readonly [number, number, number];
+  /** Makes it fire a projectile instead of bullets. */
   readonly projectile?: Projectile;
   /** Its attachment slots; the record form may restrict a slot to the listed attachments. */
   readonly attachments?: readonly string[] | Readonly<Record<string, true | readonly string[]>>;
+  /** The mount properties that attachments are matched against. */
   readonly mount?: GunMount;
   /** The fitted attachments, in slot order. */
   readonly attachmentIds?: readonly string[];
@@ -107,11 +110,13 @@ export interface GunDefinition extends ItemBase {
   readonly minRange?: number;
   /** NPC burst length in shots, [min, max]. */
   readonly aiBurst?: readonly [number, number];
+  /** The id of the shot's sound, such as "gunshot"; without one it is silent. */
   readonly sound?: string;
-  /** Playback rate. */
+  /** Playback rate of the sound; defaults to 1. */
   readonly soundRate?: number;
+  /** Defaults to 1. */
   readonly soundVolume?: number;
-  /** Loudness for NPC hearing; defaults to 1. Below 0.5 counts as suppressed. */
+  /** Loudness for NPC hearing, where less than 0.5 counts as suppressed; defaults to 1. */
   readonly noise?: number;
   /** Damage per bullet to a boat's hull; defaults to an eighth of its damage. */
   readonly hullDamage?: number;
@@ -133,6 +138,7 @@ export interface MeleeDefinition extends ItemBase {
   readonly swing: number;
   /** Seconds into the swing at which the hit lands. */
   readonly hitAt: number;
+  /** How hard it pushes characters and props; 2 is a knife, 9 a bat. */
   readonly knockback: number;
 }
 
@@ -172,6 +178,7 @@ export interface ToolDefinition extends ItemBase {
   readonly rate?: number;
   /** UI actions that are remapped while the tool is held. */
   readonly interfaceActions?: Readonly<Record<string, string>>;
+  /** The hint shown while it is held; defaults to "Hold to use". */
   readonly useHint?: string;
 }
 
@@ -189,6 +196,7 @@ interface Ballistics {
 
 export interface AmmoDefinition extends ItemBase {
   readonly kind: 'ammo';
+  /** Bullet damage by distance. Without it, the gun's own `damage` counts. */
   readonly ballistics?: Ballistics;
   /** Overrides the gun's projectile. */
   readonly projectile?: Projectile;
@@ -196,8 +204,11 @@ export interface AmmoDefinition extends ItemBase {
 
 /** Gun stat modifiers, applied in the order `set`, `mul`, `add`. */
 interface AttachmentEffect {
+  /** The new value of a stat. */
   readonly set?: Readonly<Record<string, number | boolean>>;
+  /** Factors. */
   readonly mul?: Readonly<Record<string, number>>;
+  /** Amounts to add. */
   readonly add?: Readonly<Record<string, number>>;
 }
 
@@ -232,7 +243,9 @@ export interface Protection {
 
 /** A slot in a piece of clothing for an insert, such as an armour plate. */
 export interface InsertSlot {
+  /** Unique within the garment. */
   readonly id: string;
+  /** Shown in the inventory. */
   readonly label: string;
   /** Must equal the insert's `fits`. */
   readonly accepts: string;
@@ -256,7 +269,9 @@ export interface ClothingDefinition extends ItemBase {
     /** Short trousers. */
     readonly short?: boolean;
   };
+  /** What it absorbs while worn. */
   readonly protection?: Protection;
+  /** Slots for armour plates and the like. */
   readonly inserts?: readonly InsertSlot[];
   /** Visibility, 0 to 1; lower is better camouflage. */
   readonly camo?: number;
@@ -266,7 +281,9 @@ export interface ClothingDefinition extends ItemBase {
 
 export interface PlateDefinition extends ItemBase {
   readonly kind: 'plate';
+  /** The `accepts` of the slots that it goes into. */
   readonly fits: string;
+  /** What it absorbs while inserted. */
   readonly protection: Protection;
 }
 

@@ -5,9 +5,11 @@ import { FACTIONS, isRelation, type Relation } from './relations.ts';
 
 /** A faction as a mode defines it. */
 export interface FactionDefinition {
+  /** Defaults to its id. */
   readonly label?: string;
   /** 0xRRGGBB. */
   readonly color?: number;
+  /** By faction id. */
   readonly relations?: Readonly<Record<string, Relation>>;
   /** The relation to factions not listed in `relations`. */
   readonly default?: Relation;
