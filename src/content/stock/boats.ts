@@ -7,9 +7,9 @@ type DeckArea = Readonly<Bounds>;
 export interface BoatSeat {
   /** Metres. */
   readonly pos: Vector3Tuple;
-  /** Eye height above the seat, in metres. */
+  /** Eye height above the seat, in metres; defaults to 1. */
   readonly eye: number;
-  /** This seat steers. */
+  /** This seat steers; defaults to false. */
   readonly helm: boolean;
   /** Metres: where the occupant stands up, and where characters walk to in order to sit down. */
   readonly standSpot: Vector3Tuple;

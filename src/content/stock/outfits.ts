@@ -5,7 +5,14 @@ import { type OpenTable, openTable } from './openTable.ts';
 /** One clothing item of an outfit. */
 export type OutfitEntry<ItemId extends string = string> =
   | ItemId
-  | { readonly id: ItemId; readonly color?: WornColor; readonly pieces?: readonly string[] }
+  | {
+      /** An item of clothing. Its id alone is an entry, too. */
+      readonly id: ItemId;
+      /** Replaces the item's colour. */
+      readonly color?: WornColor;
+      /** Shapes shown in addition to the item's. */
+      readonly pieces?: readonly string[];
+    }
   | {
       /** A random choice; repeat an id to weight it. */
       readonly pick: readonly ItemId[];

@@ -23,7 +23,7 @@ export interface VehicleGun extends VehicleWeaponBase {
   readonly damage: number;
   /** The ammunition type that armour treats it as. */
   readonly ammo?: string;
-  /** Half-angle in radians. */
+  /** Half-angle in radians; defaults to 0. */
   readonly spread: number;
   /** Metres. */
   readonly range: number;

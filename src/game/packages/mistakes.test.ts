@@ -279,6 +279,10 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
     files: item('pocketed', 'knife', `equip: undefined, equp: 'melee'`),
     says: ['items "pocketed.thing" has an unknown field "equp"; did you mean "equip"?'],
   },
+  'an unknown kind of item': {
+    files: item('kindless', 'rifle', `kind: 'gunn'`),
+    says: ['items "kindless.thing" has an unknown kind "gunn"; did you mean "gun"?'],
+  },
   'a weapon model without its version': {
     files: addon(
       'no-version',

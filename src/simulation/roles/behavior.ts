@@ -18,9 +18,12 @@ export interface NpcBehavior<Ai = unknown, Context = unknown> {
   exit?(brain: Ai, context: Context, reason: string): void;
 }
 
-/** A behaviour as packages define it. Without `score`, `priority` is its constant score. */
+/** A behaviour as packages define it. */
 export type GivenBehavior<Ai = unknown, Context = unknown> = Omit<NpcBehavior<Ai, Context>, 'score'> &
-  Partial<Pick<NpcBehavior<Ai, Context>, 'score'>> & { readonly priority?: number };
+  Partial<Pick<NpcBehavior<Ai, Context>, 'score'>> & {
+    /** The constant score of a behaviour without `score`; defaults to 1. */
+    readonly priority?: number;
+  };
 
 /** Validates a behaviour and adds a `score` if it has none. */
 export function normalizeBehavior(behavior: unknown): NpcBehavior {

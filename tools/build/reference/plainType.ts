@@ -48,7 +48,7 @@ export function plainType(reader: TypeReader, type: Type): string {
   }
   if (type.isLiteralType()) return `\`${JSON.stringify(type.value)}\``;
   if (type.isIntrinsicType()) return type.intrinsicName === 'unknown' ? 'any' : type.intrinsicName;
-  const byId = type.getStringIndexType();
+  const byId = idsOf(type);
   if (byId) return `object of ${plural(plainType(reader, byId))}`.replace(' of any', '');
   const alike = alikeFields(reader, type);
   return alike ? `object of ${plural(alike.type)}: ${alike.names}` : 'object';
@@ -67,6 +67,10 @@ const plural = (text: string): string =>
 
 const elementOf = (type: Type): Type | undefined =>
   LISTS.has(type.getSymbol()?.name ?? '') ? type.getNumberIndexType() : undefined;
+
+/** The type of the values under names of the author's choice. */
+const idsOf = (type: Type): Type | undefined =>
+  type.getProperties().length > 0 ? undefined : type.getStringIndexType();
 
 const MIN_ALIKE = 3;
 
@@ -100,7 +104,7 @@ export function recordsIn(reader: TypeReader, type: Type, suffix = ''): FoundRec
     if (parameterNames(member) || member.isTupleType()) return [];
     const element = elementOf(member);
     if (element) return recordsIn(reader, element, `${suffix}[]`);
-    const byId = member.getStringIndexType();
+    const byId = idsOf(member);
     if (byId) return recordsIn(reader, byId, `${suffix}.<id>`);
     return isRecordType(member) && !alikeFields(reader, member) ? [{ record: member, suffix }] : [];
   });

@@ -85,6 +85,12 @@ const vehicle = (title: string, name: string, kind: VehicleKind): Table => ({
   defaults: vehicleDefinition({ kind, ...(kind === 'car' && WHEELS) }),
 });
 
+/** Without what depends on the kind. */
+const hudElement = {
+  ...normalizeHudDocument({ children: [{ id: 'text', kind: 'text' }] }).children[0],
+  ...{ label: undefined, width: undefined, height: undefined, color: undefined },
+};
+
 export const SECTIONS: readonly Section[] = [
   {
     title: 'Items',
@@ -225,7 +231,7 @@ export const SECTIONS: readonly Section[] = [
         title: 'HUD elements',
         file: HUD,
         name: 'AuthoredHudElement',
-        defaults: normalizeHudDocument({ children: [{ id: 'text', kind: 'text' }] }).children[0],
+        defaults: hudElement,
       },
     ],
   },

@@ -102,6 +102,8 @@ const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }
   plate: { fits: 'text', protection: 'other' },
 };
 
+export const ITEM_KINDS = Object.keys(KINDS);
+
 const ITEM_RULES: ReadonlyMap<unknown, FieldRules> = new Map(
   Object.entries(KINDS).map(([kind, rules]) => [kind, { ...COMMON, ...rules }]),
 );

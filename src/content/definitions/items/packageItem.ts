@@ -5,7 +5,7 @@ import { assert, isNumberList } from '#core/checks.ts';
 import { nearestName } from '#core/nearestName.ts';
 import { isRecord } from '#core/plainData.ts';
 import { ammoDefinition, weaponDefinition } from '../weapons/weaponDefinition.ts';
-import { checkFieldTypes, checkSpelling, itemRules } from './fieldRules.ts';
+import { checkFieldTypes, checkSpelling, ITEM_KINDS, itemRules } from './fieldRules.ts';
 
 type Row = Readonly<Record<string, unknown>>;
 
@@ -24,7 +24,9 @@ export function packageItem(id: string, given: Row, declared: readonly string[])
   const rules = itemRules(given.kind);
   if (!rules) {
     checkShape(subject, given);
-    return { row: given, hints: [] };
+    const meant = typeof given.kind === 'string' && nearestName(given.kind, ITEM_KINDS);
+    const hint = `${subject} has an unknown kind "${given.kind}"; did you mean "${meant}"?`;
+    return { row: given, hints: meant ? [hint] : [] };
   }
   const hints = checkSpelling(subject, given, rules);
   const row = normalized(given);

@@ -46,7 +46,7 @@ export interface HudElement {
   /** Unique within the document. */
   readonly id: string;
   readonly kind: HudWidget;
-  /** The text of a text or button without a live value; for other widgets, the accessible name. */
+  /** The text of a text or button without a live value, and the accessible name of others; defaults to the kind. */
   readonly label: string;
   /** The point of the element that is aligned with the same point of its parent. */
   readonly anchor: HudPlacement;
@@ -60,7 +60,7 @@ export interface HudElement {
   readonly width: number;
   /** Depends on the kind. */
   readonly height: number;
-  /** #rrggbb or #rrggbbaa. */
+  /** #rrggbb or #rrggbbaa. Depends on the kind. */
   readonly color: string;
   /** Of the text. */
   readonly align: 'left' | 'center' | 'right';

@@ -20,12 +20,31 @@ export interface AuthoredWheel extends Optional<WheelDefinition, 'steering' | 'd
 export interface AuthoredRigPart extends Optional<RigPart, 'parent' | 'pivot' | 'axis'> {}
 export interface AuthoredRigAnchor extends Partial<RigAnchor> {}
 export interface AuthoredBoatSeat extends Optional<BoatSeat, 'eye' | 'helm'> {}
-export interface AuthoredVehicleGun extends Optional<VehicleGun, 'spread' | 'name' | 'sound' | 'volume'> {}
-export interface AuthoredShellWeapon extends Optional<ShellWeapon, 'splash' | 'name' | 'sound' | 'volume'> {}
+
+export interface AuthoredVehicleGun extends Optional<VehicleGun, 'spread' | 'name' | 'sound' | 'volume'> {
+  /** Rounds, 1 to 100000. */
+  readonly magazine: number;
+}
+
+export interface AuthoredShellWeapon extends Optional<ShellWeapon, 'splash' | 'name' | 'sound' | 'volume'> {
+  /** Rounds, 1 to 100000. */
+  readonly magazine: number;
+  /** Damage to a vehicle that it hits. */
+  readonly direct: number;
+}
 
 export interface AuthoredSeat extends Partial<Omit<SeatDefinition, 'camera'>> {
   /** The chase camera. */
-  readonly camera?: Partial<SeatDefinition['camera']>;
+  readonly camera?: {
+    /** Metres along the look direction; defaults to 6. */
+    readonly dist?: number;
+    /** Metres above the vehicle; defaults to 2. */
+    readonly height?: number;
+    /** Cars only: how fast it follows, per second. */
+    readonly response?: number;
+    /** Cars only: how fast it turns along, per second. */
+    readonly rotationResponse?: number;
+  };
 }
 
 export interface AuthoredRig {

@@ -149,7 +149,7 @@ export type JetDefinition = Normalised<JetType, 'jet' | 'plane'>;
 export interface BoatDefinition extends DefinitionExtras, Omit<BoatType, 'model'> {
   readonly kind: 'boat';
   readonly physics: BoatPhysics & { readonly wheels?: readonly WheelDefinition[] };
-  /** Not validated. */
+  /** Metres: centre, width, height and length. Not validated. */
   readonly hitBoxes?: readonly HitBox[];
 }
 

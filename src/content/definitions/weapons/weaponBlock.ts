@@ -5,9 +5,9 @@ import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 export interface GripPoint {
-  /** Where the palm touches. */
+  /** Metres from the model's origin: where the palm or the attachment touches; defaults to [0, 0, 0]. */
   readonly position: Vector3Tuple;
-  /** Euler angles in radians, applied about Z, then Y, then X. */
+  /** Euler angles in radians, applied about Z, then Y, then X; defaults to [0, 0, 0]. */
   readonly rotation: Vector3Tuple;
 }
 
@@ -21,7 +21,7 @@ export interface WeaponEmitter {
 }
 
 export interface WeaponSight {
-  /** Metres from the model's origin. */
+  /** Metres from the model's origin; defaults to [0, 0, 0]. */
   readonly position: Vector3Tuple;
   /** Metres from the eye to the sight, when aimed; defaults to 0.3. */
   readonly eyeRelief: number;

@@ -11,7 +11,7 @@ export interface ItemBase {
    * that are only carried.
    */
   readonly equip?: string;
-  /** An item without a size can't be carried. */
+  /** Cells of an inventory grid, [width, height]. An item without a size can't be carried. */
   readonly size?: GridSize;
   /** Maximum stack size; defaults to 1. */
   readonly stack?: number;
@@ -98,7 +98,7 @@ export interface GunDefinition extends ItemBase {
   readonly falloff?: readonly [number, number, number];
   /** Makes it fire a projectile instead of bullets. */
   readonly projectile?: Projectile;
-  /** Its attachment slots; the record form may restrict a slot to the listed attachments. */
+  /** Its attachment slots, as in ['optic'], or { optic: ['redDot'], muzzle: true } to allow only some attachments. */
   readonly attachments?: readonly string[] | Readonly<Record<string, true | readonly string[]>>;
   /** The mount properties that attachments are matched against. */
   readonly mount?: GunMount;
@@ -138,7 +138,7 @@ export interface MeleeDefinition extends ItemBase {
   readonly swing: number;
   /** Seconds into the swing at which the hit lands. */
   readonly hitAt: number;
-  /** How hard it pushes characters and props; 2 is a knife, 9 a bat. */
+  /** How hard it pushes characters and props: a knife has 2, a bat 9. */
   readonly knockback: number;
 }
 
