@@ -135,6 +135,16 @@ it.each([
   await expect(application.play('wait 1', { mode: 'broken' })).rejects.toMatchObject(exit);
 });
 
+it('fails when the chosen map cannot be built', async () => {
+  application.install({
+    'maps/torn/manifest.json': manifest('torn', { type: 'map' }),
+    'maps/torn/index.js': `export default { id: 'torn', label: 'Torn', build() {} };`,
+  });
+  const problem = 'Problem: The round could not start: Map torn: "build" must return the map';
+  const exit = { code: 1, stdout: expect.stringContaining(problem), stderr: '' };
+  await expect(application.play('', { map: 'torn' })).rejects.toMatchObject(exit);
+});
+
 it('the examples in the modding guide run as documented', async () => {
   const guide = readFileSync(resolve(import.meta.dirname, '../../docs/modding.md'), 'utf8');
   expect(guide).toContain(`\`\`\`text${HELP}\`\`\``);
