@@ -9,6 +9,7 @@ import { Viewport } from '../shared/viewport/viewport.tsx';
 import { createWorkshop } from './createWorkshop.ts';
 import { debugHandle } from './debugHandle.ts';
 import { DISCARD_QUESTION, start } from './editing/mapFiles.ts';
+import { isDraftEdited } from './editing/properties.ts';
 import { isRunning, stepFrame } from './frame/frame.ts';
 import { Readouts } from './frame/readouts.ts';
 import { SelectionOutline } from './frame/selectionOutline.ts';
@@ -55,10 +56,15 @@ function followDocument(workshop: MapWorkshop): void {
   workshop.subscribe(() => {
     const { dirty } = workshop.editor;
     const { mode } = workshop.tool;
-    if (dirty && !unsaved.dirty) unsaved.mark();
-    else if (!dirty && unsaved.dirty) unsaved.markClean();
+    const isUnsaved = dirty || isDraftEdited(workshop);
+    if (isUnsaved && !unsaved.dirty) unsaved.mark();
+    else if (!isUnsaved && unsaved.dirty) unsaved.markClean();
     document.title = `${dirty ? '* ' : ''}${workshop.name} — Zembrick Orrindel`;
     document.body.dataset.tool = mode;
     document.body.style.setProperty('--tool', cssColor(TOOL_PALETTE[mode]));
+  });
+  // Typed text reaches the draft when its field is left, but the window may close before.
+  document.addEventListener('input', ({ target }) => {
+    if ((target as Element).closest('#properties')) unsaved.mark();
   });
 }

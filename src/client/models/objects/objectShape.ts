@@ -42,12 +42,12 @@ export function crateShape([width, height, depth]: Size, color: number, cut = 0.
   return piece;
 }
 
-/** A wall plate with a push button. */
+/** A plate with a push button on both sides: spawned things face away from the player who spawns them. */
 const button: Shape = ([width, height, depth], color) =>
   new ItemMeshBuilder()
-    .add(block(width, height, depth * 0.6), GUNMETAL, 0, 0, -depth * 0.2)
-    .add(block(width * 0.62, height * 0.62, depth * 0.4, depth * 0.1), BLACK, 0, 0, depth * 0.12)
-    .add(block(width * 0.5, height * 0.5, depth * 0.5, depth * 0.12), color, 0, 0, depth * 0.25);
+    .add(block(width, height, depth * 0.5), GUNMETAL)
+    .add(block(width * 0.62, height * 0.62, depth * 0.7, depth * 0.1), BLACK)
+    .add(block(width * 0.5, height * 0.5, depth, depth * 0.12), color);
 
 /** The size of a lantern's glass and its offset below the centre, as fractions of the lantern's size. */
 export const LANTERN_GLASS = [0.74, 0.62, 0.74] as const;

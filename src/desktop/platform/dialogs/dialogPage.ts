@@ -207,5 +207,7 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
   document.body.append(make('h1', files.title), header, main, fields, problem, footer);
   onEscape(0);
   name.focus();
+  // Typing replaces the suggested name, but not its extension.
+  name.setSelectionRange(0, files.suggested.replace(/\.[^.]+$/, '').length);
   go(here);
 }

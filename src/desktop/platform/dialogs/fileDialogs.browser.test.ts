@@ -119,6 +119,8 @@ test('saves under a full name and asks before it replaces a file', async () => {
   const page = await dialog();
   const name = page.getByRole('textbox');
   expect(await name.inputValue()).toBe('Untitled.zbm');
+  await page.keyboard.type('Castle');
+  expect(await name.inputValue()).toBe('Castle.zbm');
   await name.fill('Harbour');
   await press(page, 'Save');
   await page.getByText('“Harbour.zbm” exists already.').waitFor();

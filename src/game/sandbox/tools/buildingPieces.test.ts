@@ -93,6 +93,12 @@ test('a second piece on the same spot is refused', () => {
   build('wall', [0, 0], [0, 0, -6]);
   expect(sandbox.me.clickAt([0.5, 1, -6])).toBe('Something is built here already');
   expect(pieces()).toHaveLength(1);
+
+  // Aimed at from outside, the ground below carries the second wall, and the floor the first one.
+  build('floor', [9, 0], [9, 0, -6]);
+  build('wall', [9, 0], [9, 0.2, -4.7]);
+  sandbox.me.standAt(9, -3);
+  expect(sandbox.me.clickAt([9, 0.5, -4.4])).toBe('Something is built here already');
 });
 
 test('the gravity tool moves a piece along the grid', () => {

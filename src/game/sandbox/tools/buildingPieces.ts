@@ -22,8 +22,11 @@ export const nearestQuarterTurn = (yaw: number): number => Math.round(yaw / QUAR
  */
 export function isPieceAt({ objects }: World, size: Vector3Tuple, { x, y, z }: V): boolean {
   for (const { definition, position } of objects.records.values()) {
-    const base = position[1] - definition.size[1] / 2;
-    const isHere = Math.hypot(position[0] - x, base - y, position[2] - z) < SAME_SPOT;
+    const height = definition.size[1];
+    const base = position[1] - height / 2;
+    // A wall on a floor's edge also fills the place of one beside the floor, a little lower.
+    const overlaps = Math.abs(base - y) < Math.max(SAME_SPOT, height / 2);
+    const isHere = overlaps && Math.hypot(position[0] - x, position[2] - z) < SAME_SPOT;
     if (isHere && size.every((extent, axis) => extent === definition.size[axis])) return true;
   }
   return false;

@@ -6,7 +6,10 @@ import { openStudioShell } from '#testing/browser/openStudioShell.ts';
 import { clickAction, fillField, waitForStatus } from '#testing/browser/studioControls.ts';
 
 test('assets are found, placed and listed; the land grows; the lighting is changed', async () => {
-  const { page, dialogs, folder } = await openStudioShell({ workspace: 'map', size: [1280, 900] });
+  const { page, dialogs, folder, closeWindow } = await openStudioShell({
+    workspace: 'map',
+    size: [1280, 900],
+  });
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const isAccessible = async (part: string) => expect(await seriousViolations(page, part)).toEqual([]);
   await waitForStatus(page, 'Ready');
@@ -39,6 +42,13 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
   await page.keyboard.press('Control+S');
   await waitForStatus(page, 'Map saved.');
   expect(JSON.parse(readFileSync(path, 'utf8')).data.objects[0].position[1]).toBe(7.5);
+
+  // Typed text counts as unsaved before its field is left.
+  await page.locator('#position-y').press('1');
+  dialogs.answer('Keep editing');
+  await closeWindow();
+  await expect.poll(() => dialogs.shown.at(-1)).toMatchObject({ kind: 'question' });
+  await page.keyboard.press('Escape');
 
   await page.evaluate(async () => {
     const block = { type: 'block', label: 'Block', size: [1, 1, 1], yaw: 0, color: 0 } as const;
