@@ -1,12 +1,41 @@
 // The modding guide's map that is built in code, and its asset pack. Its other examples run in the headless and network
 // tests.
+import { spawnSync } from 'node:child_process';
+import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { box, glbOf } from '#scene/testing/glbFile.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { guideFiles } from './moddingGuide.ts';
+import { documentedScripts, guideFiles } from './moddingGuide.ts';
+import { temporaryFolder } from './temporaryFolder.ts';
 import { addonPackage } from './testContent.ts';
 import { createTestWorld } from './testWorld.ts';
+
+test('an editor finds no error in the examples', () => {
+  const [rules = ''] = documentedScripts('modding.md').filter((script) => /class Hill .*\{$/m.test(script));
+  const bundled = resolve(import.meta.dirname, '../bundled');
+  const folder = temporaryFolder({
+    ...guideFiles('maps'),
+    ...guideFiles('addons'),
+    ...guideFiles('assetpacks'),
+    'gamemodes/hill/hill.js': rules,
+    'jsconfig.json': JSON.stringify({
+      extends: join(bundled, 'jsconfig.json'),
+      // Finds the SDK as if the two folders were one.
+      compilerOptions: { rootDirs: ['.', bundled] },
+      include: ['**/*.js'],
+    }),
+  });
+  const compiler = resolve(import.meta.dirname, '../node_modules/typescript/bin/tsc');
+  const { stdout } = spawnSync(process.execPath, [compiler, '-p', 'jsconfig.json'], {
+    cwd: folder,
+    encoding: 'utf8',
+  });
+  // The SDK's sources are written for stricter settings.
+  expect(stdout.split('\n').filter((line) => /^(maps|addons|assetpacks|gamemodes|error)/.test(line))).toEqual(
+    [],
+  );
+});
 
 const MAX_SECONDS = 300;
 

@@ -27,6 +27,7 @@ export type { PackageManifest } from '#game/packages/packageManifest.ts';
 export type { CameraController } from '#simulation/controls/cameraController.ts';
 export type { MovementController } from '#simulation/controls/movementController.ts';
 export type { VehicleController } from '#simulation/controls/vehicleController.ts';
+export type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 export { seededRandom } from './seededRandom.ts';
 export { weighted } from './weighted.ts';
 
