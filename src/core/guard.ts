@@ -1,5 +1,4 @@
-import { packageLocation } from './packageLocation.ts';
-import { reasonOf } from './reasonOf.ts';
+import { locatedReason, packageLocation } from './packageLocation.ts';
 
 /** Bounds memory when a callback keeps failing with new messages. */
 const MAX_LINES_PER_OWNER = 100;
@@ -41,10 +40,9 @@ export class Guard {
 
   /** Like `report`, with a custom message. */
   log(problem: string, failure: unknown): void {
-    const location = packageLocation(failure);
-    const line = `${problem}: ${reasonOf(failure)}${location ? ` (at ${location.line})` : ''}`;
+    const line = `${problem}: ${locatedReason(failure)}`;
     // Packages share hook names, and one must not use up another's limit.
-    const owner = `${problem} ${location?.folder}`;
+    const owner = `${problem} ${packageLocation(failure)?.folder}`;
     const lines = this.#logged.get(owner) ?? new Set();
     if (lines.has(line) || lines.size >= MAX_LINES_PER_OWNER) return;
     this.#logged.set(owner, lines.add(line));

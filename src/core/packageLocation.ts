@@ -1,3 +1,5 @@
+import { reasonOf } from './reasonOf.ts';
+
 const PACKAGE_FRAME =
   /\/((?:gamemodes|maps|addons|assetpacks|packages)\/[^/\s]+)\/((?:[^/\s]+\/)*?[^/\s]+\.m?js:\d+)/;
 /** The program's own files, which may lie below a folder that is named like a package root. */
@@ -21,8 +23,8 @@ export function packageLocation(failure: unknown, depth = 0): PackageLocation | 
   return packageLocation(failure instanceof AggregateError ? failure.errors[0] : failure.cause, depth + 1);
 }
 
-/** A suffix for messages: " (at gamemodes/hill/hill.js:12)", or nothing if no package code was involved. */
-export function locationSuffix(failure: unknown): string {
+/** The failure's message, followed by " (at gamemodes/hill/hill.js:12)" if package code was involved. */
+export function locatedReason(failure: unknown): string {
   const location = packageLocation(failure);
-  return location ? ` (at ${location.line})` : '';
+  return `${reasonOf(failure)}${location ? ` (at ${location.line})` : ''}`;
 }

@@ -2,8 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { Guard } from '#core/guard.ts';
 import { jsonError } from '#core/jsonError.ts';
-import { locationSuffix } from '#core/packageLocation.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { locatedReason } from '#core/packageLocation.ts';
 import { createWorld } from '#game/createWorld.ts';
 import { loadContent } from '#game/loadContent.node.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
@@ -26,7 +25,7 @@ export async function main(root: string, configPath: string): Promise<number> {
     await serve(root, configPath);
     return 0;
   } catch (failure) {
-    console.error(`The server could not start: ${reasonOf(failure)}${locationSuffix(failure)}`);
+    console.error(`The server could not start: ${locatedReason(failure)}`);
     return 1;
   }
 }

@@ -2,7 +2,7 @@
 import { INSTALLED_PACKAGES, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { announcingLoads, servedPackages } from '#content/packages/packageSource.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { locatedReason } from '#core/packageLocation.ts';
 import { loadModes, MODES } from '#game/modes/modeCatalogue.ts';
 import { publishThree } from '#scene/publishThree.ts';
 import { setTeamChoiceStore } from '#sdk/hud/teamChoice.ts';
@@ -55,5 +55,5 @@ try {
   console.error(failure);
   if (failure instanceof GraphicsError) {
     showContentRecovery(menu, { title: 'The game could not start', advice: failure.message });
-  } else recover(reasonOf(failure));
+  } else recover(locatedReason(failure));
 }

@@ -1,6 +1,6 @@
 // The process-wide package registry: installed packages, content issues and later failures. Each program fills it at
 // start-up; importing this module has no side effects.
-import { locationSuffix } from '#core/packageLocation.ts';
+import { locatedReason } from '#core/packageLocation.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { type CatalogRecord, type PackageType, packageKey } from './catalogRecord.ts';
@@ -108,7 +108,7 @@ export function reportPackageFailure(record: CatalogRecord, error: unknown): voi
   const key = packageKey(record);
   if (failed.has(key)) return;
   failed.add(key);
-  const reason = `${reasonOf(error)}${locationSuffix(error)}`;
+  const reason = locatedReason(error);
   reportContentIssue(`${key} (${record.directory}/${record.folder}) unavailable: ${reason}`);
   for (const other of [...installed]) {
     if (other.requires.some((requirement) => requiredKey(requirement) === key)) {

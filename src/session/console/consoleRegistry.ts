@@ -1,6 +1,5 @@
 import type { CleanUp } from '#core/disposal.ts';
-import { locationSuffix } from '#core/packageLocation.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { locatedReason } from '#core/packageLocation.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { truncateText } from '../chat/message/plainText.ts';
 import { type ConsoleContext, type HandlerContext, MAX_OUTPUT_LINES } from './consoleContext.ts';
@@ -80,7 +79,7 @@ export class ConsoleRegistry implements Restorable {
       if (id !== undefined) this.#run(id, words, context, mode, reply);
       return { ok: true, lines };
     } catch (failure) {
-      reply(`${reasonOf(failure)}${locationSuffix(failure)}`);
+      reply(locatedReason(failure));
       return { ok: false, lines };
     }
   }

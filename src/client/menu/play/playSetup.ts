@@ -7,7 +7,7 @@ import {
 } from '#content/definitions/session/playerFields.ts';
 import { modeValues } from '#content/definitions/session/sessionSettings.ts';
 import { packagePlan } from '#content/packages/packagePlan.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { locatedReason } from '#core/packageLocation.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import { type MapCompatibility, mapCompatibility } from '../../settings/mapCompatibility.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../../settings/playerPreferences.ts';
@@ -92,7 +92,7 @@ export async function launch(menu: MenuState): Promise<void> {
     setPlayerChoices(menu, {});
     await menu.options.onLaunch(launchRecord(menu));
   } catch (failure) {
-    message = `Could not start: ${reasonOf(failure)}`;
+    message = `Could not start: ${locatedReason(failure)}`;
   }
   menu.busy = menu.starting = false;
   menu.error(message);

@@ -1,6 +1,6 @@
 // Starts what the player set up in the main menu. Another map needs another load of the window.
 import { packagePlan } from '#content/packages/packagePlan.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { locatedReason } from '#core/packageLocation.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { type LaunchRecord, readLaunchRecord } from '../../menu/launcherRecord.ts';
@@ -48,6 +48,6 @@ export async function resumeCarriedLaunch(game: GameWindow): Promise<void> {
     await launchSession(game, launch, Promise.resolve());
   } catch (failure) {
     backToMenu(game);
-    game.mainMenu.error(`Could not start the saved session: ${reasonOf(failure)}`);
+    game.mainMenu.error(`Could not start the saved session: ${locatedReason(failure)}`);
   }
 }

@@ -1,5 +1,5 @@
 // Moves the window between the main menu and a round.
-import { reasonOf } from '#core/reasonOf.ts';
+import { locatedReason } from '#core/packageLocation.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
@@ -124,7 +124,7 @@ export function dismissRoundEnd(game: GameWindow, { again = false } = {}): void 
     if (again) restart(game);
     else backToMenu(game);
   } catch (failure) {
-    game.mainMenu.error(`Could not start: ${reasonOf(failure)}`);
+    game.mainMenu.error(`Could not start: ${locatedReason(failure)}`);
   }
 }
 
