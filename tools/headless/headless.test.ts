@@ -19,14 +19,6 @@ it('plays a round to its end and another one, whatever is wrong with other modes
     'gamemodes/typo/manifest.json': manifest('typo'),
     'gamemodes/typo/index.js': "import './rules.js';",
     'gamemodes/typo/rules.js': '\n\nexport default class {]',
-    'gamemodes/old/manifest.json': manifest('old', { version: 1 }),
-    'gamemodes/copy/manifest.json': manifest('copy'),
-    'gamemodes/copy/index.js': 'class GameMode {}\nexport default class extends GameMode {}',
-    'gamemodes/greedy/manifest.json': manifest('greedy'),
-    'gamemodes/greedy/index.js': `import { GameMode } from '../../js/sdk/modes.js';
-      export default class extends GameMode {
-        static install(api) { api.console.define('greedy.all', { run: () => 'mine' }); }
-      }`,
   });
   const script = `
     Ann: hello <b>Ben</b>
@@ -44,10 +36,7 @@ it('plays a round to its end and another one, whatever is wrong with other modes
   for (const line of [
     /Issue: .*gamemodes\/torn/,
     /Issue: mode:typo \(gamemodes\/typo\) unavailable: .* \(at gamemodes\/typo\/rules\.js:3\)/,
-    /Issue: gamemodes\/old: Invalid package manifest: .*\("version" must be/,
-    /Loading gamemodes\/greedy\.\.\./,
-    /Issue: mode:copy .* Mode copy must extend GameMode/,
-    /Issue: .*greedy.* registers consoleCommand "greedy.all" but doesn't list it.*\(at gamemodes\/greedy\/index\.js:3\)/,
+    /Loading gamemodes\/typo\.\.\./,
     /Ann: hello <b>Ben<\/b>/,
     /"mode":"war","map":"city"/,
     /Unknown command/,

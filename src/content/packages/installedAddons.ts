@@ -1,3 +1,4 @@
+import { nearestName } from '#core/nearestName.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
 import {
@@ -5,6 +6,7 @@ import {
   onPackageFailure,
   packageModules,
   reportPackageFailure,
+  reportPackageMistake,
 } from './installedPackages.ts';
 import { type PackageMetadata, packageMetadata } from './packageMetadata.ts';
 
@@ -32,7 +34,9 @@ export async function readAddons(): Promise<InstalledAddon[]> {
   for (const { manifest, module } of await packageModules('addon')) {
     if (!isPackageAvailable(manifest)) continue;
     try {
-      loaded.push(installedAddon(manifest, module.default));
+      const addon = installedAddon(manifest, module.default);
+      loaded.push(addon);
+      for (const member of Object.keys(addon)) await reportMisspelling(manifest, member);
     } catch (error) {
       reportPackageFailure(manifest, error);
     }
@@ -46,6 +50,19 @@ export function setInstalledAddons(loaded: readonly InstalledAddon[]): void {
     loaded.filter(({ packageManifest }) => isPackageAvailable(packageManifest));
   addons.splice(0, addons.length, ...usable());
   onPackageFailure(() => addons.splice(0, addons.length, ...usable()));
+}
+
+/** Of an addon's definition and of its entry here. */
+const MEMBERS = [
+  ...['id', 'version', 'label', 'about', 'summary', 'description', 'author', 'core'],
+  ...['requires', 'provides', 'install', 'packageManifest'],
+];
+
+async function reportMisspelling(manifest: CatalogRecord, member: string): Promise<void> {
+  const meant = MEMBERS.includes(member) ? undefined : nearestName(member, MEMBERS);
+  if (meant === undefined) return;
+  const problem = `The game never uses "${member}". Did you mean "${meant}"?`;
+  await reportPackageMistake(manifest, { member, problem });
 }
 
 function disagreement(manifest: CatalogRecord, definition: unknown): string {

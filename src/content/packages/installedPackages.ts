@@ -125,14 +125,14 @@ export function onPackageFailure(listener: (record: CatalogRecord) => void): voi
   failureListeners.add(listener);
 }
 
-/** Records a mistake that leaves the package usable. `member` is the class member of the entry script that has it. */
+/** Records a mistake that leaves the package usable. `member` is the definition's or class's member that has it. */
 export async function reportPackageMistake(
   record: CatalogRecord,
   { member, problem }: { readonly member: string; readonly problem: string },
 ): Promise<void> {
   const { directory, folder, entry } = record;
   const script = new TextDecoder().decode(await readPackageFile(record, entry).catch(() => undefined));
-  const definition = new RegExp(`^\\s*(?:(?:static|async|get|set) +)*${member}\\s*[(=;]`);
+  const definition = new RegExp(`^\\s*(?:(?:static|async|get|set) +)*${member}\\s*[(:=;]`);
   const line = 1 + script.split('\n').findIndex((text) => definition.test(text));
   const place = line > 0 ? ` (at ${directory}/${folder}/${entry}:${line})` : '';
   reportContentIssue(`${packageKey(record)} (${directory}/${folder}): ${problem}${place}`);

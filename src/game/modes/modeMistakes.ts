@@ -39,23 +39,30 @@ export function modeMistakes(mode: typeof GameMode): ModeMistake[] {
   const methodsInUse = source.match(/(?<=[.'"`])\w+/g) ?? [];
   const staticsInUse = source.match(/(?<=\b(?:constructor|[A-Z]\w*)\.)\w+/g) ?? [];
   return classes.flatMap((type) => [
-    ...misspelt(Object.getOwnPropertyNames(type.prototype), HOOKS, methodsInUse),
-    ...misspelt(Object.getOwnPropertyNames(type), STATICS, staticsInUse, 'static '),
+    ...unused(Object.getOwnPropertyNames(type.prototype), { known: HOOKS, inUse: methodsInUse }),
+    ...unused(Object.getOwnPropertyNames(type), { known: STATICS, inUse: staticsInUse, isStatic: true }),
     ...forgottenSuper(type),
   ]);
 }
 
-function misspelt(
-  members: readonly string[],
-  known: readonly string[],
-  inUse: readonly string[],
-  keyword = '',
-): ModeMistake[] {
+interface Names {
+  readonly known: readonly string[];
+  readonly inUse: readonly string[];
+  readonly isStatic?: boolean;
+}
+
+/** Finds the members that were probably meant to be known ones. */
+function unused(members: readonly string[], { known, inUse, isStatic = false }: Names): ModeMistake[] {
+  const nameOf = (member: string, asStatic: boolean): string => `"${asStatic ? 'static ' : ''}${member}"`;
   return members.flatMap((member) => {
-    const meant = known.includes(member) || inUse.includes(member) ? undefined : nearestName(member, known);
+    if (known.includes(member) || inUse.includes(member)) return [];
+    const isMisplaced = (isStatic ? HOOKS : STATICS).includes(member);
+    const meant = isMisplaced ? member : nearestName(member, known);
     if (meant === undefined) return [];
-    const problem = `The game never uses "${keyword}${member}". Did you mean "${keyword}${meant}"?`;
-    return [{ member, problem }];
+    const suggestion = nameOf(meant, isStatic !== isMisplaced);
+    return [
+      { member, problem: `The game never uses ${nameOf(member, isStatic)}. Did you mean ${suggestion}?` },
+    ];
   });
 }
 

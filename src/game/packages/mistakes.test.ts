@@ -185,12 +185,34 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
     this.updates(dt);
   }
   updates() {}
-  countSheep() {}`,
+  countSheep() {}
+  install() {}`,
     ),
     says: [
       `mode:misspelt (gamemodes/misspelt): The game never uses "onDeth". Did you mean "onDeath"? (at gamemodes/misspelt/index.js:4)`,
+      `mode:misspelt (gamemodes/misspelt): The game never uses "install". Did you mean "static install"? (at gamemodes/misspelt/index.js:10)`,
       `mode:misspelt (gamemodes/misspelt): The game never uses "static hud". Did you mean "static Hud"? (at gamemodes/misspelt/index.js:3)`,
       `mode:misspelt (gamemodes/misspelt): update must call super.update(dt). Without it, this.time stays at 0 (at gamemodes/misspelt/index.js:5)`,
+    ],
+  },
+  'a misspelt member of an addon': {
+    files: addonPackage(
+      'uninstalled',
+      `export default { id: 'uninstalled', version: '1.0.0',
+
+  instal(api) {} };`,
+    ),
+    says: [
+      'addon:uninstalled (addons/uninstalled): The game never uses "instal". Did you mean "install"? (at addons/uninstalled/index.js:3)',
+    ],
+  },
+  'a requirement that only the script of an addon names': {
+    files: addonPackage(
+      'demanding',
+      `export default { id: 'demanding', version: '1.0.0', requires: ['becon'] };`,
+    ),
+    says: [
+      "addon:demanding (addons/demanding) unavailable: Package demanding requires becon, which isn't installed",
     ],
   },
   'a mistyped service': {

@@ -172,7 +172,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, World
     const { packages, failed } = this;
     const refuse = (id: string, issue?: string): void => {
       failed.add(id);
-      if (issue !== undefined) this.note(issue);
+      if (issue !== undefined) this.noteFailure(issue, packages.get(id)?.packageManifest, issue);
     };
     this.order = dependencyOrder({ packages, failed, refuse });
     return this.order;
