@@ -291,6 +291,15 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
       ),
     ],
   },
+  'ammunition that resembles none': {
+    files: item('no-bolt', 'rifle', `ammo: 'bolt'`),
+    says: [
+      unavailable(
+        'no-bolt',
+        'items "no-bolt.thing" has an unknown ammo "bolt"; use one of ammo9, ammo38, ammo357, ammo556, ammo762, ammo12g, ammo50, rocket',
+      ),
+    ],
+  },
   'a slot that does not exist': {
     files: item('no-slot', 'rifle', `equip: 'primry'`),
     says: [

@@ -33,7 +33,8 @@ export function packageItem(id: string, given: Row, declared: readonly string[])
   checkFieldTypes(subject, row, rules);
   checkShape(subject, row);
   checkEquip(subject, row);
-  if (row.kind === 'gun') checkAmmo(subject, String(row.ammo), declared);
+  const others = declared.filter((other) => other !== id);
+  if (row.kind === 'gun') checkAmmo(subject, String(row.ammo), others);
   // A grenade's damage is that of its explosion.
   if (row.kind === 'throwable' && !row.fuse) checkFieldTypes(subject, row, { damage: 'number' });
   return { row, hints };
