@@ -17,6 +17,7 @@ export type { UITree } from '#content/definitions/ui/uiTree.ts';
 export type { AuthoredVehicle } from '#content/definitions/vehicles/authoredVehicle.ts';
 export type { AuthoredWeaponModel } from '#content/definitions/weapons/weaponModel.ts';
 export type { AuthoredAssembly } from '#content/documents/assembly.ts';
+export type { AssetFile } from '#content/packages/assetTable.ts';
 export type { Outfit } from '#content/stock/outfits.ts';
 export type { PropDefinition } from '#content/stock/props.ts';
 export { clamp, flatDistance, headingFromDir, smoothstep, wrapAngle, yawFromDir } from '#core/math.ts';

@@ -16,7 +16,7 @@ import type { PackageSource } from './packageSource.ts';
 export interface AssetFile {
   /** "model" for a model. */
   readonly type: string;
-  /** URL of a self-contained GLB, relative to the content root. */
+  /** URL of a self-contained GLB, relative to the content root; in a pack's script, to the pack's folder. */
   readonly url: string;
   /** Id of the providing asset pack; absent for stock assets. */
   readonly package?: string;

@@ -2,17 +2,10 @@ import { SpatialHash } from '#core/spatialHash.ts';
 import { V } from '#core/vector.ts';
 import { checkMapOutline } from './checkMapOutline.ts';
 import { documentKit } from './document/documentKit.ts';
-import {
-  type Essential,
-  type Footprint,
-  type Indexes,
-  type Items,
-  itemsOf,
-  type MapOutline,
-  type Spot,
-} from './mapOutline.ts';
+import { type Footprint, type Items, itemsOf, type MapOutline, type Spot } from './mapOutline.ts';
 import type { Anchor, MapRecord } from './mapRecord.ts';
 
+type Indexes = 'solidIndex' | 'colliderIndex' | 'platformIndex';
 type IndexQueries = 'solidsAt' | 'collidersAt' | 'platformsAt';
 
 /** Checks what the builder of the map `id` has returned, and completes it in place. Throws on the first problem. */
@@ -27,7 +20,7 @@ export function completeMap(id: string, map: unknown): MapRecord {
   };
   const { bounds, heightAt, ocean } = map;
   const isSea = (x: number, z: number): boolean => ocean !== false && heightAt(x, z) < 0;
-  const defaults: Omit<MapRecord, Essential | keyof typeof converted> = {
+  const defaults: Omit<MapRecord, 'heightAt' | 'bounds' | 'layout' | keyof typeof converted> = {
     nearestLand: (x, z) => (isSea(x, z) ? converted.spawnPoints[0] : undefined),
     regionAt: (x, z) => (isSea(x, z) ? 'sea' : 'world'),
     boatSpots: [],

@@ -26,7 +26,9 @@ export type MapBuilder<Built = MapRecord> = (
 export interface MapBase {
   id?: string;
   label?: string;
+  /** 0xRRGGBB. */
   color?: number;
+  /** Names of districts. The base exists if the map has one of them. */
   districts: readonly string[];
   [field: string]: unknown;
 }
@@ -37,12 +39,14 @@ export interface MapObjective {
   label?: string;
   /** Column and row of a city block. */
   block?: readonly [bi: number, bj: number];
+  /** Moves to the nearest spawn point. */
   pos?: { x: number; z: number };
   [field: string]: unknown;
 }
 
 /** An item placed at a named anchor. */
 interface MapPickup {
+  /** The anchors' name. */
   at: string;
   item: string;
   /** The index into that name's anchors; wraps around. */
@@ -58,20 +62,27 @@ interface MapBlock {
 
 /** What a map package exports and every builder reads. */
 export interface MapDefinition {
+  /** The package's id. */
   id: string;
   label: string;
+  /** The summary, unless the manifest has one. */
   about?: string;
   version?: string;
   /** The map's own builder; takes precedence over the shared one named by `builder`. */
   build?: MapBuilder<MapOutline>;
+  /** "city", which reads more fields than these. */
   builder?: string;
+  /** Seeds the city's and the props' random choices. */
   seed?: number;
   /** Districts, by their letter in a city's layout. */
   blocks?: Readonly<Record<string, MapBlock>>;
+  /** Home areas of teams. */
   bases?: readonly MapBase[];
   /** The name of the anchor where characters first spawn. */
   start?: string;
+  /** What teams fight for. */
   objectives?: readonly MapObjective[];
+  /** Items that lie on the map. */
   pickups?: readonly MapPickup[];
   /** The rowboats' colours, used cyclically. */
   boatColors?: readonly { wood: number; trim: number }[];

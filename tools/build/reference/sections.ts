@@ -284,6 +284,20 @@ export const SECTIONS: readonly Section[] = [
     ],
   },
   {
+    title: 'Maps',
+    use: 'export default map',
+    type: 'MapDefinition',
+    tables: [{ title: 'Maps', file: 'simulation/map/mapDefinition.ts', name: 'MapDefinition' }],
+  },
+  {
+    title: 'Asset packs',
+    use: 'export default { assets: { <name>: asset } }',
+    type: 'AssetFile',
+    tables: [
+      { title: 'Asset packs', file: 'content/packages/assetTable.ts', name: 'AssetFile', omit: ['package'] },
+    ],
+  },
+  {
     title: 'Modes',
     use: 'static … = …',
     tables: [
