@@ -7,9 +7,15 @@ export interface ModelStairs {
   readonly to: readonly [x: number, z: number];
   readonly width: number;
   readonly height: number;
-  /** Its low and its high corner. */
-  readonly landing: readonly [x0: number, z0: number, x1: number, z1: number];
+  readonly landing: ModelArea;
+  /** What people walk on from the landing, at its height. */
+  readonly roofs?: readonly ModelArea[];
+  /** Railings beside them, which are too thin to be found in the model. */
+  readonly railings?: readonly ModelArea[];
 }
+
+/** Its low and its high corner. */
+export type ModelArea = readonly [x0: number, z0: number, x1: number, z1: number];
 
 /** Settings of one model. Fields that neither the kit nor an override sets have defaults. */
 export interface ModelSettings {
@@ -88,11 +94,42 @@ export const MODELS = {
       'commercial/detail-parasol-b',
     ),
     ...withSettings({ scale: 9 }, ...lettered('industrial/shipping-container-', 'abc')),
+    'industrial/building-d': {
+      stairs: {
+        from: [3.48, 2.29],
+        to: [3.48, -1.56],
+        width: 1.95,
+        height: 2.72,
+        landing: [2.5, -2.5, 4.45, -1.4],
+        roofs: [
+          [1.62, -2.5, 2.5, 2.29],
+          [-3.63, -2.5, 1.62, -0.95],
+        ],
+        railings: [
+          [-3.63, -2.63, 4.45, -2.5],
+          [4.35, -2.5, 4.45, -1.56],
+          [1.62, 2.17, 2.4, 2.3],
+        ],
+      },
+    },
+    'industrial/building-k': {
+      stairs: {
+        from: [2.65, 3.1],
+        to: [2.65, -1.5],
+        width: 1.9,
+        height: 3.3,
+        landing: [1.7, -3.3, 3.6, -1.3],
+        railings: [
+          [1.65, -3.42, 3.6, -3.28],
+          [3.5, -3.28, 3.6, -1.5],
+        ],
+      },
+    },
     'industrial/building-l': {
       stairs: {
-        from: [-2.06, 2.38],
-        to: [1.74, 2.38],
-        width: 1.1,
+        from: [-2.66, 2.2],
+        to: [1.74, 2.2],
+        width: 1.6,
         height: 3.16,
         landing: [1.74, -1.07, 4.04, 3.23],
       },

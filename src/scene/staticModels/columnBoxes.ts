@@ -60,8 +60,12 @@ function steppedTops({ low, levels }: ModelColumns): Float32Array {
 const MAX_AIR_FRACTION = 0.5;
 const NEGLIGIBLE_AIR_VOLUME = 100;
 
-/** Boxes above head height: awnings, eaves, treetops, lamps. They may be coarse, since only projectiles and aircraft hit them. */
-export function hangingBoxes(columns: ModelColumns): ColumnBox[] {
+/**
+ * Boxes above head height: awnings, eaves, treetops, lamps. They may be coarse, since only projectiles and aircraft hit
+ * them, unless people climb up there.
+ */
+export function hangingBoxes(columns: ModelColumns, isClimbed: boolean): ColumnBox[] {
+  const negligible = isClimbed ? 0 : NEGLIGIBLE_AIR_VOLUME;
   const { nx, nz, low, highFrom, highTo, cellX, cellZ } = columns;
   const boxes: ColumnBox[] = [];
   cover(0, nx, 0, nz);
@@ -95,10 +99,7 @@ export function hangingBoxes(columns: ModelColumns): ColumnBox[] {
     }
     const area = cellX * cellZ;
     const volume = (i1 - i0) * (j1 - j0) * (to - from) * area;
-    if (
-      air * area <= Math.max(volume * MAX_AIR_FRACTION, NEGLIGIBLE_AIR_VOLUME) ||
-      (i1 - i0 === 1 && j1 - j0 === 1)
-    ) {
+    if (air * area <= Math.max(volume * MAX_AIR_FRACTION, negligible) || (i1 - i0 === 1 && j1 - j0 === 1)) {
       boxes.push(box);
     } else if (i1 - i0 >= j1 - j0) {
       const middle = (i0 + i1) >> 1;

@@ -22,7 +22,10 @@ export function computeFootprint(
   for (const area of areas) clearColumns(columns, area);
   closeInside(columns);
   const { x0, z0, cellX, cellZ } = columns;
-  const boxes = joinBoxes([...standingBoxes(columns), ...hangingBoxes(columns)], columns).map(
+  const boxes = joinBoxes(
+    [...standingBoxes(columns), ...hangingBoxes(columns, stairs !== undefined)],
+    columns,
+  ).map(
     (box): FootprintRect => ({
       x0: x0 + box.i0 * cellX,
       x1: x0 + box.i1 * cellX,

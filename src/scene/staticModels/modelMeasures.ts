@@ -20,7 +20,7 @@ const keyOf = ({ scale, collide, footprintCell, minHeight, stairs }: ResolvedMod
 /** Serializes the measures; each collision box is six numbers: its x, z and y ranges. Stairs follow from the settings. */
 export function measuresExtras({ box, footprint }: ModelMeasures, settings: ResolvedModelSettings): object {
   const solid = footprint
-    .filter(({ walkable }) => !walkable)
+    .filter(({ walkable }) => walkable === undefined)
     .flatMap(({ x0, x1, z0, z1, ranges }) =>
       ranges.flatMap(([low, high]) =>
         [x0, x1, z0, z1, low, high].map((metres) => Math.round(metres * 1000) / 1000),

@@ -1,11 +1,20 @@
-import type { ModelStairs } from '#content/stock/models.ts';
+import type { ModelArea, ModelStairs } from '#content/stock/models.ts';
 import type { FootprintRect } from './staticModel.ts';
 
 const MAX_RISE_METRES = 0.2;
 const THICKNESS_METRES = 0.3;
+const RAILING_HEIGHT_METRES = 1;
 
-/** Boxes whose tops are the floors of outside stairs: one for each tread, and the landing. */
-export function stairTreads({ from, to, width, height, landing }: ModelStairs): FootprintRect[] {
+/** The boxes of outside stairs: a floor for each tread, for the landing and for the roofs beside it, and railings. */
+export function stairTreads({
+  from,
+  to,
+  width,
+  height,
+  landing,
+  roofs = [],
+  railings = [],
+}: ModelStairs): FootprintRect[] {
   const count = Math.ceil(height / MAX_RISE_METRES);
   const alongX = from[0] !== to[0];
   const treads = Array.from({ length: count }, (_, n): FootprintRect => {
@@ -21,9 +30,28 @@ export function stairTreads({ from, to, width, height, landing }: ModelStairs): 
       ? { x0: low, x1: high, z0: left, z1: right, ranges, walkable: true }
       : { x0: left, x1: right, z0: low, z1: high, ranges, walkable: true };
   });
-  const [x0, z0, x1, z1] = landing;
-  return [...treads, { x0, x1, z0, z1, ranges: [[height - THICKNESS_METRES, height]], walkable: true }];
+  const floors = [landing, ...roofs].map(
+    (area): FootprintRect => ({ ...boxOver(area, height - THICKNESS_METRES, height), walkable: true }),
+  );
+  return [
+    ...treads,
+    ...floors,
+    ...railings.map(
+      (area): FootprintRect => ({
+        ...boxOver(area, height, height + RAILING_HEIGHT_METRES),
+        walkable: false,
+      }),
+    ),
+  ];
 }
+
+const boxOver = ([x0, z0, x1, z1]: ModelArea, from: number, to: number): FootprintRect => ({
+  x0,
+  x1,
+  z0,
+  z1,
+  ranges: [[from, to]],
+});
 
 /** Room that people need before the first tread. */
 const APPROACH_METRES = 0.6;

@@ -28,10 +28,10 @@ export function steelStairs(
   shape.within({ at }, () => {
     for (const z of [0.04, width - 0.04])
       beam(shape, [0, 0, z], [run, rise, z], [0.07, 0.22], paint, { without: ['top', 'bottom'] });
-    const steps = Math.round(rise / 0.38);
+    const steps = Math.round(rise / 0.24);
     for (let i = 1; i < steps; i++)
-      box(shape, [(run * i) / steps, (rise * i) / steps, width / 2], [0.3, 0.05, width - 0.1], paint, {
-        without: ['left', 'right', 'back'],
+      box(shape, [(run * i) / steps, (rise * i) / steps, width / 2], [0.3, 0.06, width - 0.1], paint, {
+        without: ['right', 'front', 'back'],
       });
     beam(shape, [0, 0.95, width], [run, rise + 0.95, width], [0.06, 0.06], rail, {
       without: ['top', 'bottom'],
@@ -42,21 +42,21 @@ export function steelStairs(
   });
 }
 
-/** A landing on posts, with a front railing. */
+/** A landing to the right of a wall, on posts, with railings at the back and on the right. */
 export function landing(
   shape: Shape,
   [x, y, z]: Vector3Tuple,
   [width, depth]: readonly [number, number],
+  rail: Paint = 'yellow',
 ): void {
+  const [right, back, front] = [x + width / 2 - 0.06, z - depth / 2 + 0.06, z + depth / 2 - 0.06];
   box(shape, [x, y - 0.1, z], [width, 0.1, depth], 'iron');
-  for (const side of [-1, 1]) {
-    const at = x + side * (width / 2 - 0.06);
-    box(shape, [at, 0, z + depth / 2 - 0.06], [0.1, y + 0.95, 0.1], 'iron', { without: ['top'] });
+  for (const post of [back, front])
+    box(shape, [right, 0, post], [0.1, y + 0.95, 0.1], 'iron', { without: ['bottom'] });
+  for (const high of [0.5, 0.95]) {
+    box(shape, [x, y + high, back], [width, 0.06, 0.06], rail, { without: ['left', 'right'] });
+    box(shape, [right, y + high, z], [0.06, 0.06, depth], rail, { without: ['front', 'back'] });
   }
-  for (const high of [0.5, 0.95])
-    box(shape, [x, y + high, z + depth / 2 - 0.06], [width, 0.06, 0.06], 'yellow', {
-      without: ['left', 'right'],
-    });
 }
 
 /** An upright cylinder with a conical lid. */

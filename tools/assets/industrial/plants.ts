@@ -217,24 +217,28 @@ export const brewery: DrawModel = (shape) => {
 
 /** Distillation columns, a spherical gas tank and pipes on a steel rack. */
 export const refinery: DrawModel = (shape) => {
-  walls(shape, plan(4.4, 5, -5, 1.4), 0, 3.4, 'white', {
-    front: [door(1.2, 1.1, 2.2, 'teal', { step: 0.05 }), window(-0.8, 1, 1.8, 1.3, { frame: 'iron' })],
+  walls(shape, plan(3.2, 5, -5.6, 1.4), 0, 3.4, 'white', {
+    front: [door(0.75, 1.1, 2.2, 'teal', { step: 0.05 }), window(-0.7, 1, 1.2, 1.3, { frame: 'iron' })],
     left: row(2, -1.2, 1.2, (x) => window(x, 1, 1.2, 1.3, { frame: 'iron' })),
     plinth: 'stoneDark',
   });
-  parapet(shape, plan(4.4, 5, -5, 1.4), 3.4, 0.3, 'white', { coping: 'teal' });
+  parapet(shape, plan(3.2, 5, -5.6, 1.4), 3.4, 0.3, 'white', { coping: 'teal' });
   // The rack: three storeys of steel around the columns.
   const [x0, x1, z0, z1] = [-2.2, 4.2, -4, 3];
   for (const x of [x0, 1, x1])
-    for (const z of [z0, z1]) box(shape, [x, 0, z], [0.26, 9, 0.26], 'teal', { without: ['bottom'] });
+    for (const z of [z0, z1]) {
+      // The foot of the stairs is open to the street.
+      const at = x === x0 && z === z1 ? z1 - 2.4 : z;
+      box(shape, [x, 0, at], [0.26, 9, 0.26], 'teal', { without: ['bottom'] });
+    }
   for (const y of [3, 6, 8.8]) {
     // The stairs come up through the lowest deck.
-    const front = y === 3 ? z1 - 1 : z1 + 0.2;
+    const front = y === 3 ? z1 - 1.4 : z1 + 0.2;
     box(shape, [1, y, (z0 - 0.2 + front) / 2], [6.8, 0.16, front - z0 + 0.2], 'iron');
     railing(shape, [1, y + 0.16, z1 + 0.3], 6.8, 0.9, 'yellow', 1.7);
   }
-  box(shape, [3.2, 3, z1 - 0.4], [2.4, 0.16, 1.2], 'iron');
-  steelStairs(shape, [-1.8, 0.1, z1 - 1], [3.8, 3, 0.9]);
+  box(shape, [3.2, 3, z1 - 0.6], [2.4, 0.16, 1.6], 'iron');
+  steelStairs(shape, [-2.4, 0.1, z1 - 1.4], [4.4, 3, 1.3]);
   for (const [x, z, radius, top, band] of [
     [-0.6, -2, 0.9, 15.5, 'red'],
     [2.6, -2.2, 1.1, 12.5, 'teal'],

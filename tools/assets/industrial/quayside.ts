@@ -125,13 +125,13 @@ export const boathouse: DrawModel = (shape) => {
 
 /** A harbour office with a glazed lookout on the roof. */
 export const harbourOffice: DrawModel = (shape) => {
-  const house = plan(6, 7, -0.4, -0.6);
+  const house = plan(5, 7, -0.9, -0.6);
   const rows = { size: [1.1, 1.5], foot: 0.95, panes: [2, 2], frame: 'red' } as const;
   walls(shape, house, 0, 6.2, 'white', {
     front: [
       door(-1.6, 1.2, 2.3, 'red', { step: 0.05 }),
       window(1.2, 0.95, 1.8, 1.5, { panes: [3, 2], frame: 'red' }),
-      ...row(3, -1.9, 1.9, (x) => window(x, 4.05, 1.1, 1.5, { panes: [2, 2], frame: 'red' })),
+      ...row(3, -1.65, 1.65, (x) => window(x, 4.05, 1.1, 1.5, { panes: [2, 2], frame: 'red' })),
     ],
     left: { ...rows, columns: 2, rows: 2 },
     back: { ...rows, columns: 2, rows: 2 },
@@ -140,21 +140,24 @@ export const harbourOffice: DrawModel = (shape) => {
   stringCourse(shape, house, 3.2, 'red', 0.06);
   cornice(shape, house, 6, 'white', 0.25, 0.3);
   deck(shape, house, 6.3, 'timberGrey');
-  railing(shape, [-0.4, 6.3, 2.7], 6, 0.9, 'iron', 0.75);
-  const room = plan(3.8, 3.8, -0.4, -0.8);
+  railing(shape, [-0.9, 6.3, 2.7], 5, 0.9, 'iron', 0.75);
+  const room = plan(3.6, 3.8, -0.9, -0.8);
   walls(shape, room, 6.3, 2.7, 'white', {
     front: { columns: 2, rows: 1, size: [1.6, 1.4], foot: 0.9, frame: 'red', sill: false },
     left: { columns: 2, rows: 1, size: [1.6, 1.4], foot: 0.9, frame: 'red', sill: false },
     right: { columns: 2, rows: 1, size: [1.6, 1.4], foot: 0.9, frame: 'red', sill: false },
     back: { columns: 2, rows: 1, size: [1.6, 1.4], foot: 0.9, frame: 'red', sill: false },
   });
-  hipRoof(shape, [-0.4, 9, -0.8], [3.8, 1.1, 3.8], 'red', { eaves: 0.4, courses: 1 });
-  antenna(shape, [-0.4, 10.2, -0.8], 3.2, 'white');
-  shape.within({ at: [2.62, 0, 2.6], yaw: Math.PI / 2 }, () =>
-    steelStairs(shape, [0, 0.1, 0], [4.6, 3.2, 0.9], 'white', 'red'),
+  hipRoof(shape, [-0.9, 9, -0.8], [3.6, 1.1, 3.8], 'red', { eaves: 0.4, courses: 1 });
+  antenna(shape, [-0.9, 10.2, -0.8], 3.2, 'white');
+  shape.within({ at: [1.62, 0, 2.6], yaw: Math.PI / 2 }, () =>
+    steelStairs(shape, [0, 0.1, 0], [4.6, 3.2, 1.9], 'white', 'red'),
   );
-  landing(shape, [3.05, 3.3, -2.9], [0.9, 1.8]);
-  lettering(shape, [-0.4, 3.33, 2.96], 'HARBOUR', 0.42, 'red');
+  landing(shape, [2.57, 3.3, -2.95], [1.9, 1.9], 'red');
+  shape.within({ at: [1.77, 3.3, -2.95], yaw: Math.PI / 2 }, () =>
+    door(0, 1, 2.15, 'red', { step: 0 }).fill(shape, 'white'),
+  );
+  lettering(shape, [-0.9, 3.33, 2.96], 'HARBOUR', 0.42, 'red');
 };
 
 /** A fish market with open stalls under a lean-to roof. */

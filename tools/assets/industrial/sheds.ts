@@ -12,7 +12,7 @@ import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import { container } from './containers.ts';
 import { crates } from './crates.ts';
-import { dock, pipe, steelStairs } from './plantParts.ts';
+import { dock, landing, pipe, steelStairs } from './plantParts.ts';
 import { metalHall } from './sheetMetal.ts';
 
 /** A stack of boards. */
@@ -134,30 +134,33 @@ export const coldStore: DrawModel = (shape) => {
   );
 };
 
-/** An office made of three containers. */
+/** An office made of three containers, with stairs to the roof of the lower two. */
 export const siteOffice: DrawModel = (shape) => {
   const place = (at: Vector3Tuple, paint: 'denim' | 'orange' | 'mint', word: string) =>
     shape.within({ at, yaw: Math.PI / 2 }, () => container(shape, paint, word));
-  place([0, 0.1, 1.2], 'denim', '');
-  place([0, 0.1, -1.3], 'mint', '');
-  place([1.2, 2.72, 0.4], 'orange', '');
+  place([-0.4, 0.1, 1.2], 'denim', '');
+  place([-0.4, 0.1, -1.3], 'mint', '');
+  place([-1.2, 2.72, 0.4], 'orange', '');
   for (const x of [-3, 0, 3])
-    for (const z of [1.2, -1.3]) box(shape, [x * 0.9, 0, z], [0.4, 0.12, 2.2], 'concrete');
-  shape.within({ at: [0, 0.1, 2.48] }, () => {
+    for (const z of [1.2, -1.3]) box(shape, [x * 0.9 - 0.4, 0, z], [0.4, 0.12, 2.2], 'concrete');
+  shape.within({ at: [-0.4, 0.1, 2.48] }, () => {
     box(shape, [-1.6, 0.1, 0.02], [1, 2.15, 0.08], 'yellow', { without: ['back'] });
     shape.within({ at: [0, 0, 0.18] }, () =>
       window(1.1, 0.95, 2.2, 1.1, { panes: [3, 1] }).fill(shape, 'denim'),
     );
   });
-  shape.within({ at: [1.2, 2.72, 1.8] }, () =>
-    window(0.4, 0.8, 3, 1.2, { panes: [4, 1] }).fill(shape, 'orange'),
+  shape.within({ at: [-1.2, 2.72, 1.8] }, () =>
+    window(-0.4, 0.8, 3, 1.2, { panes: [4, 1] }).fill(shape, 'orange'),
   );
-  steelStairs(shape, [-4.6, 0.1, 0.2], [2.6, 2.7, 0.9]);
-  box(shape, [-2, 2.64, 0.9], [1.4, 0.1, 2.2], 'iron');
-  railing(shape, [-2, 2.74, 1.95], 1.4, 0.95, 'yellow', 0.7);
-  railing(shape, [0.4, 5.31, 1.55], 3, 0.05, 'iron', 3);
-  coolingUnit(shape, [3, 5.31, 0.4], 1);
-  antenna(shape, [-1, 5.31, -0.4], 2.4);
+  shape.within({ at: [2.7, 0, 2.4], yaw: Math.PI / 2 }, () =>
+    steelStairs(shape, [0, 0.1, 0], [3.85, 2.62, 1.95]),
+  );
+  landing(shape, [3.68, 2.72, -1.97], [1.95, 1.06]);
+  railing(shape, [2.2, 2.72, 2.35], 0.7, 0.95, 'yellow', 0.6);
+  railing(shape, [-0.4, 2.72, -2.45], 5.9, 0.95, 'yellow', 1.2);
+  railing(shape, [-0.4, 5.31, 1.55], 3, 0.05, 'iron', 3);
+  coolingUnit(shape, [-3, 5.31, 0.4], 1);
+  antenna(shape, [1, 5.31, -0.4], 2.4);
 };
 
 /** A roof on posts over stacks of boards. */

@@ -1,5 +1,6 @@
 import { GLASS_OFFSET, LANTERN_GLASS, objectShape } from '#client/models/objects/objectShape.ts';
 import type { ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
+import { lightBulbs } from '#scene/bulbs.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import { LAMP_DECAY, LAMP_UNITS } from '#scene/light.ts';
 import { shade } from '#scene/materials.ts';
@@ -60,18 +61,6 @@ function bodyOf(
   if (model !== undefined && models.isLoaded(model)) return models.instance(model);
   if (asset !== undefined) return assetVisual({ asset, size: [...size], assetYaw }, 'object-visual', assets);
   return paintable(objectShape(definition), color, 0.7);
-}
-
-/** Makes a model's materials named "bulb" glow while the light is on. */
-function lightBulbs(model: Object3D, light: Light): void {
-  model.traverse((node) => {
-    const { material } = node as Partial<Mesh>;
-    if (!(material instanceof MeshStandardMaterial) || material.name !== 'bulb') return;
-    material.emissive.copy(light.color);
-    node.onBeforeRender = () => {
-      material.emissiveIntensity = light.visible ? 1 : 0;
-    };
-  });
 }
 
 /** A lantern's glowing glass. It is a child of the light, so it hides with it. */

@@ -21,6 +21,8 @@ float coveredAt(vec2 place, float height) {
 /** The sky light at a surface point. Sampled off the surface along its normal, because a wall's two sides differ. */
 float skyLightAt(vec3 place, vec3 normal) {
   vec3 test = place + normal * 0.8;
+  // The top of a wall is nearer to the roof than the ceiling beside it, whose thickness lies between.
+  test.y -= 0.25 * ( 1.0 - abs( normal.y ) );
   // Interpolates between the four nearest texels. Heights can't be blended, so the hardware's filter is no help.
   vec2 low = test.xz - 0.5 * skyCoverTexel;
   vec2 high = test.xz + 0.5 * skyCoverTexel;

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
+import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
@@ -61,13 +62,32 @@ it('can be walked through from its start to every spot', () => {
   expect(cutOff).toEqual([]);
 });
 
-it('has a refinery whose outside stairs people climb', () => {
-  const world = new SmallWorld(kitMap((kit) => kit.place('industrial/building-l', 0, 0), { lib: city.lib }));
-  const character = world.character(-3, 2.38);
-  character.yaw = -Math.PI / 2;
+it.each([
+  ['refinery', 'industrial/building-l', new V(-3.4, 0, 2.2), -Math.PI / 2, 3.16],
+  ['site office', 'industrial/building-d', new V(3.48, 0, 3.4), 0, 2.72],
+  ['harbour office', 'industrial/building-k', new V(2.65, 0, 4.2), 0, 3.3],
+])('has a %s whose outside stairs people climb, and NPCs too', (_, id, foot, yaw, height) => {
+  const map = kitMap((kit) => kit.place(id, 0, 0), { lib: city.lib });
+  const world = new SmallWorld(map);
+  const character = world.character(foot.x, foot.z);
+  character.yaw = yaw;
   character.input.moveY = 1;
-  world.pass(3);
-  expect(character.pos.y).toBeCloseTo(3.16);
+  world.pass(5);
+  // At the far end, a railing or a wall stops them.
+  expect(character.pos.y).toBeCloseTo(height);
+
+  const { x, y, z } = character.pos;
+  const routes = [foot, new V(x, y, z)].map((from, way, ends) => {
+    const to = ends[1 - way] ?? from;
+    const found: unknown[] = [];
+    world.paths.request(from.x, from.z, to.x, to.z, (route) => found.push(route), {
+      fromY: from.y,
+      toY: to.y,
+    });
+    while (world.paths.pending > 0) world.paths.update();
+    return found[0];
+  });
+  expect(routes).toEqual([expect.any(Array), expect.any(Array)]);
 });
 
 it('keeps its carriageways free from end to end', () => {

@@ -15,6 +15,8 @@ const WALL = 0.25;
 const STOREY = 3;
 const SLAB = 0.25;
 const PARAPET = 1.05;
+/** By how much pieces of a wall overlap each other and the slab: light shines through where they only touch. */
+const LAP = 0.05;
 /** Two steps a metre, with a navigation node on every other one. */
 const STAIRS = { width: 2, steps: 10, run: 0.5, from: 3.25 };
 const CANOPY = { height: 2.5, rise: 1.1, from: -3.4, to: 0.4 };
@@ -76,14 +78,14 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
     let from = -HALF;
     for (const { at: middle, width, sill, head } of openings) {
       const start = middle - width / 2;
-      put((from + start) / 2, 0, start - from, STOREY - SLAB);
-      if (sill > 0) put(middle, 0, width, sill);
-      put(middle, head, width, STOREY - SLAB - head);
+      put((from + start) / 2, 0, start - from, STOREY - SLAB + LAP);
+      if (sill > 0) put(middle, 0, width + 2 * LAP, sill);
+      put(middle, head, width + 2 * LAP, STOREY - SLAB - head + LAP);
       put(middle, head, width + 0.24, 0.12, true);
       if (sill > 0) put(middle, sill - 0.08, width + 0.16, 0.08, true);
       from = start + width;
     }
-    put((from + HALF) / 2, 0, HALF - from, STOREY - SLAB);
+    put((from + HALF) / 2, 0, HALF - from, STOREY - SLAB + LAP);
   };
   const inner = HALF - WALL / 2;
   const across =

@@ -1,5 +1,6 @@
 import { creatorAsset, solidBoxes } from '#content/documents/creatorProps.ts';
 import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
+import { addLampLight } from '#scene/bulbs.ts';
 import { CreatorModels, fittedModel } from '#scene/creatorModels.ts';
 import { Box3, Group, type Object3D, Sphere } from '#scene/three.ts';
 import type { Kit } from '../kit.ts';
@@ -30,6 +31,7 @@ export async function placeCreatorProp(
   group.rotation.y = prop.yaw;
   scene.add(group);
   group.updateWorldMatrix(true, true);
+  addLampLight(group);
   const chunk: ChunkUserData = {
     chunkSphere: new Box3().setFromObject(group).getBoundingSphere(new Sphere()),
     foliage: asset.creator.category === 'Nature',
