@@ -10,7 +10,7 @@ import { packagePath, safeRelativePath } from './packagePaths.ts';
 import type { PackageModule, PackageSource } from './packageSource.ts';
 import { resolvePackages } from './resolvePackages.ts';
 
-const LOAD_SECONDS = 20;
+const LOAD_SECONDS = 30;
 
 interface LoadedPackage {
   readonly manifest: CatalogRecord;
@@ -132,7 +132,9 @@ export async function reportPackageMistake(
 ): Promise<void> {
   const { directory, folder, entry } = record;
   const script = new TextDecoder().decode(await readPackageFile(record, entry).catch(() => undefined));
-  const definition = new RegExp(`^\\s*(?:(?:static|async|get|set) +)*${member}\\s*[(:=;]`);
+  const definition = new RegExp(
+    `^\\s*(?:(?:static|async|get|set) +)*${member.replace(/\W/g, '\\$&')}\\s*[(:=;]`,
+  );
   const line = 1 + script.split('\n').findIndex((text) => definition.test(text));
   const place = line > 0 ? ` (at ${directory}/${folder}/${entry}:${line})` : '';
   reportContentIssue(`${packageKey(record)} (${directory}/${folder}): ${problem}${place}`);

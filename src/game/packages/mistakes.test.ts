@@ -66,7 +66,7 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
   'a script that never finishes loading': {
     files: modePackage('endless', 'setImmediate(globalThis.passTime); await new Promise(() => {});'),
     says: [
-      'mode:endless (gamemodes/endless) unavailable: index.js is still loading after 20 seconds. Look for an "await" outside of functions',
+      'mode:endless (gamemodes/endless) unavailable: index.js is still loading after 30 seconds. Look for an "await" outside of functions',
     ],
   },
   'an event that does not exist': {
