@@ -46,11 +46,7 @@ const FIELDS: readonly (readonly [field: keyof MapOutline, isValid: Test, form: 
   ['heightAt', isHeight, 'a function (x, z) that returns the height of the ground'],
   ['bounds', isBounds, '{ minX, maxX, minZ, maxZ }'],
   ['layout', (value) => listOf(isDistrict)(fieldsOf(value).blocks), '{ blocks: [{ name, cx, cz }, …] }'],
-  [
-    'spawnPoints',
-    (value) => isSpotList(value) && itemsOf(value).length > 0,
-    'a list of at least one point { x, y, z }',
-  ],
+  ['spawnPoints', isSpotList, 'a list of points { x, y, z }'],
   ['interest', isSpotList, 'a list of points { x, y, z }'],
   ['anchors', isSpotTable, 'lists of points { x, y, z } by name'],
   ['solidIndex', optional(indexOf(isSolid)), `a list of { ${RECT}, minY, maxY }`],

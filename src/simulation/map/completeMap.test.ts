@@ -73,7 +73,7 @@ test.each([
     'the "bounds" that "build" returns must be { minX, maxX',
   ],
   [{ layout: undefined }, 'the "layout" that'],
-  [{ spawnPoints: [] }, 'the "spawnPoints" that "build" returns must be a list of at least one point'],
+  [{ spawnPoints: [{ x: 1, z: 1 }] }, 'the "spawnPoints" that "build" returns must be a list of points'],
   [{ interest: [[1, 2, 3]] }, 'the "interest" that'],
   [{ anchors: { yard: { x: 1, y: 1, z: 1 } } }, 'the "anchors" that'],
   [
