@@ -100,6 +100,17 @@ test.each(['Weapon', 'NPC', 'Vehicle'])(
   },
 );
 
+test('half-typed project settings of the Logic Workshop are unsaved work', async () => {
+  await page.getByRole('link', { name: 'Logic Workshop' }).click();
+  await clickAction(page, 'settings');
+  await page.locator('#logic-name').press('x');
+  await page.locator('#project-name', { hasText: '•' }).waitFor();
+  await page.keyboard.press('Escape');
+  await clickAction(page, 'home');
+  await answerQuestion(page, true);
+  await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
+});
+
 test('without WebGL a workshop says what to do', async () => {
   expectPageErrors(/WebGL/);
   await page.addInitScript(() => {

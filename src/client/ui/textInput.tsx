@@ -19,7 +19,11 @@ function useDraft(
   }
   return {
     value: draft ?? value,
-    onInput: (event: { currentTarget: HTMLInputElement }) => setDraft(event.currentTarget.value),
+    onInput({ currentTarget }: { currentTarget: HTMLInputElement }) {
+      // The browser's undo also changes a field that was left, where no blur follows.
+      if (document.activeElement === currentTarget) setDraft(currentTarget.value);
+      else finish(currentTarget.value);
+    },
     onBlur: () => finish(),
     onKeyDown(event: TargetedKeyboardEvent<HTMLInputElement>) {
       if (step && (event.key === 'ArrowUp' || event.key === 'ArrowDown')) {

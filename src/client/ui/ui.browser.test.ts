@@ -32,6 +32,15 @@ it('keeps half-typed text and its caret through re-renders, and commits it on En
   await expect.poll(state).toMatchObject({ name: 'Big Crate' });
 });
 
+it("commits what the browser's undo changes in a field that was left", async () => {
+  await page.getByLabel('Name').press('End');
+  await type('s');
+  await page.getByLabel('Name').blur();
+  await expect.poll(state).toMatchObject({ name: 'Crates' });
+  await page.evaluate(() => document.execCommand('undo'));
+  await expect.poll(state).toMatchObject({ name: 'Crate' });
+});
+
 it.each([
   ['12.5', 12.5],
   ['9000', 500],

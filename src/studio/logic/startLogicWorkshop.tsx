@@ -21,6 +21,7 @@ export async function startLogicWorkshop(): Promise<void> {
   // The editor asks only before it deletes several blocks.
   dialog.setConfirm((question, answer) => void page.confirm(question, 'Delete').then(answer));
   listenForShortcuts(page, ['save', 'open']);
+  state.unsaved.listenForTyping();
   const onKeyDown = ({ key }: KeyboardEvent): void => {
     if (key !== 'Escape' || !state.palette.open || isDialogOpen()) return;
     void page.report(() => state.setPalette({ open: false }));

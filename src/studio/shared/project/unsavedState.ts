@@ -1,7 +1,8 @@
 import type { StudioPage } from '../page/studioPage.ts';
 
 /** The fields where text of the project is typed; those of the test rooms lie on the viewport. */
-const PROJECT_TEXT = ':is(.side-panel, dialog) :is(textarea, input[type=text], input[type=number])';
+const PROJECT_TEXT =
+  ':is(.side-panel, .hud-inspector, dialog) :is(textarea, input[type=text], input[type=number])';
 
 /** Whether a page has unsaved changes. The shell, or else the browser, asks before they are lost. */
 export class UnsavedState {
