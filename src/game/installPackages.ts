@@ -33,14 +33,27 @@ export function installPackages(world: World): PackageManager {
  * fails.
  */
 function installStages(): ReadonlyMap<string, number> {
-  const stages = new Map<string, number>();
-  // Requirements come first in this list.
-  for (const record of INSTALLED_PACKAGES) {
-    const after = record.requires.map((requirement) => {
-      const key = requiredKey(requirement);
-      return (stages.get(key) ?? 0) + (record.type !== 'mode' && key.startsWith('mode:') ? 1 : 0);
-    });
-    stages.set(packageKey(record), Math.max(0, ...after));
+  const requirements = new Map<string, string[]>(
+    INSTALLED_PACKAGES.map((record) => [packageKey(record), record.requires.map(requiredKey)]),
+  );
+  // An addon's script may list more than its manifest.
+  for (const { packageManifest, requires } of INSTALLED_ADDONS) {
+    if (!Array.isArray(requires)) continue;
+    requirements.get(packageKey(packageManifest))?.push(...requires.map((id) => requiredKey(`addon:${id}`)));
   }
+  const stages = new Map<string, number>();
+  const stageOf = (key: string): number => {
+    const known = stages.get(key);
+    if (known !== undefined) return known;
+    // Ends a loop, which the package manager reports.
+    stages.set(key, 0);
+    const after = (requirements.get(key) ?? []).map(
+      (required) => stageOf(required) + (required.startsWith('mode:') && !key.startsWith('mode:') ? 1 : 0),
+    );
+    const stage = Math.max(0, ...after);
+    stages.set(key, stage);
+    return stage;
+  };
+  for (const key of requirements.keys()) stageOf(key);
   return stages;
 }

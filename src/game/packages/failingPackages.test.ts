@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { addonPackage, modePackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
+import type { PackageManager } from './packageManager.ts';
 
 const mode = (body: string) =>
   modePackage(
@@ -58,4 +59,15 @@ test('a system that fails to start is left out with its dependents, unless the m
     expect.stringContaining('weather.kites'),
   ]);
   expect(() => world.reset({ mode: 'faulty' })).toThrow('of package weather failed: calm');
+});
+
+test('an addon runs after those that only its script requires, even if they wait for a mode', async () => {
+  const addon = (id: string, requires: string, manifest?: object) =>
+    addonPackage(id, `export default { id: '${id}', version: '1.0.0', requires: [${requires}] };`, manifest);
+  const flags = addon('flags', '', { requires: ['mode:faulty'] });
+  const { world } = await createTestWorld({
+    files: { ...mode(''), ...flags, ...addon('banners', `'flags@1'`) },
+  });
+  const installed = [...(world.packages as PackageManager).apis.keys()];
+  expect(installed.slice(-2)).toEqual(['flags', 'banners']);
 });
