@@ -21,7 +21,7 @@ export const bandedOffice: DrawModel = (shape) => {
   const house = plan(11.2, 11.2, 0, z);
   // The ground floor leaves an arcade in front.
   const ground = plan(10.4, 8.8, 0, z - 1);
-  walls(shape, ground, 0, 4.2, 'slateDark', {
+  walls(shape, ground, 0, 4.2, 'slate', {
     front: [
       shopWindow(-3.1, 0.3, 3.6, 3.4, { goods: lobby, frame: 'steel', panes: 2 }),
       entrance(0.2, 2.2, 3.7, 'orange', { leaves: 2, frame: 'orange', recess: 0.3, head: 2.5 }),

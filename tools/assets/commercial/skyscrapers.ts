@@ -19,7 +19,7 @@ export const slantedTower: DrawModel = (shape) => {
   const z = front - 5.45;
   const [w, d] = [12, 10.9];
   const house = plan(w, d, 0, z);
-  hall(shape, house, w, 5.2, 'slateDark', 'green');
+  hall(shape, house, w, 5.2, 'slate', 'green');
   porch(shape, 4.3, front, 3.6, 'AZURE', 'green');
   const rows = 15;
   const top = 5.2 + rows * STOREY;
@@ -227,7 +227,7 @@ export const bracedTower: DrawModel = (shape) => {
   const z = front - 5.45;
   const [w, d] = [12.4, 10.9];
   const house = plan(w, d, 0, z);
-  hall(shape, house, w, 5.6, 'slateDark', 'red');
+  hall(shape, house, w, 5.6, 'slate', 'red');
   porch(shape, 4.7, front, 3.6, 'IRONWOOD', 'red');
   const inner = plan(w - 1.2, d - 1.2, 0, z);
   const glass = {

@@ -46,7 +46,8 @@ export function configureSunShadow({ shadow }: DirectionalLight): void {
   camera.far = 240;
   camera.updateProjectionMatrix();
   shadow.bias = -0.00015;
-  shadow.normalBias = 0.025;
+  // About a texel of the smaller shadow map. Less draws dark seams where two boxes of a wall meet.
+  shadow.normalBias = 0.07;
 }
 
 const background = new Color();

@@ -62,6 +62,10 @@ export function lifeguardTower(kit: Kit, x: number, z: number, yaw: number): voi
     const { x: rungX, z: rungZ } = at(0, -1.9 + rung * 0.12);
     kit.box(rungX, g + 0.3 + rung * 0.35, rungZ, 0.6, 0.06, 0.1, { yaw, color: WHITE });
   }
+  for (const side of [-0.3, 0.3]) {
+    const rail = at(side, -1.54);
+    kit.box(rail.x, g + 1.35, rail.z, 0.06, 2.7, 0.1, { yaw, rx: Math.atan2(0.12, 0.35), color: WHITE });
+  }
 }
 
 /** A wall along a segment, sunk deep enough that slopes leave no gap under it. */

@@ -81,8 +81,9 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
       put((from + start) / 2, 0, start - from, STOREY - SLAB + LAP);
       if (sill > 0) put(middle, 0, width + 2 * LAP, sill);
       put(middle, head, width + 2 * LAP, STOREY - SLAB - head + LAP);
-      put(middle, head, width + 0.24, 0.12, true);
-      if (sill > 0) put(middle, sill - 0.08, width + 0.16, 0.08, true);
+      // A little into the opening, so that they cover the wall's own faces.
+      put(middle, head - 0.02, width + 0.24, 0.14, true);
+      if (sill > 0) put(middle, sill - 0.08, width + 0.16, 0.1, true);
       from = start + width;
     }
     put((from + HALF) / 2, 0, HALF - from, STOREY - SLAB + LAP);
