@@ -4,6 +4,7 @@ import { RateLimit } from '#core/rateLimit.ts';
 import { encode } from '#session/protocol/codec.ts';
 import type { ServerMessage } from '#session/protocol/messages.ts';
 import { CLOSE, LIMITS } from '#session/protocol/protocol.ts';
+import type { PacketPart } from '#session/replication/trackedEntity.ts';
 import { closeSocket } from './closeSocket.ts';
 
 /** While more than this waits to be sent, snapshots and statuses are skipped. */
@@ -14,8 +15,8 @@ const MAX_CONGESTED_MS = 15_000;
 /** Messages are encoded in this memory. To allocate some for each would take several times as long as sending them. */
 let scratch = Buffer.allocUnsafeSlow(256 * 1024);
 
-/** An encoded message: text, or what a `PacketCompressor` made of it. */
-export type Message = string | Buffer;
+/** An encoded message: text in parts, or what a `PacketCompressor` made of it. */
+export type Message = readonly PacketPart[] | Buffer;
 
 /** A stream that can collect writes. */
 export type Corkable = Pick<Duplex, 'cork' | 'uncork'>;
@@ -78,24 +79,26 @@ export class Client {
   }
 
   sendText(text: string): void {
-    this.sendAll([text]);
+    this.sendAll([[text]]);
   }
 
   /** Sends several messages in one write. */
   sendAll(messages: readonly Message[]): void {
     if (this.#phase === 'closed' || messages.length === 0) return;
     const socket = this.#socket;
-    // A UTF-16 unit takes at most three bytes.
-    const size = 3 * messages.reduce((sum, { length }) => sum + length, 0);
+    const size = messages.reduce((sum, message) => sum + maxSize(message), 0);
     if (size > scratch.length) scratch = Buffer.allocUnsafeSlow(2 * size);
     const memory = socket.bufferedAmount > 0 ? Buffer.allocUnsafeSlow(size) : scratch;
     let end = 0;
     this.#stream.cork();
     for (const message of messages) {
+      if (Buffer.isBuffer(message)) {
+        socket.send(message, { binary: false, compress: true });
+        continue;
+      }
       const start = end;
-      if (typeof message === 'string') end += memory.write(message, start);
-      const compress = typeof message !== 'string';
-      socket.send(compress ? message : memory.subarray(start, end), { binary: false, compress });
+      for (const part of message) end += write(part, memory, end);
+      socket.send(memory.subarray(start, end), { binary: false, compress: false });
     }
     this.#stream.uncork();
     // Usually the system has copied everything. Otherwise the rest waits in this memory.
@@ -130,4 +133,17 @@ export class Client {
     this.#phase = 'closed';
     this.onClose(reason);
   }
+}
+
+/** A UTF-16 unit takes at most three bytes. */
+const maxSize = (message: Message): number =>
+  Buffer.isBuffer(message)
+    ? 0
+    : message.reduce((sum, part) => sum + (typeof part === 'string' ? 3 : 1) * part.length, 0);
+
+/** Returns the number of bytes. */
+function write(part: PacketPart, memory: Buffer, start: number): number {
+  if (typeof part === 'string') return memory.write(part, start);
+  memory.set(part, start);
+  return part.length;
 }

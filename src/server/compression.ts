@@ -2,6 +2,7 @@
 import { constants, deflateRawSync, inflateRawSync } from 'node:zlib';
 import * as ws from 'ws';
 import { LIMITS } from '#session/protocol/protocol.ts';
+import type { PacketPart } from '#session/replication/trackedEntity.ts';
 
 /** Ends with an empty block, so that more data can follow. */
 const FLUSH = { finishFlush: constants.Z_SYNC_FLUSH };
@@ -12,9 +13,12 @@ const TAIL = Buffer.from([0, 0, 0xff, 0xff]);
 /** The mean number of parts in a run. */
 const RUN_LENGTH = 8;
 
+/** The head of a packet, and the first entity, which has no comma in front. */
+const OWN_PARTS = 2;
+
 /** Consecutive parts of a packet, compressed. */
 interface Run {
-  readonly parts: readonly string[];
+  readonly parts: readonly PacketPart[];
   readonly bytes: Buffer;
 }
 
@@ -27,12 +31,12 @@ const compressed = new WeakSet<Uint8Array>();
  */
 export class PacketCompressor {
   /** By the first part. */
-  readonly #runs = new Map<string, Run[]>();
+  readonly #runs = new Map<PacketPart, Run[]>();
 
-  /** Returns a message for `Client`. The first part is the recipient's own. */
-  compress([head = '', ...parts]: readonly string[]): Buffer {
-    const pieces: Buffer[] = [deflateRawSync(head, FAST)];
-    for (let start = 0; start < parts.length; ) {
+  /** Returns a message for `Client`. Its first `OWN_PARTS` are the recipient's own. */
+  compress(parts: readonly PacketPart[]): Buffer {
+    const pieces = [deflateParts(parts.slice(0, OWN_PARTS))];
+    for (let start = OWN_PARTS; start < parts.length; ) {
       const run = this.#runAt(parts, start);
       pieces.push(run.bytes);
       start += run.parts.length;
@@ -42,21 +46,27 @@ export class PacketCompressor {
     return message;
   }
 
-  #runAt(all: readonly string[], start: number): Run {
-    const first = all[start] as string;
+  #runAt(all: readonly PacketPart[], start: number): Run {
+    const first = all[start] as PacketPart;
     const runs = this.#runs.get(first) ?? [];
     const known = runs.find(({ parts }) => parts.every((part, index) => part === all[start + index]));
     if (known) return known;
     // The text itself tells where runs end, so that those of two packets line up again after a difference.
     let end = start + 1;
-    while (end < all.length && (all[end - 1] as string).length % RUN_LENGTH !== 0) end++;
+    while (end < all.length && (all[end - 1] as PacketPart).length % RUN_LENGTH !== 0) end++;
     const parts = all.slice(start, end);
-    const run = { parts, bytes: deflateRawSync(parts.join(''), FAST) };
+    const run = { parts, bytes: deflateParts(parts) };
     runs.push(run);
     this.#runs.set(first, runs);
     return run;
   }
 }
+
+const deflateParts = (parts: readonly PacketPart[]): Buffer =>
+  deflateRawSync(
+    Buffer.concat(parts.map((part) => (typeof part === 'string' ? Buffer.from(part) : part))),
+    FAST,
+  );
 
 type Callback = (error: Error | null, data?: Uint8Array) => void;
 type Transform = (data: Buffer, isLast: boolean, callback: Callback) => void;

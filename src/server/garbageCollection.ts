@@ -12,7 +12,10 @@ const FLAGS = [
   '--heap-growing-percent=200',
 ];
 
-/** Makes V8 collect garbage between the ticks rather than during them, at the cost of memory. */
+/**
+ * Makes V8 collect garbage between the ticks rather than during them, at the cost of memory. The size of the young
+ * generation can't be set at run time: the server is started with `--max-semi-space-size=64`.
+ */
 export function keepCollectionsOutOfTicks(): void {
   for (const flag of FLAGS) setFlagsFromString(flag);
 }

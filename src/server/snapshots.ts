@@ -1,4 +1,5 @@
 import type { SnapshotFrame } from '#session/replication/snapshot.ts';
+import type { PacketPart } from '#session/replication/trackedEntity.ts';
 import type { EventBuffer } from './eventBuffer.ts';
 import type { Player, ServerState } from './serverState.ts';
 
@@ -8,7 +9,7 @@ export function snapshotFor(
   player: Player,
   frame: SnapshotFrame,
   events: EventBuffer,
-): string[] {
+): PacketPart[] {
   const { participant, stream, inputs } = player;
   const { character } = participant;
   const origin = character && world.worldPos(character);

@@ -59,12 +59,12 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
       if (frame) {
         add('A snapshot', () => {
           const parts = snapshotFor(server, player, frame, events);
-          return client.isCompressing ? compressor.compress(parts) : parts.join('');
+          return client.isCompressing ? compressor.compress(parts) : parts;
         });
       }
       // A client clears its status at the first snapshot of a round.
       if (hasStatus(participant.id) && player.snapshotRound === world.replication.round)
-        add('A status', () => statusFor(server, player));
+        add('A status', () => [statusFor(server, player)]);
       return { client, messages };
     });
     // One write straight after another costs less, since the system doesn't go to sleep in between.

@@ -1,16 +1,22 @@
 const NOTHING = { kills: 0, deaths: 0, captures: 0 };
 
-/** What a participant has done in the round so far. */
-export const recordOf = ({ data }) => ({ ...NOTHING, ...data.record });
-
 /** Counts one more of the participant's kills, deaths or captures. */
 export function addToRecord(participant, deed) {
-  const record = recordOf(participant);
+  const { record = NOTHING } = participant.data;
   participant.data.record = { ...record, [deed]: record[deed] + 1 };
 }
 
+/** A record is never changed in place, so its text can be kept. The status describes every player to every player. */
+const texts = new WeakMap();
+
 /** For example "5 kills · 1 death · 0 captures". */
-export const describeRecord = (participant) =>
-  Object.entries(recordOf(participant))
-    .map(([deeds, count]) => `${count} ${count === 1 ? deeds.slice(0, -1) : deeds}`)
-    .join(' · ');
+export function describeRecord({ data: { record = NOTHING } }) {
+  let text = texts.get(record);
+  if (text === undefined) {
+    text = Object.entries(record)
+      .map(([deeds, count]) => `${count} ${count === 1 ? deeds.slice(0, -1) : deeds}`)
+      .join(' · ');
+    texts.set(record, text);
+  }
+  return text;
+}

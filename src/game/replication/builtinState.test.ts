@@ -4,6 +4,7 @@ import { ITEMS } from '#content/stock/items.ts';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import { SnapshotStore } from '#session/replication/snapshotStore.ts';
+import { packetText } from '#session/replication/testing/packetText.ts';
 import { expandPacket } from '#session/replication/wirePackets.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -49,7 +50,7 @@ it('replays all that happens in a world on another machine, from packets alone',
     if (step === 100) world.objects.transform(handle, { renderTint: 0xff0000 });
     if (step === 200) world.removeCharacter(other!);
     world.simulate(1 / 60);
-    const text = stream.next().join('');
+    const text = packetText(stream.next());
     if (step > 350) bytes += text.length;
     store.apply(expandPacket(JSON.parse(text), store.entities));
     const now = world.replication.snapshot(me);

@@ -1,28 +1,10 @@
-// Converts messages to and from JSON text. JSON has no infinities, so two reserved strings stand for them.
+// Converts messages to and from JSON text.
 import { isRecord } from '#core/plainData.ts';
-import { FULL_PRECISION_KEY } from '../replication/stateText.ts';
+import { NEGATIVE_INFINITY, POSITIVE_INFINITY, packetNumbers } from '../replication/stateText.ts';
 import type { WireMessage } from './messages.ts';
 
-const POSITIVE_INFINITY = '∞Inf';
-const NEGATIVE_INFINITY = '-∞Inf';
-
-function encodeNumber(value: number, exact: boolean): number | string {
-  if (value === Infinity) return POSITIVE_INFINITY;
-  if (value === -Infinity) return NEGATIVE_INFINITY;
-  return exact || Number.isInteger(value) ? value : Math.floor(value * 1000 + 0.5) / 1000;
-}
-
 /** Returns the JSON text of a message or a part of one. Numbers are rounded to 0.001, except in controller memory. */
-export function encode(message: unknown): string {
-  const exact = new Set<unknown>();
-  function replace(this: unknown, key: string, value: unknown): unknown {
-    const isExact = key === FULL_PRECISION_KEY || (exact.size > 0 && exact.has(this));
-    if (typeof value === 'number') return encodeNumber(value, isExact);
-    if (isExact) exact.add(value);
-    return value;
-  }
-  return JSON.stringify(message, replace) ?? 'null';
-}
+export const encode = packetNumbers;
 
 /** Replaces the reserved strings in parsed data. As a reviver, it would take several times as long as the parsing. */
 function restoreInfinities(value: unknown): unknown {

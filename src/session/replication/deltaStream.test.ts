@@ -3,6 +3,7 @@ import { mulberry32 } from '#core/random.ts';
 import type { SnapshotEntity, WirePacket } from './packets.ts';
 import { SnapshotStore } from './snapshotStore.ts';
 import { stateText } from './stateText.ts';
+import { packetText } from './testing/packetText.ts';
 import { SmallWorld, type Thing, thing } from './testing/smallWorld.ts';
 import { expandPacket } from './wirePackets.ts';
 
@@ -21,7 +22,7 @@ it('names changed fields, and fields that are secret now', () => {
   world.step();
   world.replication.track('box', box);
   const stream = world.replication.follow({ character: me });
-  const next = (): WirePacket => JSON.parse(stream.next().join(''));
+  const next = (): WirePacket => JSON.parse(packetText(stream.next()));
   expect(next().upserts[2]).toMatchObject({ all: 1, f: { lid: 1.001, inside: 'gold' } });
 
   box.seen = 1.004;
@@ -41,7 +42,7 @@ it('goes on from one character to the next, and without one', () => {
   const world = new SmallWorld();
   const participant: { character?: Thing } = { character: world.add({ secret: 'first' }) };
   const stream = world.replication.follow(participant);
-  const next = (): WirePacket => JSON.parse(stream.next().join(''));
+  const next = (): WirePacket => JSON.parse(packetText(stream.next()));
   expect(next().upserts).toMatchObject([{ id: 1, f: { secret: 'first' } }]);
   world.things = [];
   expect(next()).toMatchObject({ upserts: [], removed: [1] });
@@ -147,7 +148,7 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])('every client holds what a full snapshot gives
       if (!isGood && chance(0.2)) continue;
       const viewer = world.hasCharacter(participant.character) ? participant.character : undefined;
       const interest = { origin: { x: viewer?.at[0] ?? 50, z: 0 }, range: pick([0, 30, 30, 30, 30]) };
-      const text = stream.next({ frame, interest }).join('');
+      const text = packetText(stream.next({ frame, interest }));
       const { sequence, full, upserts }: WirePacket = JSON.parse(text);
       if (full) keep.clear();
       const { entities } = replication.snapshot(viewer, { frame, interest: { ...interest, keep } });

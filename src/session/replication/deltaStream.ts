@@ -2,12 +2,15 @@ import type { InterestOptions } from './interest.ts';
 import type { PendingSnapshot } from './snapshot.ts';
 import { packetNumbers } from './stateText.ts';
 import type { Viewer } from './stateType.ts';
-import type { EntityView } from './trackedEntity.ts';
+import type { EntityView, PacketPart, TrackedEntity } from './trackedEntity.ts';
 
 /** The packets for one recipient. Each holds what has changed since the previous one. */
 export class DeltaStream {
-  /** What the last packet showed, sorted by id. */
-  #views: readonly EntityView[] = [];
+  /** The entities of the last packet's frame. */
+  #entities: readonly TrackedEntity[] = [];
+  /** What the recipient holds of each of them. */
+  #views: (EntityView | undefined)[] = [];
+  /** Undefined if the next packet must be a full one. */
   #last: { readonly frame: number; readonly round: number; readonly sequence: number } | undefined;
 
   /** Forces a full packet, to resynchronise the recipient. */
@@ -15,46 +18,60 @@ export class DeltaStream {
     this.#last = undefined;
   }
 
-  /** Returns a `WirePacket` as JSON, in parts that other packets may share. */
+  /** Returns a `WirePacket` as JSON, in parts. */
   next(
     snapshot: PendingSnapshot,
     viewer: Viewer | undefined,
     interest: InterestOptions | undefined,
-  ): string[] {
+  ): PacketPart[] {
     const { frame, round, sequence, tick, time } = snapshot;
+    const { entities } = frame;
     const last = this.#last?.round === round ? this.#last : undefined;
-    const known = last ? this.#views : [];
-    // Growing the list would leave several times as much garbage.
-    const views = new Array<EntityView>(frame.entities.length);
-    let count = 0;
-    const removed: number[] = [];
-    const parts = [''];
-    let next = 0;
-    // Both lists are sorted by id, so one merge pass finds the added, changed and removed entities.
-    for (const entity of frame.entities) {
-      let before = known[next];
-      while (before && before.id < entity.id) {
-        removed.push(before.id);
-        before = known[++next];
-      }
-      if (before?.id === entity.id) next++;
-      else before = undefined;
-
+    // A failure would leave some of the views ahead of the recipient's.
+    this.#last = undefined;
+    if (!last) this.#entities = [];
+    const removed = this.#entities === entities ? [] : this.#follow(entities);
+    const views = this.#views;
+    const parts: PacketPart[] = [''];
+    for (let index = 0; index < entities.length; index++) {
+      const entity = entities[index] as TrackedEntity;
+      const before = views[index];
       const view = entity.viewFor(viewer, before);
       if (view && entity.isRelevant(view, viewer, interest, before !== undefined)) {
-        views[count++] = view;
-        const text = last && before ? entity.deltaOf(view, before, last.frame) : entity.textOf(view);
-        if (text) parts.push(parts.length === 1 ? text.slice(1) : text);
-      } else if (before) removed.push(before.id);
+        if (view !== before) views[index] = view;
+        const part = last && before ? entity.deltaOf(view, before, last.frame) : entity.textOf(view);
+        if (part) parts.push(part);
+      } else if (before) {
+        views[index] = undefined;
+        removed.push(entity.id);
+      }
     }
-    for (; next < known.length; next++) removed.push((known[next] as EntityView).id);
-    views.length = count;
-    this.#views = views;
     this.#last = { frame: frame.number, round, sequence };
     parts[0] =
       `{"version":1,"round":${round},"sequence":${sequence},"base":${last?.sequence ?? null},"full":${!last},` +
       `"tick":${tick},"time":${packetNumbers(time)},"removed":[${removed}],"upserts":[`;
+    // Every entity's part begins with a comma.
+    const first = parts[1];
+    if (first) parts[1] = typeof first === 'string' ? first.slice(1) : first.subarray(1);
     parts.push(']}');
     return parts;
+  }
+
+  /** Goes on with another list of entities. Returns the ids of those that the recipient held and that are gone. */
+  #follow(entities: readonly TrackedEntity[]): number[] {
+    const removed: number[] = [];
+    const views = entities.map((): EntityView | undefined => undefined);
+    let index = 0;
+    // Both lists are sorted by id.
+    for (const [place, { id }] of this.#entities.entries()) {
+      const view = this.#views[place];
+      if (!view) continue;
+      while ((entities[index]?.id ?? Infinity) < id) index++;
+      if (entities[index]?.id === id) views[index] = view;
+      else removed.push(id);
+    }
+    this.#entities = entities;
+    this.#views = views;
+    return removed;
   }
 }

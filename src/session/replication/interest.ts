@@ -32,15 +32,14 @@ export function statePosition(fields: StateFields): readonly number[] | undefine
   return isPosition ? (position as number[]) : undefined;
 }
 
-/** Whether a position lies in the area of interest. `isHeld` tells whether the recipient already has the entity. */
+/** Whether a place lies in the area of interest, as those without numbers do. `isHeld`: the recipient has the entity. */
 export function isNear(
   { origin, range, slack = 1.1 }: InterestOptions,
-  position: readonly number[] | undefined,
+  x: number,
+  z: number,
   isHeld: boolean,
 ): boolean {
-  if (!origin || !position || !(range > 0)) return true;
-  const x = position[0] as number;
-  const z = position[2] as number;
+  if (!origin || !(range > 0)) return true;
   const distance = Math.max(Math.abs(x - origin.x), Math.abs(z - origin.z));
-  return distance <= (isHeld ? range * slack : range);
+  return !(distance > (isHeld ? range * slack : range));
 }

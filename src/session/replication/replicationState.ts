@@ -6,7 +6,7 @@ import type { ReplicatedWorld } from './replicatedWorld.ts';
 import type { PendingSnapshot, SnapshotFrame, SnapshotOptions } from './snapshot.ts';
 import { StateStream } from './stateStream.ts';
 import { type StateSchema, type StateType, stateType, type Viewer } from './stateType.ts';
-import { TrackedEntity } from './trackedEntity.ts';
+import { type PacketPart, TrackedEntity } from './trackedEntity.ts';
 
 /** A removed entity may linger in its source list for a while. */
 interface Listed {
@@ -38,8 +38,8 @@ export class ReplicationState<
   readonly #handles = new WeakMap<object, { readonly id: number; readonly type: string }>();
   #pass = 0;
   #frames = 0;
-  /** Incremented whenever a record is added or removed. */
-  #revision = 0;
+  /** The tracked entities; undefined after one has been added or removed. */
+  #entities: readonly TrackedEntity[] | undefined;
 
   constructor(world: World) {
     this.world = world;
@@ -127,8 +127,7 @@ export class ReplicationState<
     this.#assertNotDisposed();
     this.reconcile();
     const { world, round } = this;
-    const frame = { number: ++this.#frames, tick: world.tick, round, entities: [], revision: -1 };
-    return this.#refresh(frame);
+    return this.#refresh({ number: ++this.#frames, tick: world.tick, round, entities: [] });
   }
 
   /** The state visible to the viewer; without a viewer, the public state. */
@@ -153,7 +152,7 @@ export class ReplicationState<
   follow(participant: { readonly character?: CharacterState | undefined }) {
     const stream = new DeltaStream();
     return {
-      next: ({ frame, interest }: SnapshotOptions = {}): string[] => {
+      next: ({ frame, interest }: SnapshotOptions = {}): PacketPart[] => {
         // The character may have been removed before the participant gets a new one.
         const viewer = this.world.hasCharacter(participant.character) ? participant.character : undefined;
         return stream.next(this.#begin(viewer, frame), viewer, interest);
@@ -179,12 +178,12 @@ export class ReplicationState<
     const tracked = new TrackedEntity(id, declared, entity, this.world);
     this.#handles.set(entity, { id, type });
     this.records.set(id, tracked);
-    this.#revision++;
+    this.#entities = undefined;
     return tracked;
   }
 
   #drop(id: number): void {
-    if (this.records.delete(id)) this.#revision++;
+    if (this.records.delete(id)) this.#entities = undefined;
   }
 
   #clear(): void {
@@ -208,9 +207,9 @@ export class ReplicationState<
   }
 
   #refresh(frame: SnapshotFrame): SnapshotFrame {
-    if (frame.revision === this.#revision) return frame;
-    frame.revision = this.#revision;
-    frame.entities = [...this.records.values()];
+    this.#entities ??= [...this.records.values()];
+    if (frame.entities === this.#entities) return frame;
+    frame.entities = this.#entities;
     for (const tracked of frame.entities) tracked.read(frame.number);
     return frame;
   }

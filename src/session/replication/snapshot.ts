@@ -8,10 +8,8 @@ export interface SnapshotFrame {
   readonly number: number;
   readonly tick: number;
   readonly round: number;
-  /** Sorted by network id. Refreshed if entities are added or removed during the tick. */
+  /** Sorted by network id. Another list takes its place when entities are added or removed, also during the tick. */
   entities: readonly TrackedEntity[];
-  /** The record revision that `entities` was built for. */
-  revision: number;
 }
 
 export interface SnapshotOptions {

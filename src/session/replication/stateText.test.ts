@@ -19,8 +19,14 @@ it('writes packets as JSON does, with numbers quantized to 0.001', () => {
     Number.isInteger(value) ? value : Math.floor(value * 1000 + 0.5) / 1000,
   );
   expect(packetNumbers(numbers)).toBe(JSON.stringify(short));
-  expect(packetNumbers([Number.NaN, Infinity])).toBe('[null,null]');
-  const rest = { 'a"\n': ['"\u2028\ud800', true, null, {}, []], gone: undefined, b: { c: {} } };
+  expect(packetNumbers([Number.NaN, Infinity, -Infinity])).toBe('[null,"∞Inf","-∞Inf"]');
+  const odd = [new Date(0), () => 1, Symbol.iterator];
+  const rest = {
+    'a"\n': ['"\u2028\ud800', true, null, {}, [], ...odd],
+    ...odd,
+    gone: undefined,
+    b: { c: {} },
+  };
   expect(packetNumbers(rest)).toBe(JSON.stringify(rest));
 });
 

@@ -4,30 +4,43 @@ import type { PlainValue } from '#core/plainData.ts';
 /** Client-side prediction needs the numbers under this key at full precision. */
 export const FULL_PRECISION_KEY = 'controllerState';
 
-/** Creates a JSON serializer that formats numbers with `numberText`, except finite ones under `controllerState`. */
+/** JSON has no infinities, so two reserved strings stand for them. */
+export const POSITIVE_INFINITY = '∞Inf';
+export const NEGATIVE_INFINITY = '-∞Inf';
+
+/** Text that needs no escapes in JSON. */
+const PLAIN_TEXT = /^[\w .,:;·/#+-]*$/;
+
+/**
+ * Creates a serializer that writes what `JSON.stringify` does, apart from numbers: `numberText` formats them, except finite
+ * ones under `controllerState`.
+ */
 function stateNumbers(numberText: (value: number) => string): (value: unknown) => string {
-  function write(value: unknown, exact: boolean): string {
+  /** Undefined for what JSON leaves out. */
+  function write(value: unknown, exact: boolean): string | undefined {
     if (typeof value === 'number') return exact && Number.isFinite(value) ? `${value}` : numberText(value);
-    if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
+    if (typeof value === 'string') return PLAIN_TEXT.test(value) ? `"${value}"` : JSON.stringify(value);
+    if (typeof value !== 'object' || value === null) return JSON.stringify(value);
+    if ('toJSON' in value && typeof value.toJSON === 'function') return write(value.toJSON(), exact);
     // Appending is much faster than joining a list of pieces.
     let text = '';
     if (Array.isArray(value)) {
       for (let index = 0; index < value.length; index++) {
         if (index > 0) text += ',';
-        text += write(value[index], exact);
+        text += write(value[index], exact) ?? 'null';
       }
       return `[${text}]`;
     }
     for (const key in value) {
-      const member: unknown = value[key as never];
+      const member = write(value[key as never], exact || key === FULL_PRECISION_KEY);
       if (member === undefined) continue;
       if (text !== '') text += ',';
       text += nameText(key);
-      text += write(member, exact || key === FULL_PRECISION_KEY);
+      text += member;
     }
     return `{${text}}`;
   }
-  return (value) => write(value, false);
+  return (value) => write(value, false) ?? 'null';
 }
 
 /** Cache of serialized keys; replicated state uses few distinct ones. */
@@ -84,6 +97,7 @@ export const packetNumbers = stateNumbers((value) => {
   if (Number.isInteger(value)) return `${value}`;
   const thousandths = Math.floor(value * 1000 + 0.5);
   const size = Math.abs(thousandths);
+  if (size === Infinity) return `"${value > 0 ? POSITIVE_INFINITY : NEGATIVE_INFINITY}"`;
   if (!(size < 2 ** 31)) return JSON.stringify(thousandths / 1000);
   // Built from integers, which convert to strings much faster than floats.
   const whole = Math.floor(size / 1000);

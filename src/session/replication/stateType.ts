@@ -65,6 +65,10 @@ export interface StateType extends Omit<StateSchema, 'fields'> {
   readonly open: readonly FieldType[];
   /** The other fields, which depend on the viewer. */
   readonly restricted: readonly FieldType[];
+  /** Those of them that others than the owner may see. */
+  readonly unowned: readonly FieldType[];
+  /** Whether everyone sees all of an entity. */
+  readonly isOpen: boolean;
   /** Whether the position, if there is one, is in an open field. */
   readonly hasOpenPosition: boolean;
 }
@@ -121,6 +125,8 @@ export function stateType(id: string, schema: StateSchema, known: ReadonlyMap<st
     fields: all,
     open: all.filter(({ isOpen }) => isOpen),
     restricted,
+    unowned: restricted.filter(({ visibility }) => visibility !== 'owner'),
+    isOpen: restricted.length === 0 && !visible,
     hasOpenPosition: !restricted.some(({ name }) => canHoldPosition(name)),
   };
 }

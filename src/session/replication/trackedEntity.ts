@@ -7,12 +7,19 @@ import type { ReplicatedWorld } from './replicatedWorld.ts';
 import { sameText } from './stateText.ts';
 import type { FieldType, StateType, Viewer } from './stateType.ts';
 
+/** A piece of a packet. Those that several recipients share are encoded once, as UTF-8. */
+export type PacketPart = string | Uint8Array;
+
+const encoder = new TextEncoder();
+const MAX_SHARED_VIEWS = 4;
+
 /** What a viewer sees of an entity beside its open fields. */
 export interface EntityView {
   /** The entity's network id. */
   readonly id: number;
   /** By field index; undefined for open and hidden fields. */
   readonly values: readonly (PlainValue | undefined)[];
+  readonly isOwner: boolean;
 }
 
 /** A replicated entity: what was last read of it, who may see it, and what they are told. */
@@ -29,15 +36,18 @@ export class TrackedEntity {
   readonly #readings: readonly (FieldReading | undefined)[];
   /** Of those who see the open fields only. */
   readonly #openView: EntityView;
+  /** Views that several viewers are likely to have. Sharing them keeps the loop over all viewers in the CPU's cache. */
+  readonly #views: EntityView[] = [];
   #frame = 0;
   #isReadable = false;
   #owner: object | undefined;
   #team: unknown;
   #isAlwaysRelevant = false;
-  /** Null until it is needed. */
-  #position: readonly number[] | undefined | null = null;
+  /** Where the open fields place it; NaN if they don't. */
+  #x = Number.NaN;
+  #z = Number.NaN;
   /** The changes of the open fields since the frame `#deltaSince`. */
-  #delta = '';
+  #delta: PacketPart = '';
   #deltaSince: number | undefined;
 
   constructor(id: number, type: StateType, entity: object, world: ReplicatedWorld) {
@@ -47,7 +57,7 @@ export class TrackedEntity {
     this.#world = world;
     this.#head = `,{"id":${id},"type":${JSON.stringify(type.id)},"f":{`;
     this.#readings = type.fields.map((field) => (field.perViewer ? undefined : new FieldReading(field)));
-    this.#openView = { id, values: type.fields.map(() => undefined) };
+    this.#openView = { id, values: type.fields.map(() => undefined), isOwner: false };
   }
 
   /** Reads the open fields, once per frame. Call before the methods below. */
@@ -55,10 +65,16 @@ export class TrackedEntity {
     if (this.#frame === frame) return;
     const { type, entity } = this;
     this.#frame = frame;
-    this.#position = null;
     this.#deltaSince = undefined;
     this.#isReadable = true;
-    for (const { index } of type.open) if (this.#read(index) === undefined) this.#isReadable = false;
+    let hasChanged = false;
+    for (const { index } of type.open) {
+      const last = this.#readings[index]?.value;
+      const value = this.#read(index);
+      if (value === undefined) this.#isReadable = false;
+      if (value !== last) hasChanged = true;
+    }
+    if (hasChanged) [this.#x, this.#z] = this.#placeIn(this.#openView);
     this.#owner = this.#ask(type.owner);
     this.#team = type.team ? this.#ask(type.team) : (entity as Viewer).team;
     this.#isAlwaysRelevant = type.always === true || this.#ask(type.always) === true;
@@ -68,10 +84,12 @@ export class TrackedEntity {
   viewFor(viewer: Viewer | undefined, last = this.#openView): EntityView | undefined {
     const { id, type, entity } = this;
     if (!this.#isReadable) return undefined;
+    if (type.isOpen) return last;
     try {
       if (type.visible && type.visible(entity, viewer, this.#world) !== true) return undefined;
+      const isOwner = viewer !== undefined && viewer === this.#owner;
       let values: (PlainValue | undefined)[] | undefined;
-      for (const field of type.restricted) {
+      for (const field of isOwner || last.isOwner ? type.restricted : type.unowned) {
         const { index, perViewer } = field;
         const known = last.values[index];
         let value: PlainValue | undefined;
@@ -83,7 +101,7 @@ export class TrackedEntity {
         values ??= [...last.values];
         values[index] = value;
       }
-      return values ? { id, values } : last;
+      return values ? this.#share({ id, values, isOwner }) : last;
     } catch (failure) {
       return this.#reportPolicy(failure);
     }
@@ -97,8 +115,9 @@ export class TrackedEntity {
     isHeld: boolean,
   ): boolean {
     if (!interest) return true;
-    const isOwn = viewer !== undefined && (viewer === this.entity || viewer === this.#owner);
-    return isOwn || this.#isAlwaysRelevant || isNear(interest, this.#positionIn(view), isHeld);
+    const [x, z] = this.type.hasOpenPosition ? [this.#x, this.#z] : this.#placeIn(view);
+    if (isNear(interest, x, z, isHeld) || this.#isAlwaysRelevant) return true;
+    return viewer !== undefined && (viewer === this.entity || viewer === this.#owner);
   }
 
   /** All that the view shows. */
@@ -117,11 +136,12 @@ export class TrackedEntity {
   }
 
   /** The `EntityDelta` for a recipient who was shown `last` in a frame, likewise; empty if nothing changed. */
-  deltaOf(view: EntityView, last: EntityView, frame: number): string {
+  deltaOf(view: EntityView, last: EntityView, frame: number): PacketPart {
     if (view !== last) return this.#deltaText(view, last, frame);
     if (this.#deltaSince !== frame) {
       this.#deltaSince = frame;
-      this.#delta = this.#deltaText(view, last, frame);
+      const text = this.#deltaText(view, last, frame);
+      this.#delta = text && encoder.encode(text);
     }
     return this.#delta;
   }
@@ -153,6 +173,17 @@ export class TrackedEntity {
     return members.join();
   }
 
+  /** Returns an equal view that another viewer has, if there is one. */
+  #share(view: EntityView): EntityView {
+    if (view.isOwner) return view;
+    const { values } = view;
+    const same = this.#views.find((other) => other.values.every((value, index) => value === values[index]));
+    if (same) return same;
+    this.#views.push(view);
+    if (this.#views.length > MAX_SHARED_VIEWS) this.#views.shift();
+    return view;
+  }
+
   #read(index: number): PlainValue | undefined {
     return this.#readings[index]?.read(this.entity, this.#world, this.#frame);
   }
@@ -165,10 +196,9 @@ export class TrackedEntity {
     return viewer.team !== undefined && viewer.team !== null && viewer.team === this.#team;
   }
 
-  #positionIn(view: EntityView): readonly number[] | undefined {
-    if (!this.type.hasOpenPosition) return statePosition(this.fieldsIn(view));
-    if (this.#position === null) this.#position = statePosition(this.fieldsIn(view));
-    return this.#position;
+  #placeIn(view: EntityView): readonly [x: number, z: number] {
+    const [x = Number.NaN, , z = Number.NaN] = statePosition(this.fieldsIn(view)) ?? [];
+    return [x, z];
   }
 
   #ask<Answer>(
