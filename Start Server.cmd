@@ -1,4 +1,4 @@
 @echo off
 rem Starts a dedicated server with the settings in server\server.json.
-node "%~dp0tools\server.mjs" %*
+node --max-semi-space-size=64 "%~dp0tools\server.mjs" %*
 if errorlevel 1 pause

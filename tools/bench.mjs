@@ -10,6 +10,9 @@ ensureInstalled(root);
 
 const ONLY_WHEN_NAMED = ['testing/bench/openGame.bench.ts', 'testing/bench/warRounds.bench.ts'];
 
+/** The server's own start options. */
+const OPTIONS = { 'testing/bench/server.bench.ts': ['--max-semi-space-size=64'] };
+
 const words = process.argv.slice(2);
 const files = ['src', 'testing', 'tools']
   .flatMap((folder) =>
@@ -23,7 +26,8 @@ const files = ['src', 'testing', 'tools']
 for (const file of files) {
   console.log(file);
   const start = performance.now();
-  const { status } = spawnSync(process.execPath, ['--expose-gc', '--import', 'tsx', file], {
+  const options = [...(OPTIONS[file] ?? []), '--expose-gc', '--import', 'tsx'];
+  const { status } = spawnSync(process.execPath, [...options, file], {
     cwd: root,
     stdio: 'inherit',
   });

@@ -16,7 +16,8 @@ import { startWar } from './warRound.ts';
 
 const PLAYERS = 64;
 const TICK_RATE = SERVER_DEFAULTS.tickRate;
-const WARM_UP_SECONDS = 15;
+/** V8 goes on optimizing for a while. */
+const WARM_UP_SECONDS = 45;
 const SECONDS = 20;
 /** Metres. */
 const SQUARE_RADIUS = 40;
