@@ -17,6 +17,8 @@ import { filesBelow } from './fileTimes.mjs';
 const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'];
 /** Lists the files that the last build installed, with their digests. */
 const RECORD = '.bundled.json';
+/** Receives the files that no build is known to have installed, before bundled ones take their place. */
+const REPLACED = 'replaced';
 
 /** Copies `bundled/packages` into the application folder, and all other bundled files into `installed/`. */
 export function syncBundledContent(root) {
@@ -44,12 +46,21 @@ function sync(sources, paths, target) {
   for (const [file, sha256] of current) {
     const to = join(target, file);
     if (before.get(file) === sha256 && existsSync(to)) continue;
+    if (!before.has(file) && existsSync(to) && digest(to) !== sha256) keep(target, file);
     mkdirSync(dirname(to), { recursive: true });
     copyFileSync(origins.get(file), to);
   }
   for (const file of before.keys()) if (!current.has(file)) remove(target, file);
   mkdirSync(target, { recursive: true });
   writeRecord(recordPath, current);
+}
+
+/** Moves a file aside that may be the user's own work. */
+function keep(target, file) {
+  const kept = join(target, REPLACED, file);
+  mkdirSync(dirname(kept), { recursive: true });
+  renameSync(join(target, file), kept);
+  console.warn(`A bundled file replaces ${join(target, file)}; yours is now ${kept}`);
 }
 
 /** Returns the digest of each file. A record that can't be read counts as missing. */

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { syncBundledContent } from './bundledContent.mjs';
 
 let root: string;
@@ -54,4 +54,17 @@ test.each(['', '\0\0', '[["maps/ci', 'null', '{}'])('a damaged record %j counts 
   syncBundledContent(root);
   expect(readFileSync(join(target, 'maps/city/city.js'), 'utf8')).toBe('one');
   expect(readFileSync(join(target, '.bundled.json'), 'utf8')).toContain('city.js');
+});
+
+test('moves an edited file aside when the record that knew it is gone', () => {
+  write('bundled/gamemodes/war/war.js', 'war');
+  syncBundledContent(root);
+  write('installed/gamemodes/war/war.js', 'my war');
+  write('installed/.bundled.json', '');
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  syncBundledContent(root);
+  syncBundledContent(root);
+  expect(readFileSync(join(target, 'gamemodes/war/war.js'), 'utf8')).toBe('war');
+  expect(readFileSync(join(target, 'replaced/gamemodes/war/war.js'), 'utf8')).toBe('my war');
+  expect(warn).toHaveBeenCalledOnce();
 });

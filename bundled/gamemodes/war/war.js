@@ -74,7 +74,7 @@ export default class War extends GameMode {
       label: 'Side',
       type: 'select',
       options: [
-        { value: 'any', label: 'Where people are missing' },
+        { value: 'any', label: 'Smaller side' },
         ...bases.slice(0, 2).map(({ id, label }) => ({ value: id, label })),
       ],
     },

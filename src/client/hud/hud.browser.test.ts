@@ -126,6 +126,20 @@ test('a swimmer sees the stamina run out before drowning', async () => {
   expect(Number((await shown(game, 'stamNum'))[0])).toBeLessThan(25);
   expect(await game.page.locator('#stamMeter.low').isVisible()).toBe(true);
   expect(await game.evaluate(({ player }) => player.state)).toBe('swim');
+
+  // Of two boats ahead, only the damaged one shows its health.
+  await game.evaluate(({ world, player }) => {
+    Object.assign(player, { yaw: Math.PI, pitch: 0 });
+    for (const x of [-4, 4]) {
+      const boat = world.addBoat('rowboat', { wood: 0, trim: 0 }, player.pos.x + x, player.pos.z + 15);
+      if (x > 0) boat.health = boat.maxHealth / 2;
+    }
+  });
+  await game.step();
+  const bars = await game.page
+    .locator('.tag.boat:not([hidden]) .tag-health i')
+    .evaluateAll((all) => all.map((bar) => (bar as HTMLElement).style.width));
+  expect(bars.map(Number.parseFloat)).toEqual([50]);
 });
 
 test('labels enemies only in range and in sight, and casts no ray for the others', async () => {

@@ -32,7 +32,7 @@ interface Label {
 const eye = new V();
 const point = new V();
 
-/** The labels over nearby characters and boats. */
+/** The labels over nearby characters and damaged boats. */
 export class FloatingLabels {
   readonly tags = new Map<Character | Boat, Label>();
   #frame = 0;
@@ -40,7 +40,8 @@ export class FloatingLabels {
   update(world: HudWorld, player: Character, camera: Camera, viewport: HudViewport, source: HudSource): void {
     this.#frame++;
     for (const boat of world.boats) {
-      if (!boat.afloat || (player.aboard && boat === player.boat)) continue;
+      // A harbour full of intact boats would fill the view with bars.
+      if (!boat.afloat || boat.health >= boat.maxHealth || (player.aboard && boat === player.boat)) continue;
       point.set(boat.x, boat.group.position.y + BOAT_LABEL.height, boat.z);
       if (!projectPoint(camera, BOAT_LABEL.range)) continue;
       setStyle(this.#place(boat, 'boat', viewport).bar, 'width', barWidth(boat.health / boat.maxHealth));
