@@ -22,7 +22,7 @@ test("failures of a test's own mode are collected", async () => {
   const files = modePackage(
     'faulty',
     `import { GameMode } from '../../js/sdk/modes.js';
-    export default class extends GameMode { update() { throw new Error('oops'); } }`,
+    export default class extends GameMode { update(dt) { super.update(dt); throw new Error('oops'); } }`,
   );
   const { step, problems } = await createTestWorld({ mode: 'faulty', files });
   step();

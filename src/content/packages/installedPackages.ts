@@ -133,7 +133,7 @@ export async function reportPackageMistake(
   const { directory, folder, entry } = record;
   const script = new TextDecoder().decode(await readPackageFile(record, entry).catch(() => undefined));
   const definition = new RegExp(
-    `^\\s*(?:(?:static|async|get|set) +)*${member.replace(/\W/g, '\\$&')}\\s*[(:=;]`,
+    `(?:^|[{,])\\s*(?:(?:static|async|get|set) +)*${member.replace(/\W/g, '\\$&')}\\s*[(:=;]`,
   );
   const line = 1 + script.split('\n').findIndex((text) => definition.test(text));
   const place = line > 0 ? ` (at ${directory}/${folder}/${entry}:${line})` : '';

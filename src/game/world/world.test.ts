@@ -22,7 +22,7 @@ it('uses the requested map, else the default, else any', async () => {
   for (const id of ['first', 'city', 'town']) {
     const build: MapDefinition['build'] = () => {
       made.push(id);
-      return kitMap(() => {});
+      return kitMap((kit) => kit.spot({ x: 0, z: 0 }));
     };
     Object.assign(MAPS, { [id]: { id, label: id, blocks: {}, build } });
   }
@@ -34,7 +34,7 @@ it('uses the requested map, else the default, else any', async () => {
 
 it('starts empty, and reports its loading progress', async () => {
   const told: string[] = [];
-  const map = kitMap(() => {});
+  const map = kitMap((kit) => kit.spot({ x: 0, z: 0 }));
   const definition = { ...map.def, build: () => map };
   const world = await createFromDefinition(definition, { onProgress: (text) => told.push(text) });
   expect(told).toEqual(['Working out where people can walk...', 'Starting physics...']);
