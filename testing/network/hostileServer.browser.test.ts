@@ -83,6 +83,7 @@ test('a late welcome leaves the round alone that the player has resumed or start
     sessionStorage.setItem('zembrick.join.v1', JSON.stringify({ address }));
     location.search = '?map=flat&join=1';
   }, address);
+  await page.getByText('Connecting…').first().waitFor();
   await expect.poll(() => sockets).toHaveLength(2);
   await page.evaluate(() => __qv.start({ mode: 'arena' }));
   sockets[1]?.send(JSON.stringify(welcome()));

@@ -7,7 +7,11 @@ import { FILTERS, type Filter } from './serverRows.ts';
 
 const TEXT_ENTRY = 'input:not([type="checkbox"]), textarea, select';
 
-export function BrowserView({ browser, isConnecting }: BrowserProps & { readonly isConnecting: boolean }) {
+interface ViewProps extends BrowserProps {
+  readonly isConnecting: boolean;
+}
+
+export function BrowserView({ browser, isConnecting }: ViewProps) {
   const root = useModeNavigation(browser);
   return (
     <section
@@ -17,7 +21,7 @@ export function BrowserView({ browser, isConnecting }: BrowserProps & { readonly
       aria-label="Server browser"
       tabIndex={-1}
     >
-      <SideColumn browser={browser} />
+      <SideColumn browser={browser} isConnecting={isConnecting} />
       <ServerList browser={browser} />
       <ServerDetail browser={browser} isConnecting={isConnecting} />
     </section>
@@ -52,7 +56,7 @@ function useModeNavigation(browser: ServerBrowser) {
   return root;
 }
 
-const SideColumn = ({ browser }: BrowserProps) => (
+const SideColumn = ({ browser, isConnecting }: ViewProps) => (
   <div class="server-side">
     <div class="server-filters">
       <h2>BROWSE</h2>
@@ -97,6 +101,6 @@ const SideColumn = ({ browser }: BrowserProps) => (
       <Checkbox id="sampleServers" value={browser.samplesOn} onChange={(isOn) => browser.showSamples(isOn)} />
       Show sample servers (dev)
     </label>
-    <p role="status">{browser.status}</p>
+    <p role="status">{isConnecting ? 'Connecting…' : browser.status}</p>
   </div>
 );

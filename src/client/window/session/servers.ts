@@ -153,6 +153,10 @@ export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
   url.searchParams.delete('join');
   history.replaceState(null, '', url);
   const { address, name, mode } = takeJoinRecord();
+  const { mainMenu } = game;
+  // The join page says "Connecting…" meanwhile.
+  mainMenu.busy = true;
+  mainMenu.show('join');
   let error = '';
   try {
     const request = { address: textOf(address), name: textOf(name), mode: textOf(mode) };
@@ -161,10 +165,12 @@ export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
     // The player has started a game instead of waiting.
     if (game.world.state !== 'menu') return;
     error = reasonOf(failure);
+  } finally {
+    mainMenu.busy = false;
   }
   backToMenu(game);
-  game.mainMenu.show('join');
-  game.mainMenu.error(error);
+  mainMenu.show('join');
+  mainMenu.error(error);
 }
 
 function takeJoinRecord(): Record<string, unknown> {
