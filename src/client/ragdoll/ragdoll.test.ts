@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
 import { Group } from '#scene/three.ts';
-import { POINT_NAMES } from '#simulation/corpses/body/skeleton.ts';
+import { CORPSE_POINTS, mapPoints, POINT_NAMES } from '#simulation/corpses/body/skeleton.ts';
+import { startPoints } from '#simulation/corpses/body/startPose.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { makeProceduralCharacterModel } from '../models/characters/humanoidModel.ts';
 import { Ragdoll } from './ragdoll.ts';
@@ -57,4 +58,30 @@ describe.each([
     ragdoll.dispose();
     expect(boat.children).toEqual([]);
   });
+});
+
+it('drops a short figure from its own height, and lays it where the corpse lies', () => {
+  const scale = 0.6;
+  const posture = { feet: new V(), yaw: 0, crouch: 0 };
+  const drawn = { pelvis: 0, footL: 0 };
+  const model: CharacterModel = {
+    ...boxes(),
+    ragdollPoints: () => mapPoints((name) => new V(...CORPSE_POINTS[name].offset).multiplyScalar(scale)),
+    detachRagdoll: () => ({
+      group: new Group(),
+      render: ({ pelvis, footL }) => Object.assign(drawn, { pelvis: pelvis.y, footL: footL.y }),
+    }),
+  };
+  const ragdoll = new Ragdoll(model, new Group(), { gravity: 18, floor: () => 0 });
+  const mirror = (prone: number) => {
+    const points = startPoints({ ...posture, prone });
+    ragdoll.externalPose = mapPoints((name) => points[name].toArray());
+    ragdoll.update(1 / 60);
+    return points;
+  };
+  mirror(0);
+  expect(drawn.pelvis).toBeCloseTo(CORPSE_POINTS.pelvis.offset[1] * scale, 5);
+  expect(drawn.footL).toBeCloseTo(CORPSE_POINTS.footL.offset[1], 5);
+  const lying = mirror(1);
+  expect(Math.abs(drawn.pelvis - lying.pelvis.y)).toBeLessThan(0.1);
 });

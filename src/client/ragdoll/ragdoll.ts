@@ -1,3 +1,4 @@
+import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import {
@@ -17,13 +18,16 @@ import type { RagdollEnv, VisualRagdoll } from '#simulation/corpses/ragdoll.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { createBoxFigure, type RagdollFigure } from './boxFigure.ts';
 import { pivotPoints } from './pivotPoints.ts';
-import { retarget } from './retarget.ts';
+import { retarget, standingHeight } from './retarget.ts';
 import { stepRagdoll } from './stepRagdoll.ts';
 
 /** The sum of squared velocities, in metres per step, below which the body rests. */
 const REST_MOTION = 1e-6;
 /** The fraction of a push that reaches every point, and how quickly the rest falls off per metre. */
 const PUSH = { base: 0.35, falloff: 2 };
+
+/** The `standingHeight` in metres below which a body counts as lying. */
+const LYING_HEIGHT = 0.4;
 
 const toParent = new Matrix4();
 const rotation = new Quaternion();
@@ -45,6 +49,8 @@ export class Ragdoll implements VisualRagdoll {
   externalPose: Partial<CorpsePose> | undefined;
   readonly #figure: RagdollFigure;
   readonly #steps = new StepAccumulator();
+  /** See `retarget`. Measured when the first external pose arrives, so that the figure falls from where it was drawn. */
+  #drop: number | undefined;
 
   /** The model's group must be placed where the character died. */
   constructor(model: CharacterModel, parent: Object3D, env: RagdollEnv) {
@@ -84,7 +90,7 @@ export class Ragdoll implements VisualRagdoll {
   }
 
   render(): void {
-    this.#figure.render(this.externalPose ? retarget(this.p) : this.p);
+    this.#figure.render(this.externalPose ? retarget(this.p, this.#drop) : this.p);
   }
 
   /** Writes the mean of all points, in world space, and returns it. */
@@ -107,12 +113,14 @@ export class Ragdoll implements VisualRagdoll {
     this.parent.updateWorldMatrix(true, false);
     toParent.copy(this.parent.matrixWorld).invert();
     let hasMoved = false;
+    const pelvis = this.p.pelvis.y;
     for (const name of POINT_NAMES) {
       const position = pose[name];
       if (!position || scratch.fromArray(position).applyMatrix4(toParent).equals(this.p[name])) continue;
       this.p[name].copy(scratch);
       hasMoved = true;
     }
+    this.#drop ??= clamp((this.p.pelvis.y - pelvis) / Math.max(standingHeight(this.p), LYING_HEIGHT), 0, 1);
     return hasMoved;
   }
 

@@ -15,9 +15,20 @@ const spine = new V();
 const neck = new V();
 const axis = new V();
 
-/** The result is valid until the next call. */
-export function retarget(points: Points): Points {
-  for (const name of POINT_NAMES) fitted[name].copy(points[name]);
+/** The pelvis's height above the lower foot, in metres: near zero in a lying body. */
+export const standingHeight = ({ pelvis, footL, footR }: Points): number =>
+  Math.max(0, pelvis.y - Math.min(footL.y, footR.y));
+
+/**
+ * The result is valid until the next call. `drop` is the fraction of its standing height by which the trunk of a figure
+ * with short legs is lowered.
+ */
+export function retarget(points: Points, drop = 0): Points {
+  const lowering = drop * standingHeight(points);
+  for (const name of POINT_NAMES) {
+    fitted[name].copy(points[name]);
+    if (name !== 'footL' && name !== 'footR') fitted[name].y -= lowering;
+  }
   spine.subVectors(points.neck, points.pelvis).normalize();
   limitNeck();
   for (const name of TRUNK) fitted[name].y -= TRUNK_SINK * (1 - Math.abs(spine.y));

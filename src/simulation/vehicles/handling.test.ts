@@ -139,6 +139,7 @@ describe('with physics', () => {
 
   it.each([
     ['tank', 0.15],
+    ['jet', 0.2],
     ['test.car', 0.4],
     ['test.brisco-truck', 0.4],
   ])('the brakes hold a parked %s on a slope of %d', async (type, slope) => {

@@ -9,6 +9,8 @@ import { bodyFrame, orientation, scaled } from './bodyFrame.ts';
 /** Per second: at full input, and the loss without a pilot. Below `idle`, the wheels brake. */
 const THROTTLE = { rate: 0.7, loss: 0.2, idle: 0.02 };
 const WHEEL_BRAKE = 40;
+/** An aircraft without a pilot that is slower than this, in m/s, is held by brakes of this strength, in m/s². */
+const PARKING = { speed: 1, deceleration: 12 };
 /** Fractions of the take-off speed: leaving the ground starts a climb-out, and the nose lifts. */
 const TAKE_OFF = { climbOut: 0.8, rotation: 0.9 };
 /** The fraction of the minimum speed below which it stalls. */
@@ -42,7 +44,9 @@ export function fixedWingLaw(context: VehicleContext<JetSpec>): void {
   memory.wasGrounded = grounded;
   if (altitude > assist.climbOutHeight) memory.climbOut = false;
   if (suspension) {
-    const brake = !driver || throttle < THROTTLE.idle ? WHEEL_BRAKE : 0;
+    let brake = !driver || throttle < THROTTLE.idle ? WHEEL_BRAKE : 0;
+    if (!driver && speed < PARKING.speed)
+      brake = Math.max(brake, (body.mass * PARKING.deceleration * dt) / suspension.count);
     for (let index = 0; index < suspension.count; index++) suspension.wheel(index, { brake });
     suspension.step();
   }
