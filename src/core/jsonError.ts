@@ -16,9 +16,12 @@ export function jsonError(text: string): JsonError {
     if (isUnfinished(lines.slice(0, middle).join('\n').trimEnd())) line = middle + 1;
     else last = middle;
   }
-  const above = lines.slice(0, line - 1).join('\n');
+  const above = lines
+    .slice(0, line - 1)
+    .join('\n')
+    .trimEnd();
   const message = failureOf(() => JSON.parse(text)) ?? '';
-  const isCommaExtra = /,\s*[}\]]/.test(`${above.trimEnd().at(-1)}${lines[line - 1]}`);
+  const isCommaExtra = /,\s*[}\]]/.test(above.slice(-1) + lines[line - 1]);
   return {
     line,
     reason: isCommaExtra

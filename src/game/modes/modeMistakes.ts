@@ -27,8 +27,12 @@ const OPTIONAL_STATICS: readonly (keyof typeof GameMode | keyof ModeClass<never>
   ...(['provocationAnnouncements', 'deathCamera', 'deathPresentation'] as const),
 ];
 
+/** The names of a class's own statics, without those that every function has. */
+const staticsOf = (type: object): string[] =>
+  Object.getOwnPropertyNames(type).filter((name) => !['length', 'name', 'prototype'].includes(name));
+
 const HOOKS = [...Object.getOwnPropertyNames(GameMode.prototype), ...Object.keys(OPTIONAL_HOOKS)];
-const STATICS = [...Object.getOwnPropertyNames(GameMode), ...OPTIONAL_STATICS];
+const STATICS = [...staticsOf(GameMode), ...OPTIONAL_STATICS];
 
 /** Finds misspelt hooks and statics, and an `update` that leaves out the inherited one. */
 export function modeMistakes(mode: typeof GameMode): ModeMistake[] {
@@ -40,7 +44,7 @@ export function modeMistakes(mode: typeof GameMode): ModeMistake[] {
   const staticsInUse = source.match(/(?<=\b(?:constructor|[A-Z]\w*)\.)\w+/g) ?? [];
   return classes.flatMap((type) => [
     ...unused(Object.getOwnPropertyNames(type.prototype), { known: HOOKS, inUse: methodsInUse }),
-    ...unused(Object.getOwnPropertyNames(type), { known: STATICS, inUse: staticsInUse, isStatic: true }),
+    ...unused(staticsOf(type), { known: STATICS, inUse: staticsInUse, isStatic: true }),
     ...forgottenSuper(type),
   ]);
 }
@@ -56,7 +60,7 @@ function unused(members: readonly string[], { known, inUse, isStatic = false }: 
   const nameOf = (member: string, asStatic: boolean): string => `"${asStatic ? 'static ' : ''}${member}"`;
   return members.flatMap((member) => {
     if (known.includes(member) || inUse.includes(member)) return [];
-    const isMisplaced = (isStatic ? HOOKS : STATICS).includes(member);
+    const isMisplaced = isStatic ? HOOKS.includes(member) : member === 'install';
     const meant = isMisplaced ? member : nearestName(member, known);
     if (meant === undefined) return [];
     const suggestion = nameOf(meant, isStatic !== isMisplaced);

@@ -349,12 +349,12 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
   },
   'a map builder that returns nothing': {
     files: map('no-return', 'build() {}'),
-    says: ['The world could not be created: Map no-return: "build" must return the map'],
+    says: ['The round could not start: Map no-return: "build" must return the map'],
   },
   'a map without a height': {
     files: map('no-height', 'build: () => ({ heigthAt: () => 2 })'),
     says: [
-      'The world could not be created: Map no-height: the "heightAt" that "build" returns must be a function (x, z) that returns the height of the ground',
+      'The round could not start: Map no-height: the "heightAt" that "build" returns must be a function (x, z) that returns the height of the ground',
     ],
   },
 };
@@ -424,6 +424,6 @@ async function openMap(guard: Guard, map: string): Promise<void> {
     const world = await createWorld(map, { guard });
     onTestFinished(() => world.dispose());
   } catch (failure) {
-    guard.log('The world could not be created', failure);
+    guard.log('The round could not start', failure);
   }
 }
