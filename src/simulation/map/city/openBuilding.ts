@@ -126,6 +126,15 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
     box(a, size * 0.42, b, size + 0.05, size * 0.16, size + 0.05, IRON);
     solid(a, 0, b, size, size, size);
   }
+  // Lit like the street lamps: one under the ceiling, one under the canopy.
+  for (const [ceiling, b] of [
+    [STOREY - SLAB, 0],
+    [STOREY + CANOPY.height, (CANOPY.from + CANOPY.to) / 2],
+  ] as const) {
+    box(0, ceiling - 0.04, b, 0.5, 0.05, 0.5, TRIM);
+    const lamp = at(0, b);
+    kit.lamps.push({ x: lamp.x, y: hi + ceiling, z: lamp.z });
+  }
   for (const [a, b] of LOOKOUTS) {
     const post = at(a, b);
     kit.anchor('lookout', { x: post.x, y: hi + STOREY, z: post.z });
