@@ -16,7 +16,7 @@ const ACTIONS = {
   unfreeze: { title: () => 'Unfreeze', click: 'Unfreeze' },
   weld: { title: () => 'Weld', click: 'Select first part', second: 'Weld to this' },
   hinge: {
-    title: ({ axis }) => `Hinge · ${axis} axis`,
+    title: ({ axis }) => `Hinge · ${axis.toUpperCase()} axis`,
     click: 'Select the frame',
     second: 'Hinge at this point',
   },
