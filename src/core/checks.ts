@@ -25,9 +25,9 @@ export const isVector3Tuple = (value: unknown, lo?: number, hi?: number): value 
 export const isColor = (value: unknown): value is number =>
   Number.isInteger(value) && isWithin(value, 0, 0xffffff);
 
-/** Throws the message unless the condition holds. */
-export function assert(condition: unknown, message: string): asserts condition {
-  if (!condition) throw new Error(message);
+/** Throws the message unless the condition holds. `detail` says what exactly is wrong; only package authors read it. */
+export function assert(condition: unknown, message: string, detail?: string): asserts condition {
+  if (!condition) throw new Error(message, detail === undefined ? undefined : { cause: detail });
 }
 
 /** Returns a function that spends `amount` of the limit. It throws the message once the limit is exceeded. */

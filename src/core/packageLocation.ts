@@ -23,8 +23,18 @@ export function packageLocation(failure: unknown, depth = 0): PackageLocation | 
   return packageLocation(failure instanceof AggregateError ? failure.errors[0] : failure.cause, depth + 1);
 }
 
-/** The failure's message, followed by " (at gamemodes/hill/hill.js:12)" if package code was involved. */
+/** The text that an error, or one that caused it, has as its cause: what exactly is wrong. */
+function detailOf(failure: unknown, depth = 0): string | undefined {
+  if (typeof failure === 'string') return failure;
+  return failure instanceof Error && depth <= 4 ? detailOf(failure.cause, depth + 1) : undefined;
+}
+
+/**
+ * The failure's message, followed by its detail in brackets, and by " (at gamemodes/hill/hill.js:12)" if package code was
+ * involved.
+ */
 export function locatedReason(failure: unknown): string {
+  const detail = failure instanceof Error ? detailOf(failure) : undefined;
   const location = packageLocation(failure);
-  return `${reasonOf(failure)}${location ? ` (at ${location.line})` : ''}`;
+  return `${reasonOf(failure)}${detail ? ` (${detail})` : ''}${location ? ` (at ${location.line})` : ''}`;
 }

@@ -30,7 +30,7 @@ function check(value: unknown, level: number, ancestors: Set<object>): void {
   if (value === null || typeof value === 'boolean' || typeof value === 'string') return;
   if (typeof value === 'number' && Number.isFinite(value)) return;
   if (typeof value !== 'object' || ancestors.has(value)) {
-    throw new Error('Expected finite, acyclic JSON data');
+    throw new Error('Expected finite, acyclic JSON data', { cause: placeOf(value, [...ancestors]) });
   }
   if (Array.isArray(value)) {
     // A dense array has exactly one enumerable own key per element.
@@ -53,6 +53,17 @@ function check(value: unknown, level: number, ancestors: Set<object>): void {
     }
   }
   ancestors.delete(value);
+}
+
+/** Says where the value stands in its outermost ancestor, and what it is. */
+function placeOf(value: unknown, ancestors: readonly object[]): string | undefined {
+  const path = ancestors.map((parent, level) => {
+    const child = level + 1 < ancestors.length ? ancestors[level + 1] : value;
+    return Object.entries(parent).find(([, member]) => Object.is(member, child))?.[0];
+  });
+  if (path.length === 0) return undefined;
+  const kind = typeof value === 'object' ? 'one of the objects around it' : typeof value;
+  return `${path.join('.')} is ${typeof value === 'number' ? value : kind}`;
 }
 
 /** Deep-clones plain data. Strings are shared, however large. */

@@ -90,6 +90,9 @@ export interface AuthoredBody extends Partial<Omit<BodyDefinition, 'id' | 'capab
   readonly capabilities?: Partial<BodyCapabilities>;
 }
 
+/** The fields that `HUMAN_BODY` lacks. */
+const OTHER_FIELDS = ['naturalWeapon', 'hitbox', 'visual'] as const satisfies (keyof BodyDefinition)[];
+
 export const HUMAN_BODY: BodyDefinition = freezeData({
   id: 'human',
   label: 'Human',
@@ -104,3 +107,5 @@ export const HUMAN_BODY: BodyDefinition = freezeData({
   capabilities: { items: true, vehicles: true, crouch: true, lean: true, jump: true, prone: true },
   hitZones: 'humanoid',
 });
+
+export const BODY_FIELDS: readonly string[] = [...Object.keys(HUMAN_BODY), ...OTHER_FIELDS];

@@ -5,7 +5,8 @@ import {
   assetFile,
   type CreatorPlacement,
 } from '#content/packages/assetTable.ts';
-import { isVector3Tuple, isWithin } from '#core/checks.ts';
+import { placementProblem } from '#content/packages/placementProblem.ts';
+import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { MapObject } from './mapDocument.ts';
@@ -36,20 +37,10 @@ export function creatorAssets(): (CreatorAsset & { readonly id: string })[] {
 /** Returns the asset after validating its placement data. */
 export function creatorAsset(id: string): CreatorAsset {
   const asset = assetFile(id);
-  const creator: unknown = asset?.creator;
-  if (
-    asset?.type !== 'model' ||
-    !isRecord(creator) ||
-    !isVector3Tuple(creator.size) ||
-    creator.size.some((extent) => extent <= 0) ||
-    !isVector3Tuple(creator.offset) ||
-    !Array.isArray(creator.footprint) ||
-    !creator.footprint.every(isFootprint) ||
-    (creator.slope !== undefined && !isSlope(creator.slope))
-  ) {
-    throw new Error(`Missing or unsupported Creator model: ${id}`);
-  }
-  if (creator.snap !== undefined) placementSnap('auto', { recommended: creator.snap as number });
+  const problem = placementProblem(asset?.creator);
+  assert(asset?.type === 'model' && !problem, `Missing or unsupported Creator model: ${id}`, problem);
+  const { snap } = (asset as CreatorAsset).creator;
+  if (snap !== undefined) placementSnap('auto', { recommended: snap });
   return asset as CreatorAsset;
 }
 
@@ -86,18 +77,3 @@ export function solidBoxes(record: PropShaped): SolidBox[] {
     }));
   });
 }
-
-/** Whole triangles inside the box. */
-const isSlope = (corners: unknown): boolean =>
-  Array.isArray(corners) &&
-  corners.length > 0 &&
-  corners.length % 9 === 0 &&
-  corners.every((part) => isWithin(part, -0.501, 0.501));
-
-const isFootprint = (rect: unknown): boolean =>
-  isRecord(rect) &&
-  [rect.x0, rect.x1, rect.z0, rect.z1].every(Number.isFinite) &&
-  Array.isArray(rect.ranges) &&
-  rect.ranges.every(
-    (range: unknown) => Array.isArray(range) && range.length === 2 && range.every(Number.isFinite),
-  );

@@ -1,4 +1,5 @@
 import { openTable } from '#content/stock/openTable.ts';
+import { nearestName } from '#core/nearestName.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
@@ -9,8 +10,10 @@ import {
   packageModules,
   reportContentIssue,
   reportPackageFailure,
+  reportPackageMistake,
 } from './installedPackages.ts';
 import type { PackageSource } from './packageSource.ts';
+import { placementProblem } from './placementProblem.ts';
 
 /** An asset that maps, packages and the spawn menu can reference. Models with `creator` can be placed in maps. */
 export interface AssetFile {
@@ -95,7 +98,13 @@ export async function readAssetPacks(stock: AssetRows): Promise<ReadonlyMap<Cata
   const packs = new Map<CatalogRecord, AssetRows>();
   for (const { manifest, module } of await packageModules('assets')) {
     try {
-      packs.set(manifest, assetsOfPack(manifest, module.default, stock));
+      const rows = assetsOfPack(manifest, module.default, stock);
+      packs.set(manifest, rows);
+      for (const [id, asset] of rows) {
+        const problem = assetProblem(asset);
+        const member = id.slice(id.indexOf(':') + 1);
+        if (problem) await reportPackageMistake(manifest, { member, problem: `Asset ${id}: ${problem}` });
+      }
     } catch (error) {
       reportPackageFailure(manifest, error);
     }
@@ -116,6 +125,18 @@ function assetsOfPack(manifest: CatalogRecord, definition: unknown, stock: Asset
   }
   return rows;
 }
+
+/** Says why a model can't be placed although it was meant to be, if that is so. */
+function assetProblem({ type, creator, ...others }: AssetFile): string | undefined {
+  const [misspelt] =
+    creator === undefined ? Object.keys(others).filter((field) => isMeantAs(field, 'creator')) : [];
+  if (misspelt !== undefined) return `"${misspelt}" is unknown; did you mean "creator"?`;
+  if (creator === undefined) return undefined;
+  if (type !== 'model') return `"type" must be "model", not "${type}"`;
+  return placementProblem(creator) ?? (creator.label ? undefined : '"creator.label" is missing');
+}
+
+const isMeantAs = (word: string, name: string): boolean => nearestName(word, [name]) === name;
 
 function checkedAsset(id: string, asset: unknown): AssetFile {
   if (isRecord(asset) && typeof asset.type === 'string' && typeof asset.url === 'string') {

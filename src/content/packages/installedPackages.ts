@@ -140,8 +140,9 @@ export async function reportPackageMistake(
   reportContentIssue(`${packageKey(record)} (${directory}/${folder}): ${problem}${place}`);
 }
 
-/** Records and logs a content problem. */
+/** Records and logs a content problem, once: every world finds it anew. */
 export function reportContentIssue(issue: string): void {
+  if (issues.includes(issue)) return;
   issues.push(issue);
   logIssue(issue);
 }

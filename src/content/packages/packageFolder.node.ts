@@ -1,4 +1,4 @@
-import { lstatSync, readdirSync } from 'node:fs';
+import { existsSync, lstatSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { jsonError } from '#core/jsonError.ts';
 import { isRecord, plainData } from '#core/plainData.ts';
@@ -70,6 +70,10 @@ export async function readPackageFolder(
 /** A folder without a manifest is no package, but one with a script was meant to be one. */
 function withoutManifest(location: PackageLocation): UnavailableRecord | undefined {
   const names = readdirSync(location.path);
+  const nested =
+    names.length === 1 && names.find((name) => existsSync(join(location.path, name, 'manifest.json')));
+  if (nested)
+    return unavailable(location, `There is no file "manifest.json". Move the files out of "${nested}"`);
   if (names.some((name) => MANIFEST_FILES.mode.includes(name)) || !names.some((name) => /\.m?js$/.test(name)))
     return undefined;
   const similar = names.find((name) => /^manifest/i.test(name));

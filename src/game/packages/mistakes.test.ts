@@ -2,7 +2,7 @@
 // the headless host.
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
-import { isPackageAvailable } from '#content/packages/installedPackages.ts';
+import { isPackageAvailable, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import type { Guard } from '#core/guard.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { PackageFiles } from '#testing/testContent.ts';
@@ -57,6 +57,16 @@ const item = (id: string, stock: string, changes: string): PackageFiles =>
     `api.content.items.add('${id}.thing', { ...api.content.items.get('${stock}'), ${changes} });`,
     `{ items: ['${id}.thing'] }`,
   );
+
+/** An addon with one object that has the given fields. */
+const object = (id: string, fields: string): PackageFiles =>
+  addon(id, `api.objects.define('${id}.thing', { ${fields} });`, `{ objects: ['${id}.thing'] }`);
+
+/** An asset pack with the given assets. */
+const assets = (id: string, fields: string): PackageFiles => ({
+  [`assetpacks/${id}/manifest.json`]: JSON.stringify({ id, version: '1.0.0', entry: 'index.js' }),
+  [`assetpacks/${id}/index.js`]: `export default { assets: { ${fields} } };`,
+});
 
 /** What is printed for an addon that failed in the second line of its script. */
 const unavailable = (id: string, reason: string): string =>
@@ -357,6 +367,101 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
       'The round could not start: Map no-height: the "heightAt" that "build" returns must be a function (x, z) that returns the height of the ground',
     ],
   },
+  'a misspelt name of a body, a role and a vehicle': {
+    files: addon(
+      'wordy',
+      `api.bodies.define('wordy.bear', { walkspeed: 5 });
+api.npc.roles.define('wordy.bear', { boddy: 'wordy.bear' });
+api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersion: 1, url: 'raft.glb' } });`,
+      `{ bodies: ['wordy.bear'], roles: ['wordy.bear'], vehicles: ['wordy.raft'] }`,
+    ),
+    says: [
+      'bodies "wordy.bear" has an unknown field "walkspeed"; did you mean "walkSpeed"?',
+      'roles "wordy.bear" has an unknown field "boddy"; did you mean "body"?',
+      'vehicles "wordy.raft" has an unknown field "maxspeed"; did you mean "maxSpeed"?',
+      'Vehicle wordy.raft unavailable: Vehicle model could not load: wordy.raft (raft.glb)',
+    ],
+  },
+  'an item that is added twice': {
+    files: addon(
+      'twice',
+      `for (const name of ['Key', 'Door key']) api.content.items.add('twice.key', { kind: 'misc', name });`,
+      `{ items: ['twice.key'] }`,
+    ),
+    says: ['items "twice.key" is added twice. Only the first one counts'],
+  },
+  'an unknown behaviour of a role': {
+    files: addon(
+      'aimless',
+      `api.npc.roles.define('aimless.guard', { behaviors: ['patroll'] });`,
+      `{ roles: ['aimless.guard'] }`,
+    ),
+    says: [
+      'addon:aimless (addons/aimless) unavailable: Package aimless failed to install: Invalid NPC roles:\nRole aimless.guard (package aimless): No NPC behavior "patroll"',
+    ],
+  },
+  'an object that is not data': {
+    files: object('textless', `label: undefined, size: [1, 1, 1], color: 0`),
+    says: [unavailable('textless', 'Expected finite, acyclic JSON data (label is undefined)')],
+  },
+  'an unknown way of moving': {
+    files: object('statical', `label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'static' }`),
+    says: [unavailable('statical', 'Invalid object physics (mode must be fixed, dynamic, none)')],
+  },
+  'a lamp without a state': {
+    files: object(
+      'unlit',
+      `label: 'Lamp', size: [1, 1, 1], color: 0, components: { light: { type: 'point', intensity: 1, range: 5, color: 0 } }`,
+    ),
+    says: [unavailable('unlit', 'Invalid or unsupported object component: light (it needs "on")')],
+  },
+  'a misspelt mass and model of an object': {
+    files: {
+      ...object(
+        'light-box',
+        `label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mas: 5 }, asset: 'shed:bnch'`,
+      ),
+      ...assets('shed', `bench: { type: 'model', url: 'bench.glb' }`),
+    },
+    says: [
+      'objects "light-box.thing" has an unknown field "physics.mas"; did you mean "mass"?',
+      'objects "light-box.thing" has an unknown asset "shed:bnch"; did you mean "shed:bench"?',
+    ],
+  },
+  'models that nobody can place': {
+    files: assets(
+      'attic',
+      `chair: { type: 'model', url: 'chair.glb', creator: { label: 'Chair', size: [1, 1, 1], offset: [0, 0, 0] } },
+  table: { type: 'model', url: 'table.glb', creater: {} }`,
+    ),
+    says: [
+      'assets:attic (assetpacks/attic): Asset attic:chair: "creator.footprint" must be a list of { x0, x1, z0, z1, ranges: [[low, high]] } (at assetpacks/attic/index.js:1)',
+      'assets:attic (assetpacks/attic): Asset attic:table: "creater" is unknown; did you mean "creator"? (at assetpacks/attic/index.js:2)',
+    ],
+  },
+  'a package in a folder of its folder': {
+    files: { 'addons/unpacked/unpacked-main/manifest.json': '{}' },
+    says: ['addons/unpacked: There is no file "manifest.json". Move the files out of "unpacked-main"'],
+  },
+  'misspelt places of a map': {
+    files: map(
+      'astray',
+      `bases: [{ id: 'reds', districts: ['wolrd'] }],
+  objectives: [{ id: 'middle', position: [0, 0] }],
+  pickups: [{ at: 'wrld', item: 'rifle' }]`,
+    ),
+    says: [
+      'map:astray (maps/astray): bases[0].districts names an unknown place "wolrd". Did you mean "world"? (at maps/astray/index.js:2)',
+      'map:astray (maps/astray): objectives[0] needs a pos of { x, z } (at maps/astray/index.js:3)',
+      'map:astray (maps/astray): pickups[0].at names an unknown place "wrld". Did you mean "world"? (at maps/astray/index.js:4)',
+    ],
+  },
+  'an unknown result of a round': {
+    files: mode('triumph', `setup() { this.game.match.finish('won'); }`),
+    says: [
+      'The round could not start: Invalid round result (use win, lose, draw, over) (at gamemodes/triumph/index.js:3)',
+    ],
+  },
 };
 
 const STEP_SECONDS = 1 / 30;
@@ -382,9 +487,11 @@ test('every mistake is reported once, in words that lead to it', async () => {
   }
 
   for (const [mistake, row] of rows) {
+    const known = PACKAGE_ISSUES.length;
     for (const mode of foldersOf(row, 'gamemodes')) if (world.modes[mode]) playMode(world, mode);
     for (const map of foldersOf(row, 'maps')) if (MAPS[map]) await openMap(world.guard, map);
-    printed.get(mistake)?.push(...(row.play?.(world) ?? []), ...problems.splice(0));
+    const found = [...PACKAGE_ISSUES.slice(known), ...(row.play?.(world) ?? []), ...problems.splice(0)];
+    printed.get(mistake)?.push(...found);
   }
   expect({ ...Object.fromEntries(printed), unassigned }).toEqual({
     ...Object.fromEntries(rows.map(([mistake, { says }]) => [mistake, says])),

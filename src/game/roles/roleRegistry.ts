@@ -192,7 +192,8 @@ export class RoleRegistry implements Restorable {
       const patches = [...this.#state.patches.values()].flat();
       const patching = [...new Set(patches.map(({ package: by }) => by))].join(', ');
       const origin = `package ${this.owner(id) ?? null}${patching && `; installed patches: ${patching}`}`;
-      throw new Error(`Role ${id} (${origin}): ${reasonOf(failure)}`, { cause: failure });
+      const reason = reasonOf(failure).replace(`Role ${id} (package ${this.owner(id)}): `, '');
+      throw new Error(`Role ${id} (${origin}): ${reason}`, { cause: failure });
     }
   }
 

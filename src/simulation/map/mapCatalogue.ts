@@ -4,6 +4,7 @@ import {
   onPackageFailure,
   packageModules,
   reportPackageFailure,
+  reportPackageMistake,
 } from '#content/packages/installedPackages.ts';
 import { type PackageMetadata, packageMetadata } from '#content/packages/packageMetadata.ts';
 import { MODELS } from '#content/stock/models.ts';
@@ -14,6 +15,7 @@ import type { BuiltMap } from './builtMap.ts';
 import { createCityMap } from './city/cityMap.ts';
 import { completeMap } from './completeMap.ts';
 import type { BuildOptions, MapBuilder, MapDefinition } from './mapDefinition.ts';
+import { mapMistakes } from './mapMistakes.ts';
 import { addPlaces } from './places.ts';
 
 /** A map package's definition, overlaid with the package's display metadata. */
@@ -88,5 +90,10 @@ export async function buildMap(
 ): Promise<BuiltMap> {
   const build = def.build ?? sharedBuilder(def.builder);
   if (typeof build !== 'function') throw new Error(`No builder for map ${def.id}`);
-  return addPlaces(completeMap(def.id, await build(scene, def, MODELS, onProgress, options)), def);
+  const map = addPlaces(completeMap(def.id, await build(scene, def, MODELS, onProgress, options)), def);
+  const { packageManifest } = def as Partial<InstalledMap>;
+  if (packageManifest) {
+    for (const mistake of mapMistakes(map)) await reportPackageMistake(packageManifest, mistake);
+  }
+  return map;
 }

@@ -117,6 +117,12 @@ export interface RoleSpec<Ai = unknown, Context = unknown> extends CharacterFiel
   readonly class?: RoleClass | null;
 }
 
+export const ROLE_FIELDS = Object.freeze([
+  ...CHARACTER_FIELDS,
+  ...(['extends', 'behaviors', 'add', 'remove', 'weights', 'profile', 'targeting', 'calm'] as const),
+  ...(['look', 'outfit', 'looks', 'abilities', 'class'] as const),
+] as const satisfies (keyof RoleSpec)[]);
+
 /**
  * A role with inheritance and patches applied. It is immutable, so characters can keep a reference. Its name-keyed
  * records have null prototypes.

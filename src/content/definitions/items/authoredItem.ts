@@ -2,7 +2,9 @@
 import type { GunDefinition, ItemBase, ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { AuthoredWeapon } from '../weapons/weaponDefinition.ts';
 
-export interface AuthoredGun extends Omit<GunDefinition, 'attachmentIds' | 'weapon'> {
+export interface AuthoredGun extends Omit<GunDefinition, 'attachmentIds' | 'weapon' | 'spread'> {
+  /** Half-angle in radians; defaults to 0. */
+  readonly spread?: number;
   /** How it is held, aimed and fired. Without it, the gun is handled like the stock gun named by `view`. */
   readonly weapon?: AuthoredWeapon;
 }

@@ -6,8 +6,8 @@ import type {
   ThrowableDefinition,
 } from '#content/stock/items/itemDefinition.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
-import { nearestName } from '#core/nearestName.ts';
 import { isRecord } from '#core/plainData.ts';
+import { misspeltFields } from '../misspeltFields.ts';
 
 /** With "?", the field may be absent. "other" fields are optional, and their values aren't tested here. */
 type Rule = 'number' | 'text' | 'number?' | 'text?' | 'other';
@@ -146,13 +146,9 @@ const isRequired = (rule: Rule | undefined): boolean => rule === 'number' || rul
  * be the package's own.
  */
 export function checkSpelling(subject: string, row: Row, rules: FieldRules, path = ''): string[] {
-  const absent = Object.keys(rules).filter((field) => isAbsent(row[field]));
-  return Object.keys(row).flatMap((field) => {
-    const meant = Object.hasOwn(rules, field) ? undefined : nearestName(field, absent);
-    if (meant === undefined) return [];
-    const problem = `${subject} has an unknown field "${path}${field}"; did you mean "${meant}"?`;
-    if (isRequired(rules[meant])) throw new Error(problem);
-    return [problem];
+  return misspeltFields(subject, row, Object.keys(rules), path).map(({ meant, problem }) => {
+    if (isRequired(rules[meant]) && isAbsent(row[meant])) throw new Error(problem);
+    return problem;
   });
 }
 

@@ -110,6 +110,7 @@ export interface AuthoredObject extends Omit<ObjectDefinition, 'physics' | 'comp
 }
 
 const PHYSICS_DEFAULTS = { mass: 10, friction: 0.7, restitution: 0, collision: true };
+export const PHYSICS_FIELDS: readonly string[] = ['mode', ...Object.keys(PHYSICS_DEFAULTS)];
 const MODES = new Set<unknown>(['fixed', 'dynamic', 'none'] satisfies ObjectPhysics['mode'][]);
 const SOURCES = new Set<unknown>(['bullet', 'explosion', 'collision', 'script'] satisfies DamageSource[]);
 const FIELDS = new Set([
@@ -131,28 +132,36 @@ const isAbsentOr = (value: unknown, test: (value: unknown) => boolean): boolean 
   value === undefined || test(value);
 
 type Settings = Readonly<Record<string, unknown>>;
+type Tests = Readonly<Record<string, (value: unknown, settings: Settings) => boolean>>;
 
-const COMPONENTS: Readonly<Record<keyof ObjectComponents, (settings: Settings) => boolean>> = {
-  // `doorProperties` throws its own error messages.
-  door: (settings) => Boolean(doorProperties(settings)),
-  switch: ({ initial, label }) => isFlag(initial) && isAbsentOr(label, isLabel),
-  light: ({ type, intensity, range, color, on }) =>
-    (type === 'point' || type === 'spot') &&
-    isWithin(intensity, 0, 10) &&
-    isWithin(range, 1, 100) &&
-    isColor(color) &&
-    isFlag(on),
-  health: ({ maximum, initial, sources }) =>
-    isWithin(maximum, 1, 100000) &&
-    isAbsentOr(initial, (value) => isWithin(value, 0, maximum)) &&
-    isAbsentOr(sources, (list) => Array.isArray(list) && list.every(isDamageSource)),
-  trigger: ({ radius }) => isWithin(radius, 0.1, 50),
-  interaction: ({ label, toggle }) => isAbsentOr(label, isLabel) && isAbsentOr(toggle, isFlag),
-  timer: ({ duration, restart }) => isWithin(duration, 0.01, 86400) && isAbsentOr(restart, isFlag),
-  explosion: ({ damage, radius, push }) =>
-    isWithin(damage, 0, 100000) &&
-    isWithin(radius, 0.1, 100) &&
-    isAbsentOr(push, (value) => isWithin(value, 0, 100000)),
+const isOptionalLabel = (value: unknown): boolean => isAbsentOr(value, isLabel);
+const isOptionalFlag = (value: unknown): boolean => isAbsentOr(value, isFlag);
+
+/** The tests of each component's settings. */
+const COMPONENTS: Readonly<Record<keyof ObjectComponents, Tests>> = {
+  // `doorProperties` tests them, and throws its own error messages.
+  door: {},
+  switch: { initial: isFlag, label: isOptionalLabel },
+  light: {
+    type: (value) => value === 'point' || value === 'spot',
+    intensity: (value) => isWithin(value, 0, 10),
+    range: (value) => isWithin(value, 1, 100),
+    color: isColor,
+    on: isFlag,
+  },
+  health: {
+    maximum: (value) => isWithin(value, 1, 100000),
+    initial: (value, { maximum }) => isAbsentOr(value, () => isWithin(value, 0, Number(maximum))),
+    sources: (value) => isAbsentOr(value, () => Array.isArray(value) && value.every(isDamageSource)),
+  },
+  trigger: { radius: (value) => isWithin(value, 0.1, 50) },
+  interaction: { label: isOptionalLabel, toggle: isOptionalFlag },
+  timer: { duration: (value) => isWithin(value, 0.01, 86400), restart: isOptionalFlag },
+  explosion: {
+    damage: (value) => isWithin(value, 0, 100000),
+    radius: (value) => isWithin(value, 0.1, 100),
+    push: (value) => isAbsentOr(value, () => isWithin(value, 0, 100000)),
+  },
 };
 
 /** Returns a validated copy with defaults applied; throws on the first error. */
@@ -175,7 +184,8 @@ export function objectDefinition(value: unknown): ObjectDefinition {
 
   const given = definition.physics ?? { mode: 'fixed' };
   const physics = { ...PHYSICS_DEFAULTS, ...(isRecord(given) && given) } as Record<string, unknown>;
-  assert(MODES.has(physics.mode) && isWithin(physics.mass, 0.01, 10000), 'Invalid object physics');
+  assert(MODES.has(physics.mode), 'Invalid object physics', `mode must be ${[...MODES].join(', ')}`);
+  assert(isWithin(physics.mass, 0.01, 10000), 'Invalid object physics', 'mass must be 0.01 to 10000');
   assert(
     isWithin(physics.friction, 0, 5) && isWithin(physics.restitution, 0, 1) && isFlag(physics.collision),
     'Invalid object friction, restitution or collision',
@@ -184,12 +194,11 @@ export function objectDefinition(value: unknown): ObjectDefinition {
   const { components = {} } = definition;
   assert(isRecord(components), 'Object capabilities must be named settings');
   for (const [name, settings] of Object.entries(components)) {
-    assert(isComponent(name, settings), `Invalid or unsupported object component: ${name}`);
+    const problem = componentProblem(name, settings);
+    assert(problem === undefined, `Invalid or unsupported object component: ${name}`, problem);
   }
-  assert(
-    Object.keys(definition).every((field) => FIELDS.has(field)),
-    'Unsupported object definition field',
-  );
+  const unsupported = Object.keys(definition).find((field) => !FIELDS.has(field));
+  assert(unsupported === undefined, 'Unsupported object definition field', unsupported);
   assert(
     !components.door || (physics.mode === 'fixed' && physics.collision === true && size[2] <= 2),
     'Door behavior needs fixed solid physics and depth at most 2 meters',
@@ -210,7 +219,14 @@ const isSize = (value: unknown): value is Vector3Tuple => isVector3Tuple(value, 
 const isQuarterTurn = (value: unknown): boolean =>
   typeof value === 'number' && Math.abs(Math.sin(2 * value)) <= 0.0001;
 
-function isComponent(name: string, settings: unknown): boolean {
-  if (!Object.hasOwn(COMPONENTS, name) || !settings) return false;
-  return COMPONENTS[name as keyof ObjectComponents](fieldsOf(settings));
+/** Says what makes a component invalid, if anything. */
+function componentProblem(name: string, settings: unknown): string | undefined {
+  if (!Object.hasOwn(COMPONENTS, name)) return `use ${Object.keys(COMPONENTS).join(', ')}`;
+  if (!settings) return `it is ${settings}`;
+  const given = fieldsOf(settings);
+  if (name === 'door') doorProperties(given);
+  const tests = Object.entries(COMPONENTS[name as keyof ObjectComponents]);
+  const [field] = tests.find(([field, isValid]) => !isValid(given[field], given)) ?? [];
+  if (field === undefined) return undefined;
+  return given[field] === undefined ? `it needs "${field}"` : `its "${field}" is invalid`;
 }

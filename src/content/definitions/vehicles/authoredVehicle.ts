@@ -69,8 +69,8 @@ type AuthoredPhysics<Physics> = Parts<Omit<Physics, 'wheels'>> & {
 export interface VehicleFields {
   /** Defaults to the kind. */
   readonly name?: string;
-  /** Without one, it looks like the stock vehicle of its kind. */
-  readonly model?: AuthoredObjectModel;
+  /** What it looks like. */
+  readonly model: AuthoredObjectModel;
   /** The model's moving parts, and the points that seats and weapons use. */
   readonly rig?: AuthoredRig;
   /** Its own weapons by id; the seats name them. */

@@ -9,6 +9,7 @@ import { checkHitBoxes, checkTuning, mergePhysics, wheelDefinitions } from './ph
 import { rigDefinition } from './rigDefinition.ts';
 import { seatDefinitions } from './seatDefinitions.ts';
 import {
+  type DefinitionExtras,
   type RigDefinition,
   VEHICLE_KINDS_SUPPORTED,
   type VehicleDefinition,
@@ -35,6 +36,19 @@ const CAR_DEFAULTS: Fields = {
   seats: [{ name: 'Driver', role: 'driver', weapons: [], camera: { dist: 6, height: 2 } }],
 };
 
+/** Those that the stock rows lack. */
+const OTHER_FIELDS = [
+  ...(['apiVersion', 'name', 'reverseSpeed', 'turnRate', 'controller', 'model', 'rig', 'weapons'] as const),
+  ...(['requiredParts', 'access', 'exit', 'destruction'] as const),
+] as const satisfies (keyof DefinitionExtras)[];
+
+/** The top-level fields of a kind's definitions. */
+export const vehicleFields = (kind: VehicleKind): string[] => [
+  ...Object.keys(BASE_ROWS[kind]),
+  ...OTHER_FIELDS,
+  ...['label', 'hitBoxes'],
+];
+
 const MAX_NAME_LENGTH = 100;
 const MIN_AXIS_LENGTH = 0.00001;
 
@@ -44,7 +58,7 @@ export function vehicleDefinition(value: unknown): VehicleDefinition {
   const own = fieldsOf(cloneData(value));
   assert(own.apiVersion === undefined || own.apiVersion === 1, 'Unsupported vehicle definition API version');
   const kind = VEHICLE_KINDS_SUPPORTED.find((supported) => supported === own.kind);
-  assert(kind, 'Choose a supported vehicle kind');
+  assert(kind, 'Choose a supported vehicle kind', VEHICLE_KINDS_SUPPORTED.join(', '));
 
   const result = overBaseRow(kind, own);
   if (own.model) result.model = objectModelDefinition(own.model);

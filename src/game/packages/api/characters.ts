@@ -1,5 +1,10 @@
 // The package API for bodies, roles and NPCs.
-import { type AuthoredBody, type BodyDefinition, HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import {
+  type AuthoredBody,
+  BODY_FIELDS,
+  type BodyDefinition,
+  HUMAN_BODY,
+} from '#content/definitions/bodyDefinition.ts';
 import { freezeData } from '#core/plainData.ts';
 import { createNpcOperations, type NpcOperations } from '#game/npcs/npcOperations.ts';
 import type { RoleProvenance } from '#game/roles/roleProvenance.ts';
@@ -7,8 +12,9 @@ import { registerRoleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import { BASE_SOURCE } from '#game/sandbox/catalog/spawnEntry.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { GivenBehavior, NpcBehavior } from '#simulation/roles/behavior.ts';
-import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
+import { type ResolvedRole, ROLE_FIELDS, type RoleSpec } from '#simulation/roles/role.ts';
 import type { PackageScope } from '../packageScope.ts';
+import { reportMisspelling } from './reportMisspelling.ts';
 
 export interface BodyApi {
   /** Defines a body, as overrides of the human one. */
@@ -45,7 +51,9 @@ export const createBodyApi = ({ host, id: owner }: PackageScope): BodyApi =>
   freezeData<BodyApi>({
     define(id, definition) {
       host.claim(owner, 'bodies', id);
-      return host.bodies.define(id, definition);
+      const body = host.bodies.define(id, definition);
+      reportMisspelling(`bodies "${id}"`, definition, BODY_FIELDS);
+      return body;
     },
     get: (id) => host.bodies.get(id),
     has: (id) => host.bodies.has(id),
@@ -71,6 +79,7 @@ export function createNpcApi<Context>(
     roles: {
       define(id, spec) {
         roles.define(owner, id, spec);
+        reportMisspelling(`roles "${id}"`, spec, ROLE_FIELDS);
         // An unknown body is reported when the installation validates the roles.
         const body = host.bodies.definitions.get(spec.body ?? '') ?? HUMAN_BODY;
         registerRoleSpawn(id, spec, {

@@ -70,6 +70,9 @@ function contentTable<Rows extends object, Authored>(
         throw new Error('Weapon model IDs must begin with the package ID and a dot');
       }
       const { row: checked, hints } = checkedRow(scope, kind, id, row);
+      if (host.owns(owner, kind, id)) {
+        reportContentIssue(`${kind} "${id}" is added twice. Only the first one counts`);
+      }
       host.claim(owner, kind, id);
       const undo = table.add(owner, id, checked);
       if (undo) {

@@ -3,7 +3,7 @@ import {
   type BehaviorCatalog,
   OBJECT_BEHAVIOR_CATALOG,
 } from '#content/definitions/objects/behaviorCatalog.ts';
-import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
+import { type AuthoredObject, PHYSICS_FIELDS } from '#content/definitions/objects/objectDefinition.ts';
 import type { ObjectDefinitions } from '#content/definitions/objects/objectDefinitions.ts';
 import type {
   AuthoredObjectModel,
@@ -12,9 +12,13 @@ import type {
 import type { AuthoredAssembly } from '#content/documents/assembly.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import type { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
+import { ASSET_FILES } from '#content/packages/assetTable.ts';
+import { reportContentIssue } from '#content/packages/installedPackages.ts';
+import { nearestName } from '#core/nearestName.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerAssemblySpawn, registerObjectSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
+import { reportMisspelling } from './reportMisspelling.ts';
 
 interface Definitions<Registry extends { get(id: string): unknown; list(): unknown }, Authored> {
   /** Adds a definition; returns its id, which starts with the package id and a dot. */
@@ -73,6 +77,8 @@ export const createObjectApi = ({ host, id: owner, spawnSource }: PackageScope):
         throw new Error(`Register the object model before its object: ${model}`);
       }
       objectDefinitions.define(owner, id, definition);
+      reportMisspelling(`objects "${id}"`, definition.physics, PHYSICS_FIELDS, 'physics.');
+      reportUnknownAsset(id, definition.asset);
       const stored = objectDefinitions.get(id);
       registerObjectSpawn(id, stored, {
         ...spawnSource,
@@ -85,3 +91,11 @@ export const createObjectApi = ({ host, id: owner, spawnSource }: PackageScope):
     list: () => objectDefinitions.list(),
   });
 };
+
+/** Its pack may be missing on purpose, so only a likely misspelling is reported. */
+function reportUnknownAsset(id: string, asset = ''): void {
+  const meant = ASSET_FILES[asset] ? undefined : nearestName(asset, Object.keys(ASSET_FILES));
+  if (meant !== undefined) {
+    reportContentIssue(`objects "${id}" has an unknown asset "${asset}"; did you mean "${meant}"?`);
+  }
+}

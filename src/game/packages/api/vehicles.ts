@@ -1,11 +1,15 @@
 import type { AuthoredVehicle } from '#content/definitions/vehicles/authoredVehicle.ts';
+import { vehicleFields } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { freezeData } from '#core/plainData.ts';
 import { registerVehicleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { VehicleRegistry } from '#simulation/vehicles/registry/vehicleRegistry.ts';
 import type { PackageScope } from '../packageScope.ts';
+import { reportMisspelling } from './reportMisspelling.ts';
 
-export interface VehicleFamily extends Pick<VehicleRegistry, 'get' | 'has' | 'list'> {
+export interface VehicleFamily extends Pick<VehicleRegistry, 'has' | 'list'> {
+  /** A copy, which can be changed and defined as another vehicle. */
+  get(id: string): AuthoredVehicle;
   /** Adds a vehicle or boat type; returns its id, which starts with the package id and a dot. */
   define(id: string, definition: AuthoredVehicle): string;
 }
@@ -16,12 +20,13 @@ export const createVehicleServices = ({ host, id: owner, spawnSource }: PackageS
     define(id, definition) {
       host.claim(owner, 'vehicles', id);
       vehicleDefinitions.define(owner, id, definition);
+      reportMisspelling(`vehicles "${id}"`, definition, vehicleFields(definition.kind));
       registerVehicleSpawn(id, vehicleDefinitions.get(id) as VehicleDefinition, spawnSource);
       return id;
     },
     get(id) {
       const provider = vehicleDefinitions.has(id) ? undefined : host.providerOf('vehicles', id);
-      if (provider === undefined || provider === owner) return vehicleDefinitions.get(id);
+      if (provider === undefined || provider === owner) return vehicleDefinitions.get(id) as AuthoredVehicle;
       throw new Error(`Unknown vehicle: ${id}. It belongs to the addon ${provider}: list that in requires`);
     },
     has: (id) => vehicleDefinitions.has(id),

@@ -1,3 +1,4 @@
+import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { RoundResult } from '#game/world/rounds/runningMode.ts';
@@ -41,7 +42,7 @@ export const createMatchServices = ({ world, active, actor }: ServiceContext): M
     },
     finish(result, winner) {
       active();
-      if (!RESULTS.includes(result)) throw new Error('Invalid round result');
+      assert(RESULTS.includes(result), 'Invalid round result', `use ${RESULTS.join(', ')}`);
       world.endMatch(result, winner);
     },
     participantOf: (who) => world.participantOf(actor(who)),
