@@ -10,8 +10,11 @@ import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { loadMaps } from '#simulation/map/mapCatalogue.ts';
 import { type ContentOptions, installContent } from '../testContent.ts';
 
-/** Keeps a seed's round the same on any machine. */
-const PATH_BUDGET_NODES = 4000;
+/**
+ * The `pathBudgetNodes` that keep a seed's round the same on any machine. A step may then take several times as long as in
+ * the game, which limits path searches by time, so what measures steps must do without.
+ */
+export const REPRODUCIBLE_PATHS = 4000;
 
 export interface WarRound {
   readonly world: World;
@@ -19,11 +22,18 @@ export interface WarRound {
   readonly problems: string[];
 }
 
-export const startWar = (seed: number, settings: Record<string, number> = {}): Promise<WarRound> =>
-  startRound(seed, { map: 'city', mode: 'war', settings });
+export const startWar = (
+  seed: number,
+  settings: Record<string, number> = {},
+  pathBudgetNodes?: number,
+): Promise<WarRound> => startRound(seed, { map: 'city', mode: 'war', settings }, pathBudgetNodes);
 
 /** Starts a round of any content on a dedicated world. */
-export async function startRound(seed: number, options: ContentOptions): Promise<WarRound> {
+export async function startRound(
+  seed: number,
+  options: ContentOptions,
+  pathBudgetNodes?: number,
+): Promise<WarRound> {
   const content = installContent(options);
   process.once('exit', content.remove);
   readAssetsFrom(resolve(import.meta.dirname, '../../dist'), [content.folder]);
@@ -33,7 +43,7 @@ export async function startRound(seed: number, options: ContentOptions): Promise
   const problems: string[] = [];
   const world = await createWorld(content.map, {
     seed,
-    pathBudgetNodes: PATH_BUDGET_NODES,
+    pathBudgetNodes,
     guard: new Guard((problem) => problems.push(problem)),
   });
   world.dedicated = true;

@@ -7,7 +7,7 @@ import { cssColor } from '#core/cssColor.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { report } from './measure.ts';
-import { startWar } from './warRound.ts';
+import { REPRODUCIBLE_PATHS, startWar } from './warRound.ts';
 
 const STEP_SECONDS = 1 / 30;
 const SEEDS = Array.from({ length: 20 }, (_, index) => index + 1);
@@ -35,7 +35,7 @@ interface Round {
 type Trails = ReadonlyMap<Character, readonly string[]>;
 
 async function play(seed: number): Promise<{ round: Round; world: World; trails: Trails }> {
-  const { world, problems } = await startWar(seed);
+  const { world, problems } = await startWar(seed, {}, REPRODUCIBLE_PATHS);
   const trails = new Map<Character, string[]>();
   const starts = new Map<Character, number>();
   const firstShots = new Map<Character, number>();

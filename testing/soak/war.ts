@@ -2,7 +2,7 @@
 import { setTimeout } from 'node:timers/promises';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { startWar } from '../bench/warRound.ts';
+import { REPRODUCIBLE_PATHS, startWar } from '../bench/warRound.ts';
 import { type Counts, Growth } from './growth.ts';
 
 const TICK_RATE = 20;
@@ -10,7 +10,7 @@ const FULL_ARMIES = { soldiers: 32, civilians: 60 };
 const MINUTES_A_SAMPLE = 5;
 
 export async function soakWar(minutes: number, seed: number): Promise<void> {
-  const { world, problems } = await startWar(seed, FULL_ARMIES);
+  const { world, problems } = await startWar(seed, FULL_ARMIES, REPRODUCIBLE_PATHS);
   // Beyond what a player can choose: no side wins, and no time runs out.
   Object.assign((world.mode as GameMode).settings, { points: Infinity, minutes: Infinity });
   const growth = new Growth();
