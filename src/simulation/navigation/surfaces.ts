@@ -51,7 +51,11 @@ export function* findSurfaces(
   layout: GridLayout,
 ): Generator<void, Surfaces> {
   const { cell, x0, z0, w, h } = layout;
-  const lowest = { ground: new Float32Array(w * h), blocked: new Uint8Array(w * h) };
+  const lowest = {
+    ground: new Float32Array(w * h),
+    blocked: new Uint8Array(w * h),
+    nodeCells: new Int32Array(w * h),
+  };
   const others: UpperNodes = { ground: [], blocked: [], cells: [] };
   const upper = new Int32Array(w * h);
   // One for each block that the current row of cells runs through.
@@ -73,6 +77,7 @@ export function* findSurfaces(
     const water = map.waterHeightAt?.(x, z) ?? -Infinity;
     const atBorder = i === 0 || j === 0 || i === w - 1 || j === h - 1;
 
+    lowest.nodeCells[c] = c;
     distinct(terrain, floors, heights);
     for (let layer = 0; layer < heights.length; layer++) {
       const y = heights[layer] ?? 0;
@@ -107,20 +112,19 @@ interface UpperNodes {
   readonly cells: number[];
 }
 
-function joinLayers(
-  lowest: Pick<Surfaces, 'ground' | 'blocked'>,
-  others: UpperNodes,
-): Pick<Surfaces, 'ground' | 'blocked' | 'nodeCells'> {
+type Layers = Pick<Surfaces, 'ground' | 'blocked' | 'nodeCells'>;
+
+function joinLayers(lowest: Layers, others: UpperNodes): Layers {
   const cells = lowest.ground.length;
   const nodeCount = cells + others.cells.length;
   const ground = new Float32Array(nodeCount);
   const blocked = new Uint8Array(nodeCount);
   const nodeCells = new Int32Array(nodeCount);
-  for (let c = 0; c < cells; c++) nodeCells[c] = c;
   ground.set(lowest.ground);
   ground.set(others.ground, cells);
   blocked.set(lowest.blocked);
   blocked.set(others.blocked, cells);
+  nodeCells.set(lowest.nodeCells);
   nodeCells.set(others.cells, cells);
   return { ground, blocked, nodeCells };
 }

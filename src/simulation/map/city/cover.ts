@@ -10,7 +10,7 @@ const HEDGE = [0x4f7f3a, 0x5b8a3c] as const;
 /** Where cover stands around a place, in metres, and what stays free around each piece and each spot. */
 const RING = { from: 5, to: 15 };
 const PIECES = 9;
-const ATTEMPTS = 14;
+const ATTEMPTS = 60;
 const MARGIN = 1.1;
 const SPOT_CLEARANCE = 2.2;
 
