@@ -60,7 +60,7 @@ function keep(target, file) {
   const kept = join(target, REPLACED, file);
   mkdirSync(dirname(kept), { recursive: true });
   renameSync(join(target, file), kept);
-  console.warn(`A bundled file replaces ${join(target, file)}; yours is now ${kept}`);
+  console.warn(`A bundled file replaces ${join(target, file)}; the old one is now ${kept}`);
 }
 
 /** Returns the digest of each file. A record that can't be read counts as missing. */
