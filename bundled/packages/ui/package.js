@@ -30,6 +30,7 @@ export default {
   id: 'ui',
   version: '1.0.0',
   label: 'UI components',
+  about: 'A shop panel that game modes can open.',
   provides: { ui: ['ui.shop'] },
   install(api) {
     api.ui.define('ui.shop', SHOP);
