@@ -318,11 +318,15 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
   },
   'a misspelt optional field': {
     files: item('pocketed', 'knife', `equip: undefined, equp: 'melee'`),
-    says: ['items "pocketed.thing" has an unknown field "equp"; did you mean "equip"?'],
+    says: [
+      'items "pocketed.thing" has an unknown field "equp"; did you mean "equip"? (at addons/pocketed/index.js:2)',
+    ],
   },
   'an unknown kind of item': {
     files: item('kindless', 'rifle', `kind: 'gunn'`),
-    says: ['items "kindless.thing" has an unknown kind "gunn"; did you mean "gun"?'],
+    says: [
+      'items "kindless.thing" has an unknown kind "gunn"; did you mean "gun"? (at addons/kindless/index.js:2)',
+    ],
   },
   'a weapon model without its version': {
     files: addon(
@@ -376,9 +380,9 @@ api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersi
       `{ bodies: ['wordy.bear'], roles: ['wordy.bear'], vehicles: ['wordy.raft'] }`,
     ),
     says: [
-      'bodies "wordy.bear" has an unknown field "walkspeed"; did you mean "walkSpeed"?',
-      'roles "wordy.bear" has an unknown field "boddy"; did you mean "body"?',
-      'vehicles "wordy.raft" has an unknown field "maxspeed"; did you mean "maxSpeed"?',
+      'bodies "wordy.bear" has an unknown field "walkspeed"; did you mean "walkSpeed"? (at addons/wordy/index.js:2)',
+      'roles "wordy.bear" has an unknown field "boddy"; did you mean "body"? (at addons/wordy/index.js:3)',
+      'vehicles "wordy.raft" has an unknown field "maxspeed"; did you mean "maxSpeed"? (at addons/wordy/index.js:4)',
       'Vehicle wordy.raft unavailable: Vehicle model could not load: wordy.raft (raft.glb)',
     ],
   },
@@ -388,7 +392,14 @@ api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersi
       `for (const name of ['Key', 'Door key']) api.content.items.add('twice.key', { kind: 'misc', name });`,
       `{ items: ['twice.key'] }`,
     ),
-    says: ['items "twice.key" is added twice. Only the first one counts'],
+    says: ['items "twice.key" is added twice. Only the first one counts (at addons/twice/index.js:2)'],
+  },
+  'a misspelt view and sound of a gun': {
+    files: item('silent', 'rifle', `view: 'rifel', sound: 'gunsht'`),
+    says: [
+      'items "silent.thing" has an unknown view "rifel"; did you mean "rifle"? (at addons/silent/index.js:2)',
+      'items "silent.thing" has an unknown sound "gunsht"; did you mean "gunshot"? (at addons/silent/index.js:2)',
+    ],
   },
   'an unknown behaviour of a role': {
     files: addon(
@@ -424,8 +435,8 @@ api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersi
       ...assets('shed', `bench: { type: 'model', url: 'bench.glb' }`),
     },
     says: [
-      'objects "light-box.thing" has an unknown field "physics.mas"; did you mean "mass"?',
-      'objects "light-box.thing" has an unknown asset "shed:bnch"; did you mean "shed:bench"?',
+      'objects "light-box.thing" has an unknown field "physics.mas"; did you mean "mass"? (at addons/light-box/index.js:2)',
+      'objects "light-box.thing" has an unknown asset "shed:bnch"; did you mean "shed:bench"? (at addons/light-box/index.js:2)',
     ],
   },
   'models that nobody can place': {

@@ -1,6 +1,8 @@
 // Validates the items that packages define, once on registration.
+import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { SOUNDS } from '#content/stock/sounds.ts';
 import { assert, isNumberList } from '#core/checks.ts';
 import { nearestName } from '#core/nearestName.ts';
 import { isRecord } from '#core/plainData.ts';
@@ -37,7 +39,17 @@ export function packageItem(id: string, given: Row, declared: readonly string[])
   if (row.kind === 'gun') checkAmmo(subject, String(row.ammo), others);
   // A grenade's damage is that of its explosion.
   if (row.kind === 'throwable' && !row.fuse) checkFieldTypes(subject, row, { damage: 'number' });
-  return { row, hints };
+  return { row, hints: [...hints, ...(row.kind === 'gun' ? misspeltNames(subject, row) : [])] };
+}
+
+/** A gun's view and sound may also be a package's own, so only likely misspellings count. */
+function misspeltNames(subject: string, gun: Row): string[] {
+  return Object.entries({ view: GUN_VIEWS, sound: SOUNDS }).flatMap(([field, table]) => {
+    const name = gun[field];
+    const meant =
+      typeof name === 'string' && !Object.hasOwn(table, name) && nearestName(name, Object.keys(table));
+    return meant ? [`${subject} has an unknown ${field} "${name}"; did you mean "${meant}"?`] : [];
+  });
 }
 
 function normalized(given: Row): Row {

@@ -133,8 +133,9 @@ export function weaponDefinition(value: unknown): object {
 function weaponBlock(given: Given): WeaponAuthoring {
   const { apiVersion, preset, emitters, pattern = 'simultaneous', ammoPerEmitter = 1 } = given;
   const { scale = 1, heldScale = 1, sight: givenSight, modelTransform, secondaryGrip, ...others } = given;
-  assert(apiVersion === 1, 'Unsupported weapon authoring API version');
-  assert(WEAPON_PRESETS.includes(preset as WeaponPreset), 'Unknown weapon handling preset');
+  assert(apiVersion === 1, 'Unsupported weapon authoring API version', 'apiVersion must be 1');
+  const presets = WEAPON_PRESETS.join(', ');
+  assert(WEAPON_PRESETS.includes(preset as WeaponPreset), 'Unknown weapon handling preset', `use ${presets}`);
   if (!Array.isArray(emitters) || !isWithin(emitters.length, 1, MAX_EMITTERS)) {
     throw new Error(`Weapon needs 1–${MAX_EMITTERS} emitters`);
   }

@@ -14,7 +14,7 @@ import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { GivenBehavior, NpcBehavior } from '#simulation/roles/behavior.ts';
 import { type ResolvedRole, ROLE_FIELDS, type RoleSpec } from '#simulation/roles/role.ts';
 import type { PackageScope } from '../packageScope.ts';
-import { reportMisspelling } from './reportMisspelling.ts';
+import { reportMisspelling } from './reportMistake.ts';
 
 export interface BodyApi {
   /** Defines a body, as overrides of the human one. */

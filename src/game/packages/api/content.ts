@@ -3,7 +3,6 @@ import { checkFieldTypes, checkSpelling, PROP_RULES } from '#content/definitions
 import { type CheckedRow, packageItem } from '#content/definitions/items/packageItem.ts';
 import { type AuthoredWeaponModel, weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
-import { reportContentIssue } from '#content/packages/installedPackages.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { ITEMS } from '#content/stock/items.ts';
 import type { OUTFITS, Outfit } from '#content/stock/outfits.ts';
@@ -13,6 +12,7 @@ import type { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerContentSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
+import { reportMistake } from './reportMistake.ts';
 
 type TableKind = keyof typeof PACKAGE_ROWS;
 
@@ -71,14 +71,14 @@ function contentTable<Rows extends object, Authored>(
       }
       const { row: checked, hints } = checkedRow(scope, kind, id, row);
       if (host.owns(owner, kind, id)) {
-        reportContentIssue(`${kind} "${id}" is added twice. Only the first one counts`);
+        reportMistake(`${kind} "${id}" is added twice. Only the first one counts`);
       }
       host.claim(owner, kind, id);
       const undo = table.add(owner, id, checked);
       if (undo) {
         host.undoable(undo);
         registerContentSpawn(kind, id, table.stored(id), spawnSource);
-        hints.forEach(reportContentIssue);
+        hints.forEach(reportMistake);
       }
       return id;
     },

@@ -5,7 +5,7 @@ import { freezeData } from '#core/plainData.ts';
 import { registerVehicleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { VehicleRegistry } from '#simulation/vehicles/registry/vehicleRegistry.ts';
 import type { PackageScope } from '../packageScope.ts';
-import { reportMisspelling } from './reportMisspelling.ts';
+import { reportMisspelling } from './reportMistake.ts';
 
 export interface VehicleFamily extends Pick<VehicleRegistry, 'has' | 'list'> {
   /** A copy, which can be changed and defined as another vehicle. */
