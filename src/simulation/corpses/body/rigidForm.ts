@@ -26,6 +26,8 @@ export interface CorpsePhysics {
   readonly ready: boolean;
 }
 
+/** Solver iterations, beyond the usual ones, that keep the links from stretching under load. */
+const LINK_ITERATIONS = 4;
 /** In N/m and N·s/m. */
 const SPRING = { stiffness: 1800, damping: 100 };
 /** The longest that a link can get, as a multiple of its rest length. */
@@ -46,12 +48,12 @@ const SPREAD = 0.002;
 const counts = new WeakMap<EngineWorld, number>();
 
 const velocity = new V();
-const lift = new V();
 
 /** Simulates a corpse in the physics engine: a ball per point, and a spring and a rope per link. */
 export class RigidForm implements BodyForm {
   sleeping = false;
   isStill = false;
+  #isAfloat = false;
   readonly #physics: CorpsePhysics;
   readonly #world: Surroundings;
   readonly #placement: CorpsePlacement;
@@ -101,13 +103,15 @@ export class RigidForm implements BodyForm {
     this.sleeping = this.#bodies.pelvis.isSleeping();
     if (wasSleeping && this.sleeping) return;
     this.isStill = true;
+    let isAfloat = true;
     for (const name of POINT_NAMES) {
       const body = this.#bodies[name];
       const point = this.#points[name];
       if (limitSpeed(body) > STILL_SPEED) this.isStill = false;
       body.translation(point);
-      this.#float(body, point, CORPSE_POINTS[name].mass, dt);
+      isAfloat = this.#float(body, point, dt) && isAfloat;
     }
+    if (isAfloat !== this.#isAfloat) this.#setAfloat(isAfloat);
   }
 
   applyImpulse(name: PointName, impulse: V): void {
@@ -130,18 +134,27 @@ export class RigidForm implements BodyForm {
     for (const body of Object.values(this.#bodies)) if (body.isValid()) rw.removeRigidBody(body);
   }
 
-  #float(body: RigidBody, { x, y, z }: V, mass: number, dt: number): void {
+  /** Water carries every point by itself. The floating dead never sleep, so their links must cost little. */
+  #setAfloat(isAfloat: boolean): void {
+    this.#isAfloat = isAfloat;
+    for (const name of POINT_NAMES)
+      this.#bodies[name].setAdditionalSolverIterations(isAfloat ? 0 : LINK_ITERATIONS);
+  }
+
+  /** Lets water act on a point whose speed is in `velocity`. Returns whether it does. */
+  #float(body: RigidBody, { x, y, z }: V, dt: number): boolean {
     const surface = this.#world.waveHeight(x, z);
-    if (y >= surface + BUOYANCY.reach || surface - this.#world.groundHeight(x, z, y) <= FLOAT_DEPTH) return;
+    if (y >= surface + BUOYANCY.reach || surface - this.#world.groundHeight(x, z, y) <= FLOAT_DEPTH)
+      return false;
     const drag = WATER_DRAG_PER_SECOND ** dt;
-    body.linvel(velocity);
+    const upward = PHYSICS.bodyGravity + BUOYANCY.stiffness * (surface - y) - BUOYANCY.damping * velocity.y;
     velocity.x *= drag;
+    velocity.y += Math.max(0, upward) * dt;
     velocity.z *= drag;
     body.setLinvel(velocity, true);
-    const upward = PHYSICS.bodyGravity + BUOYANCY.stiffness * (surface - y) - BUOYANCY.damping * velocity.y;
-    body.applyImpulse(lift.set(0, Math.max(0, mass * upward) * dt, 0), true);
     this.#placement.floating = true;
     this.sleeping = false;
+    return true;
   }
 }
 
@@ -154,7 +167,7 @@ function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V, 
       .setLinearDamping(0.5)
       .setAngularDamping(1)
       .lockRotations()
-      .setAdditionalSolverIterations(4)
+      .setAdditionalSolverIterations(LINK_ITERATIONS)
       .setCcdEnabled(true),
   );
   const ball = R.ColliderDesc.ball(radius).setMass(mass).setFriction(0.7).setRestitution(0);
@@ -162,11 +175,11 @@ function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V, 
   return body;
 }
 
-/** Returns the speed. */
+/** Reads the body's `velocity`, and returns the speed that it had. */
 function limitSpeed(body: RigidBody): number {
   body.linvel(velocity);
   const speed = velocity.length();
   if (!(speed <= MAX_SPEED))
-    body.setLinvel(Number.isFinite(speed) ? velocity.setLength(MAX_SPEED) : CENTRE, true);
+    body.setLinvel(Number.isFinite(speed) ? velocity.setLength(MAX_SPEED) : velocity.set(0, 0, 0), true);
   return speed;
 }
