@@ -6,6 +6,9 @@ export async function importLocated<Module>(url: string): Promise<Module> {
   try {
     return await import(/* @vite-ignore */ url);
   } catch (error) {
+    // Node's advice for CommonJS scripts doesn't apply to packages.
+    if (error instanceof ReferenceError)
+      error.message = error.message.replace(/(in ES module scope).*/s, '$1');
     // An error with frames outside Node was thrown by running code, which must not run a second time.
     if (!(error instanceof SyntaxError) || /^\s+at .*file:/m.test(withoutCallers(error))) throw error;
     const args = ['--input-type=module', '--eval', 'await import(process.argv[1])', url];

@@ -34,19 +34,39 @@ const staticsOf = (type: object): string[] =>
 const HOOKS = [...Object.getOwnPropertyNames(GameMode.prototype), ...Object.keys(OPTIONAL_HOOKS)];
 const STATICS = [...staticsOf(GameMode), ...OPTIONAL_STATICS];
 
+/** The class and those that it extends, up to the last one of package code. */
+function classesOf<Class extends object>(type: Class, isBase: (type: Class) => boolean): Class[] {
+  const classes: Class[] = [];
+  for (let at = type; !isBase(at); at = Object.getPrototypeOf(at)) classes.push(at);
+  return classes;
+}
+
+/** The names that follow a dot or a quotation mark: what a class itself uses is its own. */
+const namesUsedIn = (source: string): readonly string[] => source.match(/(?<=[.'"`])\w+/g) ?? [];
+
 /** Finds misspelt hooks and statics, and an `update` that leaves out the inherited one. */
 export function modeMistakes(mode: typeof GameMode): ModeMistake[] {
-  const classes: (typeof GameMode)[] = [];
-  for (let at = mode; at !== GameMode; at = Object.getPrototypeOf(at)) classes.push(at);
+  const classes = classesOf(mode, (type) => type === GameMode);
   const source = classes.join('\n');
-  // What the mode itself uses is its own.
-  const methodsInUse = source.match(/(?<=[.'"`])\w+/g) ?? [];
+  const methodsInUse = namesUsedIn(source);
   const staticsInUse = source.match(/(?<=\b(?:constructor|[A-Z]\w*)\.)\w+/g) ?? [];
-  return classes.flatMap((type) => [
+  const mistakes = classes.flatMap((type) => [
     ...unused(Object.getOwnPropertyNames(type.prototype), { known: HOOKS, inUse: methodsInUse }),
     ...unused(staticsOf(type), { known: STATICS, inUse: staticsInUse, isStatic: true }),
     ...forgottenSuper(type),
   ]);
+  return [...mistakes, ...hudMistakes(mode.Hud)];
+}
+
+/** Finds misspelt hooks of a HUD. Its hooks are those of the class that it extends in the end. */
+function hudMistakes(hud: unknown): ModeMistake[] {
+  if (typeof hud !== 'function') return [];
+  const isBase = (type: object): boolean => Object.getPrototypeOf(type) === Function.prototype;
+  const classes = classesOf<{ readonly prototype: object }>(hud, isBase);
+  const [parent] = classes.slice(-1).map((type) => Object.getPrototypeOf(type) as typeof hud);
+  const known = parent ? Object.getOwnPropertyNames(parent.prototype) : [];
+  const inUse = namesUsedIn(classes.join('\n'));
+  return classes.flatMap(({ prototype }) => unused(Object.getOwnPropertyNames(prototype), { known, inUse }));
 }
 
 interface Names {

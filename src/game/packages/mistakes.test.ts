@@ -205,6 +205,20 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
       `mode:misspelt (gamemodes/misspelt): update must call super.update(dt). Without it, this.time stays at 0 (at gamemodes/misspelt/index.js:5)`,
     ],
   },
+  'a misspelt hook of a HUD': {
+    files: modePackage(
+      'blank-hud',
+      `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
+class Panel extends ModeHud {
+  updtae() { this.redraw(); }
+  redraw() {}
+}
+export default class extends GameMode { static Hud = Panel; }`,
+    ),
+    says: [
+      'mode:blank-hud (gamemodes/blank-hud): The game never uses "updtae". Did you mean "update"? (at gamemodes/blank-hud/index.js:3)',
+    ],
+  },
   'a misspelt member of an addon': {
     files: addonPackage(
       'uninstalled',
