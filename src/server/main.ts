@@ -8,6 +8,7 @@ import { loadContent } from '#game/loadContent.node.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { worldIssues } from '#game/packages/packageIssues.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
+import { MACHINE_NETWORK } from '#session/servers/network.node.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { openServer } from './gameServer.ts';
 import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
@@ -55,12 +56,21 @@ async function serve(root: string, configPath: string): Promise<void> {
     onWarning: warn,
   });
   const stopped = new Promise((resolve) => process.once('SIGINT', resolve).once('SIGTERM', resolve));
-  log(`${config.name} listening on ${config.host}:${port}, content ${state.content}`);
+  const addresses = joinAddresses(config.host).map((address) => `${address}:${port}`);
+  log(`${config.name} listening on port ${port}. Players join by the address ${addresses.join(' or ')}`);
   await stopped;
   stopTicker();
   advertisement.close();
   await server.close();
   guard.run('The end of the world', () => world.dispose(), undefined);
+}
+
+/** Where the server can be reached: a host of all zeros listens on every network of this machine. */
+function joinAddresses(host: string): string[] {
+  if (host !== '0.0.0.0' && host !== '::') return [host.includes(':') ? `[${host}]` : host];
+  const all = MACHINE_NETWORK.interfaces();
+  const outside = all.filter(({ internal }) => !internal);
+  return (outside.length > 0 ? outside : all).map(({ address }) => address);
 }
 
 async function readSettings(path: string): Promise<unknown> {
