@@ -56,7 +56,8 @@ export function validateAssembly(value: unknown): AssemblyDefinition {
       !isPlacement(part.position) ||
       !isPlacement(part.rotation)
     ) {
-      throw new Error('Invalid or duplicate assembly part');
+      const cause = 'each needs an id of its own, a position and a rotation';
+      throw new Error('Invalid or duplicate assembly part', { cause });
     }
     const definition = objectDefinition(part.definition);
     const checked: unknown = { ...part, definition, state: partState(part.state, definition) };

@@ -11,6 +11,8 @@ import type { PackageModule, PackageSource } from './packageSource.ts';
 import { resolvePackages } from './resolvePackages.ts';
 
 const LOAD_SECONDS = 30;
+/** The default of 10 often leaves out the package's own line, which stands below those of the game. */
+const STACK_FRAMES = 30;
 
 interface LoadedPackage {
   readonly manifest: CatalogRecord;
@@ -39,6 +41,7 @@ export async function readInstalledPackages(
   source: PackageSource,
   warn: (issue: string) => void = console.warn,
 ): Promise<void> {
+  Error.stackTraceLimit = STACK_FRAMES;
   failed.clear();
   modules.clear();
   failureListeners.clear();
@@ -133,7 +136,7 @@ export async function reportPackageMistake(
   const { directory, folder, entry } = record;
   const script = new TextDecoder().decode(await readPackageFile(record, entry).catch(() => undefined));
   const definition = new RegExp(
-    `(?:^|[{,])\\s*(?:(?:static|async|get|set) +)*${member.replace(/\W/g, '\\$&')}\\s*[(:=;]`,
+    `(?:^|[{,;])\\s*(?:(?:static|async|get|set) +)*${member.replace(/\W/g, '\\$&')}\\s*[(:=;]`,
   );
   const line = 1 + script.split('\n').findIndex((text) => definition.test(text));
   const place = line > 0 ? ` (at ${directory}/${folder}/${entry}:${line})` : '';

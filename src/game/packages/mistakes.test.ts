@@ -481,6 +481,27 @@ api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersi
       'map:astray (maps/astray): pickups[0].at names an unknown place "wrld". Did you mean "world"? (at maps/astray/index.js:4)',
     ],
   },
+  'an unknown kind of HUD element': {
+    files: addon(
+      'labelled',
+      `api.ui.hud.define('labelled.hud', { children: [{ id: 'score', kind: 'label' }] });`,
+      `{ huds: ['labelled.hud'] }`,
+    ),
+    says: [
+      unavailable(
+        'labelled',
+        'A HUD element has an invalid or duplicate ID. (kind must be panel, text, image, bar, button, list)',
+      ),
+    ],
+  },
+  'a key that does not exist': {
+    files: addon(
+      'keyless',
+      `api.controls.inputs.define('keyless.keys', { apiVersion: 1, actions: { jump: { type: 'button', keys: ['Spacebar'] } } });`,
+      `{ inputProfiles: ['keyless.keys'] }`,
+    ),
+    says: [unavailable('keyless', 'Invalid control bindings (there is no key "Spacebar" to bind)')],
+  },
   'an unknown result of a round': {
     files: mode('triumph', `setup() { this.game.match.finish('won'); }`),
     says: [

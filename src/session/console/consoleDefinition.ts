@@ -75,7 +75,8 @@ export function consoleCommand(id: string, definition: unknown, owner: string): 
     !Array.isArray(args) ||
     args.length > MAX_ARGUMENTS
   ) {
-    throw new Error(`Invalid console definition: ${id}`);
+    const cause = isHandler(run) ? undefined : 'run must be a function';
+    throw new Error(`Invalid console definition: ${id}`, { cause });
   }
   return Object.freeze({
     owner,

@@ -42,12 +42,12 @@ export const validControlKey = (code: unknown, withUiKeys = false): code is stri
 
 /** Returns the de-duplicated key codes; throws unless there are at most eight and all are bindable. */
 export function keyList(value: unknown, withUiKeys = false): readonly string[] {
-  if (
-    !Array.isArray(value) ||
-    value.length > 8 ||
-    !value.every((code) => validControlKey(code, withUiKeys))
-  ) {
-    throw new Error('Invalid control bindings');
+  if (!Array.isArray(value) || value.length > 8) {
+    throw new Error('Invalid control bindings', { cause: 'keys must be a list of at most 8' });
+  }
+  const unknown: unknown[] = value.filter((code) => !validControlKey(code, withUiKeys));
+  if (unknown.length > 0) {
+    throw new Error('Invalid control bindings', { cause: `there is no key "${unknown[0]}" to bind` });
   }
   return Object.freeze([...new Set<string>(value)]);
 }

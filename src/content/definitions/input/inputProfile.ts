@@ -90,7 +90,8 @@ function inputAction(name: string, value: unknown, ui: boolean): InputAction {
   const action: Record<string, unknown> = isRecord(value) ? { ...value } : {};
   const { type, label, touch, captureGroup, continuous } = action;
   if ((AXES.has(name) && type !== 'axis') || (BUTTONS.has(name) && type !== 'button')) {
-    throw new Error('Invalid standard action type');
+    const cause = `${name} must be ${AXES.has(name) ? 'an "axis"' : 'a "button"'}`;
+    throw new Error('Invalid standard action type', { cause });
   }
   const { label: defaultLabel, ...defaultTouch } = Object.hasOwn(TOUCH_DEFAULTS, name)
     ? (TOUCH_DEFAULTS[name] ?? {})

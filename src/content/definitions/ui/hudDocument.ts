@@ -124,7 +124,8 @@ function hudElement(given: unknown, depth: number, ids: Set<string>): HudElement
   const element = fieldsOf(given);
   const { id, kind } = element;
   if (!isElementId(id) || ids.has(id) || !isOneOf(HUD_WIDGETS, kind)) {
-    throw new Error('A HUD element has an invalid or duplicate ID.');
+    const cause = isOneOf(HUD_WIDGETS, kind) ? `"${id}"` : `kind must be ${HUD_WIDGETS.join(', ')}`;
+    throw new Error('A HUD element has an invalid or duplicate ID.', { cause });
   }
   ids.add(id);
   const defaults = HUD_ELEMENT_DEFAULTS[kind];
