@@ -80,6 +80,8 @@ export interface LampHead {
   x: number;
   y: number;
   z: number;
+  /** Gives light without a glow and a lit disc of ground, which would show through floors. */
+  indoors?: boolean;
 }
 
 /** Where a character stands to sit down, and its heading when seated. */

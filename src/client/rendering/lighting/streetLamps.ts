@@ -24,6 +24,7 @@ export interface LampPlace {
   readonly x: number;
   readonly y: number;
   readonly z: number;
+  readonly indoors?: boolean;
 }
 
 /** From a lamp's head down to the ground it lights, in metres. */
@@ -104,7 +105,8 @@ export class StreetLamps {
       opacity: 0,
     };
 
-    const heads = new Float32Array(lamps.flatMap(({ x, y, z }) => [x, y - 0.15, z]));
+    const outdoors = lamps.filter(({ indoors }) => !indoors);
+    const heads = new Float32Array(outdoors.flatMap(({ x, y, z }) => [x, y - 0.15, z]));
     const geometry = new BufferGeometry().setAttribute('position', new BufferAttribute(heads, 3));
     const bright = fadeInFog(new PointsMaterial({ ...added, map: this.#halo, size: settings.glowSize }));
     // Bright enough to look like a source of light, and to bloom.
@@ -122,10 +124,10 @@ export class StreetLamps {
     lightColor(settings.color, ground.color).multiplyScalar(LIGHT_POOL_INTENSITY);
     const side = settings.poolRadius * 2;
     const square = new PlaneGeometry(side, side).rotateX(-Math.PI / 2);
-    this.#pools = new InstancedMesh(square, ground, Math.max(1, lamps.length));
-    this.#pools.count = lamps.length;
+    this.#pools = new InstancedMesh(square, ground, Math.max(1, outdoors.length));
+    this.#pools.count = outdoors.length;
     const place = new Matrix4();
-    lamps.forEach(({ x, y, z }, i) => {
+    outdoors.forEach(({ x, y, z }, i) => {
       this.#pools.setMatrixAt(i, place.makeTranslation(x, y - HEAD_HEIGHT, z));
     });
 

@@ -133,7 +133,7 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
   ] as const) {
     box(0, ceiling - 0.04, b, 0.5, 0.05, 0.5, TRIM);
     const lamp = at(0, b);
-    kit.lamps.push({ x: lamp.x, y: hi + ceiling, z: lamp.z });
+    kit.lamps.push({ x: lamp.x, y: hi + ceiling, z: lamp.z, indoors: true });
   }
   for (const [a, b] of LOOKOUTS) {
     const post = at(a, b);
