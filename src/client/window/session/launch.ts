@@ -4,6 +4,7 @@ import { locatedReason } from '#core/packageLocation.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { type LaunchRecord, readLaunchRecord } from '../../menu/launcherRecord.ts';
+import { nextPaint } from '../../ui/nextPaint.ts';
 import { warmUpShaders } from '../frame/warmUpShaders.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { backToMenu, start } from './rounds.ts';
@@ -28,6 +29,8 @@ export async function launchSession(
   }
   const { session } = game.screens;
   await ready;
+  // The menu says "Starting…" meanwhile.
+  await nextPaint();
   if (session !== game.screens.session) return;
   start(game, { mode, settings, systems, playerPreferences, playerModel });
   // For the new round's own characters and objects.
