@@ -3,7 +3,6 @@ import { OUTFITS } from '#content/stock/outfits.ts';
 import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { packetNumbers } from '#session/replication/stateText.ts';
-import { packetText } from '#session/replication/testing/packetText.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { compare, report, summary, type Timing } from '#testing/bench/measure.ts';
@@ -51,7 +50,10 @@ let bytes = 0;
 const packets = measure(TICKS, WARM_UP, () => {
   const frame = world.replication.frame();
   bytes = 0;
-  for (const stream of streams) bytes += Buffer.byteLength(packetText(stream.next({ frame })));
+  for (const stream of streams) {
+    for (const part of stream.next({ frame }))
+      bytes += typeof part === 'string' ? Buffer.byteLength(part) : part.length;
+  }
 });
 
 // Baseline: a full snapshot for each player, with numbers rounded as in the packets.
