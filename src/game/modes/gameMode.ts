@@ -9,7 +9,6 @@ import { ScriptResources } from '#game/scripts/scriptResources.ts';
 import { createModeServices, disposeModeServices } from '#game/services/createModeServices.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { FactionDefinition } from '#game/world/factions/factions.ts';
-import type { RoundResult } from '#game/world/rounds/runningMode.ts';
 import { COMMUNICATION_DEFAULTS, type CommunicationSettings } from '#session/chat/communicationSettings.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterRules } from '#simulation/characters/characterWorld.ts';
@@ -332,11 +331,11 @@ export class GameMode {
     return undefined;
   }
 
-  /** The round's result from one participant's point of view. */
-  resultFor(_participant: Participant): RoundResult | null | undefined {
+  /** The round's result from one participant's point of view: "win", "lose", "draw" or a word of the mode's own. */
+  resultFor(_participant: Participant): string | null | undefined {
     return this.world.result;
   }
-  endScreen(result: RoundResult | null, _winner: unknown, viewer: Participant | undefined): EndScreen {
+  endScreen(result: string | null, _winner: unknown, viewer: Participant | undefined): EndScreen {
     return {
       title: result === 'win' ? 'You win' : 'Round over',
       // On a server the next round follows by itself.
