@@ -53,6 +53,16 @@ test('pieces go on a grid, turned to the player, and on top of what they are aim
   ]);
 });
 
+test('what goes on a wall covers the room behind it, and then the side aimed from', () => {
+  build('floor', [0, 0], [0, 0, -6]);
+  build('wall', [0, 0], [0, 0.2, -4.7]);
+  build('floor', [0, 0], [0.5, 2.9, -4.4], [0.5, 2.9, -4.4]);
+  expect(pieces().slice(2)).toEqual([
+    ['Floor', 0, 3, -6, 2],
+    ['Floor', 0, 3, -3, 2],
+  ]);
+});
+
 test('people walk through the doorway and up the stairs; shots pass the window', () => {
   buildHut();
   const { world, game, me } = sandbox;

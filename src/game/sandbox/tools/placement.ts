@@ -19,6 +19,11 @@ const LOWEST_FLOOR = -0.4;
 const MAX_FLOOR_GAP = 0.35;
 const MAX_WALL_PROBE_HEIGHT = 1.2;
 
+/** From in front of a wall to well behind its middle, also when aiming at an angle. */
+const BEHIND_WALL = 0.6;
+const MIN_FLOOR_RISE = 0.05;
+const MIN_ROOM_HEIGHT = 1.8;
+
 const WALL_PROBES = 8;
 
 const origin = new V();
@@ -48,15 +53,25 @@ export function toolSurface(world: World, character: Character, floats = false):
 
 /**
  * Where the tool gun puts what a character aims with. With a grid step, that is the nearest place on the grid, on top of
- * what is aimed at if a person could step up there from the aimed point.
+ * what is aimed at if a person could step up there from the aimed point. On a wall's top that is the side with the room.
  */
 export function toolSpot(world: World, character: Character, gridStep?: number): V {
   const point = toolSurface(world, character);
   if (!gridStep) return point;
   character.lookDir(direction);
   const { x, y, z } = origin.copy(point).addScaledVector(direction, 2 * WALL_GAP);
+  const top = world.groundHeight(x, z, y);
   const onGrid = (coordinate: number): number => Math.round(coordinate / gridStep) * gridStep;
-  return point.set(onGrid(point.x), world.groundHeight(x, z, y), onGrid(point.z));
+  const snap = (spot: V): V => spot.set(onGrid(spot.x), top, onGrid(spot.z));
+  const behind = snap(origin.copy(point).addScaledVector(direction.setY(0).normalize(), BEHIND_WALL));
+  return isRoomBehind(world, snap(point), behind) ? point.copy(behind) : point;
+}
+
+/** Whether a wall's top is aimed at from outside: there is a floor below the spot behind it, and none on this side. */
+function isRoomBehind(world: World, front: V, behind: V): boolean {
+  const floorBelow = ({ x, y, z }: V): number => world.groundHeight(x, z, y);
+  const floor = floorBelow(behind);
+  return floor > floorBelow(front) + MIN_FLOOR_RISE && floor < behind.y - MIN_ROOM_HEIGHT;
 }
 
 /** Where the tool gun puts an entry: a boat on the water that is aimed at. */
