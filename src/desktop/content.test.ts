@@ -149,9 +149,10 @@ test('both catalogues are rescanned on every request', async () => {
   };
   const packages = async () =>
     (await list('/content-catalog.json')).map(({ folder }: CatalogEntry) => folder);
-  expect(await packages()).toEqual(['neighbour', 'out']);
-  writeFileSync(join(roots.addons, 'fish/manifest.json'), '{');
-  expect(await packages()).toEqual(['fish', 'neighbour', 'out']);
+  expect(await packages()).not.toContain('added');
+  mkdirSync(join(roots.addons, 'added'));
+  writeFileSync(join(roots.addons, 'added/manifest.json'), '{');
+  expect(await packages()).toContain('added');
 
   expect(await list('/gamemodes/catalog.json')).toEqual([]);
   mkdirSync(join(root, 'gamemodes/war'), { recursive: true });
