@@ -34,16 +34,16 @@ it('serves many players in groups, before the world changes', async () => {
   const effect = () => server.world.events.emit('effect', { kind: 'burst', args: [1] });
   effect();
   server.tick(3);
-  expect(served()).toBe(16);
   // Those who are still waiting must not get this one with the first.
   effect();
+  await nextTurn();
+  expect(served()).toBe(16);
   await nextTurn();
   expect(served()).toBe(32);
   server.tick();
   expect(served()).toBe(40);
   server.tick(5);
-  await nextTurn();
-  await nextTurn();
+  for (let group = 0; group < 3; group++) await nextTurn();
   const { entities } = server.world.replication.snapshot();
   for (const { of } of players) {
     expect(of('snapshot').map(({ ev }) => (ev as []).length)).toEqual([1, 1, 0]);

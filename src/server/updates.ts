@@ -8,7 +8,7 @@ import { statusFor } from './status.ts';
 /** How many players are served at once. Between two groups, the server handles messages. */
 const GROUP_SIZE = 16;
 
-/** Sends what is due in this tick: to the first group of players now, and to the others before the next tick. */
+/** Reads what is due in this tick, and sends it between this tick and the next, to one group of players after another. */
 export function sendUpdates(server: ServerState): void {
   const updates = sendInGroups(server);
   server.updates = updates;
@@ -46,7 +46,7 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
   const compressor = new PacketCompressor();
 
   for (let start = 0; start < players.length; start += GROUP_SIZE) {
-    if (start > 0) yield;
+    yield;
     // Players may have left since the tick.
     const present = players
       .slice(start, start + GROUP_SIZE)
