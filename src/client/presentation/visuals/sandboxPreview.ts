@@ -45,7 +45,7 @@ export class SandboxPreview {
     const { preview } = this.#visuals;
     const gridStep = pieceStep(entry.previewObject);
     const point = entrySpot(this.#world, player, entry);
-    const problem = placementProblem(this.#world, entry, point);
+    const problem = placementProblem(this.#world, entry, point, player.yaw);
     preview.position.copy(point).y += height / 2;
     preview.rotation.set(0, gridStep ? nearestQuarterTurn(player.yaw) : 0, 0);
     preview.scale.fromArray(gridStep && size ? size : [2 * radius, height, 2 * radius]);

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { V, type Vector3Tuple } from '#core/vector.ts';
+import { HOUSE } from '#testing/pieceHouse.ts';
 import { walkRoute } from '#testing/routeWalker.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
+import { isPieceAt, pieceStep } from './buildingPieces.ts';
 
 let sandbox: Awaited<ReturnType<typeof createSandbox>>;
 beforeEach(async () => {
@@ -109,6 +111,30 @@ test('a second piece on the same spot is refused', () => {
   build('wall', [9, 0], [9, 0.2, -4.7]);
   sandbox.me.standAt(9, -3);
   expect(sandbox.me.clickAt([9, 0.5, -4.4])).toBe('Something is built here already');
+});
+
+test('a wall is refused half within others, but may meet them at a corner', () => {
+  build('wall', [0, 0], [0, 0, -6], [3, 0, -6]);
+  for (const piece of ['wall-window', 'wall-narrow', 'wall-low']) {
+    sandbox.me.select(`object:fixtures.${piece}`);
+    expect(sandbox.me.clickAt([1.6, 1, -5.9]), piece).toBe('Something is built here already');
+  }
+  build('wall', [9, -4.5], [4.5, 0, -4.5]);
+  expect(pieces().slice(2)).toEqual([['Wall', 4.5, 0, -4.5, -1]]);
+});
+
+test('every piece of a whole house finds its place free', () => {
+  const { world } = sandbox;
+  const refused = HOUSE.filter(([name, base, turns = 0]) => {
+    const definition = world.objectDefinitions.get(`fixtures.${name}`);
+    const [x, y, z] = base;
+    const yaw = (turns * Math.PI) / 2;
+    const isTaken = isPieceAt(world, definition.size, new V(x, y, z), yaw);
+    const position: Vector3Tuple = [x, y + definition.size[1] / 2, z];
+    world.objects.create(definition, { position, rotation: [0, yaw, 0] });
+    return isTaken && pieceStep(definition) !== undefined;
+  });
+  expect(refused).toEqual([]);
 });
 
 test('the gravity tool moves a piece along the grid', () => {

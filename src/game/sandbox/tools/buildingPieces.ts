@@ -5,8 +5,8 @@ import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 
 const QUARTER_TURN = Math.PI / 2;
-/** Metres within which two pieces stand on the same spot. */
-const SAME_SPOT = 0.05;
+/** Metres by which neighbours may reach into each other. */
+const MAX_OVERLAP = 0.05;
 
 /** The piece's step on the grid, in metres; undefined for anything that is no building piece. */
 export function pieceStep(definition: ObjectDefinition | undefined): number | undefined {
@@ -16,18 +16,28 @@ export function pieceStep(definition: ObjectDefinition | undefined): number | un
 
 export const nearestQuarterTurn = (yaw: number): number => Math.round(yaw / QUARTER_TURN) * QUARTER_TURN;
 
+/** The size along the world's axes after a turn by quarter turns. */
+const turnedSize = ([width, height, depth]: Vector3Tuple, yaw: number): Vector3Tuple =>
+  Math.round(yaw / QUARTER_TURN) % 2 === 0 ? [width, height, depth] : [depth, height, width];
+
 /**
- * Whether a piece of this size stands at the point already: two walls would flicker, but a door fits in a doorway. Clients
- * don't know, since they have no objects.
+ * Whether a piece would stand within another one of its thickness: two walls would flicker, but a door fits in a doorway.
+ * Clients don't know, since they have no objects.
  */
-export function isPieceAt({ objects }: World, size: Vector3Tuple, { x, y, z }: V): boolean {
-  for (const { definition, position } of objects.records.values()) {
-    const height = definition.size[1];
-    const base = position[1] - height / 2;
+export function isPieceAt({ objects }: World, size: Vector3Tuple, { x, y, z }: V, yaw: number): boolean {
+  const extents = turnedSize(size, yaw);
+  const centre = [x, y + size[1] / 2, z] as const;
+  const thickness = Math.min(...size);
+  for (const { definition, position, rotation } of objects.records.values()) {
+    if (pieceStep(definition) === undefined) continue;
+    const others = turnedSize(definition.size, rotation[1]);
+    const isParallel = extents.some((extent, axis) => extent === thickness && others[axis] === thickness);
+    if (!isParallel || Math.min(...others) !== thickness) continue;
+    const shared = (axis: 0 | 1 | 2): number =>
+      (extents[axis] + others[axis]) / 2 - Math.abs(position[axis] - centre[axis]);
     // A wall on a floor's edge also fills the place of one beside the floor, a little lower.
-    const overlaps = Math.abs(base - y) < Math.max(SAME_SPOT, height / 2);
-    const isHere = overlaps && Math.hypot(position[0] - x, position[2] - z) < SAME_SPOT;
-    if (isHere && size.every((extent, axis) => extent === definition.size[axis])) return true;
+    const isLevel = shared(1) > Math.min(extents[1], others[1]) / 2;
+    if (isLevel && shared(0) > MAX_OVERLAP && shared(2) > MAX_OVERLAP) return true;
   }
   return false;
 }

@@ -80,8 +80,8 @@ export const entrySpot = (world: World, character: Character, { kind, previewObj
     ? toolSurface(world, character, true)
     : toolSpot(world, character, pieceStep(previewObject));
 
-/** Why the entry can't be placed at the point; empty if it can. */
-export function placementProblem(world: World, entry: SpawnEntry, point: V): string {
+/** Why a creator with this yaw can't place the entry at the point; empty if they can. */
+export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw = 0): string {
   const { map, bounds, characters, vehicles } = world;
   const { x, z } = point;
   const body = entry.kind === 'npc' ? bodyOfRole(world, entry.content) : undefined;
@@ -98,7 +98,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V): str
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
   const { size } = entry;
   const isPiece = size !== undefined && pieceStep(entry.previewObject) !== undefined;
-  if (isPiece && isPieceAt(world, size, point)) return 'Something is built here already';
+  if (isPiece && isPieceAt(world, size, point, yaw)) return 'Something is built here already';
   if (!isPiece && isNearWall(world, point, radius, height)) return 'Too close to a wall';
   const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
     pos.distanceTo(point) < radius + size;

@@ -123,7 +123,8 @@ export class SandboxTools implements ToolGunState {
   /** Why the entry can't be placed at the point; empty if it can. */
   placement(entry: SpawnEntry, point: V): string {
     const ask = () => this.mode.spawnProblem?.(this.participant, copyOfEntry(entry), point.clone());
-    return placementProblem(this.world, entry, point) || String(this.#hook('spawnProblem', ask) || '');
+    const problem = placementProblem(this.world, entry, point, this.character?.yaw);
+    return problem || String(this.#hook('spawnProblem', ask) || '');
   }
 
   setConstruction(action: ConstructionAction, settings?: Partial<ConstructionSettings>): void {
