@@ -27,6 +27,13 @@ const OPTIONAL_STATICS: readonly (keyof typeof GameMode | keyof ModeClass<never>
   ...(['provocationAnnouncements', 'deathCamera', 'deathPresentation'] as const),
 ];
 
+/** The statics whose names instances have too, for something else or to change them during the round. */
+const INSTANCE_FIELDS: readonly string[] = [
+  'manualDeployment',
+  'settings',
+  'spawnMenu',
+] satisfies (keyof GameMode)[];
+
 /** The names of a class's own statics, without those that every function has. */
 const staticsOf = (type: object): string[] =>
   Object.getOwnPropertyNames(type).filter((name) => !['length', 'name', 'prototype'].includes(name));
@@ -53,6 +60,7 @@ export function modeMistakes(mode: typeof GameMode): ModeMistake[] {
   const mistakes = classes.flatMap((type) => [
     ...unused(Object.getOwnPropertyNames(type.prototype), { known: HOOKS, inUse: methodsInUse }),
     ...unused(staticsOf(type), { known: STATICS, inUse: staticsInUse, isStatic: true }),
+    ...forgottenStatic(type, methodsInUse),
     ...forgottenSuper(type),
   ]);
   return [...mistakes, ...hudMistakes(mode.Hud)];
@@ -87,6 +95,31 @@ function unused(members: readonly string[], { known, inUse, isStatic = false }: 
     return [
       { member, problem: `The game never uses ${nameOf(member, isStatic)}. Did you mean ${suggestion}?` },
     ];
+  });
+}
+
+const COMMENT_OR_TEXT = /\/\*.*?\*\/|\/\/[^\n]*|(['"`])(?:\\.|(?!\1)[^\\])*\1/gs;
+const INNERMOST_BRACKETS = /\{[^{}()[\]]*\}|\([^{}()[\]]*\)|\[[^{}()[\]]*\]/g;
+
+/** The names of a class's instance fields. Its instances have them, but there is none yet: so its source is searched. */
+function fieldNamesOf(type: object): string[] {
+  const source = String(type).replace(COMMENT_OR_TEXT, ' ');
+  let body = source.slice(source.indexOf('{') + 1, source.lastIndexOf('}'));
+  for (let outer = ''; outer !== body; ) {
+    outer = body;
+    body = body.replace(INNERMOST_BRACKETS, ';');
+  }
+  // A bracket in a regular expression: what is left may be code of a method.
+  if (/[{}()[\]]/.test(body)) return [];
+  return body.match(/(?<=(?:^|[;\n])\s*)\w+(?=\s*=[^=>])/g) ?? [];
+}
+
+/** Finds fields that the game reads from the class, not from its instance. */
+function forgottenStatic(type: object, inUse: readonly string[]): ModeMistake[] {
+  return fieldNamesOf(type).flatMap((member) => {
+    const meant = STATICS.find((name) => name.toLowerCase() === member.toLowerCase());
+    if (meant === undefined || INSTANCE_FIELDS.includes(meant) || inUse.includes(member)) return [];
+    return [{ member, problem: `The game never uses "${member}". Did you mean "static ${meant}"?` }];
   });
 }
 

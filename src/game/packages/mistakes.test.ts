@@ -205,6 +205,28 @@ const MISTAKES: Readonly<Record<string, Mistake>> = {
       `mode:misspelt (gamemodes/misspelt): update must call super.update(dt). Without it, this.time stays at 0 (at gamemodes/misspelt/index.js:5)`,
     ],
   },
+  'fields that must be static': {
+    files: mode(
+      'unstatic',
+      `  // Don't read this { as code
+  multiplayer = true
+  hud = class { label = 'Mine'; };
+  sessionFields = [
+    { id: 'night', label: 'Night', type: 'boolean', path: 'night' },
+  ]
+  spawnMenu = undefined;
+  roles = ['cook'];
+  setup() {
+    let label;
+    label = this.roles[0];
+  }`,
+    ),
+    says: [
+      `mode:unstatic (gamemodes/unstatic): The game never uses "multiplayer". Did you mean "static multiplayer"? (at gamemodes/unstatic/index.js:4)`,
+      `mode:unstatic (gamemodes/unstatic): The game never uses "hud". Did you mean "static Hud"? (at gamemodes/unstatic/index.js:5)`,
+      `mode:unstatic (gamemodes/unstatic): The game never uses "sessionFields". Did you mean "static sessionFields"? (at gamemodes/unstatic/index.js:6)`,
+    ],
+  },
   'a misspelt hook of a HUD': {
     files: modePackage(
       'blank-hud',
@@ -238,6 +260,16 @@ export default class extends GameMode { static Hud = Panel; }`,
     says: [
       "addon:demanding (addons/demanding) unavailable: Package demanding requires becon, which isn't installed",
     ],
+  },
+  'a chat message that is only a text': {
+    files: mode('wordless', `setup() { this.game.chat.send('Hello'); }`),
+    says: [
+      `The round could not start: A message needs a text: chat.send({ text: 'Hello' }) (at gamemodes/wordless/index.js:3)`,
+    ],
+  },
+  'an NPC with an unknown role': {
+    files: mode('casting', `setup() { this.game.npc.spawn({ role: 'soldir' }); }`),
+    says: ['The round could not start: No role "soldir" (at gamemodes/casting/index.js:3)'],
   },
   'a mistyped service': {
     files: mode('no-service', 'setup() { this.game.chta.send({}); }'),

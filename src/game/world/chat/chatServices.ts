@@ -1,3 +1,4 @@
+import { isRecord } from '#core/plainData.ts';
 import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
 import type { ChatHandlerEvent, SendResult, TaskStatus } from '#session/chat/message/chatHandler.ts';
 import type { SendOptions } from '#session/chat/messageDraft.ts';
@@ -138,8 +139,13 @@ export function createChatServices(chat: WorldChat, scope: ChatScope): ChatServi
       active();
       registry.declare(owner, declaration);
     },
-    send({ from, name, ...message }) {
+    send(given) {
       active();
+      // A refusal would go unnoticed: most callers don't look at the result.
+      if (!isRecord(given) || !('text' in given || 'type' in given)) {
+        throw new Error("A message needs a text: chat.send({ text: 'Hello' })");
+      }
+      const { from, name, ...message } = given;
       if (from === undefined || from === null) return chat.sendFromSystem(message, { id: owner, name });
       return chat.sendFromNpc(npcFrom(from), message);
     },
