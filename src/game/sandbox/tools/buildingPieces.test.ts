@@ -18,7 +18,7 @@ const pieces = () =>
     return [
       definition.label,
       ...[x, base, z].map((metres) => Number(metres.toFixed(3)) + 0),
-      Math.round((rotation[1] * 2) / Math.PI),
+      Math.round((rotation[1] * 2) / Math.PI) + 0,
     ];
   });
 
@@ -111,6 +111,19 @@ test('a second piece on the same spot is refused', () => {
   build('wall', [9, 0], [9, 0.2, -4.7]);
   sandbox.me.standAt(9, -3);
   expect(sandbox.me.clickAt([9, 0.5, -4.4])).toBe('Something is built here already');
+});
+
+test('the second half of a gable or roof is turned to meet the first', () => {
+  build('gable', [0, 0], [0, 0, -6], [3, 0, -6], [6, 0, -6]);
+  build('roof', [0, -20], [0, 0, -24]);
+  build('roof', [4, -20], [1.4, 0, -27.2]);
+  expect(pieces()).toEqual([
+    ['Gable wall', 0, 0, -6, 2],
+    ['Gable wall', 3, 0, -6, 0],
+    ['Gable wall', 6, 0, -6, 2],
+    ['Roof', 0, 0, -24, 2],
+    ['Roof', 0, 0, -27, 0],
+  ]);
 });
 
 test('a wall is refused half within others, but may meet them at a corner', () => {

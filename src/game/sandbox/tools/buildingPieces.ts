@@ -1,12 +1,18 @@
 // Building pieces are fixed objects that people can stand on. They go on a grid, where they may touch.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { assetCollision, creatorAsset } from '#content/documents/creatorProps.ts';
-import type { V, Vector3Tuple } from '#core/vector.ts';
+import { assetCollision, creatorAsset, solidBoxes } from '#content/documents/creatorProps.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
+import { orientation } from '#simulation/objects/state/pose.ts';
 
 const QUARTER_TURN = Math.PI / 2;
 /** Metres by which neighbours may reach into each other. */
 const MAX_OVERLAP = 0.05;
+/** Metres from the middle of a piece to that of its mass from which it counts as rising to one side. */
+const MIN_LEAN = 0.2;
+
+const UP = new V(0, 1, 0);
+const origin = new V();
 
 /** The piece's step on the grid, in metres; undefined for anything that is no building piece. */
 export function pieceStep(definition: ObjectDefinition | undefined): number | undefined {
@@ -15,6 +21,45 @@ export function pieceStep(definition: ObjectDefinition | undefined): number | un
 }
 
 export const nearestQuarterTurn = (yaw: number): number => Math.round(yaw / QUARTER_TURN) * QUARTER_TURN;
+
+/**
+ * The yaw of a new piece with this centre: its front is towards whoever places it. But where its like rises up to it, such
+ * as half a gable, it is turned round to continue down the other side.
+ */
+export function pieceFacing(
+  { objects }: World,
+  definition: ObjectDefinition,
+  centre: V,
+  creatorYaw: number,
+): number {
+  const yaw = nearestQuarterTurn(creatorYaw + Math.PI);
+  const next = stepToHighSide(definition);
+  if (!next) return yaw;
+  const before = centre.clone().sub(next.clone().applyAxisAngle(UP, yaw));
+  for (const { definition: other, position, rotation } of objects.records.values()) {
+    if (other.asset !== definition.asset || before.distanceTo(origin.fromArray(position)) > MAX_OVERLAP)
+      continue;
+    const reached = origin.add(next.clone().applyQuaternion(orientation(rotation)));
+    if (reached.distanceTo(centre) < MAX_OVERLAP) return yaw + Math.PI;
+  }
+  return yaw;
+}
+
+/** From a piece's centre to that of its neighbour at the side to which it rises; undefined for a level piece. */
+function stepToHighSide(definition: ObjectDefinition): V | undefined {
+  const { size } = definition;
+  const lean = new V();
+  let volume = 0;
+  for (const { x, z, width, depth, high } of solidBoxes(definition)) {
+    const below = width * depth * high;
+    volume += below;
+    lean.add(origin.set(x, 0, z).multiplyScalar(below));
+  }
+  lean.divideScalar(volume);
+  if (lean.length() < MIN_LEAN) return undefined;
+  const isAlongX = Math.abs(lean.x) > Math.abs(lean.z);
+  return isAlongX ? new V(Math.sign(lean.x) * size[0], 0, 0) : new V(0, 0, Math.sign(lean.z) * size[2]);
+}
 
 /** The size along the world's axes after a turn by quarter turns. */
 const turnedSize = ([width, height, depth]: Vector3Tuple, yaw: number): Vector3Tuple =>
@@ -29,7 +74,6 @@ export function isPieceAt({ objects }: World, size: Vector3Tuple, { x, y, z }: V
   const centre = [x, y + size[1] / 2, z] as const;
   const thickness = Math.min(...size);
   for (const { definition, position, rotation } of objects.records.values()) {
-    if (pieceStep(definition) === undefined) continue;
     const others = turnedSize(definition.size, rotation[1]);
     const isParallel = extents.some((extent, axis) => extent === thickness && others[axis] === thickness);
     if (!isParallel || Math.min(...others) !== thickness) continue;
@@ -37,7 +81,8 @@ export function isPieceAt({ objects }: World, size: Vector3Tuple, { x, y, z }: V
       (extents[axis] + others[axis]) / 2 - Math.abs(position[axis] - centre[axis]);
     // A wall on a floor's edge also fills the place of one beside the floor, a little lower.
     const isLevel = shared(1) > Math.min(extents[1], others[1]) / 2;
-    if (isLevel && shared(0) > MAX_OVERLAP && shared(2) > MAX_OVERLAP) return true;
+    const isWithin = isLevel && shared(0) > MAX_OVERLAP && shared(2) > MAX_OVERLAP;
+    if (isWithin && pieceStep(definition) !== undefined) return true;
   }
   return false;
 }

@@ -3,7 +3,7 @@ import { assemblyBounds } from '#content/documents/assemblyBounds.ts';
 import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
-import { nearestQuarterTurn, pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
+import { pieceFacing, pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -41,9 +41,9 @@ export function createThing(
     case 'object': {
       const definition = world.objectDefinitions.get(content);
       const isPiece = pieceStep(definition) !== undefined;
-      const centre = y + definition.size[1] / 2 + (isPiece ? 0 : LIFT.object);
-      const facing = isPiece ? nearestQuarterTurn(yaw) : yaw;
-      return objects.create(definition, { position: [x, centre, z], rotation: [0, facing, 0], owner });
+      const centre = new V(x, y + definition.size[1] / 2 + (isPiece ? 0 : LIFT.object), z);
+      const facing = isPiece ? pieceFacing(world, definition, centre, creator.yaw) : yaw;
+      return objects.create(definition, { position: centre.toArray(), rotation: [0, facing, 0], owner });
     }
     case 'assembly': {
       const assembly = world.assemblyDefinitions.get(content);
