@@ -2,12 +2,15 @@
 // `npm run headless -- script.txt --map city --mode war points=50`.
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { parseArgs } from 'node:util';
 import { build } from './build.mjs';
+import { readCommandLine } from './setup/commandLine.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
-const { values, positionals } = readArguments();
+const { values, positionals } = readCommandLine(
+  'npm run headless -- [script] [--map ID] [--mode ID] [setting=value]',
+  { allowPositionals: true, options: { map: { type: 'string' }, mode: { type: 'string' } } },
+);
 const settings = positionals.filter((word) => word.includes('=')).map((word) => word.split('='));
 // npm runs scripts in the project's folder, and keeps the caller's in INIT_CWD.
 const [script] = positionals
@@ -18,15 +21,3 @@ await build();
 const application = resolve(root, 'dist');
 const { main } = await import(pathToFileURL(resolve(application, 'js/tools/headless.js')).href);
 process.exitCode = await main(application, { ...values, settings: Object.fromEntries(settings), script });
-
-function readArguments() {
-  const options = { map: { type: 'string' }, mode: { type: 'string' } };
-  try {
-    return parseArgs({ allowPositionals: true, options });
-  } catch ({ message }) {
-    console.error(
-      `${message.split('. ')[0]}. Usage: npm run headless -- [script] [--map ID] [--mode ID] [setting=value]`,
-    );
-    process.exit(1);
-  }
-}

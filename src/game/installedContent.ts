@@ -1,4 +1,6 @@
-/** Returns the map or mode that a host asks for; throws with a list of all if there is none. */
+import { unavailableReason } from '#content/packages/installedPackages.ts';
+
+/** Returns the map or mode that a host asks for; throws if there is none, or if it failed to load. */
 export function installedContent<Content>(
   kind: 'map' | 'mode',
   id: string,
@@ -6,6 +8,8 @@ export function installedContent<Content>(
 ): Content {
   const content = Object.hasOwn(installed, id) ? installed[id] : undefined;
   if (content) return content;
+  const reason = unavailableReason(kind, id);
+  if (reason !== undefined) throw new Error(`The ${kind} "${id}" could not be loaded: ${reason}`);
   const title = kind === 'map' ? 'Maps' : 'Modes';
   throw new Error(`Unknown ${kind} "${id}". ${title}: ${Object.keys(installed).join(', ')}`);
 }

@@ -108,7 +108,11 @@ it('fails when there is no such script', async () => {
 });
 
 it.each([
-  ['does not load', 'export default 5', /could not start: Unknown mode "broken". Modes: /],
+  [
+    'does not load',
+    'export default 5',
+    /could not start: The mode "broken" could not be loaded: Mode broken must extend GameMode/,
+  ],
   [
     'throws in setup',
     `import { GameMode } from '../../js/sdk/modes.js';

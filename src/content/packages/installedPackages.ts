@@ -3,7 +3,7 @@
 import { locatedReason } from '#core/packageLocation.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import { type CatalogRecord, type PackageType, packageKey } from './catalogRecord.ts';
+import { type CatalogRecord, PACKAGE_ROOTS, type PackageType, packageKey } from './catalogRecord.ts';
 import { requiredKey } from './manifestRules.ts';
 import { byLoadOrder } from './packageOrder.ts';
 import { packagePath, safeRelativePath } from './packagePaths.ts';
@@ -153,6 +153,19 @@ export function reportContentIssue(issue: string): void {
 /** False once the package has failed. Content without a package (previews, test modes) has no record. */
 export const isPackageAvailable = (record?: CatalogRecord): boolean =>
   record === undefined || !failed.has(packageKey(record));
+
+/** Why the package can't be used; undefined if it can, or isn't installed. */
+export function unavailableReason(type: PackageType, id: string): string | undefined {
+  const folders = Object.entries(PACKAGE_ROOTS).flatMap(([root, of]) =>
+    of === type ? [`${root}/${id}`] : [],
+  );
+  for (const issue of issues) {
+    const [subject = ''] = issue.split(': ', 1);
+    const isFailure = subject.startsWith(`${packageKey({ type, id })} `) && subject.endsWith(' unavailable');
+    if (isFailure || folders.includes(subject)) return issue.slice(subject.length + ': '.length);
+  }
+  return undefined;
+}
 
 /** Copies of both lists, for display or transmission. */
 export const packageAvailability = (): { packages: CatalogRecord[]; issues: string[] } => ({

@@ -4,11 +4,13 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { isPackageAvailable, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import type { Guard } from '#core/guard.ts';
+import { reasonOf } from '#core/reasonOf.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import type { PackageFiles } from '#testing/testContent.ts';
 import { addonPackage, modePackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { createWorld } from '../createWorld.ts';
+import { installedContent } from '../installedContent.ts';
 import { MODES } from '../modes/modeCatalogue.ts';
 import { EVENT_NAMES } from '../world/eventNames.ts';
 import type { World } from '../world/world.ts';
@@ -71,6 +73,15 @@ const assets = (id: string, fields: string): PackageFiles => ({
 /** What is printed for an addon that failed in the second line of its script. */
 const unavailable = (id: string, reason: string): string =>
   `addon:${id} (addons/${id}) unavailable: Package ${id} failed to install: ${reason} (at addons/${id}/index.js:2)`;
+
+function failureOf(choose: () => unknown): readonly string[] {
+  try {
+    choose();
+    return [];
+  } catch (failure) {
+    return [reasonOf(failure)];
+  }
+}
 
 const MISTAKES: Readonly<Record<string, Mistake>> = {
   'a script that never finishes loading': {
@@ -299,6 +310,22 @@ export default class extends GameMode { static Hud = Panel; }`,
       'addon:lost-addon (addons/lost-addon) unavailable: dependency mode:lost could not load',
       'map:lost-map (maps/lost-map) unavailable: dependency mode:lost could not load',
       'mode:lost-heir (gamemodes/lost-heir) unavailable: dependency mode:lost could not load',
+    ],
+  },
+  'a mode that is chosen although its script failed': {
+    files: modePackage('chosen-mode', 'export default 5'),
+    play: ({ modes }) => failureOf(() => installedContent('mode', 'chosen-mode', modes)),
+    says: [
+      'mode:chosen-mode (gamemodes/chosen-mode) unavailable: Mode chosen-mode must extend GameMode (import that class from "../../js/sdk/modes.js")',
+      'The mode "chosen-mode" could not be loaded: Mode chosen-mode must extend GameMode (import that class from "../../js/sdk/modes.js")',
+    ],
+  },
+  'a map that is chosen although its manifest is unreadable': {
+    files: { ...map('chosen-map', ''), 'maps/chosen-map/manifest.json': '{ "id": "chosen-map", }' },
+    play: () => failureOf(() => installedContent('map', 'chosen-map', MAPS)),
+    says: [
+      'maps/chosen-map: Invalid JSON (manifest.json:1): No comma may stand before a closing bracket',
+      'The map "chosen-map" could not be loaded: Invalid JSON (manifest.json:1): No comma may stand before a closing bracket',
     ],
   },
   'a mode that an addon requires and that has an unknown role': {
