@@ -320,12 +320,12 @@ export default class extends GameMode { static Hud = Panel; }`,
       'The mode "chosen-mode" could not be loaded: Mode chosen-mode must extend GameMode (import that class from "../../js/sdk/modes.js")',
     ],
   },
-  'a map that is chosen although its manifest is unreadable': {
-    files: { ...map('chosen-map', ''), 'maps/chosen-map/manifest.json': '{ "id": "chosen-map", }' },
+  'a map that is chosen although it has no manifest': {
+    files: { 'maps/chosen-map/index.js': 'export default {};' },
     play: () => failureOf(() => installedContent('map', 'chosen-map', MAPS)),
     says: [
-      'maps/chosen-map: Invalid JSON (manifest.json:1): No comma may stand before a closing bracket',
-      'The map "chosen-map" could not be loaded: Invalid JSON (manifest.json:1): No comma may stand before a closing bracket',
+      'maps/chosen-map: There is no file "manifest.json"',
+      'The map "chosen-map" could not be loaded: There is no file "manifest.json"',
     ],
   },
   'a mode that an addon requires and that has an unknown role': {
