@@ -1,5 +1,7 @@
 export const SPAWN_LIMIT = 200;
 const MESSAGE_SECONDS = 4;
+const ALLIES_HINT =
+  'Friendly NPCs are your allies: your shots don\'t hurt them. For enemies, change "NPC faction" in the spawn menu.';
 
 /** One participant's tool gun, spawned things and latest message. */
 export class Builder {
@@ -30,7 +32,10 @@ export class Builder {
     if (!entry) throw new Error('Unknown spawn entry');
     this.tools.selected = entryId;
     this.tools.options = options;
-    this.selectedLabel = entry.label;
+    const { faction = 'friendly' } = options;
+    const isNpc = entry.kind === 'npc';
+    this.selectedLabel = isNpc ? `${entry.label} · ${faction}` : entry.label;
+    this.say(isNpc && faction === 'friendly' ? ALLIES_HINT : '');
   }
 
   spawn(entryId, point, options) {

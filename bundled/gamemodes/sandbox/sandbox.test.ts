@@ -20,6 +20,30 @@ test('a switch wired to a lamp lights it', async () => {
   expect(me.survey().objects[1]?.on).toBe(true);
 });
 
+test('shots hurt NPCs of other factions, and the tool says that they spare friendly ones', async () => {
+  const { me, world } = await createSandbox();
+  const shoot = (faction: string) => {
+    me.command('free.select', 'npc:bear', { faction, ai: false });
+    const { selectedLabel, message } = me.status() as { selectedLabel?: string; message?: string };
+    me.clickAt([0, 0, -8]);
+    const bear = world.characters.at(-1);
+    const health = bear?.health ?? 0;
+    bear?.damage(10, undefined, me.body());
+    me.command('free.undo');
+    return { selectedLabel, message, isHurt: (bear?.health ?? 0) < health };
+  };
+  expect(shoot('friendly')).toEqual({
+    selectedLabel: 'Bear · friendly',
+    message: expect.stringContaining("don't hurt"),
+    isHurt: false,
+  });
+  expect(shoot('wildlife')).toEqual({
+    selectedLabel: 'Bear · wildlife',
+    message: undefined,
+    isHurt: true,
+  });
+});
+
 test.each(['undo', 'cleanup'])('%s leaves the world as it was', async (way) => {
   const { me } = await createSandbox();
   const before = me.survey();
