@@ -6,6 +6,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
 import {
   isPackageAvailable,
+  missingFileProblem,
   packageAsset,
   packageModules,
   reportContentIssue,
@@ -101,7 +102,7 @@ export async function readAssetPacks(stock: AssetRows): Promise<ReadonlyMap<Cata
       const rows = assetsOfPack(manifest, module.default, stock);
       packs.set(manifest, rows);
       for (const [id, asset] of rows) {
-        const problem = assetProblem(asset);
+        const problem = assetProblem(asset) ?? missingFileProblem(asset.url);
         const member = id.slice(id.indexOf(':') + 1);
         if (problem) await reportPackageMistake(manifest, { member, problem: `Asset ${id}: ${problem}` });
       }

@@ -27,6 +27,7 @@ const failureListeners = new Set<(record: CatalogRecord) => void>();
 let loadModule: PackageSource['module'];
 let logIssue: (issue: string) => void = () => {};
 let readBytes: PackageSource['bytes'];
+let fileExists: PackageSource['exists'];
 
 /** The usable packages in dependency order. The list only shrinks, when a package fails. */
 export const INSTALLED_PACKAGES: readonly CatalogRecord[] = installed;
@@ -48,6 +49,7 @@ export async function readInstalledPackages(
   loadModule = source.module;
   logIssue = warn;
   readBytes = source.bytes;
+  fileExists = source.exists;
   const problems: string[] = [];
   let catalog: unknown = [];
   try {
@@ -182,3 +184,14 @@ export function packageAsset(record: CatalogRecord, file: unknown): string {
 /** Reads a file of an installed package; undefined when it can't be requested. */
 export const readPackageFile = async (record: CatalogRecord, file: string): Promise<Uint8Array | undefined> =>
   readBytes?.(packagePath(record, file));
+
+/**
+ * Says that a model's file is missing, if that is so. Windows don't ask in advance: they report a model that they can't
+ * load.
+ */
+export function missingFileProblem(url: string): string | undefined {
+  const isFile = /^(file:|(?!\w+:))/.test(url);
+  return isFile && fileExists?.(url.replace(/[?#].*/, '')) === false
+    ? `There is no file "${url}"`
+    : undefined;
+}

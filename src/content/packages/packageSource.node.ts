@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import { type DiscoverOptions, discoverCatalog } from './discoverCatalog.node.ts';
 import type { PackageSource } from './packageSource.ts';
 import { importLocated } from './parseErrors.node.ts';
@@ -16,6 +16,16 @@ export function packagesOnDisk(root: string, options: DiscoverOptions = {}): Pac
     ...catalogOnDisk(root, options),
     module: (url) => importLocated(pathToFileURL(pathOf(url)).href),
     bytes: (url) => readFile(pathOf(url)),
+    exists: (url) => {
+      try {
+        return existsSync(
+          url.startsWith('file:') ? fileURLToPath(url) : pathOf(url.replace(/^(\.?\/)+/, '')),
+        );
+      } catch {
+        // Not a valid address.
+        return false;
+      }
+    },
     json: async (url) => {
       const path = pathOf(url);
       return existsSync(path) ? JSON.parse(await readFile(path, 'utf8')) : undefined;

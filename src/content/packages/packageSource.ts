@@ -10,6 +10,8 @@ export interface PackageSource {
   json?: (url: string) => Promise<unknown>;
   /** Reads a binary file; undefined when the request is refused. */
   bytes?: (url: string) => Promise<Uint8Array | undefined>;
+  /** Whether there is such a file. Absent where each answer would take a request. */
+  exists?: (url: string) => boolean;
 }
 
 export type PackageModule = { readonly default?: unknown; readonly [name: string]: unknown };

@@ -409,6 +409,30 @@ export default class extends GameMode { static Hud = Panel; }`,
     ),
     says: [unavailable('no-version', 'Invalid weapon model definition: apiVersion must be 1')],
   },
+  'weapon models with and without their files': {
+    files: {
+      ...addon(
+        'gunless',
+        `api.content.weaponModels.add('gunless.there', { apiVersion: 1, url: 'addons/gunless/there%20it%20is.glb?1' });
+api.content.weaponModels.add('gunless.here', { apiVersion: 1, url: new URL('there it is.glb', import.meta.url).href });
+api.content.weaponModels.add('gunless.away', { apiVersion: 1, url: 'addons/gunless/away.glb' });`,
+        `{ weaponModels: ['gunless.there', 'gunless.here', 'gunless.away'] }`,
+      ),
+      'addons/gunless/there it is.glb': '',
+    },
+    says: [
+      'weaponModels "gunless.away": There is no file "addons/gunless/away.glb" (at addons/gunless/index.js:4)',
+    ],
+  },
+  'a missing model of an asset pack': {
+    files: {
+      ...assets('cellar', `bottle: { type: 'model', url: 'models/botle.glb' }`),
+      'assetpacks/cellar/models/bottle.glb': '',
+    },
+    says: [
+      'assets:cellar (assetpacks/cellar): Asset cellar:bottle: There is no file "assetpacks/cellar/models/botle.glb" (at assetpacks/cellar/index.js:1)',
+    ],
+  },
   'a vehicle whose model is missing': {
     files: addon(
       'no-model',
@@ -506,6 +530,7 @@ api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersi
         `label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'dynamic', mas: 5 }, asset: 'shed:bnch'`,
       ),
       ...assets('shed', `bench: { type: 'model', url: 'bench.glb' }`),
+      'assetpacks/shed/bench.glb': '',
     },
     says: [
       'objects "light-box.thing" has an unknown field "physics.mas"; did you mean "mass"? (at addons/light-box/index.js:2)',

@@ -3,6 +3,7 @@ import { checkFieldTypes, checkSpelling, PROP_RULES } from '#content/definitions
 import { type CheckedRow, packageItem } from '#content/definitions/items/packageItem.ts';
 import { type AuthoredWeaponModel, weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
+import { missingFileProblem } from '#content/packages/installedPackages.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { ITEMS } from '#content/stock/items.ts';
 import type { OUTFITS, Outfit } from '#content/stock/outfits.ts';
@@ -89,7 +90,11 @@ function contentTable<Rows extends object, Authored>(
 }
 
 function checkedRow({ provides }: PackageScope, kind: TableKind, id: string, row: unknown): CheckedRow {
-  if (kind === 'weaponModels') return { row: weaponModelDefinition(row), hints: [] };
+  if (kind === 'weaponModels') {
+    const model = weaponModelDefinition(row);
+    const problem = missingFileProblem(model.url);
+    return { row: model, hints: problem ? [`${kind} "${id}": ${problem}`] : [] };
+  }
   // Validate now: some rows are only read much later, when they are worn or looked up.
   if (kind === 'outfits' && Array.isArray(row)) return { row, hints: [] };
   if (kind === 'outfits' || !isRecord(row)) throw new Error(`${kind} "${id}" needs a definition`);
