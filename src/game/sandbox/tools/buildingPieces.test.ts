@@ -65,6 +65,28 @@ test('what goes on a wall covers the room behind it, and then the side aimed fro
   ]);
 });
 
+test.each(['no floor', 'a wall across its middle'])(
+  'a roof aimed at from outside covers a room with %s',
+  (room) => {
+    const ground = room === 'no floor' ? 0 : 0.2;
+    if (ground) build('floor', [0, 0], [0, 0, -6]);
+    build('wall-door', [0, 0], [0, ground, -4.7]);
+    build('wall', [-7, -6], [-1.3, ground, -6]);
+    build('wall', [7, -6], [1.3, ground, -6]);
+    if (ground) build('wall', [0, -13], [0, ground, -6.1]);
+    build('wall', [0, -13], [0, ground, -7.3]);
+    const count = pieces().length;
+    for (const [z, top] of [
+      [0, -4.4],
+      [-13, -7.6],
+    ] as const) {
+      build('roof', [0, z], [0.9, ground + 2.7, top]);
+      expect(pieces()[count]).toEqual(['Roof', 0, ground + 2.8, -6, z === 0 ? 2 : 0]);
+      sandbox.me.command('free.undo');
+    }
+  },
+);
+
 test('people walk through the doorway and up the stairs; shots pass the window', () => {
   buildHut();
   const { world, game, me } = sandbox;

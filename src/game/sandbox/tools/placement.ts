@@ -23,6 +23,11 @@ const MAX_WALL_PROBE_HEIGHT = 1.2;
 const BEHIND_WALL = 0.6;
 const MIN_FLOOR_RISE = 0.05;
 const MIN_ROOM_HEIGHT = 1.8;
+/** Below a wall's top, and above its doorway and windows. */
+const LINTEL_DEPTH = 0.3;
+const MAX_ROOM_RADIUS = 9;
+
+const SIDES = [new V(1, 0, 0), new V(-1, 0, 0), new V(0, 0, 1), new V(0, 0, -1)];
 
 const WALL_PROBES = 8;
 
@@ -67,11 +72,20 @@ export function toolSpot(world: World, character: Character, gridStep?: number):
   return isRoomBehind(world, snap(point), behind) ? point.copy(behind) : point;
 }
 
-/** Whether a wall's top is aimed at from outside: there is a floor below the spot behind it, and none on this side. */
+/** Whether a wall's top is aimed at from outside, and nothing covers the spot behind it yet. */
 function isRoomBehind(world: World, front: V, behind: V): boolean {
   const floorBelow = ({ x, y, z }: V): number => world.groundHeight(x, z, y);
-  const floor = floorBelow(behind);
-  return floor > floorBelow(front) + MIN_FLOOR_RISE && floor < behind.y - MIN_ROOM_HEIGHT;
+  const [inside, outside] = [floorBelow(behind), floorBelow(front)];
+  const isCovered = inside > behind.y + MIN_FLOOR_RISE;
+  if (isCovered || outside > front.y - MIN_ROOM_HEIGHT) return false;
+  const hasFloor = inside > outside + MIN_FLOOR_RISE && inside < behind.y - MIN_ROOM_HEIGHT;
+  return hasFloor || wallsAround(world, behind) > wallsAround(world, front);
+}
+
+/** On how many of its four sides a spot on top of the walls has one. */
+function wallsAround(world: World, { x, y, z }: V): number {
+  const lintel = new V(x, y - LINTEL_DEPTH, z);
+  return SIDES.filter((side) => world.rayStatic(lintel, side, MAX_ROOM_RADIUS)).length;
 }
 
 /** Where the tool gun puts an entry: a boat on the water that is aimed at. */
