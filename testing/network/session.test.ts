@@ -266,15 +266,20 @@ test('a player drives a car that the other sees move', async () => {
   driver.press('KeyW');
   run(3);
   const [car] = watcher.world.vehicles;
+  const [ownCar] = driver.world.vehicles;
   expect(car?.driver?.name).toBe('Driver');
   expect(car?.pos.z).toBeLessThan(-10);
-  expect([driver.body().vehicle, driver.session.prediction.active]).toEqual([
-    driver.world.vehicles[0],
-    false,
-  ]);
+  expect([driver.body().vehicle, driver.session.prediction.active]).toEqual([ownCar, false]);
   server.world.vehicles[0]?.destroy();
   run(0.5);
   expect(car?.alive).toBe(false);
+  // The death camera looks at the wreck.
+  const { diedOn, diedIn } = driver.body();
+  expect({ diedOn, isOwnCar: diedIn === ownCar, alive: diedIn?.alive }).toEqual({
+    diedOn: 'vehicle',
+    isOwnCar: true,
+    alive: false,
+  });
 });
 
 test("getting into a jet turns the player's view, and not the jet", async () => {

@@ -46,6 +46,12 @@ export function cameraContext(character: CharacterState, world: CameraWorld): Ca
       const { id, position, phase } = corpse;
       return Object.freeze({ id, position: toVectorTuple(position), phase });
     },
+    get wreck() {
+      live();
+      const { diedOn, diedIn } = character;
+      if (character.alive || diedOn !== 'vehicle' || !diedIn || diedIn.alive) return undefined;
+      return Object.freeze({ position: toVectorTuple(diedIn.pos), radius: diedIn.def.radius });
+    },
     get actor(): CameraActor {
       live();
       return Object.freeze({

@@ -6,21 +6,23 @@ import { toVectorTuple } from './vectors.ts';
 const BACK = 2.5;
 const ABOVE = 1.8;
 const TARGET_HEIGHT = 0.45;
+/** How much further away it is from a wreck, in radii of the vehicle. */
+const WRECK_DISTANCE = 1.5;
 /** Minimum distance from walls and the ground, in metres. */
 const CLEARANCE = 0.2;
 
-/** Looks down at the dead character from behind. */
+/** Looks down from behind at the dead character, or at the wreck of its vehicle when there is no body. */
 export const DEATH_CAMERA: CameraController = Object.freeze<CameraController>({
   apiVersion: 1,
   label: 'Death view',
   aim: 'none',
   dead: true,
   update(context) {
-    const { actor, corpse, fov } = context;
-    const pivot = new V(...(corpse ?? actor).position);
+    const { actor, corpse, wreck, fov } = context;
+    const pivot = new V(...(corpse ?? wreck ?? actor).position);
     pivot.y += TARGET_HEIGHT;
     const away = new V(Math.sin(actor.yaw) * BACK, ABOVE, Math.cos(actor.yaw) * BACK);
-    const distance = away.length();
+    const distance = away.length() + (!corpse && wreck ? wreck.radius * WRECK_DISTANCE : 0);
     away.normalize();
     const wall = context.ray(toVectorTuple(pivot), toVectorTuple(away), distance + CLEARANCE);
     const room = wall ? Math.max(CLEARANCE, wall.distance - CLEARANCE) : distance;

@@ -107,6 +107,24 @@ describe('the active camera', () => {
     expect(runFrames()).toBe('grave');
   });
 
+  it('shows the wreck after death in a vehicle that explodes', () => {
+    const { me } = world;
+    const tank = world.tank(0, -20, me.team);
+    tank.enter(me);
+    tank.destroy();
+    for (const seconds of [0, 30]) {
+      world.pass(seconds);
+      expect(runFrames()).toBe('engine.death');
+      const away = tank.pos
+        .clone()
+        .setY(tank.pos.y + 0.45)
+        .sub(camera.position);
+      expect(camera.getWorldDirection(new V()).angleTo(away)).toBeLessThan(1e-3);
+      expect(away.length()).toBeGreaterThan(2 * tank.def.radius);
+    }
+    expect(tank.removed).toBe(true);
+  });
+
   it('is the scope view once fully aimed', () => {
     const { me, view } = world;
     view.cycle();

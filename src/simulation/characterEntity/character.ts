@@ -191,6 +191,7 @@ export class Character implements CharacterState {
   lastAttacker?: Actor | undefined;
   damagedBy?: Map<Actor, { amount: number; t: number }>;
   diedOn?: 'ground' | 'boat' | 'water' | 'vehicle';
+  diedIn?: RideableVehicle | undefined;
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
   lootable?: boolean;
   corpse?: CorpseRecord | undefined;

@@ -219,6 +219,8 @@ export interface CharacterState extends Actor {
   /** Total damage from each attacker, and the time of the last hit. */
   damagedBy?: Map<Actor, { amount: number; t: number }>;
   diedOn?: 'ground' | 'boat' | 'water' | 'vehicle';
+  /** The vehicle in which it died. Only valid while `diedOn` is "vehicle". */
+  diedIn?: RideableVehicle | undefined;
   /** Set on a death in a vehicle. */
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
   lootable?: boolean;

@@ -74,6 +74,7 @@ function dieInVehicle(character: CharacterState, vehicle: RideableVehicle): void
   leaveVehicle(character);
   pos.set(x, isDeep ? water : y + EJECT_HEIGHT, z);
   character.diedOn = vehicle.alive ? (isDeep ? 'water' : 'ground') : 'vehicle';
+  character.diedIn = vehicle;
   character.setState('dead');
   character.model.group.visible = false;
 }

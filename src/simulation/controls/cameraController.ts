@@ -37,6 +37,8 @@ export interface CameraContext {
   readonly corpse?:
     | { readonly id: string; readonly position: Vector3Tuple; readonly phase: string }
     | undefined;
+  /** The destroyed vehicle in which the actor died, also after its removal. */
+  readonly wreck?: { readonly position: Vector3Tuple; readonly radius: number } | undefined;
   readonly actions: Readonly<Record<string, boolean | number>>;
   /** The rendered eye position, smoothed over stairs. */
   readonly eye: Vector3Tuple;

@@ -63,6 +63,8 @@ export function applyPose(character: Character, pose: Pose, isMine: boolean): vo
 function died(character: Character, lastState: MovementState, isMine: boolean): void {
   const place = PLACES_OF_DEATH.get(lastState) ?? 'ground';
   character.diedOn = place;
+  // The seat is freed later in the frame.
+  character.diedIn = character.vehicle;
   character.lootable = place !== 'water';
   character.model.setHeld();
   character.heldModel = undefined;
