@@ -56,6 +56,14 @@ function halfCylinder(): Triangles {
   return Float32Array.from(vertices);
 }
 
+/** A square that faces +z. */
+function panel(): Triangles {
+  return Float32Array.of(
+    ...[-0.5, -0.5, 0, 0.5, -0.5, 0, 0.5, 0.5, 0],
+    ...[-0.5, -0.5, 0, 0.5, 0.5, 0, -0.5, 0.5, 0],
+  );
+}
+
 const generators = {
   box: () => verticesOf(new BoxGeometry(1, 1, 1)),
   cyl: () => verticesOf(new CylinderGeometry(1, 1, 1, 8)),
@@ -63,12 +71,13 @@ const generators = {
   cone: () => verticesOf(new ConeGeometry(1, 1, 7)),
   ico: () => verticesOf(new IcosahedronGeometry(1, 0)),
   ball: () => verticesOf(new IcosahedronGeometry(1, 1)),
+  panel,
   roof,
   halfcyl: halfCylinder,
   disc: () => verticesOf(new CylinderGeometry(1, 1, 1, 16)),
 } satisfies Record<string, () => Triangles>;
 
-/** Box and roof have an edge of 1; the round shapes have a radius of 1. Cylinders and cones stand 1 high. */
+/** Box, panel and roof have an edge of 1; the round shapes have a radius of 1. Cylinders and cones stand 1 high. */
 export type ShapeKind = keyof typeof generators;
 
 const cache = new Map<ShapeKind, Triangles>();

@@ -70,41 +70,74 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
     kit.authoredSolid(point.x, point.z, w, d, yaw, hi + top - thickness, hi + top, true);
   };
 
-  /** A wall with openings; `put` places a piece of it, given its middle and extent along the wall. */
-  const wallWith = (
-    openings: readonly Opening[],
-    put: (middle: number, base: number, length: number, height: number, isTrim?: boolean) => void,
-  ) => {
+  /**
+   * One side of the house: `out` is its outward direction along local z (or x, if it runs along z). Its walls are drawn
+   * as panels, since a box's faces inside a wall flicker where their edges meet its surface.
+   */
+  const side = (out: 1 | -1, runsAlongZ = false) => {
+    const place = (u: number, v: number): readonly [across: number, along: number] =>
+      runsAlongZ ? [v, u] : [u, v];
+    const middle = out * (HALF - WALL / 2);
+    /** A panel centred at (u, v) that faces (du, dv). */
+    const panel = (u: number, v: number, du: number, dv: number, base: number, length: number, h: number) => {
+      const point = at(...place(u, v));
+      const turn = Math.atan2(...place(du, dv));
+      kit.shape('panel', {
+        x: point.x,
+        y: hi + base + h / 2,
+        z: point.z,
+        sx: length,
+        sy: h,
+        yaw: yaw + turn,
+        color: wall,
+      });
+    };
+    return {
+      /** Both surfaces of a piece of wall, which is also solid. */
+      wall(u: number, base: number, length: number, h: number) {
+        panel(u, out * HALF, 0, out, base, length, h);
+        const from = Math.max(u - length / 2, WALL - HALF - LAP);
+        const to = Math.min(u + length / 2, HALF - WALL + LAP);
+        panel((from + to) / 2, out * (HALF - WALL), 0, -out, base, to - from, h);
+        const [a, b] = place(u, middle);
+        solid(a, base, b, ...boxSize(length, h, WALL));
+      },
+      /** The side of an opening, facing `du`. */
+      jamb: (u: number, du: 1 | -1, base: number, h: number) => panel(u, middle, du, 0, base, WALL, h),
+      trim(u: number, base: number, length: number, h: number) {
+        const [a, b] = place(u, middle);
+        box(a, base, b, ...boxSize(length, h, WALL + 0.14), TRIM);
+      },
+    };
+    function boxSize(length: number, h: number, thickness: number): [w: number, h: number, d: number] {
+      return runsAlongZ ? [thickness, h, length] : [length, h, thickness];
+    }
+  };
+  const sides = { front: side(1), back: side(-1), left: side(-1, true), right: side(1, true) };
+
+  const wallWith = (openings: readonly Opening[], { wall, jamb, trim }: ReturnType<typeof side>) => {
     let from = -HALF;
     for (const { at: middle, width, sill, head } of openings) {
       const start = middle - width / 2;
-      put((from + start) / 2, 0, start - from, STOREY - SLAB + LAP);
-      if (sill > 0) put(middle, 0, width + 2 * LAP, sill);
-      put(middle, head, width + 2 * LAP, STOREY - SLAB - head + LAP);
-      // A little into the opening, so that they cover the wall's own faces.
-      put(middle, head - 0.02, width + 0.24, 0.14, true);
-      if (sill > 0) put(middle, sill - 0.08, width + 0.16, 0.1, true);
-      from = start + width;
+      const end = middle + width / 2;
+      wall((from + start) / 2, 0, start - from, STOREY - SLAB + LAP);
+      jamb(start, 1, sill, head - sill);
+      jamb(end, -1, sill, head - sill);
+      if (sill > 0) wall(middle, 0, width + 2 * LAP, sill);
+      wall(middle, head, width + 2 * LAP, STOREY - SLAB - head + LAP);
+      // A little into the opening, so that they cover the wall's own edges.
+      trim(middle, head - 0.02, width + 0.24, 0.14);
+      if (sill > 0) trim(middle, sill - 0.08, width + 0.16, 0.1);
+      from = end;
     }
-    put((from + HALF) / 2, 0, HALF - from, STOREY - SLAB + LAP);
+    wall((from + HALF) / 2, 0, HALF - from, STOREY - SLAB + LAP);
   };
-  const inner = HALF - WALL / 2;
-  const across =
-    (along: number) => (middle: number, base: number, length: number, height: number, isTrim?: boolean) => {
-      box(middle, base, along, length, height, isTrim ? WALL + 0.14 : WALL, isTrim ? TRIM : wall);
-      if (!isTrim) solid(middle, base, along, length, height, WALL);
-    };
-  const alongside =
-    (side: number) => (middle: number, base: number, length: number, height: number, isTrim?: boolean) => {
-      box(side, base, middle, isTrim ? WALL + 0.14 : WALL, height, length, isTrim ? TRIM : wall);
-      if (!isTrim) solid(side, base, middle, WALL, height, length);
-    };
 
   kit.claim(x, z, HALF + STAIRS.width + 1, HALF + STAIRS.width + 1);
-  wallWith(FRONT, across(inner));
-  wallWith(BACK, across(-inner));
-  wallWith(LEFT, alongside(-inner));
-  wallWith([], alongside(inner));
+  wallWith(FRONT, sides.front);
+  wallWith(BACK, sides.back);
+  wallWith(LEFT, sides.left);
+  wallWith([], sides.right);
 
   // The floors: a thin one on the ground, and the terrace with a string course around it.
   box(0, lo - hi - 0.1, 0, 2 * HALF + 0.1, hi - lo + 0.13, 2 * HALF + 0.1, STONE);
@@ -177,6 +210,7 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
 
   /** Breast-high, so that people fire over it and crouch behind it; open where the stairs arrive. */
   function parapet(): void {
+    const inner = HALF - WALL / 2;
     const part = (a: number, b: number, w: number, d: number) => {
       box(a, STOREY, b, w, PARAPET, d, wall);
       box(a, STOREY + PARAPET, b, w + 0.1, 0.08, d + 0.1, TRIM);
