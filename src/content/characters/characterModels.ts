@@ -26,6 +26,8 @@ export interface CharacterDefinition {
   readonly scale?: number;
   /** Metres by which the model is raised so that its feet stand at 0. */
   readonly floorOffset?: number;
+  /** How high the head bone is, in metres, standing. The hit zones of a model with a large head follow it. */
+  readonly headHeight?: number;
   /** Clip names in the file. */
   readonly animations?: Readonly<Partial<Record<AnimationKey, string>>>;
   /** The animations whose clips must exist. */

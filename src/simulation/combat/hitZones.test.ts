@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { CHARACTER_MODELS, STOCK_CHARACTERS } from '#content/characters/characterModels.ts';
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../characterEntity/character.ts';
@@ -34,6 +35,23 @@ describe('a hit lands', () => {
     const character = world.act(world.character(), 1, input);
     expect(character.hitTest(new V(x, y, z))).toBe(true);
     expect(zoneAt(character, x, y, z)).toBe(zone);
+  });
+
+  it('in the zones of its model, whose head may be large', () => {
+    const character = world.character();
+    const zones = () => [0.3, 0.6, 0.9, 1.1, 1.5].map((y) => zoneAt(character, 0, y));
+    const usual = ['legs', 'legs', 'legs', 'stomach', 'thorax'];
+    expect(zones()).toEqual(usual);
+    for (const [headHeight, expected] of [
+      [1, ['legs', 'stomach', 'thorax', 'head', 'head']],
+      [1.587, usual],
+      [Number.NaN, usual],
+    ] as const) {
+      CHARACTER_MODELS.toon = { ...STOCK_CHARACTERS.casual, id: 'toon', headHeight };
+      character.modelId = 'toon';
+      expect(zones()).toEqual(expected);
+    }
+    delete CHARACTER_MODELS.toon;
   });
 
   it('on the same side when the character or its boat turns', () => {

@@ -1,4 +1,5 @@
 // Hit zones: lookup by point, damage multipliers and protection coverage.
+import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
 import { HIT_ZONES, type HitZone, type ZoneBands, type ZoneLayout } from '#content/stock/hitZones.ts';
 import type { Protection } from '#content/stock/items/itemDefinition.ts';
 import { clamp } from '#core/math.ts';
@@ -24,6 +25,19 @@ export function zoneLayout({ body }: Pick<CharacterState, 'body'>): ZoneLayout |
 /** Whether this damage kind hits a zone instead of the whole body. */
 export const zonedKind = (kind: string): boolean => HIT_ZONES.kinds.includes(kind);
 
+/** How high the stock characters' head bone is, as a fraction of the body's height. */
+const HEAD_BONE_HEIGHT = 0.81;
+
+/**
+ * By what factor the zones lie lower than the layout's, 1 or more: the face of a model with a large head is where others
+ * have their neck or chest.
+ */
+function lowering({ body, modelId }: CharacterState): number {
+  const headHeight = CHARACTER_MODELS[modelId]?.headHeight;
+  if (typeof body.hitZones !== 'string' || !isNumber(headHeight) || headHeight <= 0) return 1;
+  return Math.max(1, (HEAD_BONE_HEIGHT * body.height) / headHeight);
+}
+
 const place = new V();
 
 /** The zone containing a point of the hitbox; undefined if the character can't be hit. */
@@ -36,9 +50,11 @@ export function hitZone(character: CharacterState, point: V | undefined): string
   const side = Math.abs(x);
   if (layout.prone && character.prone > 0.5) {
     const along = z / stanceValue(character, 'length') + 0.5;
-    return zoneAt(layout.prone, along, side, stanceValue(character, 'width') / 2);
+    const share = along * lowering(character);
+    return zoneAt(layout.prone, share, side, stanceValue(character, 'width') / 2);
   }
-  return zoneAt(layout, (point.y - character.hitBase.y) / height, side, character.radius);
+  const share = ((point.y - character.hitBase.y) / height) * lowering(character);
+  return zoneAt(layout, share, side, character.radius);
 }
 
 function zoneAt({ bands, arms }: ZoneBands, share: number, side: number, half: number): string | undefined {

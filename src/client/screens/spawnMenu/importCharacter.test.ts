@@ -55,10 +55,11 @@ test('a character is found by its clip aliases, scaled to 1.9 m and stood on the
     scenes[0].nodes = [nodes.push(root) - 1];
   });
   const id = await importCharacter(file, 'Hero.GLB');
-  const { scale = 0, floorOffset = 0, animations } = CHARACTER_MODELS[id] ?? {};
+  const { scale = 0, floorOffset = 0, headHeight, animations } = CHARACTER_MODELS[id] ?? {};
   expect(animations?.walk).toBe('Rig:Man_Wal-king');
   expect((2 * scale) / STOCK_CHARACTERS.casual.scale).toBeCloseTo(1, 1);
   expect(floorOffset).toBeCloseTo((plain?.floorOffset ?? 0) - 100 * scale, 4);
+  expect(headHeight).toBeCloseTo(1.587, 2);
   expect(spawnRegistry.get(`addon:${id}`)).toMatchObject({ label: 'Hero', kind: 'npc', modelId: id });
 });
 

@@ -13,6 +13,7 @@ import {
 } from '#content/characters/characterModels.ts';
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { assert } from '#core/checks.ts';
+import { V } from '#core/vector.ts';
 import { roleEntry } from '#game/sandbox/catalog/contentEntries.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { MAX_MODEL_BYTES, parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
@@ -57,7 +58,7 @@ export async function importCharacter(bytes: ArrayBuffer, fileName: string): Pro
   const clips = findClips(asset.animations);
   const idle = clips.get('idle');
   assert(idle && clips.has('walk'), 'Character needs Idle and Walk animation clips');
-  const { min, max } = posedBounds(asset.scene, idle);
+  const { min, max, headY } = measurePose(asset.scene, idle);
   const height = max.y - min.y;
   assert(Number.isFinite(height) && height > 0, 'Character needs a visible skinned humanoid mesh');
 
@@ -72,6 +73,7 @@ export async function importCharacter(bytes: ArrayBuffer, fileName: string): Pro
     animations: Object.fromEntries([...clips].map(([key, { name }]) => [key, name])),
     scale,
     floorOffset: -min.y * scale,
+    ...(headY !== undefined && { headHeight: (headY - min.y) * scale }),
   };
   characterLibrary.register(definition, asset);
   CHARACTER_MODELS[id] = definition;
@@ -104,8 +106,8 @@ function findClips(clips: readonly AnimationClip[]): Map<AnimationKey, Animation
   return found;
 }
 
-/** The bounds of the skinned meshes in the clip's first pose. */
-function posedBounds(scene: Object3D, clip: AnimationClip): Box3 {
+/** The bounds of the skinned meshes, and the height of the head bone, in the clip's first pose. */
+function measurePose(scene: Object3D, clip: AnimationClip) {
   const meshes = skinnedMeshes(scene);
   const vertices = meshes.reduce((sum, mesh) => sum + vertexCount(mesh), 0);
   assert(vertices <= MAX_VERTICES, 'Character exceeds the 300,000 vertex limit');
@@ -115,7 +117,8 @@ function posedBounds(scene: Object3D, clip: AnimationClip): Box3 {
   scene.updateMatrixWorld(true);
   const bounds = new Box3();
   for (const mesh of meshes) sampleVertices(mesh, (point) => bounds.expandByPoint(point));
+  const headY = scene.getObjectByName('Head')?.getWorldPosition(new V()).y;
   mixer.stopAllAction();
   mixer.uncacheRoot(scene);
-  return bounds;
+  return { min: bounds.min, max: bounds.max, headY };
 }

@@ -67,7 +67,7 @@ const modelPath: ModelUrl = ({ id }) => `models/${id}.glb`;
 /** The character definition of one entry. */
 export function npcDefinition(entry: NpcEntry, { id = entry.id, url = '' } = {}): CharacterDefinition {
   const base = entry.model ? undefined : CHARACTER_MODELS[entry.modelId];
-  const { scale, floorOffset } = entry.fit ?? {};
+  const { scale, floorOffset, headHeight } = entry.fit ?? {};
   return {
     ...base,
     id,
@@ -77,6 +77,7 @@ export function npcDefinition(entry: NpcEntry, { id = entry.id, url = '' } = {})
       rig: 'humanoid-v1',
       bones: { ...entry.bones },
       ...(entry.fit && { scale, floorOffset }),
+      ...(headHeight !== undefined && { headHeight }),
     }),
     animations: { ...base?.animations, ...entry.animations },
     required: [...requiredActions(entry)],

@@ -1,5 +1,5 @@
 // Measures a posed model and scales it to the player's height.
-import { Euler, Matrix4, Mesh, type Object3D } from 'three';
+import { Euler, Matrix4, Mesh, type Object3D, Vector3 } from 'three';
 import { CHARACTER } from '#content/stock/character.ts';
 import { assert } from '#core/checks.ts';
 import { heightRange } from './heightRange.ts';
@@ -23,8 +23,11 @@ export function authoredRotation(orientation: NpcOrientation): Euler {
   return new Euler(pitch, yaw, roll, 'XYZ');
 }
 
-/** Measures in the current pose, turned by `orientation`. The transform of the scene's parent doesn't count. */
-export function fitNpcAsset(scene: Object3D, orientation: NpcOrientation = {}): NpcFit {
+/**
+ * Measures in the current pose, turned by `orientation`. The transform of the scene's parent doesn't count. `head` is the
+ * head bone.
+ */
+export function fitNpcAsset(scene: Object3D, orientation: NpcOrientation = {}, head?: Object3D): NpcFit {
   scene.parent?.updateWorldMatrix(true, false);
   // Unlike `updateWorldMatrix`, this also refreshes the bind matrices of skinned meshes.
   scene.updateMatrixWorld(true);
@@ -43,5 +46,8 @@ export function fitNpcAsset(scene: Object3D, orientation: NpcOrientation = {}): 
   const height = highest - lowest;
   assert(Number.isFinite(height) && height > MIN_HEIGHT, 'The model has no measurable standing height');
   const scale = CHARACTER.height / height;
-  return { scale, floorOffset: 0 - lowest * scale };
+  const fit = { scale, floorOffset: 0 - lowest * scale };
+  if (!head) return fit;
+  const { y } = new Vector3().setFromMatrixPosition(head.matrixWorld).applyMatrix4(fromWorld);
+  return { ...fit, headHeight: (y - lowest) * scale };
 }

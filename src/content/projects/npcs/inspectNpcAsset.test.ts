@@ -84,7 +84,8 @@ it('measures in the idle pose, and restores the rest pose', () => {
   const idle = new AnimationClip('Rig|Idle', 1, [new VectorKeyframeTrack('Head.position', [0], [0, -4, 0])]);
   expect(inspectNpcAsset(scene, [idle])).toMatchObject({
     ok: true,
-    fit: { scale: 0.975, floorOffset: -0.975 },
+    // The clip moves the head's bone to 5 units below the mesh.
+    fit: { scale: 0.975, floorOffset: -0.975, headHeight: -4.875 },
   });
   expect(head.position.y).toBe(0);
 });

@@ -77,6 +77,7 @@ export function inspectNpcAsset(
       scene,
       clips.find(({ name }) => name === animations.idle),
       entry,
+      named.find(({ name }) => name === bones.Head)?.node,
     );
   } catch (failure) {
     errors.push(reasonOf(failure));
@@ -133,12 +134,17 @@ const animationErrors = (
 ];
 
 /** Fits the model in the first frame of a clip. */
-function fitInPose(scene: Object3D, clip: AnimationClip | undefined, entry: NpcEntry): NpcFit {
+function fitInPose(
+  scene: Object3D,
+  clip: AnimationClip | undefined,
+  entry: NpcEntry,
+  head: Object3D | undefined,
+): NpcFit {
   const mixer = new AnimationMixer(scene);
   try {
     if (clip) mixer.clipAction(clip).play();
     mixer.update(0);
-    return fitNpcAsset(scene, entry);
+    return fitNpcAsset(scene, entry, head);
   } finally {
     mixer.stopAllAction().uncacheRoot(scene);
   }

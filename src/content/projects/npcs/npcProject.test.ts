@@ -49,6 +49,7 @@ it('exports a body and a role for each NPC, and a character for each model', () 
       bones: expect.objectContaining({ Hips: 'Hips', LowerLegL_end: 'FootL' }),
       scale: 2,
       floorOffset: 0.5,
+      headHeight: 1.2,
       animations: GUARD.animations,
       required: ['idle', 'walk', 'run'],
       animationSource: 'included',

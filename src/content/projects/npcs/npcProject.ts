@@ -10,6 +10,8 @@ export interface NpcFit {
   readonly scale: number;
   /** Metres. */
   readonly floorOffset: number;
+  /** How high the fitted model's head bone is, in metres. */
+  readonly headHeight?: number;
 }
 
 /** Degrees. A point is rolled first, then yawed, then pitched. */

@@ -88,9 +88,9 @@ function checkModel(entry: NpcEntry, inspectModel: ModelInspector) {
   assert(isSkinned, `${label}: choose an animated humanoid model with a skeleton`);
   const { bones, missing } = mapSkeleton(boneNames, entry.bones);
   assert(missing.length === 0, `${label}: missing humanoid bones: ${missing.join(', ')}`);
-  const { scale, floorOffset } = fieldsOf(entry.fit);
+  const { scale, floorOffset, headHeight = 0 } = fieldsOf(entry.fit);
   assert(
-    isWithin(scale, Number.MIN_VALUE, 100_000) && Number.isFinite(floorOffset),
+    isWithin(scale, Number.MIN_VALUE, 100_000) && [floorOffset, headHeight].every(Number.isFinite),
     `${label}: preview and fit this model to the player before exporting`,
   );
   assert(

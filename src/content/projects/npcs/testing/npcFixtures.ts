@@ -17,7 +17,7 @@ export const GUARD: NpcEntry = {
   ...newNpc({ id: 'guard', label: 'Guard' }),
   model: describedModel(),
   animations: { idle: 'idle', walk: 'walk', run: 'run' },
-  fit: { scale: 2, floorOffset: 0.5 },
+  fit: { scale: 2, floorOffset: 0.5, headHeight: 1.2 },
 };
 
 export const projectOf = (...npcs: unknown[]) => ({ ...newNpcProject(), packageConfigured: true, npcs });
