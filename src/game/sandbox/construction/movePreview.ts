@@ -1,7 +1,7 @@
 // Moves a target that isn't dynamic: a preview follows the crosshair until a click commits it.
 import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
-import { pieceStep } from '../tools/buildingPieces.ts';
+import { isPieceInWay, pieceStep } from '../tools/buildingPieces.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { buildTargetInfo, isAllowed, isEditable } from './permission.ts';
@@ -31,15 +31,19 @@ export function beginMove(state: ConstructionState, target: ConstructionTarget |
 }
 
 /** Why the staged move can't be committed; empty if it can. */
-export function moveProblem({ move, tool: { character }, world: { bounds } }: ConstructionState): string {
+export function moveProblem({ move, tool: { character }, world }: ConstructionState): string {
   if (!move) return '';
+  const { bounds } = world;
+  const { object } = move.target;
   const { x, y, z } = move.position;
   if (![x, y, z].every(Number.isFinite)) return 'Invalid destination';
   if (!character || character.eyeWorld(new V()).distanceTo(move.position) > REACH_METRES) {
     return 'Destination exceeds 25 meter reach';
   }
   const isInside = x >= bounds.minX && x <= bounds.maxX && z >= bounds.minZ && z <= bounds.maxZ;
-  return isInside ? '' : 'Destination is outside the map';
+  if (!isInside) return 'Destination is outside the map';
+  const isTaken = move.gridStep && object && isPieceInWay(world, object, move.position, move.rotation);
+  return isTaken ? 'Something is built here already' : '';
 }
 
 /** Throws if the move is refused, which leaves it staged. */

@@ -172,11 +172,15 @@ test('every piece of a whole house finds its place free', () => {
   expect(refused).toEqual([]);
 });
 
-test('the gravity tool moves a piece along the grid', () => {
+test('the gravity tool moves a piece along the grid, but not into another', () => {
   const { me } = sandbox;
-  build('wall', [0, 0], [0, 0, -6]);
+  build('wall', [0, 0], [0, 0, -6], [-4.5, 0, -6]);
   me.choose('grab');
   me.clickAt([0, 1.5, -6]);
+  expect(me.clickAt([-3, 0, -5.8])).toBe('Something is built here already');
   me.clickAt([3.2, 0, -4.3]);
-  expect(pieces()).toEqual([['Wall', 3, 0, -4.5, 2]]);
+  expect(pieces()).toEqual([
+    ['Wall', 3, 0, -4.5, 2],
+    ['Wall', -4.5, 0, -6, 2],
+  ]);
 });

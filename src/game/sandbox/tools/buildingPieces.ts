@@ -3,13 +3,18 @@ import type { ObjectDefinition } from '#content/definitions/objects/objectDefini
 import { assetCollision, creatorAsset, solidBoxes } from '#content/documents/creatorProps.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
-import { orientation } from '#simulation/objects/state/pose.ts';
+import type { Quaternion } from '#scene/three.ts';
+import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
+import { isUpright, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 
 const QUARTER_TURN = Math.PI / 2;
 /** Metres by which neighbours may reach into each other. */
 const MAX_OVERLAP = 0.05;
 /** Metres from the middle of a piece to that of its mass from which it counts as rising to one side. */
 const MIN_LEAN = 0.2;
+
+/** Radians up to which a piece counts as standing. */
+const MAX_TILT = 0.1;
 
 const UP = new V(0, 1, 0);
 const origin = new V();
@@ -69,11 +74,19 @@ const turnedSize = ([width, height, depth]: Vector3Tuple, yaw: number): Vector3T
  * Whether a piece would stand within another one of its thickness: two walls would flicker, but a door fits in a doorway.
  * Clients don't know, since they have no objects.
  */
-export function isPieceAt({ objects }: World, size: Vector3Tuple, { x, y, z }: V, yaw: number): boolean {
+export function isPieceAt(
+  { objects }: World,
+  size: Vector3Tuple,
+  { x, y, z }: V,
+  yaw: number,
+  moved?: ObjectRecord,
+): boolean {
   const extents = turnedSize(size, yaw);
   const centre = [x, y + size[1] / 2, z] as const;
   const thickness = Math.min(...size);
-  for (const { definition, position, rotation } of objects.records.values()) {
+  for (const record of objects.records.values()) {
+    const { definition, position, rotation } = record;
+    if (record === moved || !isUpright(rotation, MAX_TILT)) continue;
     const others = turnedSize(definition.size, rotation[1]);
     const isParallel = extents.some((extent, axis) => extent === thickness && others[axis] === thickness);
     if (!isParallel || Math.min(...others) !== thickness) continue;
@@ -85,4 +98,12 @@ export function isPieceAt({ objects }: World, size: Vector3Tuple, { x, y, z }: V
     if (isWithin && pieceStep(definition) !== undefined) return true;
   }
   return false;
+}
+
+/** Whether a piece would stand within another one after a move to this pose of its centre. */
+export function isPieceInWay(world: World, moved: ObjectRecord, position: V, rotation: Quaternion): boolean {
+  const angles = quaternionToEuler(rotation, [0, 0, 0]);
+  const { size } = moved.definition;
+  const base = position.clone().setY(position.y - size[1] / 2);
+  return isUpright(angles, MAX_TILT) && isPieceAt(world, size, base, angles[1], moved);
 }
