@@ -72,12 +72,13 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
 
   /**
    * One side of the house: `out` is its outward direction along local z (or x, if it runs along z). Its walls are drawn
-   * as panels, since a box's faces inside a wall flicker where their edges meet its surface.
+   * as panels, since a box's faces inside a wall flicker where their edges meet its surface. The outer surface is at
+   * `surface`, and the adjoining side's at `end`.
    */
-  const side = (out: 1 | -1, runsAlongZ = false) => {
+  const side = (out: 1 | -1, runsAlongZ = false, surface = HALF, end = HALF) => {
     const place = (u: number, v: number): readonly [across: number, along: number] =>
       runsAlongZ ? [v, u] : [u, v];
-    const middle = out * (HALF - WALL / 2);
+    const middle = out * (surface - WALL / 2);
     /** A panel centred at (u, v) that faces (du, dv). */
     const panel = (u: number, v: number, du: number, dv: number, base: number, length: number, h: number) => {
       const point = at(...place(u, v));
@@ -93,14 +94,14 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
       });
     };
     return {
-      /** Both surfaces of a piece of wall, which is also solid. */
-      wall(u: number, base: number, length: number, h: number) {
-        panel(u, out * HALF, 0, out, base, length, h);
+      /** Both surfaces of a piece of wall, which is also solid, up to the top of its coping. */
+      wall(u: number, base: number, length: number, h: number, coping = 0) {
+        panel(u, out * surface, 0, out, base, length, h);
         const from = Math.max(u - length / 2, WALL - HALF - LAP);
-        const to = Math.min(u + length / 2, HALF - WALL + LAP);
-        panel((from + to) / 2, out * (HALF - WALL), 0, -out, base, to - from, h);
+        const to = Math.min(u + length / 2, end - WALL + LAP);
+        panel((from + to) / 2, out * (surface - WALL), 0, -out, base, to - from, h);
         const [a, b] = place(u, middle);
-        solid(a, base, b, ...boxSize(length, h, WALL));
+        solid(a, base, b, ...boxSize(length, h + coping, WALL));
       },
       /** The side of an opening, facing `du`. */
       jamb: (u: number, du: 1 | -1, base: number, h: number) => panel(u, middle, du, 0, base, WALL, h),
@@ -210,21 +211,21 @@ export function openBuilding(kit: Kit, { x, z, yaw = 0, wall, accent }: OpenBuil
 
   /** Breast-high, so that people fire over it and crouch behind it; open where the stairs arrive. */
   function parapet(): void {
-    const inner = HALF - WALL / 2;
-    const part = (a: number, b: number, w: number, d: number) => {
-      box(a, STOREY, b, w, PARAPET, d, wall);
-      box(a, STOREY + PARAPET, b, w + 0.1, 0.08, d + 0.1, TRIM);
-      solid(a, STOREY, b, w, PARAPET + 0.08, d);
+    const coping = 0.08;
+    const put = ({ wall, trim }: ReturnType<typeof side>, from: number, to: number) => {
+      wall((from + to) / 2, STOREY, to - from, PARAPET, coping);
+      trim((from + to) / 2, STOREY + PARAPET, to - from + 0.14, coping);
     };
-    const landing = HALF + STAIRS.from - STAIRS.steps * STAIRS.run;
-    const closed = 2 * HALF - landing;
-    part(0, inner, 2 * HALF, WALL);
-    part(0, -inner, 2 * HALF, WALL);
-    part(-inner, 0, WALL, 2 * HALF - 2 * WALL);
-    part(inner, HALF - closed / 2, WALL, closed);
-    // The landing's own sides.
-    part(HALF + STAIRS.width / 2, -inner, STAIRS.width, WALL);
-    part(HALF + STAIRS.width - WALL / 2, landing / 2 - HALF, WALL, landing);
+    const landingEnd = STAIRS.from - STAIRS.steps * STAIRS.run;
+    const outer = HALF + STAIRS.width;
+    const landing = side(1, true, outer);
+    put(sides.front, -HALF, HALF);
+    put(sides.left, -HALF, HALF);
+    put(side(-1, false, HALF, outer), -HALF, outer);
+    put(sides.right, landingEnd, HALF);
+    sides.right.jamb(landingEnd, -1, STOREY, PARAPET);
+    put(landing, -HALF, landingEnd);
+    landing.jamb(landingEnd, 1, STOREY, PARAPET);
   }
 
   /** A pitched roof over the rear half of the terrace. */
