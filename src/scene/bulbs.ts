@@ -16,12 +16,14 @@ function bulbsOf(model: Object3D): Bulb[] {
   return bulbs;
 }
 
-/** Makes a model's bulbs glow while the light is on. Models share the material, so each bulb sets it when it is drawn. */
+/** Makes a model's bulbs glow while the light is on. Lamps share the material, so each bulb sets it when it is drawn. */
 export function lightBulbs(model: Object3D, light: Light): void {
   for (const bulb of bulbsOf(model)) {
-    bulb.onBeforeRender = () => {
+    bulb.onBeforeRender = ({ state }) => {
       bulb.material.emissive.copy(light.color);
       bulb.material.emissiveIntensity = light.visible ? 1 : 0;
+      // Three.js uploads a material's values only when the program or the material changes.
+      state.useProgram(null as never);
     };
   }
 }

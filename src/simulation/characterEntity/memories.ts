@@ -10,6 +10,7 @@ export function clearMemories(character: CharacterState): void {
   for (const memory of [grudges, provokedBy, damagedBy]) memory?.clear();
   character.stealthMemory = undefined;
   character.lastAttacker = undefined;
+  character.diedIn = undefined;
   character.treating = undefined;
   character.healingTarget = undefined;
   character.healedBy = undefined;

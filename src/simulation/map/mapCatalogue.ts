@@ -62,7 +62,7 @@ function installedMap(manifest: CatalogRecord, definition: unknown): InstalledMa
 function checkDefinition({ id }: CatalogRecord, definition: unknown): asserts definition is MapDefinition {
   const { id: ownId, label, build, builder, bases = [] } = fieldsOf(definition);
   const isList = Array.isArray(bases);
-  const homeless = isList ? bases.findIndex((base) => !Array.isArray(fieldsOf(base).districts)) : -1;
+  const faulty = isList ? bases.findIndex((base) => !Array.isArray(fieldsOf(base).districts)) : -1;
   const rules: readonly (readonly [holds: boolean, problem: string])[] = [
     [isRecord(definition), 'its entry has no map as its default export'],
     [ownId === id, `it exports the id "${ownId}"`],
@@ -72,7 +72,7 @@ function checkDefinition({ id }: CatalogRecord, definition: unknown): asserts de
       `it exports no "build" function and no "builder" out of: ${Object.keys(BUILDERS).join(', ')}`,
     ],
     [isList, '"bases" must be a list'],
-    [homeless < 0, `"bases[${homeless}].districts" must list the names of districts`],
+    [faulty < 0, `"bases[${faulty}].districts" must list the names of districts`],
   ];
   const broken = rules.find(([holds]) => !holds);
   if (broken) throw new Error(`Invalid map package: ${id} (${broken[1]})`);

@@ -91,7 +91,7 @@ test("a model's bulb glows while its object's light is on", () => {
   const { objectLight } = visuals.object({ definition, on: false }, { ...models, instance });
   const glowWhen = (visible: boolean) => {
     Object.assign(objectLight ?? {}, { visible });
-    Reflect.apply(globe.onBeforeRender, globe, []);
+    Reflect.apply(globe.onBeforeRender, globe, [{ state: { useProgram() {} } }]);
     return [bulb, stand].map((one) => one && one.emissive.getHex() * one.emissiveIntensity);
   };
   expect([glowWhen(true), glowWhen(false)]).toEqual([
