@@ -10,7 +10,7 @@ import { isRecord } from '#core/plainData.ts';
 import { misspeltFields } from '../misspeltFields.ts';
 
 /** With "?", the field may be absent. "other" fields are optional, and their values aren't tested here. */
-type Rule = 'number' | 'text' | 'number?' | 'text?' | 'other';
+type Rule = 'number' | 'string' | 'number?' | 'string?' | 'other';
 export type FieldRules = Readonly<Record<string, Rule>>;
 
 type Kind = ItemDefinition['kind'];
@@ -21,23 +21,23 @@ type RulesOf<Definition, Shared = never> = {
 };
 
 const COMMON: RulesOf<Pick<ItemDefinition, CommonField>> = {
-  kind: 'text',
-  name: 'text?',
-  equip: 'text?',
+  kind: 'string',
+  name: 'string?',
+  equip: 'string?',
   size: 'other',
   stack: 'number?',
   color: 'other',
-  view: 'text?',
-  model: 'text?',
+  view: 'string?',
+  model: 'string?',
   pickupScale: 'number?',
   restricted: 'other',
-  legacy: 'text?',
+  legacy: 'string?',
   spawnMenu: 'other',
 };
 
 const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }>, CommonField> } = {
   gun: {
-    ammo: 'text',
+    ammo: 'string',
     magazine: 'number',
     fireInterval: 'number',
     reloadTime: 'number',
@@ -61,7 +61,7 @@ const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }
     scope: 'other',
     minRange: 'number?',
     aiBurst: 'other',
-    sound: 'text?',
+    sound: 'string?',
     soundRate: 'number?',
     soundVolume: 'number?',
     noise: 'number?',
@@ -88,9 +88,9 @@ const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }
     splash: 'other',
     smoke: 'other',
   },
-  tool: { tool: 'text', reach: 'number?', rate: 'number?', interfaceActions: 'other', useHint: 'text?' },
+  tool: { tool: 'string', reach: 'number?', rate: 'number?', interfaceActions: 'other', useHint: 'string?' },
   ammo: { ballistics: 'other', projectile: 'other' },
-  attachment: { fits: 'text', fitsMount: 'other', attachment: 'other', look: 'other' },
+  attachment: { fits: 'string', fitsMount: 'other', attachment: 'other', look: 'other' },
   clothing: {
     grids: 'other',
     look: 'other',
@@ -99,7 +99,7 @@ const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }
     camo: 'number?',
     armor: 'number?',
   },
-  plate: { fits: 'text', protection: 'other' },
+  plate: { fits: 'string', protection: 'other' },
 };
 
 export const ITEM_KINDS = Object.keys(KINDS);
@@ -113,7 +113,7 @@ export const itemRules = (kind: unknown): FieldRules | undefined => ITEM_RULES.g
 
 /** The records inside a definition, by field. */
 const PARTS: Readonly<Record<string, FieldRules | undefined>> = {
-  projectile: { speed: 'number', gravity: 'number?', direct: 'number?', splash: 'other', look: 'text?' },
+  projectile: { speed: 'number', gravity: 'number?', direct: 'number?', splash: 'other', look: 'string?' },
   splash: { damage: 'number', radius: 'number' },
   smoke: { radius: 'number', duration: 'number', grow: 'number', fade: 'number' },
 } satisfies {
@@ -124,7 +124,7 @@ const PARTS: Readonly<Record<string, FieldRules | undefined>> = {
 
 export const PROP_RULES: RulesOf<PropDefinition> = {
   mass: 'number',
-  shape: 'text?',
+  shape: 'string?',
   size: 'other',
   radius: 'number?',
   height: 'number?',
@@ -132,14 +132,14 @@ export const PROP_RULES: RulesOf<PropDefinition> = {
   floats: 'other',
   bounce: 'number?',
   friction: 'number?',
-  name: 'text?',
+  name: 'string?',
   spawnMenu: 'other',
 };
 
 type Row = Readonly<Record<string, unknown>>;
 
 const isAbsent = (value: unknown): boolean => value === undefined || value === null;
-const isRequired = (rule: Rule | undefined): boolean => rule === 'number' || rule === 'text';
+const isRequired = (rule: Rule | undefined): boolean => rule === 'number' || rule === 'string';
 
 /**
  * Throws for a required field that is misspelt. Returns one sentence for each other field that seems misspelt: those may
@@ -164,6 +164,6 @@ export function checkFieldTypes(subject: string, row: Row, rules: FieldRules, pa
     if (rule === 'other' || (isAbsent(value) && !isRequired(rule))) continue;
     const isNumber = rule.startsWith('number');
     const fits = isNumber ? typeof value === 'number' && !Number.isNaN(value) : typeof value === 'string';
-    if (!fits) throw new Error(`${subject} needs a ${isNumber ? 'number' : 'text'} as ${path}${field}`);
+    if (!fits) throw new Error(`${subject} needs a ${isNumber ? 'number' : 'string'} as ${path}${field}`);
   }
 }
