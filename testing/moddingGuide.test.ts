@@ -1,5 +1,4 @@
-// The modding guide's map that is built in code, and its asset pack. Its other examples run in the headless and network
-// tests.
+// The examples in docs/packages.md. The headless tests run those in docs/modding.md.
 import { spawnSync } from 'node:child_process';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';

@@ -1,4 +1,4 @@
-// The scripts in docs/hud.md and docs/logic.md. Those of docs/modding.md run in the headless and network tests.
+// The scripts in docs/hud.md and docs/logic.md. The headless and network tests run the others.
 import { expect, test } from 'vitest';
 import { documentedScripts } from '../moddingGuide.ts';
 import { addonPackage, modePackage } from '../testContent.ts';
