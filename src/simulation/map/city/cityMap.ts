@@ -12,7 +12,7 @@ import { buildLayout, type CityBlock } from './cityLayout.ts';
 import { cityModelIds, validateCityModels } from './cityModels.ts';
 import { furnishCity } from './furnishCity.ts';
 import { tileGround } from './groundTiles.ts';
-import { openBuilding } from './openBuilding.ts';
+import { openBuilding } from './openBuilding/openBuilding.ts';
 
 /** Tile size for merging shapes into meshes. */
 const SHAPE_TILE_METRES = 96;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { walkTo } from '#testing/routeWalker.ts';
-import { kitMap } from '../../testing/kitMap.ts';
+import { kitMap } from '../../../testing/kitMap.ts';
 import { openBuilding } from './openBuilding.ts';
 
 test.each([0, 1, 2, 3])(

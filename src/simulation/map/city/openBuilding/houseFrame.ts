@@ -1,0 +1,35 @@
+import type { Kit } from '../../kit.ts';
+import type { OpenBuilding } from '../../mapDefinition.ts';
+import { localToWorld } from '../localToWorld.ts';
+import { HALF } from './dimensions.ts';
+
+export type HouseFrame = ReturnType<typeof houseFrame>;
+
+/** Places parts of a house in its own coordinates: across and along from its middle, and up from the ground floor. */
+export function houseFrame(kit: Kit, { x, z, yaw = 0 }: Pick<OpenBuilding, 'x' | 'z' | 'yaw'>) {
+  const { lo, hi } = kit.groundRange(x, z, 2 * HALF + 4, 2 * HALF);
+  const at = localToWorld(x, z, yaw);
+  return {
+    kit,
+    yaw,
+    at,
+    /** The height of the ground floor. */
+    ground: hi,
+    /** How far the terrain falls below the ground floor. */
+    depth: hi - lo,
+    /** A box that stands on `base`. */
+    box(across: number, base: number, along: number, w: number, h: number, d: number, color: number): void {
+      const point = at(across, along);
+      kit.box(point.x, hi + base + h / 2, point.z, w, h, d, { yaw, color });
+    },
+    solid(across: number, base: number, along: number, w: number, h: number, d: number): void {
+      const point = at(across, along);
+      kit.solid(point.x, point.z, w, d, yaw, hi + base, hi + base + h);
+    },
+    /** A solid that people stand on. */
+    floor(across: number, top: number, along: number, w: number, d: number, thickness: number): void {
+      const point = at(across, along);
+      kit.authoredSolid(point.x, point.z, w, d, yaw, hi + top - thickness, hi + top, true);
+    },
+  };
+}
