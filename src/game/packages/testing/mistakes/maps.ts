@@ -1,0 +1,34 @@
+// Mistakes in the definition of a map.
+import { type Mistakes, map } from './mistake.ts';
+
+export const MAP_MISTAKES: Mistakes = {
+  'a map whose base names no districts': {
+    files: map('no-districts', `bases: [{ id: 'reds', label: 'Reds' }], build() {}`),
+    says: [
+      'map:no-districts (maps/no-districts) unavailable: Invalid map package: no-districts ("bases[0].districts" must list the names of districts)',
+    ],
+  },
+  'a map builder that returns nothing': {
+    files: map('no-return', 'build() {}'),
+    says: ['The round could not start: Map no-return: "build" must return the map'],
+  },
+  'a map without a height': {
+    files: map('no-height', 'build: () => ({ heigthAt: () => 2 })'),
+    says: [
+      'The round could not start: Map no-height: the "heightAt" that "build" returns must be a function (x, z) that returns the height of the ground',
+    ],
+  },
+  'misspelt places of a map': {
+    files: map(
+      'astray',
+      `bases: [{ id: 'reds', districts: ['wolrd'] }],
+  objectives: [{ id: 'middle', position: [0, 0] }],
+  pickups: [{ at: 'wrld', item: 'rifle' }]`,
+    ),
+    says: [
+      'map:astray (maps/astray): bases[0].districts names an unknown place "wolrd". Did you mean "world"? (at maps/astray/index.js:2)',
+      'map:astray (maps/astray): objectives[0] needs a pos of { x, z } (at maps/astray/index.js:3)',
+      'map:astray (maps/astray): pickups[0].at names an unknown place "wrld". Did you mean "world"? (at maps/astray/index.js:4)',
+    ],
+  },
+};

@@ -1,0 +1,108 @@
+// Mistakes in the class of a mode.
+import { EVENT_NAMES } from '#game/world/eventNames.ts';
+import { modePackage } from '#testing/testContent.ts';
+import { type Mistakes, mode } from './mistake.ts';
+
+export const MODE_MISTAKES: Mistakes = {
+  'an event that does not exist': {
+    files: mode('wrong-event', `setup() { this.listen('dead', () => {}); }`),
+    says: [
+      `The round could not start: There is no event "dead". The events are: ${EVENT_NAMES.join(', ')} (at gamemodes/wrong-event/index.js:3)`,
+    ],
+  },
+  'a listener that does not exist': {
+    files: mode('no-listener', `setup() { this.listen('died', this.onDied); }`),
+    says: [
+      `The round could not start: A listener of "died" must be a function (at gamemodes/no-listener/index.js:3)`,
+    ],
+  },
+  'a constructor that passes nothing on': {
+    files: mode('blocked', 'constructor() { super(); }'),
+    says: [
+      `The round could not start: A constructor must pass on all that it is given: constructor(...given) { super(...given); } (at gamemodes/blocked/index.js:3)`,
+    ],
+  },
+  'a constructor that passes on the world alone': {
+    files: mode('half-blocked', 'constructor(world) { super(world); }'),
+    says: [
+      `The host's settings are lost: A constructor must pass on all that it is given: constructor(...given) { super(...given); } (at gamemodes/half-blocked/index.js:3)`,
+    ],
+  },
+  'a misspelt hook and static, and a forgotten super.update': {
+    files: mode(
+      'misspelt',
+      `  static hud = class {};
+  onDeth() {}
+  update(dt) {
+    this.updates(dt);
+  }
+  updates() {}
+  countSheep() {}
+  install() {}`,
+    ),
+    says: [
+      `mode:misspelt (gamemodes/misspelt): The game never uses "onDeth". Did you mean "onDeath"? (at gamemodes/misspelt/index.js:4)`,
+      `mode:misspelt (gamemodes/misspelt): The game never uses "install". Did you mean "static install"? (at gamemodes/misspelt/index.js:10)`,
+      `mode:misspelt (gamemodes/misspelt): The game never uses "static hud". Did you mean "static Hud"? (at gamemodes/misspelt/index.js:3)`,
+      `mode:misspelt (gamemodes/misspelt): update must call super.update(dt). Without it, this.time stays at 0 (at gamemodes/misspelt/index.js:5)`,
+    ],
+  },
+  'fields that must be static': {
+    files: mode(
+      'unstatic',
+      `  // Don't read this { as code
+  multiplayer = true
+  hud = class { label = 'Mine'; };
+  sessionFields = [
+    { id: 'night', label: 'Night', type: 'boolean', path: 'night' },
+  ]
+  spawnMenu = undefined;
+  roles = ['cook'];
+  setup() {
+    let label;
+    label = this.roles[0];
+  }`,
+    ),
+    says: [
+      `mode:unstatic (gamemodes/unstatic): The game never uses "multiplayer". Did you mean "static multiplayer"? (at gamemodes/unstatic/index.js:4)`,
+      `mode:unstatic (gamemodes/unstatic): The game never uses "hud". Did you mean "static Hud"? (at gamemodes/unstatic/index.js:5)`,
+      `mode:unstatic (gamemodes/unstatic): The game never uses "sessionFields". Did you mean "static sessionFields"? (at gamemodes/unstatic/index.js:6)`,
+    ],
+  },
+  'a misspelt hook of a HUD': {
+    files: modePackage(
+      'blank-hud',
+      `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
+class Panel extends ModeHud {
+  updtae() { this.redraw(); }
+  redraw() {}
+}
+export default class extends GameMode { static Hud = Panel; }`,
+    ),
+    says: [
+      'mode:blank-hud (gamemodes/blank-hud): The game never uses "updtae". Did you mean "update"? (at gamemodes/blank-hud/index.js:3)',
+    ],
+  },
+  'a chat message that is only a text': {
+    files: mode('wordless', `setup() { this.game.chat.send('Hello'); }`),
+    says: [
+      `The round could not start: A message needs a text: chat.send({ text: 'Hello' }) (at gamemodes/wordless/index.js:3)`,
+    ],
+  },
+  'an NPC with an unknown role': {
+    files: mode('casting', `setup() { this.game.npc.spawn({ role: 'soldir' }); }`),
+    says: ['The round could not start: No role "soldir" (at gamemodes/casting/index.js:3)'],
+  },
+  'a mistyped service': {
+    files: mode('no-service', 'setup() { this.game.chta.send({}); }'),
+    says: [
+      "The round could not start: Cannot read properties of undefined (reading 'send') (at gamemodes/no-service/index.js:3)",
+    ],
+  },
+  'an unknown result of a round': {
+    files: mode('triumph', `setup() { this.game.match.finish('won'); }`),
+    says: [
+      'The round could not start: Invalid round result (use win, lose, draw, over) (at gamemodes/triumph/index.js:3)',
+    ],
+  },
+};
