@@ -30,7 +30,7 @@ export class DeltaStream {
     // A failure would leave some of the views ahead of the recipient's.
     this.#last = undefined;
     if (!last) this.#entities = [];
-    const removed = this.#entities === entities ? [] : this.#follow(entities);
+    const removed = this.#entities === entities ? [] : this.#alignWith(entities);
     const views = this.#views;
     const parts: PacketPart[] = [''];
     for (let index = 0; index < entities.length; index++) {
@@ -57,8 +57,8 @@ export class DeltaStream {
     return parts;
   }
 
-  /** Goes on with another list of entities. Returns the ids of those that the recipient held and that are gone. */
-  #follow(entities: readonly TrackedEntity[]): number[] {
+  /** Aligns the views with another list of entities. Returns the ids of those that the recipient held and that are gone. */
+  #alignWith(entities: readonly TrackedEntity[]): number[] {
     const removed: number[] = [];
     const views = entities.map((): EntityView | undefined => undefined);
     let index = 0;

@@ -32,7 +32,10 @@ export function statePosition(fields: StateFields): readonly number[] | undefine
   return isPosition ? (position as number[]) : undefined;
 }
 
-/** Whether a place lies in the area of interest, as those without numbers do. `isHeld`: the recipient has the entity. */
+/**
+ * Whether a position is in the area of interest; true if it is unknown (NaN). `isHeld` tells whether the recipient already
+ * has the entity.
+ */
 export function isNear(
   { origin, range, slack = 1.1 }: InterestOptions,
   x: number,

@@ -29,10 +29,10 @@ export const zonedKind = (kind: string): boolean => HIT_ZONES.kinds.includes(kin
 const HEAD_BONE_HEIGHT = 0.81;
 
 /**
- * By what factor the zones lie lower than the layout's, 1 or more: the face of a model with a large head is where others
- * have their neck or chest.
+ * The factor, 1 or more, by which a character's zones are lower than the layout's: a model with a large head has its face
+ * where others have their neck or chest.
  */
-function lowering({ body, modelId }: CharacterState): number {
+function zoneLowering({ body, modelId }: CharacterState): number {
   const headHeight = CHARACTER_MODELS[modelId]?.headHeight;
   if (typeof body.hitZones !== 'string' || !isNumber(headHeight) || headHeight <= 0) return 1;
   return Math.max(1, (HEAD_BONE_HEIGHT * body.height) / headHeight);
@@ -50,10 +50,10 @@ export function hitZone(character: CharacterState, point: V | undefined): string
   const side = Math.abs(x);
   if (layout.prone && character.prone > 0.5) {
     const along = z / stanceValue(character, 'length') + 0.5;
-    const share = along * lowering(character);
+    const share = along * zoneLowering(character);
     return zoneAt(layout.prone, share, side, stanceValue(character, 'width') / 2);
   }
-  const share = ((point.y - character.hitBase.y) / height) * lowering(character);
+  const share = ((point.y - character.hitBase.y) / height) * zoneLowering(character);
   return zoneAt(layout, share, side, character.radius);
 }
 

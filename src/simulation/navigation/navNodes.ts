@@ -18,7 +18,7 @@ const OPEN_COST = 10;
 const NEAR_OBSTACLE_COST = 14;
 export const NARROW_COST = 40;
 
-const NODES_PER_SLICE = 1024;
+const RATED_NODES_PER_SLICE = 1024;
 
 /** Tolerance for comparing heights stored as float32 with exact ones. */
 export const HEIGHT_EPSILON = 0.00001;
@@ -69,7 +69,7 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
   /** Sets the costs of the open nodes. Yields for time slicing. */
   *rate(maxStep: number): Generator<void, void> {
     for (let k = 0; k < this.nodeCount; k++) {
-      if (k % NODES_PER_SLICE === 0) yield;
+      if (k % RATED_NODES_PER_SLICE === 0) yield;
       if (!this.blocked[k]) this.cost[k] = this.#isNearObstacle(k, maxStep) ? NEAR_OBSTACLE_COST : OPEN_COST;
     }
   }

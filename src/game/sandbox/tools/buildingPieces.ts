@@ -28,8 +28,8 @@ export function pieceStep(definition: ObjectDefinition | undefined): number | un
 export const nearestQuarterTurn = (yaw: number): number => Math.round(yaw / QUARTER_TURN) * QUARTER_TURN;
 
 /**
- * The yaw of a new piece with this centre: its front is towards whoever places it. But where its like rises up to it, such
- * as half a gable, it is turned round to continue down the other side.
+ * The yaw of a new piece with this centre: its front faces whoever places it. Next to the high side of another half of a
+ * gable or roof, it faces the other way, to continue down the other side.
  */
 export function pieceFacing(
   { objects }: World,

@@ -134,7 +134,7 @@ export class RigidForm implements BodyForm {
     for (const body of Object.values(this.#bodies)) if (body.isValid()) rw.removeRigidBody(body);
   }
 
-  /** Water carries every point by itself. The floating dead never sleep, so their links must cost little. */
+  /** Water lifts every point, so the links carry no load. Floating corpses never sleep, so their links must cost little. */
   #setAfloat(isAfloat: boolean): void {
     this.#isAfloat = isAfloat;
     for (const name of POINT_NAMES)
