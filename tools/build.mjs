@@ -26,19 +26,6 @@ const CODE_INPUTS = [
   'tools/build',
 ];
 
-/** The types that the reference of definitions lists. */
-const REFERENCE_INPUTS = [
-  'src/content/definitions',
-  'src/content/documents/assembly.ts',
-  'src/content/stock',
-  'src/game/modes',
-  'src/game/world/factions/factions.ts',
-  'src/session/chat/communicationSettings.ts',
-  'src/simulation/controls',
-  'src/simulation/roles',
-  'tools/build/reference',
-];
-
 export async function build() {
   await withBuildLock(join(root, '.cache/build.lock'), async () => {
     const before = readRecord();
@@ -49,7 +36,6 @@ export async function build() {
     const isInstalled = before.bundled === bundled && existsSync(installed);
     if (!codeChanged && before.generators === generators && isInstalled) return;
 
-    const definitions = fileTimes(root, REFERENCE_INPUTS);
     console.log('Building…');
     const start = performance.now();
     mkdirSync(target, { recursive: true });
@@ -59,13 +45,11 @@ export async function build() {
     const [modules] = await Promise.all([
       codeChanged ? buildModules() : before.modules,
       codeChanged || before.generators !== generators ? generateAssets() : undefined,
-      before.definitions !== definitions || !existsSync(join(installed, 'reference.md'))
-        ? writeReference()
-        : undefined,
+      codeChanged || !existsSync(join(installed, 'reference.md')) ? writeReference() : undefined,
     ]);
     syncBundledContent(root);
     await writeIdentity();
-    writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, definitions, modules }));
+    writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, modules }));
     console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
   });
 }

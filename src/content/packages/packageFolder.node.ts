@@ -69,18 +69,15 @@ export async function readPackageFolder(
 
 /** A folder without a manifest is no package, but one with a script was meant to be one. */
 function withoutManifest(location: PackageLocation): UnavailableRecord | undefined {
+  const missing = 'There is no file "manifest.json"';
   const names = readdirSync(location.path);
-  const nested =
-    names.length === 1 && names.find((name) => existsSync(join(location.path, name, 'manifest.json')));
-  if (nested)
-    return unavailable(location, `There is no file "manifest.json". Move the files out of "${nested}"`);
-  if (names.some((name) => MANIFEST_FILES.mode.includes(name)) || !names.some((name) => /\.m?js$/.test(name)))
-    return undefined;
+  const [first = '', ...others] = names;
+  if (others.length === 0 && existsSync(join(location.path, first, 'manifest.json')))
+    return unavailable(location, `${missing}. Move the files out of "${first}"`);
+  const isMode = names.some((name) => MANIFEST_FILES.mode.includes(name));
+  if (isMode || !names.some((name) => /\.m?js$/.test(name))) return undefined;
   const similar = names.find((name) => /^manifest/i.test(name));
-  return unavailable(
-    location,
-    `There is no file "manifest.json"${similar === undefined ? '' : `. Rename "${similar}"`}`,
-  );
+  return unavailable(location, similar === undefined ? missing : `${missing}. Rename "${similar}"`);
 }
 
 export const unavailable = (
