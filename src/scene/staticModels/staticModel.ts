@@ -9,7 +9,7 @@ export interface FootprintRect {
   z1: number;
   /** [low, high] in model metres. */
   ranges: [low: number, high: number][];
-  /** Whether people stand on it. */
+  /** Whether people stand on it. Only the boxes of outside stairs have this. */
   walkable?: boolean;
 }
 

@@ -46,6 +46,10 @@ export class BodyNavigation implements Navigation {
     this.#build = buildNavGrid(map, walkerOf(body));
   }
 
+  get isBuilding(): boolean {
+    return this.#build !== undefined;
+  }
+
   /** Spends one step's budget on the grid, or on paths once it is built. */
   update(): void {
     if (!this.#build) {

@@ -89,7 +89,11 @@ describe('a yard with a wall, a post and a bridge', () => {
     expect(world.navigationFor(character).nav).toBe(world.nav);
     const ways = world.navigationFor(first);
     expect(ways.nav, 'at first that of humans').toBe(world.nav);
-    while (ways.nav === world.nav) world.pass(0.1);
+    character.body = { ...bear, id: 'elk' };
+    const next = world.navigationFor(character);
+    while (ways.nav === world.nav) world.simulate(1 / 60);
+    expect(next.nav, 'one grid after another').toBe(world.nav);
+    while (next.nav === world.nav) world.pass(0.1);
     expect(ways.nav.clearance).toBeCloseTo(0.95);
     expect(ways.paths.baseNav).toBe(ways.nav);
     expect(world.navigationFor(second)).toBe(ways);

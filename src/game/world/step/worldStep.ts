@@ -45,7 +45,7 @@ interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   readonly daylight: System;
   readonly paths: System;
   readonly tankPaths: System;
-  readonly bodyNavigation: ReadonlyMap<string, System>;
+  readonly bodyNavigation: ReadonlyMap<string, System & { readonly isBuilding: boolean }>;
   readonly replication: { reconcile(): void };
   pushOut(pos: Character['pos'], height: number, radius: number): void;
 }
@@ -172,6 +172,13 @@ function updateRound(
   daylight.update(dt);
 }
 
+/** Grids are built one after another, since each takes the whole budget for that. */
 function updateBodyPaths({ bodyNavigation }: SteppedWorld, dt: number): void {
-  if (bodyNavigation.size > 0) for (const navigation of bodyNavigation.values()) navigation.update(dt);
+  let hasBuilt = false;
+  for (const navigation of bodyNavigation.values()) {
+    const { isBuilding } = navigation;
+    if (isBuilding && hasBuilt) continue;
+    hasBuilt ||= isBuilding;
+    navigation.update(dt);
+  }
 }
