@@ -8,12 +8,11 @@ import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { isUpright, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 
 const QUARTER_TURN = Math.PI / 2;
-/** Metres by which neighbours may reach into each other. */
+/** Metres by which neighbours may overlap. */
 const MAX_OVERLAP = 0.05;
-/** Metres from the middle of a piece to that of its mass from which it counts as rising to one side. */
-const MIN_LEAN = 0.2;
-
-/** Radians up to which a piece counts as standing. */
+/** Metres. A piece whose centre of mass is further from its middle has a high side. */
+const MAX_MASS_OFFSET = 0.2;
+/** Radians. A piece that is tilted further doesn't stand on the grid. */
 const MAX_TILT = 0.1;
 
 const UP = new V(0, 1, 0);
@@ -50,20 +49,22 @@ export function pieceFacing(
   return yaw;
 }
 
-/** From a piece's centre to that of its neighbour at the side to which it rises; undefined for a level piece. */
+/** From a piece's centre to that of its neighbour at the high side; undefined for a level piece. */
 function stepToHighSide(definition: ObjectDefinition): V | undefined {
   const { size } = definition;
-  const lean = new V();
+  const centreOfMass = new V();
   let volume = 0;
   for (const { x, z, width, depth, high } of solidBoxes(definition)) {
     const below = width * depth * high;
     volume += below;
-    lean.add(origin.set(x, 0, z).multiplyScalar(below));
+    centreOfMass.add(origin.set(x, 0, z).multiplyScalar(below));
   }
-  lean.divideScalar(volume);
-  if (lean.length() < MIN_LEAN) return undefined;
-  const isAlongX = Math.abs(lean.x) > Math.abs(lean.z);
-  return isAlongX ? new V(Math.sign(lean.x) * size[0], 0, 0) : new V(0, 0, Math.sign(lean.z) * size[2]);
+  centreOfMass.divideScalar(volume);
+  if (centreOfMass.length() < MAX_MASS_OFFSET) return undefined;
+  const isAlongX = Math.abs(centreOfMass.x) > Math.abs(centreOfMass.z);
+  return isAlongX
+    ? new V(Math.sign(centreOfMass.x) * size[0], 0, 0)
+    : new V(0, 0, Math.sign(centreOfMass.z) * size[2]);
 }
 
 /** The size along the world's axes after a turn by quarter turns. */
@@ -71,7 +72,7 @@ const turnedSize = ([width, height, depth]: Vector3Tuple, yaw: number): Vector3T
   Math.round(yaw / QUARTER_TURN) % 2 === 0 ? [width, height, depth] : [depth, height, width];
 
 /**
- * Whether a piece would stand within another one of its thickness: two walls would flicker, but a door fits in a doorway.
+ * Whether a piece would overlap another one of its thickness: two walls would flicker, but a door fits in a doorway.
  * Clients don't know, since they have no objects.
  */
 export function isPieceAt(
@@ -100,7 +101,7 @@ export function isPieceAt(
   return false;
 }
 
-/** Whether a piece would stand within another one after a move to this pose of its centre. */
+/** Whether a piece would overlap another one after a move to this pose of its centre. */
 export function isPieceInWay(world: World, moved: ObjectRecord, position: V, rotation: Quaternion): boolean {
   const angles = quaternionToEuler(rotation, [0, 0, 0]);
   const { size } = moved.definition;

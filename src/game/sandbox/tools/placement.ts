@@ -58,7 +58,7 @@ export function toolSurface(world: World, character: Character, floats = false):
 
 /**
  * Where the tool gun puts what a character aims with. With a grid step, that is the nearest place on the grid, on top of
- * what is aimed at if a person could step up there from the aimed point. On a wall's top that is the side with the room.
+ * what is aimed at if a person could step up there from the aimed point. On top of a wall, it is the side with the room.
  */
 export function toolSpot(world: World, character: Character, gridStep?: number): V {
   const point = toolSurface(world, character);
