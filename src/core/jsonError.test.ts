@@ -8,6 +8,8 @@ test.each([
   ['{\n"a": one,\n"b": 2,\n"c": "much further text"\n}', 2, "Unexpected token 'o'"],
   ['{\n"a": "one,\n"b": 2\n}', 2, 'Bad control character in string literal'],
   ['{\n"a": {\n"b": 2\n}\n', 5, "Expected ',' or '}' after property value"],
+  ['{\n"a": tru\n}', 2, 'Unexpected end of the line'],
+  ['{\n"a": "one, }" "b": 2\n}', 2, "Expected ',' or '}' after property value"],
   ['{}\n}', 2, 'Unexpected non-whitespace character after JSON'],
 ])('finds the syntax error in %j', (text, line, reason) => {
   expect(jsonError(text)).toEqual({ line, reason });

@@ -6,6 +6,8 @@ interface JsonError {
   readonly reason: string;
 }
 
+const STRINGS = /"(?:\\.|[^"\\])*"/g;
+
 /** Finds the syntax error of a text that `JSON.parse` refuses, whose messages don't always name the place. */
 export function jsonError(text: string): JsonError {
   const lines = text.split('\n');
@@ -13,7 +15,7 @@ export function jsonError(text: string): JsonError {
   let [line, last] = [1, lines.length];
   while (line < last) {
     const middle = (line + last) >> 1;
-    if (isUnfinished(lines.slice(0, middle).join('\n').trimEnd())) line = middle + 1;
+    if (isUnfinished(`${lines.slice(0, middle).join('\n')}\n`)) line = middle + 1;
     else last = middle;
   }
   const above = lines
@@ -21,12 +23,14 @@ export function jsonError(text: string): JsonError {
     .join('\n')
     .trimEnd();
   const message = failureOf(() => JSON.parse(text)) ?? '';
-  const isCommaExtra = /,\s*[}\]]/.test(above.slice(-1) + lines[line - 1]);
+  const isCommaExtra = /,\s*[}\]]/.test(above.slice(-1) + lines[line - 1]?.replace(STRINGS, ''));
   return {
     line,
     reason: isCommaExtra
       ? 'No comma may stand before a closing bracket'
-      : message.replace(/( in JSON)? at position.*|, (\.\.\.)?".*/s, ''),
+      : message
+          .replace(/( in JSON)? at position.*|, (\.\.\.)?".*/s, '')
+          .replace(/token '\s'/, 'end of the line'),
   };
 }
 
