@@ -57,7 +57,8 @@ function sync(sources, paths, target) {
 
 /** Moves a file aside that may be the user's own work. */
 function keep(target, file) {
-  const kept = join(target, REPLACED, file);
+  let kept = join(target, REPLACED, file);
+  for (let copy = 2; existsSync(kept); copy++) kept = join(target, `${REPLACED}-${copy}`, file);
   mkdirSync(dirname(kept), { recursive: true });
   renameSync(join(target, file), kept);
   console.warn(`A bundled file replaces ${join(target, file)}; the old one is now ${kept}`);

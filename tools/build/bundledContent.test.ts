@@ -56,15 +56,17 @@ test.each(['', '\0\0', '[["maps/ci', 'null', '{}'])('a damaged record %j counts 
   expect(readFileSync(join(target, '.bundled.json'), 'utf8')).toContain('city.js');
 });
 
-test('moves an edited file aside when the record that knew it is gone', () => {
+test('moves edited files aside when the record that knew them is gone', () => {
   write('bundled/gamemodes/war/war.js', 'war');
   syncBundledContent(root);
-  write('installed/gamemodes/war/war.js', 'my war');
-  write('installed/.bundled.json', '');
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  syncBundledContent(root);
-  syncBundledContent(root);
-  expect(readFileSync(join(target, 'gamemodes/war/war.js'), 'utf8')).toBe('war');
-  expect(readFileSync(join(target, 'replaced/gamemodes/war/war.js'), 'utf8')).toBe('my war');
-  expect(warn).toHaveBeenCalledOnce();
+  for (const edited of ['my war', 'my other war']) {
+    write('installed/gamemodes/war/war.js', edited);
+    write('installed/.bundled.json', '');
+    syncBundledContent(root);
+    syncBundledContent(root);
+  }
+  const textOf = (folder: string) => readFileSync(join(target, folder, 'gamemodes/war/war.js'), 'utf8');
+  expect(['.', 'replaced', 'replaced-2'].map(textOf)).toEqual(['war', 'my war', 'my other war']);
+  expect(warn).toHaveBeenCalledTimes(2);
 });
