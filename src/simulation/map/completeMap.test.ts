@@ -64,6 +64,25 @@ it('makes what the game needs of plain data, and leaves a complete map as it is'
   expect(again.spawnPoints[0]).toBe(spawnPoints[0]);
 });
 
+it('keeps `this` of the methods that it calls apart from the map', () => {
+  const methods = {
+    level: 3,
+    heightAt() {
+      return this.level;
+    },
+    nearestLand() {
+      return { x: this.level };
+    },
+    regionAt() {
+      return `level ${this.level}`;
+    },
+  };
+  const { heightAt, nearestLand, regionAt } = completeMap('yard', outline(methods));
+  expect(heightAt(0, 0)).toBe(3);
+  expect(nearestLand(0, 0)).toEqual({ x: 3 });
+  expect(regionAt(0, 0)).toBe('level 3');
+});
+
 test.each([
   [undefined, '"build" must return the map'],
   [{ heightAt: 2 }, 'the "heightAt" that "build" returns must be a function (x, z) that'],

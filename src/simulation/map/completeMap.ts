@@ -1,3 +1,4 @@
+import { isRecord } from '#core/plainData.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
 import { V } from '#core/vector.ts';
 import { checkMapOutline } from './checkMapOutline.ts';
@@ -10,6 +11,7 @@ type IndexQueries = 'solidsAt' | 'collidersAt' | 'platformsAt';
 
 /** Checks what the builder of the map `id` has returned, and completes it in place. Throws on the first problem. */
 export function completeMap(id: string, map: unknown): MapRecord {
+  bindMethods(map);
   checkMapOutline(id, map);
   const anchors = map.anchors instanceof Map ? map.anchors : Object.entries(map.anchors);
   const converted = {
@@ -34,6 +36,16 @@ export function completeMap(id: string, map: unknown): MapRecord {
   const fields = map as object as Record<string, unknown>;
   for (const [name, value] of Object.entries(defaults)) fields[name] ??= value;
   return Object.assign(map as MapOutline & typeof defaults, converted);
+}
+
+/** The game also calls them apart from the map. */
+function bindMethods(map: unknown): void {
+  if (!isRecord(map)) return;
+  const fields = map as Record<string, unknown>;
+  for (const name of ['heightAt', 'nearestLand', 'regionAt']) {
+    const method = fields[name];
+    if (typeof method === 'function') fields[name] = method.bind(map);
+  }
 }
 
 /** A `V` stays the same one, since it may stand in several lists. */
