@@ -85,7 +85,10 @@ test('a late welcome leaves the round alone that the player has resumed or start
   }, address);
   await page.getByText('Connecting…').first().waitFor();
   await expect.poll(() => sockets).toHaveLength(2);
-  await page.evaluate(() => __qv.start({ mode: 'arena' }));
+  for (const name of ['Zembrick home', 'Play', 'Start Game']) {
+    await page.getByRole('button', { name, exact: true }).click();
+  }
+  await expect.poll(isInLocalPlay).toBe(true);
   sockets[1]?.send(JSON.stringify(welcome()));
   await expect.poll(() => closeReasons).toHaveLength(2);
   expect(await isInLocalPlay()).toBe(true);

@@ -120,7 +120,12 @@ function LaunchArea({ menu, summary }: MenuProps & { readonly summary: string })
         <small>Local session · gameplay choices follow the selected mode’s rules.</small>
       </div>
       {missing && <Warning>{`Select another map: missing ${missing}.`}</Warning>}
-      <button type="button" class="main" disabled={menu.busy || missing !== ''} onClick={() => launch(menu)}>
+      <button
+        type="button"
+        class="main"
+        disabled={menu.starting || missing !== ''}
+        onClick={() => launch(menu)}
+      >
         <Icon icon={Play} />
         {menu.starting ? 'Starting…' : 'Start Game'}
       </button>

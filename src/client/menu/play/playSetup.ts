@@ -81,9 +81,12 @@ function launchRecord(menu: MenuState): LaunchRecord {
   return { map, mode, settings, systems, playerPreferences, playerModel };
 }
 
-/** "Start Game". Resolves when the owner has started the session, or the error line says why not. */
+/**
+ * "Start Game". Resolves when the owner has started the session, or the error line says why not. It cancels a join
+ * that is in flight.
+ */
 export async function launch(menu: MenuState): Promise<void> {
-  if (menu.busy || compatibility(menu).missing.length > 0) return;
+  if (menu.starting || compatibility(menu).missing.length > 0) return;
   menu.busy = menu.starting = true;
   menu.error('');
   let message = '';

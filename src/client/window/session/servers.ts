@@ -36,7 +36,7 @@ export async function joinServer(
   request: JoinRequest,
   { mayReload = true } = {},
 ): Promise<Welcome | undefined> {
-  const { world, screens } = game;
+  const { world, screens, mainMenu } = game;
   const { address, name = '', password = '' } = request;
   if (world.remote) leaveServer(game, { quiet: true });
   const connection = new Connection(serverUrl(address, location.protocol === 'https:'));
@@ -52,8 +52,8 @@ export async function joinServer(
     content: contentOf(world),
   });
   try {
-    const hasResumed = isFromMenu && world.state !== 'menu';
-    if (session !== screens.session || hasResumed) {
+    const hasLeftMenu = isFromMenu && (world.state !== 'menu' || mainMenu.starting);
+    if (session !== screens.session || hasLeftMenu) {
       connection.close('Join cancelled');
       throw new Error('Join cancelled: another session started while connecting');
     }
@@ -163,13 +163,12 @@ export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
     if (address && (await joinServer(game, request, { mayReload: false }))) return;
   } catch (failure) {
     // The player has started a game instead of waiting.
-    if (game.world.state !== 'menu') return;
+    if (game.world.state !== 'menu' || mainMenu.starting) return;
     error = reasonOf(failure);
   } finally {
     mainMenu.busy = false;
   }
   backToMenu(game);
-  mainMenu.show('join');
   mainMenu.error(error);
 }
 
