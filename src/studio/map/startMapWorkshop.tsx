@@ -56,15 +56,12 @@ function followDocument(workshop: MapWorkshop): void {
   workshop.subscribe(() => {
     const { dirty } = workshop.editor;
     const { mode } = workshop.tool;
-    const isUnsaved = dirty || isDraftEdited(workshop);
+    const isUnsaved = dirty || isDraftEdited(workshop) || unsaved.isTyping;
     if (isUnsaved && !unsaved.dirty) unsaved.mark();
     else if (!isUnsaved && unsaved.dirty) unsaved.markClean();
     document.title = `${dirty ? '* ' : ''}${workshop.name} — Zembrick Orrindel`;
     document.body.dataset.tool = mode;
     document.body.style.setProperty('--tool', cssColor(TOOL_PALETTE[mode]));
   });
-  // Typed text reaches the draft when its field is left, but the window may close before.
-  document.addEventListener('input', ({ target }) => {
-    if ((target as Element).closest('#properties')) unsaved.mark();
-  });
+  unsaved.listenForTyping('#properties :is(input, textarea)');
 }

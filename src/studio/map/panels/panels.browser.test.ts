@@ -45,6 +45,7 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
 
   // Typed text counts as unsaved before its field is left.
   await page.locator('#position-y').press('1');
+  await page.evaluate(() => __studio.refresh());
   dialogs.answer('Keep editing');
   await closeWindow();
   await expect.poll(() => dialogs.shown.at(-1)).toMatchObject({ kind: 'question' });
@@ -90,4 +91,13 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
     exposure: 1.5,
     background: 0x001020,
   });
+
+  // Typed text that is deleted again leaves nothing to ask about.
+  await page.keyboard.press('Control+S');
+  await waitForStatus(page, 'Map saved.');
+  await page.evaluate(() => __studio.actions.manipulate?.run());
+  await page.evaluate(() => __studio.select('b29'));
+  for (const key of ['End', '1', 'Backspace']) await page.locator('#position-y').press(key);
+  await clickAction(page, 'workspaces');
+  await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
 });

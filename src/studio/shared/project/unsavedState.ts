@@ -11,6 +11,9 @@ export class UnsavedState {
   revision = 0;
   readonly #page: StudioPage;
   #isLeaving = false;
+  /** The field that was typed in last, and what the focused field held when it was entered. */
+  #typedField: HTMLInputElement | undefined;
+  #enteredText = '';
 
   constructor(page: StudioPage) {
     this.#page = page;
@@ -21,13 +24,23 @@ export class UnsavedState {
   }
 
   /** Counts typed text as a change: it reaches the project when its field is left, but the window may close before. */
-  listenForTyping(): void {
+  listenForTyping(fields = PROJECT_TEXT): void {
+    document.addEventListener('focusin', ({ target }) => {
+      this.#enteredText = (target as HTMLInputElement).value;
+    });
     document.addEventListener('input', ({ target }) => {
-      if (!(target as Element).matches(PROJECT_TEXT)) return;
+      if (!(target as Element).matches(fields)) return;
+      this.#typedField = target as HTMLInputElement;
       const wasDirty = this.dirty;
       this.mark();
-      if (!wasDirty) this.#page.redraw();
+      if (!wasDirty || !this.isTyping) this.#page.redraw();
     });
+  }
+
+  /** Whether the focused field holds other text than when it was entered. */
+  get isTyping(): boolean {
+    const field = this.#typedField;
+    return field !== undefined && field === document.activeElement && field.value !== this.#enteredText;
   }
 
   /** Records a change, which outdates a shown failure. It doesn't redraw: the guards of `StudioPage` do. */
