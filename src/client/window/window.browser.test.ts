@@ -57,7 +57,7 @@ test('without a game the window shows what is installed and what is wrong, as te
   expect(issues).toEqual([
     expect.stringMatching(/^addons\/torn: /),
     'addon:lonely unavailable: requires addon:nobody',
-    'map:blank (maps/blank) unavailable: Invalid map package: blank',
+    'map:blank (maps/blank) unavailable: Invalid map package: blank (it exports no "id")',
   ]);
   expect(await panel.getByRole('cell').allTextContents()).toContain('Old <b>harbour</b>');
   expect(await page.getByText('Building the world...').count()).toBe(0);

@@ -65,6 +65,7 @@ function checkDefinition({ id }: CatalogRecord, definition: unknown): asserts de
   const faulty = isList ? bases.findIndex((base) => !Array.isArray(fieldsOf(base).districts)) : -1;
   const rules: readonly (readonly [holds: boolean, problem: string])[] = [
     [isRecord(definition), 'its entry has no map as its default export'],
+    [ownId !== undefined, 'it exports no "id"'],
     [ownId === id, `it exports the id "${ownId}"`],
     [Boolean(label), 'it exports no "label"'],
     [
