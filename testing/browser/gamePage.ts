@@ -39,6 +39,15 @@ export const isMouseCaptured = (): boolean => __qv.input.locked && performance.n
 /** Whether the end-of-round card has shown for long enough to be dismissed. */
 export const isRoundEndDismissible = (): boolean => performance.now() >= __qv.game.roundEndDismissibleAt;
 
+/** Gives every page the same random numbers, so that a test that fails once fails again. */
+export function seedRandom(): void {
+  let state = 1;
+  Math.random = () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+}
+
 /** Turns shader compilation and draw calls into no-ops. All of the renderer's JavaScript still runs. */
 export function disableDrawing(): void {
   const gl = WebGL2RenderingContext.prototype;

@@ -10,6 +10,7 @@ import {
   type GameScope,
   isMouseCaptured,
   renderStill,
+  seedRandom,
   takeOverFrames,
 } from './gamePage.ts';
 import { openGames } from './openGames.ts';
@@ -97,6 +98,7 @@ async function load(
 ): Promise<void> {
   // `tsx` wraps named functions in this helper, also those that are serialized into the page.
   await page.addInitScript('globalThis.__name = (value) => value');
+  await page.addInitScript(seedRandom);
   if (!draw) await page.addInitScript(disableDrawing);
   if (beforeLoad) await page.addInitScript(beforeLoad);
   await page.addInitScript(

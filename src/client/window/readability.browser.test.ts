@@ -119,7 +119,7 @@ test.each(['war', 'empty'])('the HUD of the mode "%s", on foot, in a car and in 
 
 test('the inventory', async () => {
   await game.evaluate(({ world, player, services: { equipment }, spawn, game }, NAME) => {
-    equipment.outfit(player, 'civilian');
+    equipment.outfit(player, ['workShirt', 'workJacket', 'cargoPants', 'boots', 'cap']);
     const worn = [
       'hikingPack',
       'plateCarrier',
@@ -130,18 +130,7 @@ test('the inventory', async () => {
       'glock',
       'katana',
     ];
-    const carried = [
-      'workJacket',
-      'cargoPants',
-      'smokeGrenade',
-      'redDot',
-      'suppressor',
-      'plateL3',
-      'bat',
-      'radio',
-      'healTool',
-      'rpg',
-    ];
+    const carried = ['smokeGrenade', 'redDot', 'suppressor', 'plateL3', 'bat', 'radio', 'healTool', 'rpg'];
     for (const id of [...worn, ...carried]) equipment.give(player, id);
     const body = spawn(player.pos.x + 1, player.pos.z);
     body.name = NAME;
