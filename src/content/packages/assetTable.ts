@@ -5,6 +5,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
 import {
+  INSTALLED_PACKAGES,
   isPackageAvailable,
   missingFileProblem,
   packageAsset,
@@ -103,14 +104,29 @@ export async function readAssetPacks(stock: AssetRows): Promise<ReadonlyMap<Cata
       packs.set(manifest, rows);
       for (const [id, asset] of rows) {
         const problem = assetProblem(asset) ?? missingFileProblem(asset.url);
-        const member = id.slice(id.indexOf(':') + 1);
-        if (problem) await reportPackageMistake(manifest, { member, problem: `Asset ${id}: ${problem}` });
+        if (problem) await reportAssetMistake(manifest, id, problem);
       }
     } catch (error) {
       reportPackageFailure(manifest, error);
     }
   }
   return packs;
+}
+
+const reportAssetMistake = (manifest: CatalogRecord, id: string, problem: string): Promise<void> =>
+  reportPackageMistake(manifest, {
+    member: id.slice(id.indexOf(':') + 1),
+    problem: `Asset ${id}: ${problem}`,
+  });
+
+/** Records that the asset's file can't be loaded, as a mistake of its pack. */
+export async function reportBrokenAsset(id: string, error: unknown): Promise<void> {
+  const { package: pack, url = '' } = assetFile(id) ?? {};
+  const reason = reasonOf(error);
+  const problem = reason.includes(url) ? reason : `${url}: ${reason}`;
+  const manifest = INSTALLED_PACKAGES.find((record) => record.type === 'assets' && record.id === pack);
+  if (manifest) await reportAssetMistake(manifest, id, problem);
+  else reportContentIssue(`Asset ${id}: ${problem}`);
 }
 
 function assetsOfPack(manifest: CatalogRecord, definition: unknown, stock: AssetRows): AssetRows {

@@ -4,8 +4,9 @@ import type { MapData, MapDocument, MapObject, MapObjectType } from '#content/do
 import { envelope, newMap } from '#content/documents/newDocument.ts';
 import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import { setAssetFiles } from '#content/packages/assetTable.ts';
+import { PACKAGE_ISSUES, readInstalledPackages } from '#content/packages/installedPackages.ts';
 import { V } from '#core/vector.ts';
-import { Group, type Mesh } from '#scene/three.ts';
+import { Box3, Group, type Mesh } from '#scene/three.ts';
 import type { BuiltMap } from '../builtMap.ts';
 import { buildMap } from '../mapCatalogue.ts';
 import { documentMapDefinition } from './documentMapDefinition.ts';
@@ -300,6 +301,29 @@ describe('a rendered map', () => {
     const [first, second] = drawn.chunks.slice(2) as Mesh[];
     expect(first?.material).toEqual(second?.material);
     expect(createImageBitmap).toHaveBeenCalledTimes(1);
+  });
+
+  it.each([
+    ['missing', () => new Response(null, { status: 404 }), 'Could not load model: assetpacks/a/shelf.glb'],
+    ['damaged', () => new Response('glTF'), 'assetpacks/a/shelf.glb: '],
+  ])('draws where a prop is solid when its model is %s, and reports the file', async (_, answer, problem) => {
+    vi.stubGlobal('fetch', async () => answer());
+    const pack = { type: 'assets', id: 'a', version: '1.0.0', entry: 'a.js', folder: 'a', requires: [] };
+    await readInstalledPackages({ catalog: async () => [{ ...pack, directory: 'assetpacks' }] }, () => {});
+    const footprint = [{ x0: -1, x1: 0, z0: -1, z1: 1, ranges: [[0, 1] as const] }];
+    const creator = { label: 'Shelf', size: [2, 3, 2], offset: [0, 0, 0], footprint } as const;
+    const shelf = { type: 'model', url: 'assetpacks/a/shelf.glb', package: 'a', creator };
+    setAssetFiles(new Map([['a:shelf', shelf]]), new Map());
+    const prop = object('prop', { asset: 'a:shelf', position: [4, 3, 0], size: [2, 3, 2], yaw: Math.PI / 2 });
+    const [unseen, drawn] = [await build(edited([prop])), await build(edited([prop]), new Group())];
+    const [solid] = drawn.solidsAt(4, 0.5);
+    expect(solid).toMatchObject({ minY: 1.5, maxY: 2.5 });
+    expect(unseen.solidsAt(4, 0.5)).toEqual([solid]);
+    const { min, max } = new Box3().setFromObject(drawn.chunks.at(-1) as Mesh);
+    expect([...min, ...max]).toEqual([3, 1.5, 0, 5, 2.5, 1].map((value) => expect.closeTo(value)));
+    expect(PACKAGE_ISSUES).toEqual([
+      expect.stringContaining(`assets:a (assetpacks/a): Asset a:shelf: ${problem}`),
+    ]);
   });
 
   it.each<[string, MapObject, string]>([

@@ -6,7 +6,7 @@ import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Kit } from '../kit.ts';
 import type { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
-import { placeCreatorProp } from './placeCreatorProp.ts';
+import { addPropCollision, addPropVisual } from './placeCreatorProp.ts';
 
 /** The state of the map being built. */
 interface BuildContext {
@@ -29,7 +29,10 @@ const placers: { readonly [Type in MapObjectType]: Placer } = {
   zone: nothing,
   // The door system creates these from the map's door definitions.
   door: nothing,
-  prop: (object, { scene, kit, models, meshes }) => placeCreatorProp(scene, kit, object, models, meshes),
+  prop(object, { scene, kit, models, meshes }) {
+    addPropCollision(kit, object, meshes);
+    return scene && addPropVisual(scene, kit, object, models);
+  },
   mesh: (object, { scene, kit, meshes, materials }) => meshes.add(object, scene, kit, materials),
 };
 
