@@ -66,6 +66,7 @@ export interface UnavailableRecord {
   readonly directory: string;
   readonly folder: string;
   readonly packageKey?: string;
+  readonly reason: string;
   /** `<directory>/<folder>: <reason>`. */
   readonly issue: string;
   /** Which field is wrong, where the issue covers several causes. */

@@ -223,7 +223,7 @@ describe('a broken folder is reported with one message', () => {
     const coversSeveralCauses = /^(Invalid package manifest|Missing)/.test(String(message));
     const issue = coversSeveralCauses ? `${bad?.issue} (${bad?.detail})` : bad?.issue;
     if (coversSeveralCauses) expect(bad?.detail).toMatch(/must be|names/);
-    expect(resolvePackages([bad, good])).toEqual({ packages: [good], issues: [issue] });
+    expect(resolvePackages([bad, good])).toMatchObject({ packages: [good], issues: [issue] });
   });
 
   test('a folder that is a link, or has a name that not every disk can hold', async () => {

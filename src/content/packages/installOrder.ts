@@ -1,3 +1,4 @@
+import type { CatalogProblems } from './catalogProblems.ts';
 import { type CatalogRecord, packageKey } from './catalogRecord.ts';
 import { requiredKey } from './manifestRules.ts';
 import { byLoadOrder } from './packageOrder.ts';
@@ -13,11 +14,11 @@ interface Visit {
 
 /**
  * Topological sort of the candidates, by load order where dependencies allow. Packages with a missing requirement or on
- * a dependency cycle are omitted and reported in `issues`.
+ * a dependency cycle are omitted and reported in `problems`.
  */
 export function installOrder(
   candidates: ReadonlyMap<string, CatalogRecord>,
-  issues: string[],
+  problems: CatalogProblems,
 ): CatalogRecord[] {
   const ordered: CatalogRecord[] = [];
   const states = new Map<string, 'visiting' | 'done' | 'failed'>();
@@ -37,7 +38,7 @@ export function installOrder(
   }
 
   function refuse(visit: Visit, reason: string): void {
-    issues.push(`${visit.key} unavailable: ${reason}`);
+    problems.exclude(visit.key, reason);
     visit.complete = false;
     visit.next++;
   }
@@ -56,7 +57,8 @@ export function installOrder(
       visit.next++;
     } else {
       if (state === 'visiting') {
-        issues.push(`Package dependency cycle: ${[...path.map((open) => open.key), key].join(' -> ')}`);
+        const cycle = [...path.map((open) => open.key), key].join(' -> ');
+        problems.issues.push(`Package dependency cycle: ${cycle}`);
         states.set(key, 'failed');
       }
       refuse(visit, `dependency ${key} could not load`);

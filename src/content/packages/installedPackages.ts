@@ -3,7 +3,7 @@
 import { locatedReason } from '#core/packageLocation.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import { type CatalogRecord, PACKAGE_ROOTS, type PackageType, packageKey } from './catalogRecord.ts';
+import { type CatalogRecord, type PackageType, packageKey } from './catalogRecord.ts';
 import { requiredKey } from './manifestRules.ts';
 import { byLoadOrder } from './packageOrder.ts';
 import { packagePath, safeRelativePath } from './packagePaths.ts';
@@ -21,7 +21,9 @@ interface LoadedPackage {
 
 const installed: CatalogRecord[] = [];
 const issues: string[] = [];
-const failed = new Set<string>();
+/** Why a catalogued package was not installed, and why an installed one has failed since, by the package's key. */
+let excluded: ReadonlyMap<string, string> = new Map();
+const failed = new Map<string, string>();
 const modules = new Map<string, Promise<PackageModule>>();
 const failureListeners = new Set<(record: CatalogRecord) => void>();
 let loadModule: PackageSource['module'];
@@ -58,6 +60,7 @@ export async function readInstalledPackages(
     problems.push(`Content discovery failed: ${reasonOf(error)}`);
   }
   const resolution = resolvePackages(catalog);
+  excluded = resolution.reasons;
   problems.push(...resolution.issues);
   installed.splice(0, installed.length, ...resolution.packages);
   issues.splice(0, issues.length, ...problems);
@@ -112,8 +115,8 @@ async function withinTimeLimit<Result>({ entry }: CatalogRecord, loading: Promis
 export function reportPackageFailure(record: CatalogRecord, error: unknown): void {
   const key = packageKey(record);
   if (failed.has(key)) return;
-  failed.add(key);
   const reason = locatedReason(error);
+  failed.set(key, reason);
   reportContentIssue(`${key} (${record.directory}/${record.folder}) unavailable: ${reason}`);
   for (const other of [...installed]) {
     if (other.requires.some((requirement) => requiredKey(requirement) === key)) {
@@ -158,15 +161,8 @@ export const isPackageAvailable = (record?: CatalogRecord): boolean =>
 
 /** Why the package can't be used; undefined if it can, or isn't installed. */
 export function unavailableReason(type: PackageType, id: string): string | undefined {
-  const folders = Object.entries(PACKAGE_ROOTS).flatMap(([root, of]) =>
-    of === type ? [`${root}/${id}`] : [],
-  );
-  for (const issue of issues) {
-    const [subject = ''] = issue.split(': ', 1);
-    const isFailure = subject.startsWith(`${packageKey({ type, id })} `) && subject.endsWith(' unavailable');
-    if (isFailure || folders.includes(subject)) return issue.slice(subject.length + ': '.length);
-  }
-  return undefined;
+  const key = packageKey({ type, id });
+  return excluded.get(key) ?? failed.get(key);
 }
 
 /** Copies of both lists, for display or transmission. */

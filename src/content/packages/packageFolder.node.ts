@@ -89,6 +89,7 @@ export const unavailable = (
   directory,
   folder,
   ...(key !== undefined && { packageKey: key }),
+  reason,
   issue: `${directory}/${folder}: ${reason}`,
 });
 

@@ -32,8 +32,8 @@ test('packages come by order and name, each after what it requires', () => {
 });
 
 test('a catalogue that is no list is one issue', () => {
-  expect(resolvePackages({})).toEqual({ packages: [], issues: ['Content catalog must be a list'] });
-  expect(resolvePackages([])).toEqual({ packages: [], issues: [] });
+  expect(resolvePackages({})).toMatchObject({ packages: [], issues: ['Content catalog must be a list'] });
+  expect(resolvePackages([])).toMatchObject({ packages: [], issues: [] });
 });
 
 test('a cycle disables only its members and their dependents', () => {
@@ -43,7 +43,7 @@ test('a cycle disables only its members and their dependents', () => {
     addon('c', { requires: ['addon:missing', 'addon:a'] }),
     addon('d'),
   ];
-  expect(resolvePackages(cycle)).toEqual({
+  expect(resolvePackages(cycle)).toMatchObject({
     packages: [cycle[3]],
     issues: [
       'Package dependency cycle: addon:a -> addon:b -> addon:a',
@@ -52,6 +52,21 @@ test('a cycle disables only its members and their dependents', () => {
       'addon:c unavailable: requires addon:missing',
       'addon:c unavailable: dependency addon:a could not load',
     ],
+  });
+});
+
+test('each excluded package has its first reason', () => {
+  const unavailable = { unavailable: true, directory: 'maps', folder: 'x', reason: 'no', detail: 'never' };
+  const { reasons } = resolvePackages([
+    addon('a', { requires: ['addon:b', 'addon:c'] }),
+    addon('old', { label: 7 }),
+    { ...unavailable, issue: 'maps/x: no' },
+    addon('fine'),
+  ]);
+  expect(Object.fromEntries(reasons)).toEqual({
+    'addon:a': 'requires addon:b',
+    'addon:old': 'label must be text',
+    'map:x': 'no (never)',
   });
 });
 
@@ -64,7 +79,7 @@ test('a chain of requirements may be as long as the catalogue', () => {
 
 test('every copy of a duplicate is out, a broken copy counts, a disabled one does not', () => {
   const catalog = [addon('a', { folder: 'one' }), addon('a', { version: 'broken' }), addon('b')];
-  expect(resolvePackages(catalog)).toEqual({
+  expect(resolvePackages(catalog)).toMatchObject({
     packages: [catalog[2]],
     issues: ['Duplicate package: addon:a; all copies unavailable', 'Invalid package catalog entry: addons/a'],
   });

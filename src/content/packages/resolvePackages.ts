@@ -1,39 +1,44 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { API_CAPABILITIES, MODE_API_VERSION } from './apiCapabilities.ts';
-import { type CatalogRecord, PACKAGE_ROOTS, packageKey } from './catalogRecord.ts';
+import { CatalogProblems } from './catalogProblems.ts';
+import { type CatalogRecord, PACKAGE_ROOTS, type PackageType, packageKey } from './catalogRecord.ts';
 import { checkCompatibility } from './compatibility.ts';
 import { installOrder } from './installOrder.ts';
 import { isEntryPath, isManifestVersion, isPackageId, isRequirement } from './manifestRules.ts';
 import { packageMetadata } from './packageMetadata.ts';
 import { safeFolder } from './packagePaths.ts';
 
-export interface Resolution {
+export interface Resolution extends Pick<CatalogProblems, 'issues' | 'reasons'> {
   /** The installable packages, in dependency order. */
   readonly packages: CatalogRecord[];
-  /** One message for each excluded package. */
-  readonly issues: string[];
 }
 
 /** Decides which catalogued packages can be installed, and in which order. Never throws for a bad catalogue. */
 export function resolvePackages(catalog: unknown): Resolution {
-  if (!Array.isArray(catalog)) return { packages: [], issues: ['Content catalog must be a list'] };
+  const problems = new CatalogProblems();
+  const { issues, reasons } = problems;
+  if (!Array.isArray(catalog)) {
+    issues.push('Content catalog must be a list');
+    return { packages: [], issues, reasons };
+  }
   const duplicates = duplicateKeys(catalog);
-  const issues = Array.from(duplicates, (key) => `Duplicate package: ${key}; all copies unavailable`);
+  for (const key of duplicates) issues.push(`Duplicate package: ${key}; all copies unavailable`);
   const candidates = new Map<string, CatalogRecord>();
   for (const entry of catalog as unknown[]) {
     if (!isCatalogRecord(entry)) {
-      issues.push(rejectionMessage(entry));
+      reject(entry, problems);
       continue;
     }
     const key = packageKey(entry);
     if (entry.enabled === false || duplicates.has(key)) continue;
-    const problems = compatibilityProblems(entry);
-    for (const problem of problems) issues.push(`${key} unavailable: ${problem}`);
-    if (problems.length === 0) candidates.set(key, entry.requires ? entry : { ...entry, requires: [] });
+    const incompatibilities = compatibilityProblems(entry);
+    for (const reason of incompatibilities) problems.exclude(key, reason);
+    if (incompatibilities.length === 0)
+      candidates.set(key, entry.requires ? entry : { ...entry, requires: [] });
   }
-  const packages = installOrder(candidates, issues);
-  return { packages, issues };
+  const packages = installOrder(candidates, problems);
+  return { packages, issues, reasons };
 }
 
 /** A broken copy still makes its valid twin a duplicate, since the choice is ambiguous. */
@@ -60,12 +65,18 @@ const isCatalogRecord = (entry: unknown): entry is CatalogRecord =>
   isEntryPath(entry.entry) &&
   (entry.requires === undefined || Array.isArray(entry.requires));
 
-function rejectionMessage(entry: unknown): string {
-  const fields = fieldsOf(entry);
-  const location = [fields.directory, fields.folder].map((name) => (typeof name === 'string' && name) || '?');
-  if (!fields.unavailable) return `Invalid package catalog entry: ${location.join('/')}`;
-  if (typeof fields.issue !== 'string') return `${location.join('/')}: unavailable package`;
-  return typeof fields.detail === 'string' ? `${fields.issue} (${fields.detail})` : fields.issue;
+function reject(entry: unknown, { issues, reasons }: CatalogProblems): void {
+  const { unavailable, directory, folder, issue, reason, detail } = fieldsOf(entry);
+  const location = [directory, folder].map((name) => (typeof name === 'string' && name) || '?').join('/');
+  if (!unavailable) issues.push(`Invalid package catalog entry: ${location}`);
+  else if (typeof issue !== 'string') issues.push(`${location}: unavailable package`);
+  else {
+    const suffix = typeof detail === 'string' ? ` (${detail})` : '';
+    issues.push(issue + suffix);
+    // Its manifest may be unreadable, but the folder is usually named like the package.
+    const type = new Map<unknown, PackageType>(Object.entries(PACKAGE_ROOTS)).get(directory);
+    if (type && typeof reason === 'string') reasons.set(`${type}:${folder}`, reason + suffix);
+  }
 }
 
 /** Why a well-formed record is incompatible with this engine; only the first kind of problem is reported. */
