@@ -41,7 +41,7 @@ async function battle(game: Game): Promise<void> {
       { name: 'Vik', side: enemies, kit: 'rifleman', at: [-6, -5], yaw: 2.8 },
       { name: 'Una', side: enemies, kit: 'engineer', at: [4, -3], yaw: 2.6 },
     ] as const;
-    const tank = { x: x - 12, y: world.groundHeight(x - 12, z - 12), z: z - 12 };
+    const tank = { x: x - 13, y: world.groundHeight(x - 13, z - 8), z: z - 8 };
     vehicles.create('tank', { team: enemies.id, at: tank, heading: 0.5 });
     return soldiers.map(({ name, side, kit, at: [dx, dz], yaw }) => {
       const soldier = actors.create({ name, team: side?.id, shirt: side?.color });
