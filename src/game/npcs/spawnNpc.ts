@@ -43,6 +43,27 @@ export function spawnNpc(
   options: NpcSpawnOptions<object>,
   start: (character: Character, role: ResolvedRole) => void,
 ): Character {
+  const { role, body, at, kit, heading, identity } = checkedOptions(world, options);
+  const isHuman = body.id === HUMAN_BODY.id;
+  const spot = isHuman ? world.openSpot(at.x, at.z, at.y) : openSpotFor(world.map, body, at);
+  assert(spot, `No space for body ${body.id} near spawn`);
+
+  const character = world.addCharacter(identity);
+  try {
+    equipRole(character, kit);
+    character.role = identity.role;
+    character.placeOnGround(spot);
+    character.yaw = heading ?? world.random() * 2 * Math.PI;
+    start(character, role);
+    return character;
+  } catch (failure) {
+    world.removeCharacter(character);
+    throw failure;
+  }
+}
+
+/** Fills in the defaults, and throws on the first invalid option. */
+function checkedOptions(world: World, options: NpcSpawnOptions<object>) {
   const role = roleOf(world, String(options.role ?? 'civilian'));
   const body = world.packages.bodies.get(role.body ?? HUMAN_BODY.id);
   const {
@@ -85,22 +106,9 @@ export function spawnNpc(
   );
   assert(isRecord(brain), 'NPC brain options must be an object');
 
-  const spot = isHuman ? world.openSpot(at.x, at.z, at.y) : openSpotFor(world.map, body, at);
-  assert(spot, `No space for body ${body.id} near spawn`);
-
-  const character = world.addCharacter({ team, shirt, name, role: modelRole, modelId });
-  try {
-    const kit = { ...role, ...(loadout && { loadout, oneOf: [], supplies: [] }) };
-    equipRole(character, outfit ? dressedIn(kit, outfit) : kit);
-    character.role = modelRole;
-    character.placeOnGround(spot);
-    character.yaw = heading ?? world.random() * 2 * Math.PI;
-    start(character, role);
-    return character;
-  } catch (failure) {
-    world.removeCharacter(character);
-    throw failure;
-  }
+  const equipped = { ...role, ...(loadout && { loadout, oneOf: [], supplies: [] }) };
+  const kit = outfit ? dressedIn(equipped, outfit) : equipped;
+  return { role, body, at, kit, heading, identity: { team, shirt, name, role: modelRole, modelId } };
 }
 
 /** The outfit is worn before the kit is given, so that its pockets hold the supplies and spare rounds. */

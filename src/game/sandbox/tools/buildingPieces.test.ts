@@ -164,7 +164,7 @@ test('every piece of a whole house finds its place free', () => {
     const definition = world.objectDefinitions.get(`fixtures.${name}`);
     const [x, y, z] = base;
     const yaw = (turns * Math.PI) / 2;
-    const isTaken = isPieceAt(world, definition.size, new V(x, y, z), yaw);
+    const isTaken = isPieceAt(world, { size: definition.size, base: new V(x, y, z), yaw });
     const position: Vector3Tuple = [x, y + definition.size[1] / 2, z];
     world.objects.create(definition, { position, rotation: [0, yaw, 0] });
     return isTaken && pieceStep(definition) !== undefined;

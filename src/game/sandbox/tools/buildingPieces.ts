@@ -71,19 +71,22 @@ function stepToHighSide(definition: ObjectDefinition): V | undefined {
 const turnedSize = ([width, height, depth]: Vector3Tuple, yaw: number): Vector3Tuple =>
   Math.round(yaw / QUARTER_TURN) % 2 === 0 ? [width, height, depth] : [depth, height, width];
 
+interface PiecePlace {
+  readonly size: Vector3Tuple;
+  /** The middle of its underside. */
+  readonly base: V;
+  readonly yaw: number;
+  /** The piece itself, if it is only moved. */
+  readonly moved?: ObjectRecord;
+}
+
 /**
  * Whether a piece would overlap another one of its thickness: two walls would flicker, but a door fits in a doorway.
  * Clients don't know, since they have no objects.
  */
-export function isPieceAt(
-  { objects }: World,
-  size: Vector3Tuple,
-  { x, y, z }: V,
-  yaw: number,
-  moved?: ObjectRecord,
-): boolean {
+export function isPieceAt({ objects }: World, { size, base, yaw, moved }: PiecePlace): boolean {
   const extents = turnedSize(size, yaw);
-  const centre = [x, y + size[1] / 2, z] as const;
+  const centre = [base.x, base.y + size[1] / 2, base.z] as const;
   const thickness = Math.min(...size);
   for (const record of objects.records.values()) {
     const { definition, position, rotation } = record;
@@ -106,5 +109,5 @@ export function isPieceInWay(world: World, moved: ObjectRecord, position: V, rot
   const angles = quaternionToEuler(rotation, [0, 0, 0]);
   const { size } = moved.definition;
   const base = position.clone().setY(position.y - size[1] / 2);
-  return isUpright(angles, MAX_TILT) && isPieceAt(world, size, base, angles[1], moved);
+  return isUpright(angles, MAX_TILT) && isPieceAt(world, { size, base, yaw: angles[1], moved });
 }

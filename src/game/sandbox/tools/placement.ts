@@ -112,7 +112,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
   const { size } = entry;
   const isPiece = size !== undefined && pieceStep(entry.previewObject) !== undefined;
-  if (isPiece && isPieceAt(world, size, point, yaw)) return 'Something is built here already';
+  if (isPiece && isPieceAt(world, { size, base: point, yaw })) return 'Something is built here already';
   if (!isPiece && isNearWall(world, point, radius, height)) return 'Too close to a wall';
   const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
     pos.distanceTo(point) < radius + size;

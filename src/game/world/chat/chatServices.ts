@@ -8,6 +8,7 @@ import {
   CHAT_API_VERSION,
   type ChatDeclaration,
   type ChatDescription,
+  type ChatRegistry,
 } from '#session/chat/registry/chatRegistry.ts';
 import type { MessageSettings } from '#session/chat/registry/messageType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -71,33 +72,54 @@ const chatOwner = (id: string): string => id.toLowerCase().replace(/[^a-z0-9.-]/
 
 export function createChatServices(chat: WorldChat, scope: ChatScope): ChatServices {
   const { registry } = chat;
-  const { handles } = scope;
   const owner = chatOwner(scope.owner);
   // Entries registered at installation persist across rounds.
   const installed = registry.entriesOf(owner);
   const active = (): void => scope.active?.();
-  const resolve = (value: unknown): unknown => (handles ? handles.resolve(value) : value);
   const npcFrom = (value: unknown): Character => {
-    const npc = resolve(value);
+    const npc = resolved(value, scope);
     return scope.actor ? scope.actor(npc) : (npc as Character);
   };
   const participantFrom = (value: unknown): Participant =>
     scope.participant ? scope.participant(value) : (value as Participant);
 
-  /** The view of an event that the owner's handler receives. */
-  const shown = ({ message, sender, npcs, participants, expired, reply, proposeTask }: ChatHandlerEvent) =>
-    Object.freeze<OwnChatEvent>({
-      message,
-      sender,
-      npcs: handles ? Object.freeze(npcs.map((npc) => handles.reference(npc))) : npcs,
-      participants,
-      expired,
-      reply,
-      proposeTask: (npc: unknown, task: unknown): TaskStatus => proposeTask(resolve(npc), task),
-    });
-
   return Object.freeze<ChatServices>({
     version: CHAT_API_VERSION,
+    ...definitionServices(registry, owner, scope),
+    send(given) {
+      active();
+      // A refusal would go unnoticed: most callers don't look at the result.
+      if (!isRecord(given) || !('text' in given || 'type' in given)) {
+        throw new Error("A message needs a text: chat.send({ text: 'Hello' })");
+      }
+      const { from, name, ...message } = given;
+      if (from === undefined || from === null) return chat.sendFromSystem(message, { id: owner, name });
+      return chat.sendFromNpc(npcFrom(from), message);
+    },
+    inbox(npc) {
+      active();
+      return chat.inbox(npcFrom(npc));
+    },
+    history(who, channel) {
+      active();
+      return chat.history(participantFrom(who), channel);
+    },
+    channelsFor(who) {
+      active();
+      return chat.channelsFor(participantFrom(who));
+    },
+    dispose() {
+      registry.disposeOwner(owner, installed);
+    },
+  });
+}
+
+type DefinitionServices = Pick<ChatServices, 'channels' | 'messages' | 'handlers' | 'audiences' | 'declare'>;
+
+/** Registers what the owner adds to the chat. */
+function definitionServices(registry: ChatRegistry, owner: string, scope: ChatScope): DefinitionServices {
+  const active = (): void => scope.active?.();
+  return {
     channels: Object.freeze({
       define(id: string, settings?: ChannelSettings) {
         active();
@@ -124,7 +146,7 @@ export function createChatServices(chat: WorldChat, scope: ChatScope): ChatServi
         if (typeof handler !== 'function') throw new Error('Chat handler must be a function');
         const run = (event: ChatHandlerEvent): unknown => {
           active();
-          return handler(shown(event));
+          return handler(ownEvent(event, scope));
         };
         return registry.defineHandler(id, run, owner);
       },
@@ -139,30 +161,23 @@ export function createChatServices(chat: WorldChat, scope: ChatScope): ChatServi
       active();
       registry.declare(owner, declaration);
     },
-    send(given) {
-      active();
-      // A refusal would go unnoticed: most callers don't look at the result.
-      if (!isRecord(given) || !('text' in given || 'type' in given)) {
-        throw new Error("A message needs a text: chat.send({ text: 'Hello' })");
-      }
-      const { from, name, ...message } = given;
-      if (from === undefined || from === null) return chat.sendFromSystem(message, { id: owner, name });
-      return chat.sendFromNpc(npcFrom(from), message);
-    },
-    inbox(npc) {
-      active();
-      return chat.inbox(npcFrom(npc));
-    },
-    history(who, channel) {
-      active();
-      return chat.history(participantFrom(who), channel);
-    },
-    channelsFor(who) {
-      active();
-      return chat.channelsFor(participantFrom(who));
-    },
-    dispose() {
-      registry.disposeOwner(owner, installed);
-    },
+  };
+}
+
+const resolved = (value: unknown, { handles }: ChatScope): unknown =>
+  handles ? handles.resolve(value) : value;
+
+/** The view of an event that the owner's handler receives. */
+function ownEvent(event: ChatHandlerEvent, scope: ChatScope): OwnChatEvent {
+  const { message, sender, npcs, participants, expired, reply, proposeTask } = event;
+  const { handles } = scope;
+  return Object.freeze<OwnChatEvent>({
+    message,
+    sender,
+    npcs: handles ? Object.freeze(npcs.map((npc) => handles.reference(npc))) : npcs,
+    participants,
+    expired,
+    reply,
+    proposeTask: (npc: unknown, task: unknown): TaskStatus => proposeTask(resolved(npc, scope), task),
   });
 }
