@@ -167,6 +167,14 @@ describe('with physics', () => {
     expect(sailor.alive).toBe(false);
   });
 
+  it('a jet parked on the edge between two terrain cells is on the ground', async () => {
+    const world = await openGround({ map: kitMap(() => {}, { size: 100 }) });
+    const jet = world.spawn<Jet>('jet', 22);
+    world.crew(jet);
+    world.pass(1);
+    expect(jet).toMatchObject({ grounded: true, warning: '' });
+  });
+
   it('a reversing boat moves its passengers astern', async () => {
     const world = await openGround({ sea: true });
     const sailor = world.crew(world.spawn<Boat>('rowboat'), { moveY: -1 });

@@ -13,8 +13,8 @@ import { copyPose } from './copyPose.ts';
 import { createEntry } from './createEntry.ts';
 import { park } from './parking.ts';
 
-/** The ground probe's start above the origin, and its length, in metres. */
-const PROBE = { height: 0.4, length: 1.2 };
+/** The ground probe's start from the origin, and its length, in metres. Exactly between terrain cells, rays miss both. */
+const PROBE = { start: new V(0.001, 0.4, 0.001), length: 1.2 };
 /** Height in metres below which a body has fallen out of the world. */
 const KILL_PLANE = -80;
 /** How often a parked vehicle looks for changes of the ground. Each has its turn in another step. */
@@ -55,7 +55,7 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
   /** Whether there is a collider just below the body. */
   grounded({ body, state }: VehicleEntry): boolean {
     const { R, rw } = this.physics;
-    origin.copy(state.position).setY(state.position.y + PROBE.height);
+    origin.copy(state.position).add(PROBE.start);
     return (
       rw.castRay(new R.Ray(origin, DOWN), PROBE.length, true, undefined, undefined, undefined, body) !== null
     );
