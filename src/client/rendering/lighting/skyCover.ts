@@ -25,7 +25,7 @@ import { withSkyCover } from './skyCoverShader.ts';
 
 export const SKY_COVER = Object.freeze({
   /** The share of the sky's light under a roof. */
-  indoorLight: 0.68,
+  indoorLight: 0.9,
   /** A roof covers what lies at least so many metres below it. */
   clearance: 0.4,
   /** The height map's resolution. */

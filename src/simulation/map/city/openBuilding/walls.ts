@@ -5,6 +5,10 @@ import type { HouseFrame } from './houseFrame.ts';
 const WALL = 0.25;
 /** By how much pieces of a wall overlap each other and the slab: light shines through where they only touch. */
 const LAP = 0.05;
+/** By how much trim stands out from both surfaces. */
+const TRIM_OVERHANG = 0.07;
+/** Lintels stand out further: at noon, a sliver of sunlight would pass between them and the sills. */
+const LINTEL_OVERHANG = 0.18;
 
 export interface Opening {
   /** Its middle and its width along the wall. */
@@ -60,14 +64,16 @@ export function houseSide(
       const from = Math.max(u - length / 2, WALL - HALF - LAP);
       const to = Math.min(u + length / 2, end - WALL + LAP);
       panel((from + to) / 2, out * (surface - WALL), 0, -out, base, to - from, h);
+      // Unseen, for the shadow: where the inner surface meets a floor or a wall, its own shadow leaves a bright line.
+      panel(u, middle, 0, -out, base, length - LAP / 2, h);
       const [a, b] = place(u, middle);
       solid(a, base, b, ...boxSize(length, h + coping, WALL));
     },
     /** The side of an opening, facing `du`. */
     jamb: (u: number, du: 1 | -1, base: number, h: number) => panel(u, middle, du, 0, base, WALL, h),
-    trim(u: number, base: number, length: number, h: number) {
+    trim(u: number, base: number, length: number, h: number, overhang = TRIM_OVERHANG) {
       const [a, b] = place(u, middle);
-      box(a, base, b, ...boxSize(length, h, WALL + 0.14), TRIM);
+      box(a, base, b, ...boxSize(length, h, WALL + 2 * overhang), TRIM);
     },
   };
   function boxSize(length: number, h: number, thickness: number): [w: number, h: number, d: number] {
@@ -87,7 +93,7 @@ export function wallWith(openings: readonly Opening[], { wall, jamb, trim }: Hou
     if (sill > 0) wall(middle, 0, width + 2 * LAP, sill);
     wall(middle, head, width + 2 * LAP, STOREY - SLAB - head + LAP);
     // A little into the opening, so that they cover the wall's own edges.
-    trim(middle, head - 0.02, width + 0.24, 0.14);
+    trim(middle, head - 0.02, width + 0.24, 0.14, LINTEL_OVERHANG);
     if (sill > 0) trim(middle, sill - 0.08, width + 0.16, 0.1);
     from = end;
   }
