@@ -76,3 +76,23 @@ test('a door is drawn with its model and swings it; with a broken file it keeps 
   expect(whole).toEqual({ material: 'package-paint', scale: 2, swung: true });
   expect(torn).toEqual({ material: '', scale: 1, swung: true });
 });
+
+test('the game starts on a map whose prop has a broken model, and names its file', async () => {
+  const footprint = [{ x0: -1, x1: 1, z0: -0.5, z1: 0.5, ranges: [[0, 1]] }];
+  const creator = { label: 'Bench', size: [2, 1, 1], offset: [0, 0, 0], footprint };
+  const assets = { bench: { type: 'model', url: 'bench.glb', creator } };
+  const game = await openGame({
+    files: {
+      'assetpacks/garden/manifest.json': '{ "id": "garden", "version": "1.0.0", "entry": "index.js" }',
+      'assetpacks/garden/index.js': `export default ${JSON.stringify({ assets })};`,
+      'assetpacks/garden/bench.glb': 'torn',
+    },
+    mapData: { objects: [{ type: 'prop', position: [0, 0.5, -4], size: [2, 1, 1], asset: 'garden:bench' }] },
+  });
+  await game.play();
+  const solids = await game.evaluate(({ world }) => world.map.solidsAt(0, -4).map(({ maxY }) => maxY));
+  expect(solids).toEqual([1]);
+  const warnings = (await game.page.consoleMessages()).map((message) => message.text());
+  const problem = 'assets:garden (assetpacks/garden): Asset garden:bench: assetpacks/garden/bench.glb: ';
+  expect(warnings.filter((text) => text.startsWith(problem))).toHaveLength(1);
+});
