@@ -74,6 +74,10 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
             </button>
           </span>
         </div>
+        <p class="note">
+          The test has no map: its only zone is "Center" and its only point "Start". It accepts any item,
+          loadout, object or vehicle ID.
+        </p>
       </div>
       <div class="stack">
         <ul id="preview-problems" aria-label="Problems" hidden={bench.problems.length === 0}>

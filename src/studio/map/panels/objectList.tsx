@@ -52,7 +52,11 @@ export function ObjectList({ workshop }: WorkshopProps) {
           </button>
         )}
       </VirtualList>
-      <Note>Select an object to edit its exact position and settings.</Note>
+      <Note>
+        {primary
+          ? 'The Properties tool shows its exact position and settings.'
+          : 'Select an object to edit its exact position and settings.'}
+      </Note>
     </div>
   );
 }

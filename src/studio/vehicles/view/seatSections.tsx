@@ -153,6 +153,12 @@ function MountGroup({ state }: SectionProps) {
         Shots leave this point along the attached part’s forward direction. Existing preset mounts can be
         repositioned here; custom weapons use Advanced configuration.
       </Note>
+      {!mount && state.draft.kind !== 'boat' && (
+        <Note>
+          To arm this vehicle, add a point with the weapon’s ID to rig.anchors under Advanced configuration:
+          "tankMG": {'{ "part": "root", "position": [0, 2, 1] }'}
+        </Note>
+      )}
     </Section>
   );
 }
