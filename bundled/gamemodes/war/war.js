@@ -319,7 +319,9 @@ export default class War extends GameMode {
     }
     // Deaths among NPCs would flood the chat.
     if (!participant && !killerPlayer) return;
-    this.announce(killer ? `${attacker.name} killed ${character.name}` : `${character.name} died`);
+    // The local player's name is "You".
+    const victim = character.name === 'You' ? 'you' : character.name;
+    this.announce(killer ? `${attacker.name} killed ${victim}` : `${character.name} died`);
   }
 
   onDeathContinue(participant) {

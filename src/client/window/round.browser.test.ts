@@ -15,6 +15,10 @@ test('a bundled mode is played to its end, and then again', async () => {
   expect(sharesClasses).toEqual(['war', true, true]);
 
   await game.play();
+  await page.keyboard.press('Escape');
+  await game.step();
+  await page.getByRole('button', { name: 'Change class' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Gunner' }).click();
   const win = async () => {
     await game.evaluate(({ world, player }) =>
       world.endMatch('over', { id: player.team, label: 'Your side' }),
@@ -38,6 +42,7 @@ test('a bundled mode is played to its end, and then again', async () => {
   await page.waitForFunction(isRoundEndDismissible);
   await page.getByRole('button', { name: 'Play again' }).click();
   expect(await game.evaluate(({ world }) => [world.state, world.result])).toEqual(['play', null]);
+  expect(await game.evaluate(({ player }) => player.item.id)).toBe('lmg');
 
   await win();
   await page.waitForFunction(isRoundEndDismissible);

@@ -27,7 +27,7 @@ export class Objectives {
     return { badge, marker };
   }
 
-  update({ places, sides, side, here, hereId, choosing }) {
+  update({ places, sides, side, here, hereId, isDead }) {
     const { hud } = this;
     const colorOf = (id) => {
       const owner = sides.find((one) => one.id === id);
@@ -46,14 +46,14 @@ export class Objectives {
           hud.style(element, '--progress', `${percent}%`);
         }
       }
-      this.updateMarker(view.marker, place, isHere || choosing);
+      this.updateMarker(view.marker, place, isHere || isDead);
       if (!isHere) return;
       this.capture.update({ label: here, value: percent });
       hud.style(this.capture.element, '--side', colorOf(place.side) ?? NEUTRAL);
     });
     this.capture.show(hereId !== undefined);
     // Until the viewer's side holds its first place.
-    this.goal.show(hereId === undefined && !choosing && places.every(({ owner }) => owner !== side));
+    this.goal.show(hereId === undefined && !isDead && places.every(({ owner }) => owner !== side));
   }
 
   updateMarker(marker, { pos, label }, hidden) {

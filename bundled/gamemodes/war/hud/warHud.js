@@ -26,14 +26,16 @@ export class WarHud extends ModeHud {
   }
 
   update(status) {
+    // Nobody comes back after the end of a round.
+    const isDead = status.choosing || this.view.player?.alive === false;
     this.score.update(status);
-    this.objectives.update(status);
+    this.objectives.update({ ...status, isDead });
     this.show(this.respawnPicker, status.choosing);
     // The touch controls take the bottom corners.
     const { touch } = this.view.controls;
-    if (this.changed('picker', [status.soldier, status.choosing, touch])) {
+    if (this.changed('picker', [status.soldier, isDead, touch])) {
       for (const picker of this.pickers) picker.update(status.soldier);
-      const visible = !status.choosing;
+      const visible = !isDead;
       this.ui.base({
         status: { anchor: touch ? 'top-left' : 'bottom-left', width: 180, visible },
         weapon: { anchor: touch ? 'bottom-center' : 'bottom-right', width: 220, visible },

@@ -1,8 +1,10 @@
 // Moves the window between the main menu and a round.
 import { locatedReason } from '#core/packageLocation.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
+import type { ModeOptions } from '#game/modes/modeDefinition.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
+import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { dismissModeUi } from '../routing/engineScreens.ts';
@@ -113,9 +115,13 @@ export function leaveServer(game: GameWindow, { reason = '', quiet = false } = {
   if (reason) game.mainMenu.error(`Disconnected: ${reason}`);
 }
 
-/** Starts the running mode's round anew, with the same options. */
-export const restart = (game: GameWindow): void =>
-  start(game, { ...game.world.mode?.options, mode: game.world.modeId }, false);
+/** Starts the running mode's round anew, with the same options and the player's latest choices. */
+export function restart(game: GameWindow): void {
+  const { mode, modeId } = game.world;
+  const options: ModeOptions = { ...mode?.options, mode: modeId };
+  const playerPreferences = { ...options.playerPreferences, ...savedPlayerPreferences(modeId) };
+  start(game, { ...options, playerPreferences }, false);
+}
 
 /** Leaves the end-of-round card of a local round, for the main menu or for another round. */
 export function dismissRoundEnd(game: GameWindow, { again = false } = {}): void {
