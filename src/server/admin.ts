@@ -1,11 +1,13 @@
 // The server's side of the console commands. The command registry has checked the caller's permission.
 import type { ConsoleHost } from '#session/console/consoleHost.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
+import type { Client } from './client.ts';
 import { startRound } from './rounds.ts';
 import type { Player, ServerState } from './serverState.ts';
 import { serverLoad } from './status.ts';
 
-export function consoleHost(server: ServerState): Partial<ConsoleHost> {
+/** The console operations of one player. */
+export function consoleHost(server: ServerState, own: Client): Partial<ConsoleHost> {
   const { players, bans, log } = server;
 
   function playerById(id: number): Player {
@@ -28,6 +30,10 @@ export function consoleHost(server: ServerState): Partial<ConsoleHost> {
     ban(id, reason) {
       const { client, participant } = playerById(id);
       const { name } = participant;
+      // They could no longer join to remove the ban.
+      if (client.address === own.address) {
+        throw new Error(`${name} has your own address, so the ban would hit you too. Use kick instead.`);
+      }
       const ban = bans.add({ address: client.address, name, reason });
       for (const other of server.clients) {
         if (other.address === client.address) other.close(CLOSE.kicked, reason || 'Banned');

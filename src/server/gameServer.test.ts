@@ -306,8 +306,13 @@ test('only an administrator announces, restarts, kicks and bans', async () => {
   expect(await guest.closed).toEqual([CLOSE.kicked, 'Be nice']);
   expect(guest.inbox.map(({ t }) => t)).toEqual(['notice', 'round']);
 
-  admin.send({ t: 'console', id: 2, line: `ban ${server.world.participants[0]?.id}` });
-  expect((await admin.closed)[0]).toBe(CLOSE.kicked);
+  const spammer = await play(server);
+  const ban = `ban ${server.world.participants[1]?.id} Spam`;
+  expect(await admin.console(ban)).toMatchObject({ lines: [expect.stringMatching(/your own address/)] });
+  const [administrator] = server.state.players.values();
+  Object.assign(administrator?.client ?? {}, { address: '192.0.2.1' });
+  expect(await admin.console(ban)).toMatchObject({ ok: true });
+  expect(await spammer.closed).toEqual([CLOSE.kicked, 'Spam']);
   expect((await (await connect(server)).hello()).reason).toMatch(/banned/);
   expect(server.log.join()).not.toMatch(/secret/);
 });

@@ -34,7 +34,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   const { world, config, packages, adminLogin: login } = server;
   const { address } = client;
   const participant = world.join({ name: hello.name, prefs: plainPreferences(hello.prefs) });
-  const host = consoleHost(server);
+  const host = consoleHost(server, client);
   const player: Player = {
     client,
     participant,

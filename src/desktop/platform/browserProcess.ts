@@ -3,6 +3,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { homedir } from 'node:os';
 import type { Readable, Writable } from 'node:stream';
 import { browserDataFolder } from './browserDataFolder.ts';
+import { disablePasswordSaving } from './browserPreferences.ts';
 import { Connection } from './devToolsProtocol.ts';
 import type { WindowAppearance } from './platform.ts';
 
@@ -42,12 +43,15 @@ const BASE_FLAGS = [
   '--test-type',
 ];
 
+const dataFolder = ({ browser, profile }: BrowserSettings): string =>
+  browserDataFolder(browser, profile, homedir());
+
 export function browserFlags(settings: BrowserSettings): string[] {
-  const { appearance, profile, id, hosts, offScreen } = settings;
+  const { appearance, id, hosts, offScreen } = settings;
   const rules = hosts.map(({ host, port }) => `MAP ${host}:80 127.0.0.1:${port}`);
   return [
     ...BASE_FLAGS,
-    `--user-data-dir=${browserDataFolder(settings.browser, profile, homedir())}`,
+    `--user-data-dir=${dataFolder(settings)}`,
     `--class=${id}`,
     `--window-size=${appearance.width},${appearance.height}`,
     `--host-resolver-rules=${rules.join(',')}`,
@@ -76,6 +80,7 @@ export interface BrowserProcess {
 export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess> {
   const page = placeholderPage(settings.appearance);
   const common = browserFlags(settings);
+  disablePasswordSaving(dataFolder(settings));
   const child: ChildProcess = spawn(
     settings.browser,
     ['--remote-debugging-pipe', `--app=${page}`, ...common],
