@@ -9,6 +9,8 @@ uniform vec4 skyCoverArea;
 uniform vec2 skyCoverTexel;
 /** The share of the sky's light that stays indoors, and the least height of a roof above what it covers. */
 uniform vec2 skyCoverLight;
+/** Under a roof, the sky's light arrives by way of floors and walls, which makes it warmer. */
+const vec3 INDOOR_TINT = vec3(1.12, 1.0, 0.82);
 
 float coveredAt(vec2 place, float height) {
   vec2 at = (place - skyCoverArea.xy) * skyCoverArea.zw;
@@ -19,7 +21,7 @@ float coveredAt(vec2 place, float height) {
 }
 
 /** The sky light at a surface point. Sampled off the surface along its normal, because a wall's two sides differ. */
-float skyLightAt(vec3 place, vec3 normal) {
+vec3 skyLightAt(vec3 place, vec3 normal) {
   vec3 test = place + normal * 0.8;
   // The top of a wall is nearer to the roof than the ceiling beside it, whose thickness lies between.
   test.y -= 0.25 * ( 1.0 - abs( normal.y ) );
@@ -31,7 +33,7 @@ float skyLightAt(vec3 place, vec3 normal) {
     mix(coveredAt(low, test.y), coveredAt(vec2(high.x, low.y), test.y), share.x),
     mix(coveredAt(vec2(low.x, high.y), test.y), coveredAt(high, test.y), share.x),
     share.y);
-  return mix(1.0, skyCoverLight.x, cover);
+  return mix(vec3(1.0), skyCoverLight.x * INDOOR_TINT, cover);
 }
 `;
 
@@ -40,7 +42,7 @@ const COVER = /* glsl */ `
   if ( skyCoverLight.x < 1.0 ) {
     vec3 coverPlace = ( ( vec4( - vViewPosition, 1.0 ) - viewMatrix[ 3 ] ) * viewMatrix ).xyz;
     // Not the normal map's normal, which would scatter the samples.
-    float skyLight = skyLightAt( coverPlace, ( vec4( nonPerturbedNormal, 0.0 ) * viewMatrix ).xyz );
+    vec3 skyLight = skyLightAt( coverPlace, ( vec4( nonPerturbedNormal, 0.0 ) * viewMatrix ).xyz );
     irradiance *= skyLight;
     #if defined( RE_IndirectSpecular )
       radiance *= skyLight;
