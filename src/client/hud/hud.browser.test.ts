@@ -140,6 +140,18 @@ test('a swimmer sees the stamina run out before drowning', async () => {
     .locator('.tag.boat:not([hidden]) .tag-health i')
     .evaluateAll((all) => all.map((bar) => (bar as HTMLElement).style.width));
   expect(bars.map(Number.parseFloat)).toEqual([50]);
+
+  const toolName = async (state: 'deck' | 'seat') => {
+    await game.evaluate(({ world, player, services }, state) => {
+      const [boat] = world.boats;
+      services.equipment.tool(player, 'creatorTool');
+      Object.assign(player, { boat, seat: boat?.seats[0], state });
+    }, state);
+    await game.step();
+    return shown(game, 'weaponName');
+  };
+  expect(await toolName('deck')).toEqual(['Tool Gun']);
+  expect(await toolName('seat')).toEqual([null]);
 });
 
 test('labels enemies only in range and in sight, and casts no ray for the others', async () => {

@@ -1,6 +1,7 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { esc } from '#sdk/hud/markup.ts';
 import { setAttribute, setHidden, setHtml, setText } from '#sdk/hud/pageWrites.ts';
+import { isSeated } from '#session/voice/radio.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { byId } from '../byId.ts';
 
@@ -36,13 +37,15 @@ export function drawHeldItem(player: Character): void {
   const reserve = kind === 'gun' ? player.reserveFor(item) : 0;
   const isEmpty = kind === 'gun' && !item.ammo && !reloading;
   const advice = reserve > 0 ? 'Reload to continue' : 'Out of ammo';
+  // On a boat's seat, tools are out of use.
+  const isShown = kind !== 'tool' || !isSeated(player);
   drawWeapon({
-    name,
+    name: isShown ? name : '',
     kind,
-    ammo: ammoText(player, reserve),
+    ammo: isShown ? ammoText(player, reserve) : '',
     reloadNote: reloading ? 'Reloading' : '',
     emptyNote: isEmpty ? advice : '',
-    slots: slotLine(player),
+    slots: isShown ? slotLine(player) : '',
   });
 }
 
