@@ -20,3 +20,13 @@ test('neither a link to itself nor an impossible name is an error', async () => 
     expect(await chooser.handleRequest({ choose, inside: folder })).toEqual({ result });
   }
 });
+
+test('a file to open may be named without its extension', async () => {
+  const folder = temporaryFolder({ 'house.zbm': '', notes: '' });
+  const filter = { name: 'Zembrick map', extensions: ['zbm'] };
+  const chooser = new FileChooser({ kind: 'open', title: 'Open Zembrick map', filter });
+  const choose = (name: string) => chooser.handleRequest({ choose: name, inside: folder });
+  expect(await choose('house')).toEqual({ result: join(folder, 'house.zbm') });
+  expect(await choose('notes')).toEqual({ result: join(folder, 'notes') });
+  expect(await choose('barn')).toMatchObject({ reply: { problem: 'There is no file “barn”.' } });
+});

@@ -94,16 +94,14 @@ export class FileChooser {
       return { result: path };
     }
     if (isFolder(path)) return { reply: await this.#list(path) };
-    if (kind === 'open' && !existsSync(path)) {
+    const [extension] = filter?.extensions ?? [];
+    const lacksExtension = extension !== undefined && extname(path).toLowerCase() !== `.${extension}`;
+    const full = lacksExtension && (kind === 'save' || !existsSync(path)) ? `${path}.${extension}` : path;
+    if (kind === 'open' && !existsSync(full)) {
       return {
         reply: { ...(await this.#list(dirname(path))), problem: `There is no file “${basename(path)}”.` },
       };
     }
-    const [extension] = filter?.extensions ?? [];
-    const full =
-      kind === 'save' && extension !== undefined && extname(path).toLowerCase() !== `.${extension}`
-        ? `${path}.${extension}`
-        : path;
     if (kind === 'save' && !replace && existsSync(full)) return { reply: { replaces: basename(full) } };
     this.folder = dirname(full);
     return { result: full };

@@ -53,9 +53,8 @@ export function ObjectList({ workshop }: WorkshopProps) {
         )}
       </VirtualList>
       <Note>
-        {primary
-          ? 'The Properties tool shows its exact position and settings.'
-          : 'Select an object to edit its exact position and settings.'}
+        Select an object to edit its exact position and settings.
+        {primary && ' The Properties tool shows them.'}
       </Note>
     </div>
   );

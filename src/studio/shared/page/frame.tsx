@@ -1,5 +1,6 @@
 import type { ComponentChild, ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { isEditableTarget } from '#client/input/editableTarget.ts';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { mountView } from '#client/ui/store.ts';
 import type { CleanUp } from '#core/disposal.ts';
@@ -14,6 +15,12 @@ interface MountOptions {
   readonly attribute?: PageContextValue['attribute'];
 }
 
+/** Outside a field, Ctrl+A would mark every text of the page. */
+function preventSelectAll(event: KeyboardEvent): void {
+  const isSelectAll = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a';
+  if (isSelectAll && !isEditableTarget(event.target)) event.preventDefault();
+}
+
 /** Replaces the document's body with a view, which is rendered again whenever the page changes. */
 export function mountPage(page: StudioPage, view: () => ComponentChild, options: MountOptions = {}): CleanUp {
   const { bodyClasses = [], attribute = 'data-do' } = options;
@@ -21,6 +28,7 @@ export function mountPage(page: StudioPage, view: () => ComponentChild, options:
   host.className = 'studio';
   document.body.classList.add(...bodyClasses);
   document.body.replaceChildren(host);
+  document.addEventListener('keydown', preventSelectAll);
   return mountView(page, host, () => (
     <PageContext.Provider value={{ page, attribute }}>{view()}</PageContext.Provider>
   ));
