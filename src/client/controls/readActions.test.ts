@@ -5,6 +5,7 @@ import { actionKeys, hintKeys, keyCapText, keyName } from '#client/bindings/keyN
 import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { InputState } from '../input/inputState.ts';
+import { buttonDown, buttonUp } from '../input/mouse.ts';
 import { clientValues } from '../settings/clientPreferences.ts';
 import { itemInterfaceAction } from './itemInterfaceAction.ts';
 import { readActions } from './readActions.ts';
@@ -24,6 +25,12 @@ const pressing =
 const touching = (action: string, value: boolean | number) => (input: InputState) =>
   input.logical.set('shooter', action, value);
 const setting = (state: Partial<InputState>) => (input: InputState) => void Object.assign(input, state);
+const rightClick = (input: InputState): void => {
+  const event = { button: 2 } as MouseEvent;
+  input.lockless = true;
+  buttonDown(input, event);
+  buttonUp(input, event);
+};
 const both =
   (...steps: ((input: InputState) => void)[]) =>
   (input: InputState) => {
@@ -45,6 +52,7 @@ describe('an action', () => {
     ['pressed by a key', pressing('Space'), 'jump', true, true],
     ['clicked within a frame', setting({ clicked: true }), 'fire', true, true],
     ['held by the right button', setting({ rightHeld: true }), 'aim', true, false],
+    ['clicked by the right button within a frame', rightClick, 'aim', true, false],
     ['turned by the wheel', setting({ wheel: 2 }), 'nextItem', true, true],
     ['turned the other way', setting({ wheel: 2 }), 'previousItem', false, false],
     ['tapped within a frame', both(touching('jump', true), touching('jump', false)), 'jump', true, true],

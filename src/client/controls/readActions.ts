@@ -6,7 +6,7 @@ import type { DeviceInput } from '../input/deviceInput.ts';
 /** The device state that action sampling reads. */
 export type DeviceState = Pick<
   DeviceInput,
-  | ('isDown' | 'wasPressed' | 'mouseHeld' | 'clicked' | 'rightHeld' | 'wheel')
+  | ('isDown' | 'wasPressed' | 'mouseHeld' | 'clicked' | 'rightClicked' | 'rightHeld' | 'wheel')
   | ('mouseDX' | 'mouseDY' | 'sensitivity' | 'ui')
 > & {
   readonly logical: Pick<DeviceInput['logical'], 'value' | 'pressed'>;
@@ -58,9 +58,10 @@ function axisValue(profile: string, action: BoundAction & { type: 'axis' }, raw:
   return clamp(isPushed(action.positive) - isPushed(action.negative) + other, -1, 1);
 }
 
+/** A click, such as a tap on a touchpad, may start and end between two frames. */
 function isHeld(raw: DeviceState, code: string): boolean {
   if (code === 'MouseLeft') return raw.mouseHeld || raw.clicked;
-  if (code === 'MouseRight') return raw.rightHeld;
+  if (code === 'MouseRight') return raw.rightHeld || raw.rightClicked;
   return isNotch(raw, code) ?? raw.isDown(code);
 }
 

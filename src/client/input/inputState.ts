@@ -47,6 +47,8 @@ export class InputState {
   /** Whether the left button was pressed since the last frame. */
   clicked = false;
   mouseHeld = false;
+  /** Whether the right button was pressed since the last frame. */
+  rightClicked = false;
   rightHeld = false;
   /** Allows looking without pointer lock, as on touch screens. */
   lockless = false;
@@ -126,6 +128,7 @@ export class InputState {
     this.mouseDY = 0;
     this.wheel = 0;
     this.clicked = false;
+    this.rightClicked = false;
   }
 
   /** Releases all input. A key that is still physically held registers again only when pressed anew. */

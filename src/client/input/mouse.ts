@@ -23,7 +23,10 @@ export function buttonDown(input: InputState, { button }: MouseEvent): void {
   if (button === 0) {
     input.clicked = true;
     input.mouseHeld = true;
-  } else if (button === 2) input.rightHeld = true;
+  } else if (button === 2) {
+    input.rightClicked = true;
+    input.rightHeld = true;
+  }
 }
 
 export function buttonUp(input: InputState, { button }: MouseEvent): void {
