@@ -107,6 +107,8 @@ export default defineConfig({
       ),
       external: [/^node:/, 'playwright-core', 'ws'],
       preserveEntrySignatures: 'exports-only',
+      // The first start on a slow computer would print a profile of the build.
+      checks: { bundlerTimings: false },
       output: { entryFileNames: '[name].js', chunkFileNames, assetFileNames },
     },
   },
