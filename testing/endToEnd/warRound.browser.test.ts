@@ -77,6 +77,9 @@ test('a player fights, loots, drives, dies, continues, and sees the round end', 
   const driven = () =>
     evaluate(({ player, V }, from) => player.vehicle?.pos.distanceTo(new V(...from)), parked);
   expect(await driven()).toBeLessThan(1);
+  // It would only change the view on foot.
+  await hold('KeyC');
+  expect(await evaluate(({ world }) => world.view.id)).toBe('first');
   await hold('KeyW', 3);
   expect(await driven()).toBeGreaterThan(3);
 
