@@ -133,6 +133,11 @@ test('a second piece on the same spot is refused', () => {
   build('wall', [9, 0], [9, 0.2, -4.7]);
   sandbox.me.standAt(9, -3);
   expect(sandbox.me.clickAt([9, 0.5, -4.4])).toBe('Something is built here already');
+
+  build('roof', [-9, 0], [-9, 0, -6]);
+  for (const z of [-5.5, -6, -6.5]) {
+    expect(sandbox.me.clickAt([-9, 0.7, z])).toBe('Something is built here already');
+  }
 });
 
 test('the second half of a gable or roof is turned to meet the first', () => {

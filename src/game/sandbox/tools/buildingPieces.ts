@@ -96,10 +96,11 @@ export function isPieceAt({ objects }: World, { size, base, yaw, moved }: PieceP
     if (!isParallel || Math.min(...others) !== thickness) continue;
     const shared = (axis: 0 | 1 | 2): number =>
       (extents[axis] + others[axis]) / 2 - Math.abs(position[axis] - centre[axis]);
-    // A wall on a floor's edge also fills the place of one beside the floor, a little lower.
-    const isLevel = shared(1) > Math.min(extents[1], others[1]) / 2;
-    const isWithin = isLevel && shared(0) > MAX_OVERLAP && shared(2) > MAX_OVERLAP;
-    if (isWithin && pieceStep(definition) !== undefined) return true;
+    const isWithin = shared(0) > MAX_OVERLAP && shared(2) > MAX_OVERLAP;
+    if (!isWithin || pieceStep(definition) === undefined) continue;
+    // A wall on a floor's edge also fills the place of one beside the floor, a little lower. Halves of roofs don't stack.
+    const isSlope = others[1] === extents[1] && stepToHighSide(definition) !== undefined;
+    if (shared(1) > (isSlope ? MAX_OVERLAP : Math.min(extents[1], others[1]) / 2)) return true;
   }
   return false;
 }
