@@ -416,6 +416,23 @@ test('a broken record costs only its replica, and a broken packet one resync', a
   expect(world.characters.map(({ name }) => name)).toEqual(['Player']);
 });
 
+test('while the server is silent no inputs pile up, which would arrive as a flood', async () => {
+  const { run, join } = simulateNetwork(await createTestServer());
+  const { connection } = (await join('Player')).session;
+  const send = vi.spyOn(connection, 'send');
+  const inputsIn = (seconds: number): number => {
+    send.mockClear();
+    run(seconds);
+    return send.mock.calls.filter(([{ t }]) => t === 'input').length;
+  };
+  const { onMessage } = connection;
+  connection.onMessage = () => {};
+  run(4);
+  expect(inputsIn(1)).toBe(0);
+  connection.onMessage = onMessage;
+  expect(inputsIn(1)).toBeGreaterThan(50);
+});
+
 test('requests are limited, time out, and fail when the session ends', async () => {
   const { session } = await simulateNetwork(await createTestServer()).join('Player');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

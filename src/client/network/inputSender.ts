@@ -34,12 +34,12 @@ export class InputSender {
   }
 
   /** @param now local milliseconds */
-  frame(player: Character | undefined, now: number, dt: number): void {
+  frame(player: Character | undefined, now: number, dt: number, maySend: boolean): void {
     const controller = this.#controller;
     const intent = controller.update(player);
     if (!player || !intent) return;
     this.#prediction.advance(player, intent, dt, this.#seq + 1, controller.jumpVersion);
-    if (now < this.#nextInputAt - INPUT_TOLERANCE_MS) return;
+    if (!maySend || now < this.#nextInputAt - INPUT_TOLERANCE_MS) return;
     // Keeps the remainder, but doesn't catch up after a long frame.
     this.#nextInputAt = Math.max(this.#nextInputAt + INPUT_INTERVAL_MS, now);
     const sent = controller.take(intent);

@@ -47,6 +47,11 @@ const INTERPOLATION_DELAY = 2.4;
 /** The frame loop pings to measure the latency. A timer pings too, because a hidden window draws no frames. */
 const PING_INTERVAL_MS = 2000;
 const KEEPALIVE_MS = 5000;
+/**
+ * After this long without a message, no inputs are sent: they would reach the server all at once, as a flood that closes
+ * the connection. Longer than the ping interval.
+ */
+const SILENCE_MS = 3000;
 const NO_STATUS: Status = Object.freeze({});
 
 export interface SessionHooks {
@@ -107,6 +112,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   });
   readonly #keepalive = setInterval(() => this.#sendPing(), KEEPALIVE_MS);
   #ping = { n: 0, at: -Infinity };
+  #receivedAt: number;
 
   constructor(
     world: RemoteSession['world'],
@@ -119,6 +125,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.connection = connection;
     this.welcome = welcome;
     this.now = now;
+    this.#receivedAt = now();
     this.#hooks = hooks;
     this.interpolationDelay = INTERPOLATION_DELAY / welcome.rates.snapshot;
     this.records = new ReplicaRecords(this, welcome.rates.snapshot);
@@ -188,12 +195,13 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     clock.t = world.time;
     this.records.frame(renderTime, dt);
     this.#snapshots.replayEvents(renderTime);
-    this.#input.frame(world.player, now, dt);
+    this.#input.frame(world.player, now, dt, now - this.#receivedAt < SILENCE_MS);
     if (now - this.#ping.at > PING_INTERVAL_MS) this.#sendPing();
   }
 
   receive(message: WireMessage): void {
     if (this.closed) return;
+    this.#receivedAt = this.now();
     const hooks = this.#hooks;
     switch (message.t) {
       case 'snapshot':
