@@ -28,10 +28,14 @@ export function mountPage(page: StudioPage, view: () => ComponentChild, options:
   host.className = 'studio';
   document.body.classList.add(...bodyClasses);
   document.body.replaceChildren(host);
-  document.addEventListener('keydown', preventSelectAll);
-  return mountView(page, host, () => (
+  const unmount = mountView(page, host, () => (
     <PageContext.Provider value={{ page, attribute }}>{view()}</PageContext.Provider>
   ));
+  document.addEventListener('keydown', preventSelectAll);
+  return () => {
+    document.removeEventListener('keydown', preventSelectAll);
+    unmount();
+  };
 }
 
 interface FrameProps {
