@@ -34,30 +34,30 @@ async function withProps(city: BuiltMap): Promise<Physics> {
   return physics;
 }
 
-const worlds = [await withProps(map), await withProps(map), await withProps(map)] as const;
-const [ours, engine, bare] = worlds;
+const physics = await withProps(map);
+const { rw, contactEvents } = physics;
 const runs = {
-  ours: () => ours.update(1 / 60),
-  'the engine alone': () => engine.rw.step(engine.contactEvents),
-  'the engine alone, without the soft body scan': () => stepEngine(bare.rw, bare.contactEvents),
+  ours: () => physics.update(1 / 60),
+  'the engine alone': () => rw.step(contactEvents),
+  'the engine alone, without the soft body scan': () => stepEngine(rw, contactEvents),
 };
 
-const awake = ({ props }: Physics) => props.filter(({ body }) => !body.isSleeping()).length;
+const awake = (): number => physics.props.filter(({ body }) => !body.isSleeping()).length;
 
-/** The worlds start in the same state and then diverge, so they are stepped in rotation and only briefly. */
-function measure(phase: string, steps = 90): void {
-  const before = awake(ours);
+/** The runs take turns in one world: in worlds of their own, other bodies would be awake after a while. */
+function measure(phase: string, rounds = 30): void {
+  const before = awake();
   const times = Object.entries(runs).map(([name, run]) => ({ name, run, took: [] as number[] }));
-  for (let step = 0; step < steps; step++) {
+  for (let round = 0; round < rounds; round++) {
     for (let turn = 0; turn < times.length; turn++) {
-      const entry = times[(step + turn) % times.length];
+      const entry = times[(round + turn) % times.length];
       if (!entry) continue;
       const start = performance.now();
       entry.run();
       entry.took.push(performance.now() - start);
     }
   }
-  console.log(`  ${phase}: ${before} props awake at first, then ${worlds.map(awake).join(', ')}`);
+  console.log(`  ${phase}: ${before} props awake at first, then ${awake()}`);
   const [own = 0, ...peers] = times.map(({ name, took }) => {
     const { median } = summary(took);
     report(`    a step: ${name}`, median, 'ms');
@@ -69,7 +69,7 @@ function measure(phase: string, steps = 90): void {
 }
 
 function letPass(seconds: number): void {
-  for (let step = 0; step < seconds * 60; step++) for (const physics of worlds) physics.update(1 / 60);
+  for (let step = 0; step < seconds * 60; step++) physics.update(1 / 60);
 }
 
 measure('falling');
