@@ -160,11 +160,13 @@ for (const type of ['dragover', 'drop'] as const) {
   addEventListener(type, (event) => event.dataTransfer?.types.includes('Files') && event.preventDefault());
 }
 
-// The window has no native minimum size, so it is enforced after a resize (debounced).
+// The window has no native minimum size, so it is enforced after a resize (debounced). On a smaller screen it is not:
+// the window would never reach it, and resizing ends full screen.
 let resizeTimer: ReturnType<typeof setTimeout> | undefined;
 addEventListener('resize', () => {
   clearTimeout(resizeTimer);
   resizeTimer = setTimeout(() => {
+    if (screen.availWidth < setup.minWidth || screen.availHeight < setup.minHeight) return;
     const [width, height] = [Math.max(outerWidth, setup.minWidth), Math.max(outerHeight, setup.minHeight)];
     if (width > outerWidth || height > outerHeight) resizeTo(width, height);
   }, 250);
