@@ -9,6 +9,8 @@ export class Builder {
   #spawns = new Map();
   #message = '';
   #messageSeconds = 0;
+  /** The latest message while something is held, moved or joined. */
+  #hint = '';
 
   /** @param {import('../../js/sdk/modes.js').GameMode['game']} game */
   constructor(game, participant) {
@@ -71,6 +73,7 @@ export class Builder {
     this.#messageSeconds -= dt;
     for (const [thing, kind] of this.#spawns) if (!this.#exists(thing, kind)) this.#remove(thing);
     this.tools.update();
+    this.#endHint();
   }
 
   status() {
@@ -91,6 +94,15 @@ export class Builder {
   dispose() {
     this.tools.dispose();
     this.#removeAll();
+  }
+
+  /** How to go on with a hold, a move or a joint is worth saying only until it ends. */
+  #endHint() {
+    const isShown = this.#messageSeconds > 0;
+    const { first, preview, heldPreview } = isShown ? this.tools.constructionStatus() : {};
+    const isBusy = Boolean(first || preview || heldPreview);
+    if (isShown && !isBusy && this.#hint === this.#message) this.say('');
+    this.#hint = isBusy ? this.#message : '';
   }
 
   #exists(thing, kind) {

@@ -44,6 +44,30 @@ test('shots hurt NPCs of other factions, and the tool says that they spare frien
   });
 });
 
+test('the keys for a hold or a move are shown until it ends, and what the tool says then stays', async () => {
+  const { me } = await createSandbox();
+  me.clickAt([0, 0, -4]);
+  const clickCrate = () => me.clickAt([0, 0.45, -4]);
+  const finish = (action: 'click' | 'rightClick') => {
+    me[action]();
+    return me.status().message;
+  };
+
+  me.choose('grab');
+  expect(clickCrate()).toMatch(/^Left click release/);
+  expect(finish('click')).toBeUndefined();
+
+  me.choose('freeze');
+  expect(clickCrate()).toMatch(/frozen in place$/);
+  me.choose('grab');
+  expect(clickCrate()).toMatch(/^Move preview: /);
+  expect(finish('click')).toBeUndefined();
+
+  me.choose('weld');
+  expect(clickCrate()).toMatch(/^Selected /);
+  expect(finish('rightClick')).toBe('Selection cancelled');
+});
+
 test.each(['undo', 'cleanup'])('%s leaves the world as it was', async (way) => {
   const { me } = await createSandbox();
   const before = me.survey();
