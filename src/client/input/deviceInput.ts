@@ -35,8 +35,14 @@ export class DeviceInput extends InputState {
     lockRefused(this, request);
   }
 
-  /** Rejects when the browser refuses. */
+  /**
+   * Asks when a requested pointer lock is granted or refused: the browser demands a click for both, and fullscreen uses it
+   * up. Rejects when the browser refuses.
+   */
   async fullscreen(): Promise<void> {
+    while (this.lockPhase === 'waiting' || this.lockPhase === 'requesting') {
+      await new Promise(requestAnimationFrame);
+    }
     if (!document.fullscreenElement) await document.documentElement.requestFullscreen();
   }
   releaseKeyboard(): void {

@@ -20,7 +20,7 @@ import { applyPreferences } from './preferences.ts';
 import { createDeathPresentation } from './routing/deathScreen.ts';
 import { defineEngineScreens } from './routing/engineScreens.ts';
 import { applyScreens } from './routing/inputMode.ts';
-import { closeSystemMenu } from './routing/systemMenu.ts';
+import { closeSystemMenu, openSystemMenu } from './routing/systemMenu.ts';
 import { createChatPanel } from './services/chat.ts';
 import { createDeveloperConsole } from './services/console.ts';
 import { createInventoryScreen } from './services/inventory.ts';
@@ -109,6 +109,7 @@ function createPauseMenu(game: GameWindow): PauseMenu {
     Mode: () => MODES[world.modeId ?? ''],
     renderSettings: () => game.mainMenu.renderSettings(),
     resume: () => play(game),
+    pause: () => openSystemMenu(game),
     closeForEntry: () => closeSystemMenu(game, 'entry'),
     fullscreen: document.fullscreenEnabled ? () => input.fullscreen() : undefined,
     leave: () => backToMenu(game),

@@ -105,4 +105,12 @@ describe.runIf(process.platform === 'linux')('in the started program', () => {
     await user.click(button('Resume game'));
     await expectToLookAround();
   });
+
+  test('one click resumes the game in full screen', async () => {
+    await user.press('Escape');
+    await user.waitFor(() => __qv.world.state === 'paused');
+    await user.click(button('Resume fullscreen'));
+    await expectToLookAround();
+    await user.waitFor(() => document.fullscreenElement !== null && __qv.input.locked);
+  });
 });

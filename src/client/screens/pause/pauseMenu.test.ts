@@ -9,11 +9,12 @@ function openMenu(pauseMenu: PauseMenuHook['pauseMenu'], fullscreen?: () => Prom
   const host = {
     hud: () => ({ pauseMenu }),
     status: () => ({}),
-    resume: vi.fn(),
+    resume: () => menu.setOpen(false),
+    pause: () => menu.setOpen(true),
     closeForEntry: vi.fn(),
     fullscreen,
   };
-  const menu = new PauseMenu(host as unknown as PauseMenuHost);
+  const menu: PauseMenu = new PauseMenu(host as unknown as PauseMenuHost);
   menu.setOpen(true);
   return { menu, host };
 }
@@ -43,11 +44,11 @@ test('a failing hook adds nothing; only an entry that returns false keeps the me
   expect(closings).toEqual([0, 1, 2]);
 });
 
-test('a refused fullscreen request is explained, and does not resume', async () => {
-  const { menu, host } = openMenu(undefined, () => Promise.reject(new Error('denied')));
+test('a refused fullscreen request is explained in the menu', async () => {
+  const { menu } = openMenu(undefined, () => Promise.reject(new Error('denied')));
   await menu.resumeFullscreen();
   expect(menu.fullscreenStatus).toMatch(/^Fullscreen was unavailable/);
-  expect(host.resume).not.toHaveBeenCalled();
+  expect(menu.open).toBe(true);
 });
 
 test("the session's settings are listed with their labels", () => {

@@ -23,6 +23,8 @@ export interface PauseMenuHost {
   /** Returns the client settings page. */
   renderSettings(): ComponentChild;
   resume(): void;
+  /** Opens the menu again. */
+  pause(): void;
   /** Closes the menu after an entry has opened a screen of its own. Defaults to `resume`. */
   closeForEntry?(): void;
   /** Rejects if refused. Undefined where the page can't go fullscreen. */
@@ -79,13 +81,14 @@ export class PauseMenu extends Store {
   }
 
   async resumeFullscreen(): Promise<void> {
-    this.fullscreenStatus = '';
+    // First, because fullscreen uses up the click that capturing the mouse needs.
+    this.host.resume();
     try {
       await this.host.fullscreen?.();
     } catch {
+      this.host.pause();
       this.fullscreenStatus = 'Fullscreen was unavailable. You can still use Resume game.';
+      this.notify();
     }
-    this.notify();
-    if (this.open && !this.fullscreenStatus) this.host.resume();
   }
 }
