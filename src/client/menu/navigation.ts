@@ -26,11 +26,15 @@ export interface NavigationEntry {
   run?(menu: MenuState): void;
 }
 
+/** Whether a paused session waits behind the menu. */
+export const canResume = ({ sessionStarted, options }: MenuState): boolean =>
+  sessionStarted && !options.world.result;
+
 export const PRIMARY: readonly NavigationEntry[] = [
   {
     label: 'Resume session',
     icon: StepForward,
-    isShown: ({ sessionStarted, options }) => sessionStarted && !options.world.result,
+    isShown: canResume,
     run: ({ options }) => options.onResume(),
   },
   { label: 'Play', icon: Play, page: 'start' },

@@ -167,6 +167,17 @@ test('a player who dies while typing closes the chat with Escape, and then conti
   expect(await stateOf(game)).toEqual(['play']);
 });
 
+test('the spawn menu gives way to the death screen', async () => {
+  const game = await openGame({ size, mode: 'sandbox' });
+  await game.play();
+  await game.page.keyboard.press('Tab');
+  await game.step();
+  expect(await stateOf(game)).toEqual(['play', 'engine.spawn-menu']);
+  await game.evaluate(({ player }) => void player.damage(1000));
+  await game.step(1.5);
+  expect(await stateOf(game)).toEqual(['play', 'engine.death']);
+});
+
 test("a mode's screens capture the cursor; its bad requests and settings are reported once", async () => {
   const files = modePackage(
     'shopper',

@@ -5,6 +5,7 @@ import { Icon } from '../../ui/icon.tsx';
 import { AboutPackage } from '../addons/aboutPackage.tsx';
 import { PackageList } from '../addons/packageList.tsx';
 import type { MenuProps } from '../menuState.ts';
+import { canResume } from '../navigation.ts';
 import { Heading, Section, Warning } from '../pageParts.tsx';
 import { ModeFields } from './modeFields.tsx';
 import { choose, compatibility, launch } from './playSetup.ts';
@@ -118,6 +119,7 @@ function LaunchArea({ menu, summary }: MenuProps & { readonly summary: string })
       <div>
         <strong>{summary}</strong>
         <small>Local session · gameplay choices follow the selected mode’s rules.</small>
+        {canResume(menu) && <small>The paused session ends when another game starts.</small>}
       </div>
       {missing && <Warning>{`Select another map: missing ${missing}.`}</Warning>}
       <button

@@ -5,6 +5,7 @@ import { mountView } from '../../ui/store.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { addViewHost } from '../pageElement.ts';
 import { isContinuePending, SCREENS } from './engineScreens.ts';
+import { spawnMenuOf } from './spawnMenuOf.ts';
 
 export const isDeathScreenOnTop = ({ screens }: GameWindow): boolean => screens.top()?.id === SCREENS.death;
 
@@ -33,6 +34,7 @@ export function updateDeathScreen(game: GameWindow): void {
   const isDue = (state === 'play' || state === 'paused') && isContinuePending(game);
   if (!isDue) game.deathScreen?.close('continued');
   else if (!game.deathScreen && !isBusy(game)) {
+    spawnMenuOf(game)?.hide();
     const onClose = (): void => {
       game.deathScreen = undefined;
     };
