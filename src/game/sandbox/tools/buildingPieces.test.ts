@@ -65,6 +65,38 @@ test('what goes on a wall covers the room behind it, and then the side aimed fro
   ]);
 });
 
+test('a floor continues the one whose edge is aimed at, on the ground and upstairs', () => {
+  const { game, me } = sandbox;
+  build('floor', [0, 0], [0, 0, -6]);
+  build('wall', [0, 0], [0, 0.2, -4.7]);
+  build('floor', [0, 0], [0.5, 2.9, -4.4]);
+  // The sides, from the ground.
+  build('floor', [9, -6], [1.5, 0.1, -6.2], [1.5, 3.1, -6.2]);
+  // The top near two edges, and its middle.
+  me.body().placeOnGround({ x: 0, y: 3.2, z: -6 });
+  game.step(0.1);
+  for (const point of [
+    [0.3, 3.2, -7.2],
+    [-1.48, 3.2, -6],
+    [0.5, 3.2, -6.3],
+  ] as const) {
+    me.clickAt([...point]);
+  }
+  me.select('object:fixtures.wall');
+  me.clickAt([0.3, 3.2, -4.8]);
+  expect(pieces().map((piece) => piece.slice(0, 4))).toEqual([
+    ['Floor', 0, 0, -6],
+    ['Wall', 0, 0.2, -4.5],
+    ['Floor', 0, 3, -6],
+    ['Floor', 3, 0, -6],
+    ['Floor', 3, 3, -6],
+    ['Floor', 0, 3, -9],
+    ['Floor', -3, 3, -6],
+    ['Floor', 0, 3.2, -6],
+    ['Wall', 0, 3.4, -4.5],
+  ]);
+});
+
 test.each(['no floor', 'a wall across its middle'])(
   'a roof aimed at from outside covers a room with %s',
   (room) => {

@@ -4,6 +4,7 @@ import { assetCollision, creatorAsset, solidBoxes } from '#content/documents/cre
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Quaternion } from '#scene/three.ts';
+import type { Solid } from '#simulation/map/mapRecord.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { isUpright, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 
@@ -14,6 +15,15 @@ const MAX_OVERLAP = 0.05;
 const MAX_MASS_OFFSET = 0.2;
 /** Radians. A piece that is tilted further doesn't stand on the grid. */
 const MAX_TILT = 0.1;
+
+/** Metres from a floor's edge within which aiming at its top continues it. */
+const EDGE_REACH = 0.5;
+/** Metres from a floor's edge to behind a wall on it. */
+const BEHIND_EDGE = 0.2;
+/** Metres by which the aimed point may be outside the floor that is aimed at. */
+const AIM_TOLERANCE = 0.1;
+
+export const SIDES = [new V(1, 0, 0), new V(-1, 0, 0), new V(0, 0, 1), new V(0, 0, -1)];
 
 const UP = new V(0, 1, 0);
 const origin = new V();
@@ -70,6 +80,48 @@ function stepToHighSide(definition: ObjectDefinition): V | undefined {
 /** The size along the world's axes after a turn by quarter turns. */
 const turnedSize = ([width, height, depth]: Vector3Tuple, yaw: number): Vector3Tuple =>
   Math.round(yaw / QUARTER_TURN) % 2 === 0 ? [width, height, depth] : [depth, height, width];
+
+/** The floor of this thickness that is aimed at. */
+const floorAt = ({ map }: World, { x, y, z }: V, thickness: number): Solid | undefined =>
+  map.solidsAt(x, z).find(({ rect, minY, maxY, walkable }) => {
+    const isFloor = walkable && Math.abs(maxY - minY - thickness) < MAX_OVERLAP;
+    const isLevel = y > minY - AIM_TOLERANCE && y < maxY + AIM_TOLERANCE;
+    return isFloor && isLevel && rect.contains(x, z, AIM_TOLERANCE);
+  });
+
+/**
+ * Where a new floor continues the one that is aimed at, level with it: beyond the nearest edge that has nothing beside it.
+ * Undefined away from such an edge, and for other pieces.
+ */
+export function floorBeside(
+  world: World,
+  definition: ObjectDefinition,
+  aimed: V,
+  creatorYaw: number,
+): V | undefined {
+  const step = pieceStep(definition);
+  const [width, height, depth] = turnedSize(definition.size, creatorYaw);
+  if (!step || height >= Math.min(width, depth) || stepToHighSide(definition)) return undefined;
+  const floor = floorAt(world, aimed, height);
+  if (!floor) return undefined;
+  const { rect, minY, maxY } = floor;
+  const above = aimed.clone().setY(maxY + AIM_TOLERANCE);
+  const onGrid = (coordinate: number): number => Math.round(coordinate / step) * step;
+  return SIDES.map((side) => {
+    const { along, across } = rect.toLocal(rect.cx + side.x, rect.cz + side.z);
+    const reach = Math.abs(along) * rect.halfLen + Math.abs(across) * rect.halfWid;
+    const toEdge = reach - (aimed.x - rect.cx) * side.x - (aimed.z - rect.cz) * side.z;
+    const toMiddle = toEdge + Math.abs(side.x * width + side.z * depth) / 2;
+    const spot = new V(onGrid(aimed.x + side.x * toMiddle), minY, onGrid(aimed.z + side.z * toMiddle));
+    return { side, toEdge, spot };
+  })
+    .filter(({ toEdge }) => toEdge < EDGE_REACH)
+    .sort((a, b) => a.toEdge - b.toEdge)
+    .find(({ side, toEdge, spot }) => {
+      const isTaken = world.groundHeight(spot.x, spot.z, minY) > maxY - MAX_OVERLAP;
+      return !isTaken && !world.rayStatic(above, side, toEdge + BEHIND_EDGE);
+    })?.spot;
+}
 
 interface PiecePlace {
   readonly size: Vector3Tuple;

@@ -5,7 +5,7 @@ import { bodyFits } from '#game/world/queries/bodyNavigation.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
-import { isPieceAt, pieceStep } from './buildingPieces.ts';
+import { floorBeside, isPieceAt, pieceStep, SIDES } from './buildingPieces.ts';
 
 // All in metres.
 const AIM_RANGE = 80;
@@ -26,8 +26,6 @@ const MIN_ROOM_HEIGHT = 1.8;
 /** Below a wall's top, and above its doorway and windows. */
 const LINTEL_DEPTH = 0.3;
 const MAX_ROOM_RADIUS = 9;
-
-const SIDES = [new V(1, 0, 0), new V(-1, 0, 0), new V(0, 0, 1), new V(0, 0, -1)];
 
 const WALL_PROBES = 8;
 
@@ -56,6 +54,10 @@ export function toolSurface(world: World, character: Character, floats = false):
   return point.setY(world.groundHeight(x, z, character.pos.y));
 }
 
+/** A point just inside what a character aims at, from the point on its surface. */
+const pointInside = (character: Character, surface: V): V =>
+  surface.clone().addScaledVector(character.lookDir(direction), 2 * WALL_GAP);
+
 /**
  * Where the tool gun puts what a character aims with. With a grid step, that is the nearest place on the grid, on top of
  * what is aimed at if a person could step up there from the aimed point. On top of a wall, it is the side with the room.
@@ -63,8 +65,7 @@ export function toolSurface(world: World, character: Character, floats = false):
 export function toolSpot(world: World, character: Character, gridStep?: number): V {
   const point = toolSurface(world, character);
   if (!gridStep) return point;
-  character.lookDir(direction);
-  const { x, y, z } = origin.copy(point).addScaledVector(direction, 2 * WALL_GAP);
+  const { x, y, z } = pointInside(character, point);
   const top = world.groundHeight(x, z, y);
   const onGrid = (coordinate: number): number => Math.round(coordinate / gridStep) * gridStep;
   const snap = (spot: V): V => spot.set(onGrid(spot.x), top, onGrid(spot.z));
@@ -88,11 +89,13 @@ function wallsAround(world: World, { x, y, z }: V): number {
   return SIDES.filter((side) => world.rayStatic(lintel, side, MAX_ROOM_RADIUS)).length;
 }
 
-/** Where the tool gun puts an entry: a boat on the water that is aimed at. */
-export const entrySpot = (world: World, character: Character, { kind, previewObject }: SpawnEntry): V =>
-  kind === 'boat'
-    ? toolSurface(world, character, true)
-    : toolSpot(world, character, pieceStep(previewObject));
+/** Where the tool gun puts an entry: a boat on the water that is aimed at, and a floor beside the one whose edge is. */
+export function entrySpot(world: World, character: Character, { kind, previewObject }: SpawnEntry): V {
+  if (kind === 'boat') return toolSurface(world, character, true);
+  const inside = pointInside(character, toolSurface(world, character));
+  const beside = previewObject && floorBeside(world, previewObject, inside, character.yaw);
+  return beside ?? toolSpot(world, character, pieceStep(previewObject));
+}
 
 /** Why a creator with this yaw can't place the entry at the point; empty if they can. */
 export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw = 0): string {
