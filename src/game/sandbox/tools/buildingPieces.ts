@@ -81,10 +81,10 @@ function stepToHighSide(definition: ObjectDefinition): V | undefined {
 const turnedSize = ([width, height, depth]: Vector3Tuple, yaw: number): Vector3Tuple =>
   Math.round(yaw / QUARTER_TURN) % 2 === 0 ? [width, height, depth] : [depth, height, width];
 
-/** The floor of this thickness that is aimed at. */
+/** The floor of this thickness that is aimed at. Those of the map's own buildings are thicker, and off the grid. */
 const floorAt = ({ map }: World, { x, y, z }: V, thickness: number): Solid | undefined =>
   map.solidsAt(x, z).find(({ rect, minY, maxY, walkable }) => {
-    const isFloor = walkable && Math.abs(maxY - minY - thickness) < MAX_OVERLAP;
+    const isFloor = walkable && Math.abs(maxY - minY - thickness) < MAX_OVERLAP / 2;
     const isLevel = y > minY - AIM_TOLERANCE && y < maxY + AIM_TOLERANCE;
     return isFloor && isLevel && rect.contains(x, z, AIM_TOLERANCE);
   });
