@@ -15,8 +15,8 @@ const VERTICAL_RETENTION = 0.9;
 const centre = new V();
 const velocity = new V();
 
-export function floatBodies({ movingProps, piles, world }: PhysicsState, dt: number): void {
-  for (const { body, def } of movingProps) floatBody(world, body, !!def.floats, dt);
+export function floatBodies({ props, piles, world }: PhysicsState, dt: number): void {
+  for (const { body, def } of props) if (!body.isSleeping()) floatBody(world, body, !!def.floats, dt);
   for (const body of piles.values()) if (!body.isSleeping()) floatBody(world, body, false, dt);
 }
 

@@ -48,7 +48,6 @@ export class Physics implements PhysicsState {
   acc = 0;
   readonly constructionJoints = new Set<ConstructionJoint>();
   readonly props: PropRecord[] = [];
-  readonly movingProps = new Set<PropRecord>();
   readonly piles = new Map<Pile, RigidBody>();
   readonly grenades = new Map<object, RigidBody>();
   readonly movers = new Map<CharacterState, RigidBody>();

@@ -55,8 +55,6 @@ export interface PhysicsState {
   readonly contactEvents: EventQueue;
   /** In creation order. */
   readonly props: PropRecord[];
-  /** The props that moved in the last step. */
-  readonly movingProps: Set<PropRecord>;
   readonly piles: Map<Pile, RigidBody>;
   /** Keyed by projectile record. */
   readonly grenades: Map<object, RigidBody>;

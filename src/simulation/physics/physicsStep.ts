@@ -2,7 +2,7 @@ import { throwFailures } from '#core/disposal.ts';
 import { followPile, KILL_HEIGHT } from './droppedBodies.ts';
 import type { EngineWorld, EventQueue } from './engine.ts';
 import type { PhysicsState, PropRecord } from './physicsState.ts';
-import { drawProp, Prop } from './props.ts';
+import { drawProp } from './props.ts';
 import { slowRolling } from './rolling.ts';
 
 /** The fixed timestep. */
@@ -26,7 +26,6 @@ const MOVE_STAGES: readonly Stage[] = [(physics) => physics.syncMovers()];
 
 /** The stages of one fixed step. */
 const STEP_STAGES: readonly Stage[] = [
-  findMovingProps,
   (physics) => physics.water(),
   slowRolling,
   ({ dynamicVehicles }) => dynamicVehicles.step(STEP),
@@ -103,20 +102,13 @@ export function stepEngine(rw: EngineWorld, events: EventQueue): void {
   );
 }
 
-/** Asks the engine once about each prop: that takes as long as its own step does when everything is at rest. */
-function findMovingProps({ props, movingProps }: Stepped): void {
-  movingProps.clear();
-  for (const prop of props) if (!prop.body.isSleeping()) movingProps.add(prop);
-}
-
 function drawProps(physics: Stepped): void {
-  const { rw, movingProps } = physics;
-  // The step may have woken more.
-  rw.forEachActiveRigidBody(({ userData }) => {
-    if (userData instanceof Prop) movingProps.add(userData);
-  });
-  for (const prop of movingProps) {
-    if (!prop.removed && drawProp(physics, prop) < KILL_HEIGHT) physics.removeProp(prop);
+  const { props } = physics;
+  // Iterate backwards, since props that fell off the map are removed.
+  for (let place = props.length - 1; place >= 0; place--) {
+    const prop = props[place];
+    if (!prop || prop.body.isSleeping()) continue;
+    if (drawProp(physics, prop) < KILL_HEIGHT) physics.removeProp(prop);
   }
 }
 

@@ -15,7 +15,7 @@ import { aboutY } from './yawRotation.ts';
 /** Metres above the ground at which a new prop spawns. */
 const SPAWN_HEIGHT = 0.02;
 
-export class Prop implements PropRecord {
+class Prop implements PropRecord {
   readonly type: string;
   readonly def: PropDefinition;
   readonly body: RigidBody;
