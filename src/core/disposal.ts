@@ -1,10 +1,9 @@
-// Clean-up helpers. Callbacks run in reverse order of registration, all run even if some throw, and the failures are
-// thrown as one error.
+// Clean-up helpers. Every callback runs even if others throw; the failures are then thrown as one error.
 import { reasonOf } from './reasonOf.ts';
 
 export type CleanUp = () => void;
 
-/** Runs every callback, then throws any failures. */
+/** Runs every callback in the given order, then throws any failures. */
 export function runAll(steps: Iterable<CleanUp>, message = 'Clean-up failed'): void {
   const failures: unknown[] = [];
   for (const step of steps) {
@@ -26,7 +25,10 @@ export function throwFailures(failures: readonly unknown[], message: string): vo
   }
 }
 
-/** Collects clean-up callbacks and runs them all on dispose. A callback added after that runs immediately. */
+/**
+ * Collects clean-up callbacks and runs them all on dispose, the last added first. A callback added after that runs
+ * immediately.
+ */
 export class Disposal {
   #steps: CleanUp[] = [];
   #disposed = false;
