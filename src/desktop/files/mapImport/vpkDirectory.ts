@@ -1,10 +1,10 @@
 // The material files in a VPK: a directory file that indexes its own data and numbered archives beside it.
+import { open } from 'node:fs/promises';
 import { SourceReader } from '#content/source/sourceReader.ts';
-import { assert } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { crc32 } from '#core/png.ts';
 import { MIB } from '../sizeLimit.ts';
 import { entryKey, MAX_MATERIAL_BYTES, type MaterialFiles } from './materialFiles.ts';
-import { readRange } from './readRange.ts';
 
 interface VpkEntry {
   readonly crc: number;
@@ -94,4 +94,21 @@ function readTree(tree: SourceReader): Map<string, VpkEntry> {
     }
   }
   return entries;
+}
+
+/** Reads exactly `length` bytes of a file, which may itself be gigabytes long. */
+async function readRange(path: string, offset: number, length: number): Promise<Buffer> {
+  assert(
+    Number.isSafeInteger(offset) && offset >= 0 && isWithin(length, 0, MAX_MATERIAL_BYTES),
+    'Invalid content range',
+  );
+  const file = await open(path);
+  try {
+    assert(offset + length <= (await file.stat()).size, 'Truncated content archive');
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, offset);
+    assert(bytesRead === length, 'Truncated content read');
+    return buffer;
+  } finally {
+    await file.close();
+  }
 }
