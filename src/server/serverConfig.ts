@@ -44,27 +44,41 @@ export type ServerConfig = Readonly<Draft>;
 
 export const SERVER_DEFAULTS: ServerConfig = Object.freeze(defaults());
 
-const NUMBER_LIMITS = [
-  ['port', 1, 65535],
-  ['maxPlayers', 1, 64],
-  ['maxConnectionsPerAddress', 1, 64],
-  ['tickRate', 20, 120],
-  ['snapshotRate', 5, 60],
-  ['statusRate', 1, 20],
-  ['roundRestartDelay', 3, 120],
-  ['interestRange', 0, 5000],
-] as const;
+/** The settings of a type. */
+type SettingOf<Value> = {
+  [Key in keyof Draft]: Draft[Key] extends Value ? Key : never;
+}[keyof Draft];
 
-const MAX_LENGTHS = {
+const NUMBER_LIMITS: Readonly<Record<SettingOf<number>, readonly [min: number, max: number]>> = {
+  port: [1, 65535],
+  maxPlayers: [1, 64],
+  maxConnectionsPerAddress: [1, 64],
+  tickRate: [20, 120],
+  snapshotRate: [5, 60],
+  statusRate: [1, 20],
+  roundRestartDelay: [3, 120],
+  interestRange: [0, 5000],
+};
+
+/** Texts that describe the server, with their maximum lengths. */
+const PUBLIC_TEXTS = {
   name: 48,
   motd: 240,
   owner: 48,
   banner: 512,
   description: 1000,
   masterServer: 512,
-  host: 255,
-  password: 128,
-  adminPassword: 128,
+};
+
+/** All other texts. */
+const PRIVATE_TEXTS: Readonly<
+  Record<Exclude<SettingOf<string>, keyof typeof PUBLIC_TEXTS | 'map' | 'mode'>, number>
+> = { host: 255, password: 128, adminPassword: 128 };
+
+const SWITCHES: Readonly<Record<SettingOf<boolean>, true>> = {
+  public: true,
+  voiceEnabled: true,
+  compression: true,
 };
 
 type ServerMode = Pick<
@@ -85,6 +99,14 @@ interface Reading {
   readonly warnings: string[];
 }
 
+/** The readers of the settings that aren't single values. */
+const STRUCTURES: Readonly<
+  Record<
+    Exclude<keyof Draft, SettingOf<string | number | boolean>>,
+    (reading: Reading, Mode: ServerMode) => void
+  >
+> = { communication: readCommunication, settings: readModeSettings, systems: readSystems };
+
 /** Returns complete, valid settings. Throws if the server can't run at all. */
 export function normalizeServerConfig(
   input: unknown = {},
@@ -96,24 +118,33 @@ export function normalizeServerConfig(
     .filter((key) => !Object.hasOwn(config, key) && !key.startsWith('_'))
     .map((key) => `Unknown setting "${key}" ignored`);
   const reading = { input, config, warnings };
-  readTexts(reading);
+  readTexts(reading, PUBLIC_TEXTS);
+  checkAddresses(reading);
+  readTexts(reading, PRIVATE_TEXTS);
+  config.name ||= SERVER_DEFAULTS.name;
   readNumbers(reading);
-  for (const key of ['public', 'voiceEnabled', 'compression'] as const) {
+  for (const key of keysOf(SWITCHES)) {
     if (input[key] !== undefined) config[key] = input[key] === true;
   }
-  readCommunication(reading);
-  readModeSettings(reading, readMapAndMode(reading, installed));
-  readSystems(reading);
+  const Mode = readMapAndMode(reading, installed);
+  for (const read of Object.values(STRUCTURES)) read(reading, Mode);
   return { config, warnings };
 }
 
-function readTexts({ input, config, warnings }: Reading): void {
-  const read = (key: keyof typeof MAX_LENGTHS): void => {
+const keysOf = <Key extends string>(table: Readonly<Record<Key, unknown>>) => Object.keys(table) as Key[];
+
+function readTexts<Key extends SettingOf<string>>(
+  { input, config, warnings }: Reading,
+  maxLengths: Readonly<Record<Key, number>>,
+): void {
+  for (const key of keysOf(maxLengths)) {
     const value = input[key];
-    if (typeof value === 'string') config[key] = trimmedText(value, MAX_LENGTHS[key]);
+    if (typeof value === 'string') config[key] = trimmedText(value, maxLengths[key]);
     else if (value !== undefined) warnings.push(`"${key}" must be text`);
-  };
-  for (const key of ['name', 'motd', 'owner', 'banner', 'description', 'masterServer'] as const) read(key);
+  }
+}
+
+function checkAddresses({ config, warnings }: Reading): void {
   if (!validMasterUrl(config.masterServer)) {
     warnings.push('"masterServer" must be an https URL');
     config.masterServer = MASTER_SERVER_URL;
@@ -122,12 +153,11 @@ function readTexts({ input, config, warnings }: Reading): void {
     warnings.push('"banner" must be an http(s) image URL');
     config.banner = '';
   }
-  for (const key of ['host', 'password', 'adminPassword'] as const) read(key);
-  config.name ||= SERVER_DEFAULTS.name;
 }
 
 function readNumbers({ input, config, warnings }: Reading): void {
-  for (const [key, min, max] of NUMBER_LIMITS) {
+  for (const key of keysOf(NUMBER_LIMITS)) {
+    const [min, max] = NUMBER_LIMITS[key];
     const value = input[key];
     if (value === undefined) continue;
     const isNumeric = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
