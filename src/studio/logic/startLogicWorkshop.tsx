@@ -1,10 +1,10 @@
 // The Logic Workshop's composition root.
 import { dialog, Events } from 'blockly/core';
-import { mountPage } from '../shared/page/frame.tsx';
-import { isDialogOpen, listenForShortcuts } from '../shared/page/shortcuts.ts';
-import { createBlockWorkspace } from './editor/blockWorkspace.ts';
-import { createLogicFiles, logicActions } from './logicActions.ts';
-import { LogicState } from './logicState.ts';
+import { mountPage } from '#studio/shared/page/frame.tsx';
+import { isDialogOpen, listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
+import { createLogicFiles, logicActions } from './actions.ts';
+import { createBlockWorkspace } from './blockEditor/blockWorkspace.ts';
+import { LogicState } from './logicWorkshop.ts';
 import { LogicPage } from './view/logicPage.tsx';
 import './view/logic.css';
 

@@ -20,14 +20,14 @@ import {
 } from 'lucide';
 import { CREATOR_MODES, type CreatorMode } from '#content/documents/creatorTool.ts';
 import { MOVEMENT_MODES, type MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
-import type { Action, ActionTable } from '../shared/page/studioPage.ts';
+import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import { change } from './editing/change.ts';
-import { addSourceContent, importBsp, newDocument, open, save } from './editing/mapFiles.ts';
-import { play, stop } from './editing/playtest.ts';
+import { addSourceContent, importBsp, newDocument, open, save } from './editing/projectFiles.ts';
 import { groupById, members } from './editing/selection.ts';
 import * as edits from './editing/selectionEdits.ts';
+import { terrainActions } from './editing/terrainActions.ts';
 import type { MapWorkshop } from './mapWorkshop.ts';
-import { terrainActions } from './panels/terrainActions.ts';
+import { play, stop } from './playtest/playtest.ts';
 import { closeDialog, closeToolMenu, enterWorld, openDialog, openToolMenu } from './tools/cursor.ts';
 import { chooseMovement, chooseTool, nextOf, TURN_STEP_DEGREES } from './tools/modes.ts';
 

@@ -9,8 +9,8 @@ import { poseOf, type StudioRuntime, setPose } from '#studio/shared/runtime/stud
 import { mapActions } from './actions.ts';
 import { blankMap } from './editing/blankMap.ts';
 import { edit } from './editing/change.ts';
-import { listPlaytestModes } from './editing/playtest.ts';
 import { MapWorkshop } from './mapWorkshop.ts';
+import { listPlaytestModes } from './playtest/playtest.ts';
 import { createMapTools } from './tools/mapTools.ts';
 import { followHelpers } from './viewport/followHelpers.ts';
 

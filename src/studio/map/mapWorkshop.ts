@@ -8,10 +8,10 @@ import { Events } from '#core/events.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { Vector2 } from '#scene/three.ts';
 import type { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
+import { BUSY_REASON, StudioPage } from '#studio/shared/page/studioPage.ts';
 import type { Pose, StudioRuntime, StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
-import { BUSY_REASON, StudioPage } from '../shared/page/studioPage.ts';
-import { NO_FILTER } from './panels/libraryFilter.ts';
 import type { MapTool, MapTools } from './tools/mapTool.ts';
+import { NO_FILTER } from './view/libraryFilter.ts';
 import type { ViewportHelpers } from './viewport/viewportHelpers.ts';
 
 export const UNTITLED = 'Untitled.zbm';

@@ -1,11 +1,11 @@
 import type { SourceModelReport } from '#content/source/models/convertSourceModel.ts';
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
-import { importBuffer } from './editing/importModel.ts';
-import { openProject } from './editing/projectFile.ts';
+import { importBuffer } from './editing/model.ts';
+import { openProject } from './editing/projectFiles.ts';
 import { refresh } from './editing/refresh.ts';
-import type { NpcTestRoom } from './npcTestRoom.ts';
 import type { NpcWorkshop } from './npcWorkshop.ts';
+import type { NpcTestRoom } from './testRoom/npcTestRoom.ts';
 
 declare global {
   var __npcWorkshop: ReturnType<typeof debugHandle>;

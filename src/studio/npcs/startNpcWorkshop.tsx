@@ -6,13 +6,13 @@ import { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
+import { editActions } from './actions.ts';
 import { debugHandle } from './debugHandle.ts';
-import { editActions } from './editing/editActions.ts';
-import { createProjectFiles, fileActions } from './editing/projectFile.ts';
+import { createProjectFiles, fileActions } from './editing/projectFiles.ts';
 import { refresh } from './editing/refresh.ts';
 import { pickerActions } from './editing/sourcePicker.ts';
-import { NpcTestRoom, testActions } from './npcTestRoom.ts';
 import { NpcWorkshop } from './npcWorkshop.ts';
+import { NpcTestRoom, testActions } from './testRoom/npcTestRoom.ts';
 import { NpcPage } from './view/npcPage.tsx';
 
 export async function startNpcWorkshop(): Promise<void> {

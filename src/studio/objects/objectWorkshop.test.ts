@@ -7,10 +7,10 @@ import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { box, glbOf } from '#scene/testing/glbFile.ts';
 import { Box3 } from '#scene/three.ts';
 import { packOf } from '#testing/objectPacks.ts';
-import { editActions, withWorkflowReasons } from './editing/editActions.ts';
-import { importModel } from './editing/modelEdits.ts';
-import { selectObject } from './editing/objectEdits.ts';
-import { createObjectFiles, type ObjectFiles } from './editing/objectFiles.ts';
+import { editActions, withWorkflowReasons } from './actions.ts';
+import { importModel } from './editing/model.ts';
+import { selectObject } from './editing/objectList.ts';
+import { createObjectFiles, type ObjectFiles } from './editing/projectFiles.ts';
 import { assemblyOptions } from './editing/savedAssemblies.ts';
 import { ObjectWorkshop } from './objectWorkshop.ts';
 

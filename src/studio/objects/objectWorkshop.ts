@@ -18,7 +18,7 @@ import {
   populateObjectFields,
   restoreObjectDraftFields,
 } from './form/objectForm.ts';
-import { ObjectPreview } from './objectPreview.ts';
+import { ObjectPreview } from './preview/objectPreview.ts';
 
 export const blankProject = (): ObjectProject => ({ ...newObjectProject(), packageConfigured: false });
 

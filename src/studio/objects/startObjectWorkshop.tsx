@@ -7,15 +7,15 @@ import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
-import { editActions, withWorkflowReasons } from './editing/editActions.ts';
+import { editActions, withWorkflowReasons } from './actions.ts';
 import { fileActions } from './editing/fileActions.ts';
-import { createObjectFiles } from './editing/objectFiles.ts';
+import { createObjectFiles } from './editing/projectFiles.ts';
 import { ObjectWorkshop } from './objectWorkshop.ts';
 import { ObjectTestRoom } from './testRoom/objectTestRoom.ts';
-import { testActions, workbenchActions } from './testRoom/roomActions.ts';
+import { testActions, workbenchActions } from './testRoom/testActions.ts';
+import type { PageProps } from './view/controls.ts';
 import { installedModelOptions } from './view/installedModelOptions.ts';
 import { ObjectPage } from './view/objectPage.tsx';
-import type { PageProps } from './view/pageProps.ts';
 
 declare global {
   /** For automated checks. */

@@ -1,13 +1,13 @@
 // The Vehicle Workshop's composition root.
-import { mountPage } from '../shared/page/frame.tsx';
-import { isDialogOpen, listenForShortcuts } from '../shared/page/shortcuts.ts';
-import { footprint } from '../shared/testRoom/footprint.ts';
-import { addPreset, importBuffer, loadFirstVehicle } from './editing/library.ts';
+import { mountPage } from '#studio/shared/page/frame.tsx';
+import { isDialogOpen, listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
+import { footprint } from '#studio/shared/testRoom/footprint.ts';
+import { vehicleActions } from './actions.ts';
 import { placePoint } from './editing/panelActions.ts';
-import { createVehicleFiles, type VehicleFiles } from './editing/vehicleFiles.ts';
-import { VehicleState } from './editing/vehicleState.ts';
-import { TestDrive } from './testDrive/testDrive.ts';
-import { vehicleActions } from './vehicleActions.ts';
+import { createVehicleFiles, type VehicleFiles } from './editing/projectFiles.ts';
+import { addPreset, importBuffer, loadFirstVehicle } from './editing/vehicleList.ts';
+import { TestDrive } from './testRoom/vehicleTestRoom.ts';
+import { VehicleState } from './vehicleWorkshop.ts';
 import { VehiclePage } from './view/vehiclePage.tsx';
 
 declare global {

@@ -1,7 +1,7 @@
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import type { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
-import { snapshot } from './editing/projectFile.ts';
+import { snapshot } from './editing/projectFiles.ts';
 import { type AxisName, quarterTurn, type TurnTarget } from './editing/quarterTurn.ts';
 import type { WeaponPreview } from './preview/weaponPreview.ts';
 import type { WeaponWorkshop } from './weaponWorkshop.ts';

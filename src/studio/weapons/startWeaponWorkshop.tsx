@@ -8,14 +8,14 @@ import { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
+import { editActions } from './actions.ts';
 import { debugHandle } from './debugHandle.ts';
-import { editActions } from './editing/editActions.ts';
-import { createProjectFiles, fileActions } from './editing/projectFile.ts';
+import { createProjectFiles, fileActions } from './editing/projectFiles.ts';
 import { HIP_FOV } from './preview/previewCamera.ts';
 import { listenToPreview } from './preview/previewInput.ts';
 import { WeaponPreview } from './preview/weaponPreview.ts';
-import { trialActions } from './trial/trialActions.ts';
-import { WeaponTrial } from './trial/weaponTrial.ts';
+import { trialActions } from './testRoom/testActions.ts';
+import { WeaponTrial } from './testRoom/weaponTestRoom.ts';
 import { WeaponPage } from './view/weaponPage.tsx';
 import { WeaponWorkshop } from './weaponWorkshop.ts';
 

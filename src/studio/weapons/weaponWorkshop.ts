@@ -9,7 +9,7 @@ import { cloneData, plainData } from '#core/plainData.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
 import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
-import { PreviewModel } from './previewModel.ts';
+import { PreviewModel } from './preview/previewModel.ts';
 
 export type PreviewView = 'orbit' | HeldView;
 

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
-import type { LogicState } from '../logicState.ts';
+import type { LogicState } from '../logicWorkshop.ts';
 
 interface FormDialogProps {
   readonly state: LogicState;

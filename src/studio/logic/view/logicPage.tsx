@@ -3,12 +3,12 @@ import { ElementHost } from '#client/ui/elementHost.tsx';
 import { Select } from '#client/ui/select.tsx';
 import { LOGIC_FORMAT_VERSION } from '#content/projects/logic/logicProject.ts';
 import { LOGIC } from '#game/logic/blocks/catalogue.ts';
-import { FileInput } from '../../shared/forms/panels.tsx';
-import { ActionButton } from '../../shared/page/actionButton.tsx';
-import { Frame } from '../../shared/page/frame.tsx';
-import type { ProjectFiles } from '../../shared/project/projectFiles.ts';
+import { FileInput } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { Frame } from '#studio/shared/page/frame.tsx';
+import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { HudCanvas } from '../hudCanvas/hudCanvas.tsx';
-import type { LogicState } from '../logicState.ts';
+import type { LogicState } from '../logicWorkshop.ts';
 import { LogicDialogs } from './logicDialogs.tsx';
 import { TestPanel } from './testPanel.tsx';
 

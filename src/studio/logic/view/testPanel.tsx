@@ -1,8 +1,8 @@
 import type { InputHTMLAttributes } from 'preact';
 import { Select } from '#client/ui/select.tsx';
 import { displayText } from '#game/logic/language/textTemplate.ts';
-import type { TestBench, TestEvent, TestInputs } from '../bench/testBench.ts';
-import type { LogicState } from '../logicState.ts';
+import type { LogicState } from '../logicWorkshop.ts';
+import type { TestBench, TestEvent, TestInputs } from '../testBench/testBench.ts';
 
 export function TestPanel({ state, bench }: { readonly state: LogicState; readonly bench: TestBench }) {
   const { page, inputs } = state;

@@ -1,7 +1,7 @@
 // Every operation that edits or replaces the document runs through `change`, one at a time.
 import { input } from '#client/input/deviceInput.ts';
 import type { EditorCommand } from '#content/documents/editorCommand.ts';
-import { BUSY_REASON } from '../../shared/page/studioPage.ts';
+import { BUSY_REASON } from '#studio/shared/page/studioPage.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { pruneSelection } from './selection.ts';
 

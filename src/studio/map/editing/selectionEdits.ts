@@ -10,7 +10,7 @@ import {
 } from '#content/documents/selection.ts';
 import { assert } from '#core/checks.ts';
 import { MathUtils } from '#scene/three.ts';
-import { setPose } from '../../shared/runtime/studioWorld.ts';
+import { setPose } from '#studio/shared/runtime/studioWorld.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { edit } from './change.ts';
 import { propertiesDraft } from './properties.ts';

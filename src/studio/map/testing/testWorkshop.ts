@@ -10,7 +10,7 @@ import { loadModes } from '#game/modes/modeCatalogue.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { type ContentOptions, installContent } from '#testing/testContent.ts';
 import { createWorkshop } from '../createWorkshop.ts';
-import { start } from '../editing/mapFiles.ts';
+import { start } from '../editing/projectFiles.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 
 /** Call it in a test or `beforeEach`: it is disposed when the test ends. */

@@ -2,12 +2,12 @@
 import { input } from '#client/input/deviceInput.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import { setPose } from '../../shared/runtime/studioWorld.ts';
+import { setPose } from '#studio/shared/runtime/studioWorld.ts';
 import { edit } from '../editing/change.ts';
-import { stepFrame } from '../frame/frame.ts';
 import { pressKey } from '../input/keys.ts';
 import { pressLeft } from '../input/mouse.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
+import { stepFrame } from '../viewport/frame.ts';
 
 const NO_MODE = { back: () => false, onAction: () => false, onKey: () => false };
 

@@ -1,7 +1,7 @@
 // Choosing the tool mode and the movement mode.
 import type { CreatorMode } from '#content/documents/creatorTool.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
-import { equipToolGun } from '../../shared/runtime/authoringMode.ts';
+import { equipToolGun } from '#studio/shared/runtime/authoringMode.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 
 /** How far one press of [ or ] turns what is selected or being placed. */

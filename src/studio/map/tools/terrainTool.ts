@@ -5,7 +5,7 @@ import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import { assert, isWithin } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3 } from '#scene/three.ts';
-import { showTerrain } from '../../shared/runtime/groundMesh.ts';
+import { showTerrain } from '#studio/shared/runtime/groundMesh.ts';
 import { edit } from '../editing/change.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { expansionPoint, terrainHit } from '../picking/aim.ts';

@@ -1,6 +1,6 @@
 import type { MapData, Shared } from '#content/documents/mapDocument.ts';
 import { BoxGeometry, BufferAttribute, BufferGeometry, EdgesGeometry } from '#scene/three.ts';
-import { isMarker } from '../../shared/runtime/authoringPatches.ts';
+import { isMarker } from '#studio/shared/runtime/authoringPatches.ts';
 
 /** The box edges of all spawns, points and zones, which have no visual of their own, as one geometry of line segments. */
 export function markerEdges(objects: Shared<MapData>['objects']): BufferGeometry {

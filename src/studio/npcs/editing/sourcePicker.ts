@@ -5,7 +5,7 @@ import { readSourceGma } from '#content/source/sourceGma.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import type { NpcWorkshop, SourcePicker } from '../npcWorkshop.ts';
-import { importBuffer, isArchive, readModelFile } from './importModel.ts';
+import { importBuffer, isArchive, readModelFile } from './model.ts';
 
 /** Imports a GLB, or opens the picker for an archive. */
 export async function openModelFile(workshop: NpcWorkshop, file: File): Promise<void> {

@@ -4,7 +4,7 @@ import { FileInput, ItemList, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
-import { selectNpc } from '../editing/editActions.ts';
+import { selectNpc } from '../actions.ts';
 import { openModelFile } from '../editing/sourcePicker.ts';
 import { choosing, type PanelProps } from './controls.ts';
 import { Messages } from './messages.tsx';

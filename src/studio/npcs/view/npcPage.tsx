@@ -1,7 +1,7 @@
 import { Frame } from '#studio/shared/page/frame.tsx';
 import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
-import type { NpcTestRoom } from '../npcTestRoom.ts';
+import type { NpcTestRoom } from '../testRoom/npcTestRoom.ts';
 import type { PanelProps } from './controls.ts';
 import { LibraryPanel } from './libraryPanel.tsx';
 import { PropertiesPanel } from './propertiesPanel.tsx';

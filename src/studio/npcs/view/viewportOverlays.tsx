@@ -1,8 +1,8 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { CheckField, SelectField } from '#studio/shared/forms/fields.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import type { NpcTestRoom } from '../npcTestRoom.ts';
 import { PREVIEW_ACTIONS, type PreviewAction } from '../preview/npcPreview.ts';
+import type { NpcTestRoom } from '../testRoom/npcTestRoom.ts';
 import { choosing, type PanelProps } from './controls.ts';
 
 export function ViewportOverlays({ workshop, test }: PanelProps & { readonly test: NpcTestRoom }) {

@@ -2,7 +2,7 @@ import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import { createPackageJsonEditor } from '#studio/shared/project/packageJsonEditor.tsx';
 import { hasShell } from '#studio/shared/project/projectFiles.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
-import type { ObjectFiles } from './objectFiles.ts';
+import type { ObjectFiles } from './projectFiles.ts';
 
 export function fileActions(workshop: ObjectWorkshop, files: ObjectFiles): ActionTable {
   const details = createPackageJsonEditor({

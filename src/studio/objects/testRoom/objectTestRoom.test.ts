@@ -6,7 +6,7 @@ import type { TestPlan, TestSession } from '#studio/shared/testRoom/testSession.
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
 import { ObjectWorkshop } from '../objectWorkshop.ts';
 import { ObjectTestRoom } from './objectTestRoom.ts';
-import { testActions, workbenchActions } from './roomActions.ts';
+import { testActions, workbenchActions } from './testActions.ts';
 
 let round: TestGame;
 let workshop: ObjectWorkshop;

@@ -15,7 +15,7 @@ import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { type StudioWorld, setPose } from '#studio/shared/runtime/studioWorld.ts';
 import { modelUrl, type TestSession } from '#studio/shared/testRoom/testSession.ts';
-import { apply } from '../editing/objectEdits.ts';
+import { apply } from '../editing/objectList.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 import { liveStateText } from './liveState.ts';
 import { GROUND_METRES, giveTestRifle, refillTestRifle, setupObjectTestRoom } from './testOperations.ts';

@@ -6,8 +6,8 @@ import { PHYSICS } from '#content/stock/physics.ts';
 import { CodeField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import type { ObjectForm } from '../form/objectForm.ts';
+import type { PageProps } from './controls.ts';
 import { CheckRow, NumberRow, SelectRow, TextRow } from './formControls.tsx';
-import type { PageProps } from './pageProps.ts';
 
 const HEALTH = { min: 0, max: 100_000, step: 1 };
 const NEWTONS = { min: 0, max: 10_000_000, step: 1 };

@@ -6,9 +6,9 @@ import { ButtonRow, ExportedId, ItemList, Note } from '#studio/shared/forms/pane
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { hasShell } from '#studio/shared/project/projectFiles.ts';
-import { selectObject } from '../editing/objectEdits.ts';
+import { selectObject } from '../editing/objectList.ts';
 import { assemblyOptions, chosenAssembly } from '../editing/savedAssemblies.ts';
-import { choice, type PageProps } from './pageProps.ts';
+import { choice, type PageProps } from './controls.ts';
 
 const PRESETS = Object.entries(OBJECT_PRESETS).map(([id, { label }]) => ({
   value: id as ObjectPresetId,

@@ -4,11 +4,11 @@ import { FileInput } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { Frame } from '#studio/shared/page/frame.tsx';
 import { ViewportPane } from '#studio/shared/viewport/viewport.tsx';
-import { MODEL_INPUT } from '../editing/editActions.ts';
-import { importModel } from '../editing/modelEdits.ts';
-import { PROJECT_INPUT } from '../editing/objectFiles.ts';
+import { MODEL_INPUT } from '../actions.ts';
+import { importModel } from '../editing/model.ts';
+import { PROJECT_INPUT } from '../editing/projectFiles.ts';
+import type { PageProps } from './controls.ts';
 import { LibraryPanel } from './libraryPanel.tsx';
-import type { PageProps } from './pageProps.ts';
 import { PropertiesPanel } from './propertiesPanel.tsx';
 
 const MENUS = {

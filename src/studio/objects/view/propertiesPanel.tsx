@@ -5,6 +5,7 @@ import { ExportedId, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { CapabilityPanels } from './capabilityPanels.tsx';
+import type { PageProps } from './controls.ts';
 import {
   CheckRow,
   ColorRow,
@@ -14,7 +15,6 @@ import {
   TextRow,
   VectorRow,
 } from './formControls.tsx';
-import type { PageProps } from './pageProps.ts';
 import { WorkbenchPanel } from './workbenchPanel.tsx';
 
 const PHYSICS_MODES = optionsOf({

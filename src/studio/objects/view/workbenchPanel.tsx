@@ -10,7 +10,7 @@ import { ButtonRow, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 import type { Workbench, WorkbenchFields } from '../testRoom/workbench.ts';
-import { choice } from './pageProps.ts';
+import { choice } from './controls.ts';
 
 interface WorkbenchProps {
   readonly workshop: ObjectWorkshop;

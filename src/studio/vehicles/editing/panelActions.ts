@@ -2,10 +2,10 @@
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { assert } from '#core/checks.ts';
 import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
-import type { Action, ActionTable } from '../../shared/page/studioPage.ts';
+import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
+import type { Placement, VehicleState } from '../vehicleWorkshop.ts';
 import { addSeat, placeMount, removeSeat, setPivot, setSeatPosition } from './rigEdits.ts';
 import { boxesOf, namesOf, partsOf, seatsOf, tupleOf } from './vehicleDraft.ts';
-import type { Placement, VehicleState } from './vehicleState.ts';
 
 const PLACED: Readonly<Record<Placement, string>> = {
   pivot: 'part pivot',

@@ -16,9 +16,9 @@ import {
   PlaneGeometry,
   SphereGeometry,
 } from '#scene/three.ts';
-import { ModelSlot } from '../../shared/viewport/modelSlot.ts';
-import { OrbitCamera } from '../../shared/viewport/orbitCamera.ts';
-import { PreviewScene } from '../../shared/viewport/previewScene.ts';
+import { ModelSlot } from '#studio/shared/viewport/modelSlot.ts';
+import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
+import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { placeModel } from '../editing/rigEdits.ts';
 import {
   anchorOrigin,

@@ -1,11 +1,11 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { VEHICLES } from '#content/stock/vehicles.ts';
 import { textOf } from '#core/plainData.ts';
-import { NumberField, SelectField, VectorField } from '../../shared/forms/fields.tsx';
-import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
-import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { NumberField, SelectField, VectorField } from '#studio/shared/forms/fields.tsx';
+import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { boxesOf, numberOf, tupleOf, wheelsOf } from '../editing/vehicleDraft.ts';
-import { edits, indexOptions, numberProps, type SectionProps, selects, vectorProps } from './sectionProps.ts';
+import { edits, indexOptions, numberProps, type SectionProps, selects, vectorProps } from './controls.ts';
 
 const KIND_OPTIONS = optionsOf<string>({
   car: 'Wheeled',

@@ -1,12 +1,12 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { sameData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import { ListField, SelectField, SliderField, VectorField } from '../../shared/forms/fields.tsx';
-import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
-import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { ListField, SelectField, SliderField, VectorField } from '#studio/shared/forms/fields.tsx';
+import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { setPivot } from '../editing/rigEdits.ts';
 import { namesOf, partsOf, tupleOf } from '../editing/vehicleDraft.ts';
-import { edits, plainOptions, type SectionProps, selects, vectorProps } from './sectionProps.ts';
+import { edits, plainOptions, type SectionProps, selects, vectorProps } from './controls.ts';
 
 const AXES = new Map<string, Vector3Tuple>([
   ['x', [1, 0, 0]],

@@ -1,15 +1,15 @@
 import { textOf } from '#core/plainData.ts';
 import { perAxis } from '#core/vector.ts';
-import { CodeField, NumberField, TextField, VectorField } from '../../shared/forms/fields.tsx';
-import { ButtonRow, ExportedId, Note, Section } from '../../shared/forms/panels.tsx';
-import { ActionButton } from '../../shared/page/actionButton.tsx';
-import { SidePanel } from '../../shared/page/frame.tsx';
+import { CodeField, NumberField, TextField, VectorField } from '#studio/shared/forms/fields.tsx';
+import { ButtonRow, ExportedId, Note, Section } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { DEFAULT_SEAT_CAMERA } from '../editing/rigEdits.ts';
 import { numberOf, seatsOf, tupleOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
+import { edits, type SectionProps, vectorProps } from './controls.ts';
 import { MovementSection } from './movementSection.tsx';
 import { PartsSection } from './partsSection.tsx';
 import { EquipmentSection, SeatsSection } from './seatSections.tsx';
-import { edits, type SectionProps, vectorProps } from './sectionProps.ts';
 
 const DEGREES = 180 / Math.PI;
 

@@ -1,8 +1,8 @@
 import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
 import { textOf } from '#core/plainData.ts';
-import { ListField, NumberField, SelectField, TextField, VectorField } from '../../shared/forms/fields.tsx';
-import { ButtonRow, Note, Section } from '../../shared/forms/panels.tsx';
-import { ActionButton } from '../../shared/page/actionButton.tsx';
+import { ListField, NumberField, SelectField, TextField, VectorField } from '#studio/shared/forms/fields.tsx';
+import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { DEFAULT_SEAT_POSITION, setSeatPosition } from '../editing/rigEdits.ts';
 import {
   anchorsOf,
@@ -22,7 +22,7 @@ import {
   type SectionProps,
   selects,
   vectorProps,
-} from './sectionProps.ts';
+} from './controls.ts';
 
 export function SeatsSection({ state }: SectionProps) {
   const { draft, seatIndex } = state;

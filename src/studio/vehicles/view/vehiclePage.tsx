@@ -1,21 +1,21 @@
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import { textOf } from '#core/plainData.ts';
-import { CheckField } from '../../shared/forms/fields.tsx';
-import { ButtonRow, FileInput, ItemList, Note } from '../../shared/forms/panels.tsx';
-import { ActionButton } from '../../shared/page/actionButton.tsx';
-import { Frame, SidePanel } from '../../shared/page/frame.tsx';
-import { BUSY_REASON } from '../../shared/page/studioPage.ts';
-import { ViewportPane } from '../../shared/viewport/viewport.tsx';
+import { CheckField } from '#studio/shared/forms/fields.tsx';
+import { ButtonRow, FileInput, ItemList, Note } from '#studio/shared/forms/panels.tsx';
+import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { Frame, SidePanel } from '#studio/shared/page/frame.tsx';
+import { BUSY_REASON } from '#studio/shared/page/studioPage.ts';
+import { ViewportPane } from '#studio/shared/viewport/viewport.tsx';
+import { PROJECT_INPUT, type VehicleFiles } from '../editing/projectFiles.ts';
 import {
   addPreset,
   importFile,
   isPresetAvailable,
   PRESET_UNAVAILABLE,
   showCurrent,
-} from '../editing/library.ts';
-import { PROJECT_INPUT, type VehicleFiles } from '../editing/vehicleFiles.ts';
-import type { VehicleState } from '../editing/vehicleState.ts';
-import type { TestDrive } from '../testDrive/testDrive.ts';
+} from '../editing/vehicleList.ts';
+import type { TestDrive } from '../testRoom/vehicleTestRoom.ts';
+import type { VehicleState } from '../vehicleWorkshop.ts';
 import { PropertiesPanel } from './propertiesPanel.tsx';
 
 interface PageProps {

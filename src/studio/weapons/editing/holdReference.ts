@@ -6,7 +6,7 @@ import { type AuthoredGun, BUILTIN_MODELS } from '#content/projects/weapons/weap
 import { ITEMS } from '#content/stock/items.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Box3, Mesh, type Object3D } from '#scene/three.ts';
-import { disposeGeometries } from '../previewModel.ts';
+import { disposeGeometries } from '../preview/previewModel.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
 /** The depth of the rear face, as a fraction of the model's length. */

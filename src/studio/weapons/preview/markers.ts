@@ -14,7 +14,7 @@ import {
   SphereGeometry,
   TorusGeometry,
 } from '#scene/three.ts';
-import { asTuple } from '../draftValues.ts';
+import { asTuple } from '../editing/draftValues.ts';
 import type { WeaponPoint } from '../editing/points.ts';
 
 const POINT_COLORS = {

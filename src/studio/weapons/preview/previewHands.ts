@@ -2,8 +2,8 @@ import { createWeaponHands } from '#client/camera/heldItem/weaponHands.ts';
 import type { AuthoredGun, Grip } from '#content/projects/weapons/weaponProject.ts';
 import { sameData } from '#core/plainData.ts';
 import { Group, Mesh } from '#scene/three.ts';
-import { asTuple } from '../draftValues.ts';
-import { disposeGeometries } from '../previewModel.ts';
+import { asTuple } from '../editing/draftValues.ts';
+import { disposeGeometries } from './previewModel.ts';
 
 const gripOf = ({ position, rotation }: Grip): Grip => ({
   position: asTuple(position),

@@ -1,6 +1,6 @@
 import { reasonOf } from '#core/reasonOf.ts';
 import { Box3, Group, type PerspectiveCamera } from '#scene/three.ts';
-import { asTuple } from '../draftValues.ts';
+import { asTuple } from '../editing/draftValues.ts';
 import { pointsOf, selectedPoint } from '../editing/points.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { AxisHandle } from './axisHandle.ts';

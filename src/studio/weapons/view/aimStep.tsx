@@ -2,7 +2,7 @@ import { DEFAULT_EYE_RELIEF } from '#content/definitions/weapons/weaponDefinitio
 import { NumberField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asNumber, asShortNumber, asTuple } from '../draftValues.ts';
+import { asNumber, asShortNumber, asTuple } from '../editing/draftValues.ts';
 import { setAimFov } from '../editing/settings.ts';
 import { aimedPosition, NO_SIGHT, setEyeRelief } from '../editing/sight.ts';
 import { HIP_FOV } from '../preview/previewCamera.ts';

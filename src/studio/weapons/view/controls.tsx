@@ -3,7 +3,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { VectorField, type VectorFieldProps } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asTuple, scaled } from '../draftValues.ts';
+import { asTuple, scaled } from '../editing/draftValues.ts';
 import { quarterTurn, type TurnTarget } from '../editing/quarterTurn.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 

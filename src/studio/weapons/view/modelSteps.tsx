@@ -4,7 +4,7 @@ import { modelPlacement } from '#content/projects/weapons/weaponProject.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asShortNumber } from '../draftValues.ts';
+import { asShortNumber } from '../editing/draftValues.ts';
 import { placeModel } from '../editing/model.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { Actions, AnglesField, guarded, type PanelProps, QuarterTurns } from './controls.tsx';

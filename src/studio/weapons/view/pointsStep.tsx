@@ -3,7 +3,7 @@ import type { WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
 import { NumberField, SelectField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asNumber, asTuple } from '../draftValues.ts';
+import { asNumber, asTuple } from '../editing/draftValues.ts';
 import { editPoint, MOUNT_NAMES, pointsOf, selectedPoint, selectPoint } from '../editing/points.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { Actions, AnglesField, guarded, type PanelProps, QuarterTurns, stateField } from './controls.tsx';

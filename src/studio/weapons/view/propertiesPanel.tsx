@@ -5,8 +5,8 @@ import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields
 import { ExportedId, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
-import { asNumber } from '../draftValues.ts';
 import { ammoChoices, setAmmo } from '../editing/ammo.ts';
+import { asNumber } from '../editing/draftValues.ts';
 import { setFireRate, setPreset } from '../editing/settings.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { AimStep } from './aimStep.tsx';

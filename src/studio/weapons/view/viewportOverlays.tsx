@@ -5,7 +5,7 @@ import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { weaponTestControlsText } from '#studio/shared/testRoom/testRoomControls.ts';
 import { DUMMY_DISTANCE_RANGE } from '#studio/shared/testRoom/weaponTestMode.ts';
 import { setPreviewView, viewCaptions } from '../editing/heldViews.ts';
-import type { WeaponTrial } from '../trial/weaponTrial.ts';
+import type { WeaponTrial } from '../testRoom/weaponTestRoom.ts';
 import { guarded, type PanelProps, stateField } from './controls.tsx';
 
 type OverlayProps = PanelProps & { readonly trial: WeaponTrial };

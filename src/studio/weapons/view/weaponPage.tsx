@@ -4,7 +4,7 @@ import { Frame } from '#studio/shared/page/frame.tsx';
 import type { Menus } from '#studio/shared/page/menus.tsx';
 import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
-import type { WeaponTrial } from '../trial/weaponTrial.ts';
+import type { WeaponTrial } from '../testRoom/weaponTestRoom.ts';
 import { AmmoDialog } from './ammoDialog.tsx';
 import type { PanelProps } from './controls.tsx';
 import { exportLabel, LibraryPanel } from './libraryPanel.tsx';

@@ -1,0 +1,66 @@
+// What a mode shows in a playtest: an authored HUD that takes the cursor, and a screen of its HUD panel.
+import { expect, test } from 'vitest';
+import { mapReady } from '#testing/browser/mapControls.ts';
+import { openStudioShell } from '#testing/browser/openStudioShell.ts';
+import { clickAction } from '#testing/browser/studioControls.ts';
+import { modePackage } from '#testing/testContent.ts';
+
+const MARKET = `
+  import { GameMode, ModeHud } from '../../../js/sdk/modes.js';
+
+  class Panel extends ModeHud {
+    gold = this.ui.counter({ label: 'Gold' });
+    shop = this.ui.screen({ id: 'market.shop', element: this.root.appendChild(document.createElement('p')) });
+    constructor(...args) {
+      super(...args);
+      this.root.lastChild.textContent = 'Bread';
+    }
+    update({ gold }) {
+      this.gold.update({ value: gold });
+    }
+    onKey(code) {
+      return code === 'KeyB' && this.shop.open() !== null;
+    }
+  }
+
+  export default class extends GameMode {
+    static label = 'Market';
+    static Hud = Panel;
+    static provides = { huds: ['market.trader'] };
+    static install({ ui }) {
+      ui.hud.define('market.trader', { children: [{ id: 'sell', kind: 'button', label: 'Sell' }] });
+    }
+    gold = 5;
+    trades = true;
+    setup() {
+      this.api.ui.hud.present('market.trader', {
+        read: () => ({ cursor: this.trades }),
+        press: () => this.gold++,
+        dismiss: () => (this.trades = false),
+      });
+    }
+    status() {
+      return { gold: this.gold };
+    }
+  }`;
+
+test("a playtest's screens take the cursor until they close", async () => {
+  const { page } = await openStudioShell({ workspace: 'map', files: modePackage('market', MARKET) });
+  const isLooking = () => page.evaluate(() => document.pointerLockElement !== null);
+  await mapReady(page);
+  await page.locator('#test-mode').selectOption('market', { force: true });
+  await clickAction(page, 'play');
+  await page.locator('#viewport canvas').click({ button: 'right', position: { x: 200, y: 300 } });
+  await page.getByRole('button', { name: 'Sell' }).click();
+  await page.locator('#studio-mode-hud', { hasText: /Gold\s*6/i }).waitFor();
+  expect(await isLooking()).toBe(false);
+
+  await page.keyboard.press('Escape');
+  await expect.poll(isLooking).toBe(true);
+  await page.keyboard.press('KeyB');
+  await page.getByText('Bread').waitFor();
+  await expect.poll(isLooking).toBe(false);
+  await page.keyboard.press('Escape');
+  await page.getByText('Bread').waitFor({ state: 'hidden' });
+  await expect.poll(isLooking).toBe(true);
+});

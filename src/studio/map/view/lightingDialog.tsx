@@ -1,0 +1,71 @@
+import { useReducer, useState } from 'preact/hooks';
+import { Dialog } from '#client/ui/dialog.tsx';
+import { Field } from '#client/ui/field.tsx';
+import { cssColor, parseCssColor } from '#core/cssColor.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { NumberField } from '#studio/shared/forms/fields.tsx';
+import { Note } from '#studio/shared/forms/panels.tsx';
+import type { WorkshopProps } from '../mapWorkshop.ts';
+import { closeDialog } from '../tools/cursor.ts';
+import { bind } from './controls.ts';
+import { applyLighting, mapLighting } from './lightingActions.ts';
+
+interface ColorFieldProps {
+  readonly label: string;
+  /** 0xRRGGBB. */
+  readonly value: number;
+  readonly onChange: (value: number) => void;
+}
+
+const ColorField = ({ label, value, onChange }: ColorFieldProps) => (
+  <Field label={label}>
+    <input
+      type="color"
+      value={cssColor(value)}
+      onInput={(event) => onChange(parseCssColor(event.currentTarget.value))}
+    />
+  </Field>
+);
+
+/** Edits a copy of the map's lighting, which reaches the map only with "Apply lighting". */
+export function LightingDialog({ workshop }: WorkshopProps) {
+  const [draft] = useState(() => ({ ...mapLighting(workshop) }));
+  const [, redraw] = useReducer<number, void>((count) => count + 1, 0);
+  const [problem, setProblem] = useState('');
+  const field = bind({ redraw }, draft);
+  const close = () => closeDialog(workshop);
+  const apply = () => applyLighting(workshop, draft).catch((failure) => setProblem(reasonOf(failure)));
+  return (
+    <Dialog
+      id="map-lighting"
+      title="Map lighting"
+      onClose={close}
+      actions={
+        <>
+          <button type="button" onClick={close}>
+            Cancel
+          </button>
+          <button type="button" class="main" disabled={workshop.working} onClick={apply}>
+            Apply lighting
+          </button>
+        </>
+      }
+    >
+      <div class="stack">
+        <Note>
+          Saved with this map. Sky fill lights shaded surfaces; use a lower value for stronger contrast.
+        </Note>
+        <NumberField label="Exposure" min={0.1} max={3} step={0.05} {...field('exposure')} />
+        <NumberField label="Sun strength" min={0} max={5} step={0.05} {...field('sun')} />
+        <NumberField label="Sky fill" min={0} max={2} step={0.05} {...field('sky')} />
+        <ColorField label="Sky color" {...field('background')} />
+        <ColorField label="Fog color" {...field('fog')} />
+        <NumberField label="Fog starts (meters)" min={0} max={10000} {...field('fogNear')} />
+        <NumberField label="Fog ends (meters)" min={1} max={20000} {...field('fogFar')} />
+        <Note live error>
+          {problem}
+        </Note>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,101 @@
+// The project as a file: new, open, save and export, and its package details.
+import type { ObjectProject } from '#content/projects/objects/objectProject.ts';
+import {
+  readObjectProjectDraft,
+  validateObjectProject,
+} from '#content/projects/objects/readObjectProject.ts';
+import { packageMetadataStatus } from '#content/projects/packageDetails.ts';
+import type { ProjectMetadata } from '#content/projects/projectMetadata.ts';
+import { textOf } from '#core/plainData.ts';
+import { failureOf } from '#core/reasonOf.ts';
+import { applyPackageDetails } from '#studio/shared/project/packageJsonEditor.tsx';
+import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import { blankProject, type ObjectWorkshop } from '../objectWorkshop.ts';
+import { applyPending } from './objectList.ts';
+
+export const PROJECT_INPUT = 'object-file';
+const DISCARD_QUESTION = 'Discard unsaved object project changes?';
+
+export type ObjectFiles = ReturnType<typeof createObjectFiles>;
+
+/** The File menu's operations. */
+export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () => void) {
+  const { page, store, readOptions } = workshop;
+  const validationError = (project: ObjectProject) =>
+    failureOf(() => validateObjectProject(project, readOptions));
+  const files = new ProjectFiles(store, {
+    kind: 'object',
+    inputId: PROJECT_INPUT,
+    limitMiB: 96,
+    tooLarge: 'Object project exceeds 96 MiB',
+    onOpen(text, name) {
+      const project = readObjectProjectDraft(JSON.parse(text), readOptions);
+      leaveTestRoom();
+      Object.assign(workshop, { selected: 0, savedOnce: true, highlighted: [] });
+      store.load(project);
+      workshop.select(0);
+      page.note(`Opened ${name}.`);
+    },
+  });
+
+  return {
+    open: () => files.open(DISCARD_QUESTION),
+    openFile: (file: File) => files.openFile(file),
+    leave: () => store.leave(DISCARD_QUESTION),
+
+    async startNew(): Promise<void> {
+      if (!(await store.mayDiscard(DISCARD_QUESTION))) return;
+      leaveTestRoom();
+      workshop.highlighted = [];
+      workshop.commit(blankProject(), 0);
+      // The last message was about the previous pack.
+      page.note('Ready');
+    },
+
+    setDetails(details: ProjectMetadata): void {
+      const project = { ...workshop.projectWithDraft() };
+      applyPackageDetails(project, details);
+      workshop.commit(readObjectProjectDraft(project, readOptions));
+    },
+
+    /** Settings that can't be applied are saved as draft fields. */
+    async save(): Promise<void> {
+      const problem = failureOf(() => applyPending(workshop));
+      const project = readObjectProjectDraft(workshop.projectWithDraft(), readOptions);
+      if (problem) {
+        workshop.commit(project);
+        page.note(`Saved an unfinished draft: ${problem}`);
+      }
+      const name = `${textOf(project.id)}.zbobjects`;
+      // The shell indents the text itself, if the size limit allows.
+      const saved = await files.save(JSON.stringify(project, null, hasShell() ? 0 : 2), name);
+      if (!saved) return problem ? page.note(problem, true) : undefined;
+      workshop.savedOnce = true;
+      page.note(
+        problem
+          ? 'Unfinished draft saved. Correct unfinished settings and Apply before testing or exporting.'
+          : `Object project ${saved.downloaded ? `downloaded as ${name}` : 'saved'}. File > Open project reopens it.`,
+      );
+    },
+
+    async export(): Promise<void> {
+      const { revision } = store;
+      const exported = await files.export(JSON.stringify(validateObjectProject(store.project, readOptions)));
+      if (!exported) return;
+      workshop.exportedRevision = revision;
+      page.note(
+        `Exported ${exported.path}. Put it in addons/ (if it is not already there) and restart the game; find it under Objects.`,
+      );
+    },
+
+    /** Why the project can't be exported. */
+    exportReason(): string | undefined {
+      const details = store.derived(packageMetadataStatus);
+      if (!details.ok) return details.reason;
+      if (workshop.fieldsDirty || store.project.objects.some(({ draftFields }) => draftFields)) {
+        return 'Apply or correct unfinished object settings before exporting.';
+      }
+      return store.derived(validationError);
+    },
+  };
+}

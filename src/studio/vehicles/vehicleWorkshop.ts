@@ -1,0 +1,141 @@
+import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
+import { inspectVehicleAsset } from '#content/projects/vehicles/inspectVehicleAsset.ts';
+import { newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
+import type { VehicleEntry, VehicleProject } from '#content/projects/vehicles/vehicleProject.ts';
+import { assert } from '#core/checks.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import { StudioPage } from '#studio/shared/page/studioPage.ts';
+import { ProjectStore } from '#studio/shared/project/projectStore.ts';
+import { TestSession } from '#studio/shared/testRoom/testSession.ts';
+import { Viewport } from '#studio/shared/viewport/viewport.tsx';
+import { transformModel } from './editing/rigEdits.ts';
+import { boxesOf, draftOf, mountsOf, partsOf, seatsOf, type VehicleDraft } from './editing/vehicleDraft.ts';
+import { VehiclePreview } from './preview/vehiclePreview.ts';
+
+export type Placement = 'pivot' | 'seat' | 'mount';
+
+interface Report {
+  readonly ok: boolean;
+  readonly errors: readonly string[];
+  readonly warnings: readonly string[];
+}
+
+const failedReport = (error: string): Report => ({ ok: false, errors: [error], warnings: [] });
+const keptOrFirst = (id: string, table: ReadonlyMap<string, unknown>): string =>
+  table.has(id) ? id : (table.keys().next().value ?? '');
+const lastAtMost = (index: number, list: readonly unknown[]): number =>
+  Math.max(0, Math.min(index, list.length - 1));
+
+/** The Vehicle Workshop's state. */
+export class VehicleState {
+  readonly page = new StudioPage('Choose a preset or import a vehicle model.');
+  readonly store = new ProjectStore<VehicleProject>(this.page, newVehicleProject(), {
+    steps: 12,
+    characters: 64 * 1024 * 1024,
+  });
+  readonly viewport = new Viewport();
+  readonly preview = new VehiclePreview(this.viewport.stage);
+  readonly test = new TestSession(this.viewport, this.preview.scene);
+
+  selected = 0;
+  partId = '';
+  seatIndex = 0;
+  collisionIndex = 0;
+  mountId = '';
+  /** The point that the next click on the model places. */
+  pick: Placement | undefined;
+  showRig = true;
+  /** The selected part's preview rotation, in degrees. */
+  partAngle = 0;
+  /** The model check of the current vehicle; undefined before the first. */
+  report: Report | undefined;
+  sizeText = '';
+  /** What was chosen or typed in the controls that have their own Apply button. */
+  unapplied: { nodes?: readonly string[]; weapons?: readonly string[]; json?: string | undefined } = {};
+
+  get current(): VehicleEntry {
+    const entry = this.store.project.vehicles[this.selected];
+    assert(entry, 'The project has no vehicle');
+    return entry;
+  }
+
+  get draft(): VehicleDraft {
+    return draftOf(this.current);
+  }
+
+  select(index: number): void {
+    this.selected = index;
+    this.partId = '';
+    this.seatIndex = 0;
+  }
+
+  /** Edits the current vehicle, other than its model file, as one undo step. */
+  change(edit: (draft: VehicleDraft, entry: VehicleEntry) => void): void {
+    if (this.test.running) return;
+    this.restPose();
+    this.store.edit(() => edit(this.draft, this.current));
+    if (this.unapplied.json !== undefined) {
+      // Applied later, the text would take this edit back.
+      this.unapplied.json = undefined;
+      this.page.note('The configuration text shows this edit. What was typed there was not applied.');
+    }
+    this.update();
+  }
+
+  /** Turns, scales or moves the current vehicle's model. */
+  transformModel(transform: VehicleDraft['model']): void {
+    const { preview, page } = this;
+    let left: readonly string[] = [];
+    this.change((draft) => {
+      left = transformModel(draft, transform, preview.holder, preview.objects());
+    });
+    if (left.length > 0)
+      page.note(`Not at their object's origin, these pivots stayed where they are: ${left.join(', ')}`);
+  }
+
+  /** Loads the current vehicle's model if it changed, then updates. */
+  async refresh(): Promise<void> {
+    this.selected = lastAtMost(this.selected, this.store.project.vehicles);
+    this.unapplied = {};
+    this.restPose();
+    try {
+      await this.preview.load(this.current.model);
+    } finally {
+      this.update();
+    }
+  }
+
+  /** Brings the selections, the model check and the preview up to date with the current vehicle. */
+  update(): void {
+    const { draft, preview } = this;
+    this.partId = keptOrFirst(this.partId, partsOf(draft));
+    this.mountId = keptOrFirst(this.mountId, mountsOf(draft));
+    this.seatIndex = lastAtMost(this.seatIndex, seatsOf(draft));
+    this.collisionIndex = lastAtMost(this.collisionIndex, boxesOf(draft));
+    this.report = this.#checkModel();
+    preview.arrange(draft);
+    preview.drawMarkers(this.showRig ? draft : undefined, this.partId);
+    if (this.partAngle !== 0) return;
+    const [x, y, z] = preview
+      .size()
+      .toArray()
+      .map((metres) => metres.toFixed(2));
+    this.sizeText = preview.model ? `Model: ${x} m wide × ${y} m tall × ${z} m long` : '';
+  }
+
+  /** Ends the selected part's preview rotation. */
+  restPose(): void {
+    this.partAngle = 0;
+    this.preview.restoreNodes();
+  }
+
+  #checkModel(): Report {
+    const { model } = this.preview;
+    if (!model) return failedReport('Import a self-contained vehicle GLB.');
+    try {
+      return inspectVehicleAsset(model, vehicleDefinition(this.current.definition));
+    } catch (failure) {
+      return failedReport(reasonOf(failure));
+    }
+  }
+}
