@@ -2,7 +2,7 @@
 import { resolve } from 'node:path';
 import '../setup/output.mjs';
 import { generateAssets } from './generateAssets.ts';
-import { writeStockAssets } from './stock/writeStockAssets.ts';
+import { writeStockAssets } from './stock/stockAssets.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 const start = performance.now();

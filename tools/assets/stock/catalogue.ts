@@ -1,6 +1,6 @@
 import type { CreatorPlacement, ModelBox } from '#content/packages/assetTable.ts';
 import type { ModelId } from '#content/stock/models.ts';
-import { boxOf } from '../construction/boxOf.ts';
+import { boxOf } from '../construction/piece.ts';
 import { PIECES } from '../construction/pieces.ts';
 
 export interface StockModel {

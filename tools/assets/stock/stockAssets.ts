@@ -1,10 +1,18 @@
-// Turns a kit's model file into a stock asset: a self-contained GLB in metres, and its placement data.
-import { type AssetFile, type ModelBox, STOCK_MODEL_FOLDER } from '#content/packages/assetTable.ts';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import {
+  type AssetFile,
+  type ModelBox,
+  STOCK_LIST,
+  STOCK_MODEL_FOLDER,
+} from '#content/packages/assetTable.ts';
+import { MODELS } from '#content/stock/models.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type ModelMeasures, storedMeasures } from '#scene/staticModels/modelMeasures.ts';
-import type { ResolvedModelSettings } from '#scene/staticModels/modelSettings.ts';
+import { modelSettings, type ResolvedModelSettings } from '#scene/staticModels/modelSettings.ts';
+import { writeAtomically } from '../generateAssets.ts';
 import { glbContainer } from '../glb.ts';
-import type { StockModel } from './catalogue.ts';
+import { STOCK_MODELS, type StockModel } from './catalogue.ts';
 
 /** The parts of the JSON that `encodeGlb` writes and this module reads. */
 interface KitFile {
@@ -23,7 +31,25 @@ const CHUNK_HEADER_BYTES = 8;
 
 const toMillimetres = (metres: number): number => Math.round(metres * 1000) / 1000;
 
-export function stockAsset(
+/** Derives the stock assets and their list from the generated kits in an application folder. */
+export function writeStockAssets(application: string): void {
+  const read = (path: string) => readFileSync(join(application, path));
+  const update = (path: string, bytes: Uint8Array) => {
+    const file = join(application, path);
+    if (!existsSync(file) || !read(path).equals(bytes)) writeAtomically(file, bytes);
+  };
+  const palette = read(`${MODELS.base}palette.png`);
+  const list = STOCK_MODELS.map((entry) => {
+    const settings = modelSettings(MODELS, entry.model);
+    const { record, glb } = stockAsset(entry, settings, read(settings.file), palette);
+    update(record.url, glb);
+    return [entry.model.replace('/', ':'), record];
+  });
+  update(STOCK_LIST, Buffer.from(JSON.stringify(Object.fromEntries(list))));
+}
+
+/** Turns a kit's model file into a stock asset: a self-contained GLB in metres, and its placement data. */
+function stockAsset(
   { model, label, category, snap, box, collision }: StockModel,
   settings: ResolvedModelSettings,
   kitFile: Buffer,
