@@ -7,8 +7,8 @@ import {
   type GLTFParser,
 } from 'three/addons/loaders/GLTFLoader.js';
 import { isRecord } from '#core/plainData.ts';
-import { meshoptDecoder } from './modelLoaderMeshopt.ts';
-import { TextureTranscoder } from './modelLoaderTextures.ts';
+import { meshoptDecoder } from './meshoptDecoder.ts';
+import { TextureTranscoder } from './textureTranscoder.ts';
 
 /** Decoder workers per compression format; few, so that decoding doesn't starve the game. */
 const MAX_WORKERS = 2;

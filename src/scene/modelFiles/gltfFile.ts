@@ -1,6 +1,6 @@
 // A glTF file opened just far enough to read what it holds: its description and its bytes.
 import { isRecord } from '#core/plainData.ts';
-import { meshoptDecoder } from '../modelLoaderMeshopt.ts';
+import { meshoptDecoder } from '../meshoptDecoder.ts';
 
 /** The members of a glTF description that geometry, materials and textures need. */
 interface GltfDescription {
