@@ -1,8 +1,10 @@
 // What the players are sent regularly: snapshots of the world, and the status that their HUD shows.
+import type { SnapshotFrame } from '#session/replication/snapshot.ts';
+import type { PacketPart } from '#session/replication/trackedEntity.ts';
 import type { Message } from './client.ts';
 import { PacketCompressor } from './compression.ts';
-import { readyPlayers, type ServerState } from './serverState.ts';
-import { snapshotFor } from './snapshots.ts';
+import type { EventBuffer } from './eventBuffer.ts';
+import { type Player, readyPlayers, type ServerState } from './serverState.ts';
 import { statusFor } from './status.ts';
 
 /** How many players are served at once. Between two groups, the server handles messages. */
@@ -70,4 +72,24 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
     // One write straight after another costs less, since the system doesn't go to sleep in between.
     for (const { client, messages } of group) client.sendAll(messages);
   }
+}
+
+/** The encoded "snapshot" message, in parts: what has changed since the player's last one. */
+function snapshotFor(
+  { world, config }: ServerState,
+  player: Player,
+  frame: SnapshotFrame,
+  events: EventBuffer,
+): PacketPart[] {
+  const { participant, stream, inputs } = player;
+  const { character } = participant;
+  const origin = character && world.worldPos(character);
+  const range = config.interestRange;
+  const you = world.replication.id(character) ?? null;
+  const ev = events.textFor(character, origin, range);
+  const parts = stream.next({ frame, interest: { origin, range } });
+  parts[0] = `{"t":"snapshot","you":${you},"ack":${inputs.ack},"ev":${ev},"p":${parts[0]}`;
+  parts.push('}');
+  player.snapshotRound = frame.round;
+  return parts;
 }

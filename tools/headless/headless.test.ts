@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { HELP } from './help.ts';
+import { HELP } from './parseLine.ts';
 import { type Application, makeApplication } from './testing/application.ts';
 
 let application: Application;

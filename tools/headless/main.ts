@@ -8,7 +8,7 @@ import { installedContent } from '#game/installedContent.ts';
 import { loadContent } from '#game/loadContent.node.ts';
 import { worldIssues } from '#game/packages/packageIssues.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
-import { HELP } from './help.ts';
+import { HELP } from './parseLine.ts';
 import { runLines } from './runLines.ts';
 import { TextRound } from './textRound.ts';
 

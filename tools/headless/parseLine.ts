@@ -1,4 +1,4 @@
-// Parser for the headless host's command lines.
+// The headless host's command lines.
 
 /** Distributes over `Kind`, producing a discriminated union. */
 type Each<Kind extends string, Rest = unknown> = Kind extends string ? { readonly kind: Kind } & Rest : never;
@@ -12,6 +12,20 @@ export type Order =
   | Each<'score' | 'rematch'>;
 
 export type Line = Order | Each<'wait', { readonly seconds: number }> | Each<'nothing' | 'quit'>;
+
+export const HELP = `
+Ann: hello              says something; "Ann: /help" lists the chat's commands
+Ann> status             runs a console command; "Ann> help" lists them
+Ann goes plaza          walks to a place, a player, or "12 -40"
+Ann uses                does what the interact key does
+Ann stops
+Ann waits               stays dead after her next death, until "Ann continues"
+Ann joins, Ann leaves
+wait 30                 lets so many seconds pass; "wait end" waits for the end of the round
+score
+rematch                 begins the next round
+quit
+`;
 
 const MAX_WAIT_SECONDS = 3600;
 const NAME = '[\\p{L}\\p{N}_-]{1,24}';

@@ -3,16 +3,19 @@ import type { ScriptResources } from '#game/scripts/scriptResources.ts';
 import type { World } from '#game/world/world.ts';
 import type { WorldMode } from '#game/world/worldEvents.ts';
 import { facade } from './characters/actorHandles.ts';
-import { actorServices } from './characters/actorServices.ts';
 import { createActorServices } from './characters/actors.ts';
 import { createCombatServices } from './characters/combat.ts';
 import { deathService } from './characters/death.ts';
+import { createEquipmentServices } from './characters/equipment.ts';
+import { createGearServices } from './characters/gear.ts';
 import { createHealthServices } from './characters/health.ts';
 import { inventoryApi } from './characters/inventory.ts';
+import { createItemServices } from './characters/items.ts';
 import { createRoleServices } from './characters/roles.ts';
 import { createSpawnServices } from './characters/spawn.ts';
 import { createStanceServices } from './characters/stance.ts';
 import { createStealthServices } from './characters/stealth.ts';
+import { createVitalServices } from './characters/vitals.ts';
 import { createModeChatServices } from './interface/chat.ts';
 import { createControlServices } from './interface/controls.ts';
 import { createScreenServices } from './interface/screens.ts';
@@ -28,6 +31,7 @@ import { roundServices } from './round/round.ts';
 import { createRuleServices } from './round/rules.ts';
 import { createScoreServices } from './round/scores.ts';
 import { scriptServices } from './round/scripts.ts';
+import { createWalletServices } from './round/wallet.ts';
 import { roundChecks } from './roundChecks.ts';
 import { createSandboxServices } from './sandbox/sandbox.ts';
 import { createAssemblyServices } from './world/assemblies.ts';
@@ -51,7 +55,11 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
   const context = roundChecks(world, mode, () => isClosed);
   // Object.assign rather than spread: spreading the round services would evaluate their getters once.
   const services: ModeServices = Object.assign(roundServices(context), scriptServices(context, scripts), {
-    ...actorServices(context),
+    items: createItemServices(context),
+    equipment: createEquipmentServices(context),
+    vitals: createVitalServices(context),
+    gear: createGearServices(context),
+    wallet: createWalletServices(context),
     sandbox: createSandboxServices(context),
     chat: createModeChatServices(context),
     actors: createActorServices(context),

@@ -62,7 +62,6 @@ import { LightingEnvironment } from './lightingEnvironment.ts';
 import type { Participant, ParticipantInfo } from './participant.ts';
 import { type BodyNavigation, navigationFor } from './queries/bodyNavigation.ts';
 import { teamNear, worldPos } from './queries/characterLocation.ts';
-import { findLanding } from './queries/findLanding.ts';
 import { groundHeight, isDeepWater, waterHeight } from './queries/ground.ts';
 import { hasHeadroom } from './queries/headroom.ts';
 import { pushCircle, pushOut } from './queries/pushOut.ts';
@@ -476,7 +475,11 @@ export class World
 
   /** The boat and deck position on which a character falling at the point lands. */
   findLanding(point: V): { boat: Boat; spot: V } | undefined {
-    return findLanding(this.boats, point);
+    for (const boat of this.boats) {
+      const spot = boat.landingSpot(point);
+      if (spot) return { boat, spot };
+    }
+    return undefined;
   }
   /** The nearest walkable position, or the point itself if there is none nearby. */
   openSpot(x: number, z: number, y = this.map.heightAt(x, z)): Vector3Like {

@@ -1,11 +1,10 @@
-import type { DeathSettings } from '#content/stock/death.ts';
+import { type DeathSettings, deathSettings } from '#content/stock/death.ts';
 import type { V } from '#core/vector.ts';
 import type { TargetHit } from '../physics/physicsState.ts';
 import { capture, removeCharacter } from './capture.ts';
 import type { CorpseRecord, DeadCharacter, DeathParticipant } from './corpseRecord.ts';
 import { CorpseStore } from './corpseStore.ts';
 import type { DeathContext, DeathInspection } from './corpseWorld.ts';
-import { deathSettings } from './deathSettings.ts';
 import {
   type ContinueResult,
   continueDeath,
