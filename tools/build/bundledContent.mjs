@@ -11,27 +11,46 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, relative, sep } from 'node:path';
 import { filesBelow } from './fileTimes.mjs';
 
 const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'];
 /** Lists the files that the last build installed, with their digests. */
 const RECORD = '.bundled.json';
-/** Receives the files that no build is known to have installed, before bundled ones take their place. */
+/** Receives the copies of new files until all of them are written. */
+const DRAFTS = '.drafts';
+/** Receives the files that the user may have edited, before bundled ones take their place. */
 const REPLACED = 'replaced';
 
 /** Copies `bundled/packages` into the application folder, and all other bundled files into `installed/`. */
 export function syncBundledContent(root) {
-  const installed = join(root, 'installed');
-  for (const folder of USER_ROOTS) mkdirSync(join(installed, folder), { recursive: true });
-  // Packages that asset generators make are bundled like the written ones.
-  const sources = [join(root, 'bundled'), join(root, 'dist/assets/bundled')];
-  sync(sources, [...USER_ROOTS, 'js', 'jsconfig.json'], installed);
-  sync(sources, ['packages'], join(root, 'dist'));
-  linkSdk(root);
+  const application = join(root, 'dist');
+  const bundled = join(root, 'bundled');
+  sync(sourcesOf(bundled, application), ['packages'], application);
+  installBundledContent(bundled, application, join(root, 'installed'));
 }
 
-/** Copies a file only if it is missing or its source has changed, and removes those whose source is gone. */
+/** Copies the bundled files for which the user has a folder into it. */
+export function installBundledContent(bundled, application, installed) {
+  for (const folder of USER_ROOTS) mkdirSync(join(installed, folder), { recursive: true });
+  const paths = [...USER_ROOTS, 'js', 'jsconfig.json', 'reference.md'];
+  sync(sourcesOf(bundled, application), paths, installed);
+  linkSdk(bundled, application, installed);
+}
+
+/** Removes what `installBundledContent` wrote, except for files that were edited since. */
+export function removeBundledContent(installed) {
+  for (const [file, sha256] of readRecord(join(installed, RECORD))) removeUnedited(installed, file, sha256);
+  for (const path of [RECORD, 'js']) rmSync(join(installed, path), { recursive: true, force: true });
+}
+
+/** Packages that asset generators make are bundled like the written ones. */
+const sourcesOf = (bundled, application) => [bundled, join(application, 'assets/bundled')];
+
+/**
+ * Copies a file only if it is missing or its source has changed, and removes those whose source is gone. When the disk
+ * is full, the target stays as it was.
+ */
 function sync(sources, paths, target) {
   const recordPath = join(target, RECORD);
   const before = readRecord(recordPath);
@@ -43,16 +62,30 @@ function sync(sources, paths, target) {
       .filter(([file]) => !file.endsWith('.test.ts')),
   );
   const current = new Map(Array.from(origins, ([file, origin]) => [file, digest(origin)]));
-  for (const [file, sha256] of current) {
-    const to = join(target, file);
-    if (before.get(file) === sha256 && existsSync(to)) continue;
-    if (!before.has(file) && existsSync(to) && digest(to) !== sha256) keep(target, file);
-    mkdirSync(dirname(to), { recursive: true });
-    copyFileSync(origins.get(file), to);
+  const changed = [...current].filter(
+    ([file, sha256]) => before.get(file) !== sha256 || !existsSync(join(target, file)),
+  );
+
+  const drafts = join(target, DRAFTS);
+  rmSync(drafts, { recursive: true, force: true });
+  mkdirSync(drafts, { recursive: true });
+  try {
+    for (const [file] of changed) {
+      mkdirSync(dirname(join(drafts, file)), { recursive: true });
+      copyFileSync(origins.get(file), join(drafts, file));
+    }
+    writeFileSync(join(drafts, RECORD), JSON.stringify([...current]), { flush: true });
+    for (const [file, sha256] of changed) {
+      const to = join(target, file);
+      if (existsSync(to) && ![sha256, before.get(file)].includes(digest(to))) keep(target, file);
+      mkdirSync(dirname(to), { recursive: true });
+      renameSync(join(drafts, file), to);
+    }
+    for (const [file, sha256] of before) if (!current.has(file)) removeUnedited(target, file, sha256);
+    renameSync(join(drafts, RECORD), recordPath);
+  } finally {
+    rmSync(drafts, { recursive: true, force: true });
   }
-  for (const file of before.keys()) if (!current.has(file)) remove(target, file);
-  mkdirSync(target, { recursive: true });
-  writeRecord(recordPath, current);
 }
 
 /** Moves a file aside that may be the user's own work. */
@@ -73,30 +106,28 @@ function readRecord(path) {
   }
 }
 
-/** Writes atomically, so that neither a full disk nor a power cut leaves half a record. */
-function writeRecord(path, digests) {
-  const draft = `${path}.tmp`;
-  writeFileSync(draft, JSON.stringify([...digests]), { flush: true });
-  renameSync(draft, path);
-}
-
 const digest = (path) => createHash('sha256').update(readFileSync(path)).digest('hex');
 
-/** Removes a file and any folders that this leaves empty. */
-function remove(target, file) {
-  rmSync(join(target, file), { force: true });
+/** Removes a file that is still as it was installed, and any folders that this leaves empty. */
+function removeUnedited(target, file, sha256) {
+  const path = join(target, file);
+  if (existsSync(path) && digest(path) !== sha256) return;
+  rmSync(path, { force: true });
   for (let folder = dirname(file); folder.includes('/'); folder = dirname(folder)) {
-    const path = join(target, folder);
-    if (!existsSync(path) || readdirSync(path).length > 0) return;
-    rmdirSync(path);
+    const left = join(target, folder);
+    if (!existsSync(left) || readdirSync(left).length > 0) return;
+    rmdirSync(left);
   }
 }
 
 /** Packages import `../../js/sdk/…`. A window is served that path; in Node it leads to these re-exports. */
-function linkSdk(root) {
-  for (const file of filesBelow(join(root, 'dist'), 'js/sdk')) {
+function linkSdk(bundled, application, installed) {
+  const folder = join(installed, 'js/sdk');
+  const sdk = relative(folder, join(application, 'js/sdk')).replaceAll(sep, '/');
+  for (const file of filesBelow(application, 'js/sdk')) {
     const types = file.replace(/\.js$/, '.d.ts');
-    if (!existsSync(join(root, 'bundled', types))) throw new Error(`The SDK's types lack bundled/${types}`);
-    writeFileSync(join(root, 'installed', file), `export * from '../../../dist/${file}';\n`);
+    if (!existsSync(join(bundled, types))) throw new Error(`The SDK's types lack bundled/${types}`);
+    const name = file.slice('js/sdk/'.length);
+    writeFileSync(join(folder, name), `export * from '${sdk}/${name}';\n`);
   }
 }

@@ -2,7 +2,8 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { syncBundledContent } from './bundledContent.mjs';
+import { removeBundledContent, syncBundledContent } from './bundledContent.mjs';
+import { filesBelow } from './fileTimes.mjs';
 
 let root: string;
 let target: string;
@@ -69,4 +70,21 @@ test('moves edited files aside when the record that knew them is gone', () => {
   const textOf = (folder: string) => readFileSync(join(target, folder, 'gamemodes/war/war.js'), 'utf8');
   expect(['.', 'replaced', 'replaced-2'].map(textOf)).toEqual(['war', 'my war', 'my other war']);
   expect(warn).toHaveBeenCalledTimes(2);
+});
+
+test('neither an update nor uninstalling loses what the user edited or added', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  write('bundled/maps/city/city.js', 'one');
+  write('bundled/maps/old/old.js', 'old');
+  write('bundled/gamemodes/war/war.js', 'war');
+  syncBundledContent(root);
+  for (const map of ['city', 'old', 'mine']) write(`installed/maps/${map}/${map}.js`, `my ${map}`);
+  write('bundled/maps/city/city.js', 'two');
+  rmSync(join(root, 'bundled/maps/old'), { recursive: true });
+  syncBundledContent(root);
+  expect(readFileSync(join(target, 'maps/city/city.js'), 'utf8')).toBe('two');
+
+  removeBundledContent(target);
+  const left = filesBelow(root, 'installed').map((file: string) => readFileSync(join(root, file), 'utf8'));
+  expect(left.sort()).toEqual(['my city', 'my mine', 'my old']);
 });
