@@ -76,6 +76,7 @@ test('the page has its bridge and nothing else of the shell', async () => {
     banner: await zembrickDesktop.serverBanner('file:///etc/hostname', ''),
     line: typeof shellMessage,
     secure: isSecureContext,
+    title: document.title,
     cookie: document.cookie,
     popup: String(window.open('https://example.com/')),
   }))()`);
@@ -88,6 +89,7 @@ test('the page has its bridge and nothing else of the shell', async () => {
     banner: '',
     line: 'undefined',
     secure: true,
+    title: 'Zembrick — Local Development',
     cookie: '',
     popup: 'null',
   });

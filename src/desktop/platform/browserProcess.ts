@@ -1,6 +1,8 @@
 // Launches the installed Chromium-family browser in app mode: no tabs, no address bar, no background services.
 import { type ChildProcess, spawn } from 'node:child_process';
 import { homedir } from 'node:os';
+// Not the global: Vite empties `process.env`.
+import { env } from 'node:process';
 import type { Readable, Writable } from 'node:stream';
 import { browserDataFolder } from './browserDataFolder.ts';
 import { disablePasswordSaving } from './browserPreferences.ts';
@@ -57,7 +59,7 @@ export function browserFlags(settings: BrowserSettings): string[] {
     `--host-resolver-rules=${rules.join(',')}`,
     ...(offScreen ? ['--disable-backgrounding-occluded-windows'] : []),
     // On a Wayland-only system the browser would still try X11.
-    ...(process.env.WAYLAND_DISPLAY && !process.env.DISPLAY ? ['--ozone-platform=wayland'] : []),
+    ...(env.WAYLAND_DISPLAY && !env.DISPLAY ? ['--ozone-platform=wayland'] : []),
     // The sandbox is unavailable to root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ];

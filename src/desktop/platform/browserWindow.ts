@@ -111,6 +111,7 @@ export class BrowserWindow implements DesktopWindow {
       maxInlineLength: MAX_INLINE_LENGTH,
       keys: keys.map(({ key, command }) => ({ key, command })),
       developerTools,
+      title: appearance.title,
       minWidth: appearance.minWidth,
       minHeight: appearance.minHeight,
       guardsClosing: events.mayClose !== undefined,

@@ -77,6 +77,7 @@ export interface Desktop {
 
 /** Initial appearance of every window, before its page renders. */
 export interface WindowAppearance {
+  /** Stays until a script of the page sets another one. */
   readonly title: string;
   /** All sizes are in pixels. */
   readonly width: number;

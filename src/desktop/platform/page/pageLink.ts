@@ -113,6 +113,15 @@ bridge({
 // The browser itself lets scripts close only windows that a script has opened.
 globalThis.close = () => send(JSON.stringify({ close: true }));
 
+// Replaces the title in the page's markup. This event precedes the page's scripts, which may set another one.
+document.addEventListener(
+  'readystatechange',
+  () => {
+    document.title = setup.title;
+  },
+  { once: true },
+);
+
 const withCommand = (event: KeyboardEvent): boolean => event.ctrlKey || event.metaKey;
 
 /** Text editing and cursor keys that stay enabled with Ctrl or Command. */

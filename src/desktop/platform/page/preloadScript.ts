@@ -7,6 +7,7 @@ export interface PageSetup {
   readonly maxInlineLength: number;
   readonly keys: readonly { readonly key: string; readonly command?: boolean }[];
   readonly developerTools: boolean;
+  readonly title: string;
   /** In pixels. */
   readonly minWidth: number;
   readonly minHeight: number;
