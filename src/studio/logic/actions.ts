@@ -7,57 +7,57 @@ import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import { MAX_SCRIPTS, readLogicProjectDraft } from '#game/logic/compiler/readProject.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
-import type { LogicState } from './logicWorkshop.ts';
+import type { LogicWorkshop } from './logicWorkshop.ts';
 import { TestBench } from './testBench/testBench.ts';
 
 const DISCARD = 'Discard unsaved changes?';
 
-function replaceProject(state: LogicState, next: unknown): void {
+function replaceProject(workshop: LogicWorkshop, next: unknown): void {
   const project = readLogicProjectDraft(next);
-  const { project: previous, selected } = state;
-  state.project = project;
+  const { project: previous, selected } = workshop;
+  workshop.project = project;
   try {
     // A file can hold blocks that the editor can't build; find that out before the open project is gone.
-    for (const { id } of project.scripts.toReversed()) state.loadTab(id);
+    for (const { id } of project.scripts.toReversed()) workshop.loadTab(id);
   } catch (failure) {
-    state.project = previous;
-    state.loadTab(selected);
+    workshop.project = previous;
+    workshop.loadTab(selected);
     throw failure;
   }
-  state.selectedElement = undefined;
-  state.stopTest();
-  state.unsaved.markClean();
+  workshop.selectedElement = undefined;
+  workshop.stopTest();
+  workshop.unsaved.markClean();
 }
 
-export const createLogicFiles = (state: LogicState): ProjectFiles =>
-  new ProjectFiles(state.unsaved, {
+export const createLogicFiles = (workshop: LogicWorkshop): ProjectFiles =>
+  new ProjectFiles(workshop.unsaved, {
     kind: 'logic',
     inputId: 'logic-open',
     limitMiB: 4,
     tooLarge: 'Logic project exceeds 4 MiB.',
     onOpen(text, name) {
-      replaceProject(state, JSON.parse(text));
-      state.page.note(`Opened ${name}`);
+      replaceProject(workshop, JSON.parse(text));
+      workshop.page.note(`Opened ${name}`);
     },
   });
 
 /** Runs something that checks or compiles the project. If that fails, it shows the block at fault. */
-function compiling<Result>(state: LogicState, compile: () => Result): Result {
+function compiling<Result>(workshop: LogicWorkshop, compile: () => Result): Result {
   try {
     return compile();
   } catch (failure) {
-    if (failure instanceof CompileError) state.openScript(failure.scriptId, failure.block);
+    if (failure instanceof CompileError) workshop.openScript(failure.scriptId, failure.block);
     throw failure;
   }
 }
 
-function fileActions(state: LogicState, files: ProjectFiles): ActionTable {
-  const { page, unsaved } = state;
+function fileActions(workshop: LogicWorkshop, files: ProjectFiles): ActionTable {
+  const { page, unsaved } = workshop;
   const replacing = (label: string, project: () => unknown): Action => ({
     label,
     async run() {
       if (!(await unsaved.mayDiscard(DISCARD))) return;
-      replaceProject(state, project());
+      replaceProject(workshop, project());
       page.note('');
     },
   });
@@ -69,7 +69,7 @@ function fileActions(state: LogicState, files: ProjectFiles): ActionTable {
       label: 'Save project…',
       keys: ['Ctrl S'],
       async run() {
-        const project = compiling(state, () => readLogicProjectDraft(state.project));
+        const project = compiling(workshop, () => readLogicProjectDraft(workshop.project));
         const text = JSON.stringify(project, null, hasShell() ? 0 : 2);
         const saved = await files.save(text, `${project.id || 'logic-project'}.zblogic`);
         if (saved) page.note(saved.downloaded ? 'Project downloaded.' : `Saved ${saved.name}`);
@@ -77,14 +77,14 @@ function fileActions(state: LogicState, files: ProjectFiles): ActionTable {
     },
     settings: {
       label: 'Project settings…',
-      run: () => Object.assign(state, { dialog: { kind: 'settings' } }),
+      run: () => Object.assign(workshop, { dialog: { kind: 'settings' } }),
     },
     export: {
       label: 'Export package…',
       async run() {
-        compiling(state, () => compileLogicProject(state.project));
+        compiling(workshop, () => compileLogicProject(workshop.project));
         assert(hasShell(), 'Open desktop Orrindel to export the package folder.');
-        const exported = await files.export(JSON.stringify(state.project));
+        const exported = await files.export(JSON.stringify(workshop.project));
         if (exported) page.note(`Exported ${exported.path}`);
       },
     },
@@ -95,35 +95,35 @@ function fileActions(state: LogicState, files: ProjectFiles): ActionTable {
   };
 }
 
-function scriptActions(state: LogicState): ActionTable {
-  const { page, unsaved } = state;
+function scriptActions(workshop: LogicWorkshop): ActionTable {
+  const { page, unsaved } = workshop;
   const askScriptName = (title: string, name: string, apply: (name: string) => void): void => {
-    state.dialog = { kind: 'name', title, name, apply };
+    workshop.dialog = { kind: 'name', title, name, apply };
   };
   return {
     undo: {
       label: 'Undo',
-      why: () => !state.hasSteps('undo') && 'Nothing to undo',
-      run: () => state.editor.workspace.undo(false),
+      why: () => !workshop.hasSteps('undo') && 'Nothing to undo',
+      run: () => workshop.editor.workspace.undo(false),
     },
     redo: {
       label: 'Redo',
-      why: () => !state.hasSteps('redo') && 'Nothing to redo',
-      run: () => state.editor.workspace.undo(true),
+      why: () => !workshop.hasSteps('redo') && 'Nothing to redo',
+      run: () => workshop.editor.workspace.undo(true),
     },
     'add-script': {
       label: '+',
       run() {
-        const count = state.project.scripts.length;
+        const count = workshop.project.scripts.length;
         assert(count < MAX_SCRIPTS, 'This project already has 30 scripts.');
         askScriptName('Add script', `Script ${count + 1}`, (name) => {
           const id = crypto.randomUUID();
-          state.project = {
-            ...state.project,
-            scripts: [...state.project.scripts, { id, name, workspace: {} }],
+          workshop.project = {
+            ...workshop.project,
+            scripts: [...workshop.project.scripts, { id, name, workspace: {} }],
           };
-          state.selectedElement = undefined;
-          state.loadTab(id);
+          workshop.selectedElement = undefined;
+          workshop.loadTab(id);
           unsaved.mark();
         });
       },
@@ -131,21 +131,21 @@ function scriptActions(state: LogicState): ActionTable {
     rename: {
       label: 'Rename script…',
       run: () =>
-        askScriptName('Rename script', state.script.name, (name) => {
-          state.updateScript({ name });
+        askScriptName('Rename script', workshop.script.name, (name) => {
+          workshop.updateScript({ name });
           unsaved.mark();
         }),
     },
     remove: {
       label: 'Remove script…',
       async run() {
-        const scripts = state.project.scripts.filter(({ id }) => id !== state.selected);
+        const scripts = workshop.project.scripts.filter(({ id }) => id !== workshop.selected);
         const [first] = scripts;
         assert(first, 'Keep at least one script in the project.');
-        if (!(await page.confirm(`Remove ${state.script.name}?`, 'Remove'))) return;
-        state.project = { ...state.project, scripts };
-        state.loadTab(first.id);
-        state.stopTest();
+        if (!(await page.confirm(`Remove ${workshop.script.name}?`, 'Remove'))) return;
+        workshop.project = { ...workshop.project, scripts };
+        workshop.loadTab(first.id);
+        workshop.stopTest();
         unsaved.mark();
       },
     },
@@ -153,24 +153,24 @@ function scriptActions(state: LogicState): ActionTable {
       label: 'Run test',
       icon: Play,
       run() {
-        state.setPalette({ open: false });
-        state.stopTest();
-        state.bench = compiling(state, () => new TestBench(state.project, state.inputs));
-        void state.runTestStep((bench) => bench.started());
+        workshop.setPalette({ open: false });
+        workshop.stopTest();
+        workshop.testBench = compiling(workshop, () => new TestBench(workshop.project, workshop.inputs));
+        void workshop.runTestStep((testBench) => testBench.started());
       },
     },
   };
 }
 
 /** Every action first takes the editor's blocks into the project. */
-export function logicActions(state: LogicState, files: ProjectFiles): ActionTable {
+export function logicActions(workshop: LogicWorkshop, files: ProjectFiles): ActionTable {
   const synced = (action: Action): Action => ({
     ...action,
     run() {
-      state.sync();
+      workshop.sync();
       return action.run();
     },
   });
-  const actions = Object.entries({ ...fileActions(state, files), ...scriptActions(state) });
+  const actions = Object.entries({ ...fileActions(workshop, files), ...scriptActions(workshop) });
   return Object.fromEntries(actions.map(([name, action]) => [name, synced(action)]));
 }

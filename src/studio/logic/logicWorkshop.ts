@@ -27,7 +27,7 @@ const namesOf = (declarations: Declarations) => [...declarations.values()].map((
  * The Logic Workshop's state. The block editor holds the only live copy of the selected script: call `sync` before
  * reading the project.
  */
-export class LogicState {
+export class LogicWorkshop {
   readonly page = new StudioPage('File → Load Team Scoring example');
   readonly unsaved = new UnsavedState(this.page);
   project: LogicProject = newLogicProject();
@@ -39,13 +39,13 @@ export class LogicState {
   layouts: ReturnType<typeof draftHudLayouts> = [];
   palette = { open: false, category: '', query: '' };
   dialog: LogicDialog | undefined;
-  bench: TestBench | undefined;
+  testBench: TestBench | undefined;
   readonly inputs = new TestInputs();
 
   readonly editorElement = document.createElement('div');
   readonly overlayElement = document.createElement('div');
   readonly overlay: HudOverlayView = mountHudOverlay(this.overlayElement, (token, index) =>
-    this.runTestStep((bench) => bench.pick(token, index)),
+    this.runTestStep((testBench) => testBench.pick(token, index)),
   );
   readonly stage = new HudStage({
     edit: (id, fields) =>
@@ -54,7 +54,7 @@ export class LogicState {
         this.sync();
       }),
     reveal: (id) => this.page.report(() => this.openScript(this.selected, id)),
-    press: (id) => this.runTestStep((bench) => bench.press(id)),
+    press: (id) => this.runTestStep((testBench) => testBench.press(id)),
     select: (id) => {
       this.selectedElement = id;
     },
@@ -103,7 +103,7 @@ export class LogicState {
     this.editor.refreshNames();
     if (this.palette.open && !sameData(before, namesOf(this.declarations))) this.setPalette({});
     this.unsaved.mark();
-    this.bench = undefined;
+    this.testBench = undefined;
     this.#refreshLayouts();
   }
 
@@ -136,7 +136,7 @@ export class LogicState {
     this.loadTab(script, id);
   }
 
-  setPalette(change: Partial<LogicState['palette']>): void {
+  setPalette(change: Partial<LogicWorkshop['palette']>): void {
     const { open, category, query } = Object.assign(this.palette, change);
     const items = open ? logicPalette(this.declarations, category, query) : undefined;
     if (!items) this.editor.hidePalette();
@@ -144,10 +144,10 @@ export class LogicState {
   }
 
   /** Runs an operation of the test, if one runs, and shows the results. */
-  runTestStep(step: (bench: TestBench) => string): Promise<void> {
+  runTestStep(step: (testBench: TestBench) => string): Promise<void> {
     return this.page.report(() => {
       try {
-        if (this.bench) this.page.note(step(this.bench));
+        if (this.testBench) this.page.note(step(this.testBench));
       } finally {
         this.showLiveState();
       }
@@ -155,13 +155,13 @@ export class LogicState {
   }
 
   stopTest(): void {
-    this.bench = undefined;
+    this.testBench = undefined;
     this.showLiveState();
   }
 
   /** Shows the test viewer's notice, choice menu and HUD; without a test, clears them. */
   showLiveState(): void {
-    const { runtime, viewer } = this.bench?.preview ?? {};
+    const { runtime, viewer } = this.testBench?.preview ?? {};
     this.overlay.update(viewer && runtime?.presentation.read(viewer));
     this.stage.update(
       viewer && this.selectedHud ? runtime?.hudStatus(this.selectedHud, viewer, true) : undefined,

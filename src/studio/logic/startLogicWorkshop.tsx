@@ -4,41 +4,41 @@ import { mountPage } from '#studio/shared/page/frame.tsx';
 import { isDialogOpen, listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
 import { createLogicFiles, logicActions } from './actions.ts';
 import { createBlockWorkspace } from './blockEditor/blockWorkspace.ts';
-import { LogicState } from './logicWorkshop.ts';
+import { LogicWorkshop } from './logicWorkshop.ts';
 import { LogicPage } from './view/logicPage.tsx';
 import './view/logic.css';
 
 export async function startLogicWorkshop(): Promise<void> {
-  const state = new LogicState();
-  const { page } = state;
-  const files = createLogicFiles(state);
-  page.actions = logicActions(state, files);
-  mountPage(page, () => <LogicPage state={state} files={files} />, { attribute: 'data-action' });
+  const workshop = new LogicWorkshop();
+  const { page } = workshop;
+  const files = createLogicFiles(workshop);
+  page.actions = logicActions(workshop, files);
+  mountPage(page, () => <LogicPage workshop={workshop} files={files} />, { attribute: 'data-action' });
   await page.safely(async () => {
-    state.attach(await createBlockWorkspace(state.editorElement, () => state.declarations));
-    followEdits(state);
+    workshop.attach(await createBlockWorkspace(workshop.editorElement, () => workshop.declarations));
+    followEdits(workshop);
   });
   // The editor asks only before it deletes several blocks.
   dialog.setConfirm((question, answer) => void page.confirm(question, 'Delete').then(answer));
   listenForShortcuts(page, ['save', 'open']);
-  state.unsaved.listenForTyping();
+  workshop.unsaved.listenForTyping();
   const onKeyDown = ({ key }: KeyboardEvent): void => {
-    if (key !== 'Escape' || !state.palette.open || isDialogOpen()) return;
-    void page.report(() => state.setPalette({ open: false }));
+    if (key !== 'Escape' || !workshop.palette.open || isDialogOpen()) return;
+    void page.report(() => workshop.setPalette({ open: false }));
   };
   window.addEventListener('keydown', onKeyDown, { capture: true });
 }
 
-function followEdits(state: LogicState): void {
+function followEdits(workshop: LogicWorkshop): void {
   let isPending = false;
-  state.editor.workspace.addChangeListener((event) => {
-    if (event instanceof Events.Selected && event.newElementId) state.selectedElement = event.newElementId;
+  workshop.editor.workspace.addChangeListener((event) => {
+    if (event instanceof Events.Selected && event.newElementId) workshop.selectedElement = event.newElementId;
     if (event.isUiEvent || isPending) return;
     // The editor fires its events in batches; one sync serves a batch.
     isPending = true;
     queueMicrotask(() => {
       isPending = false;
-      void state.page.report(() => state.sync());
+      void workshop.page.report(() => workshop.sync());
     });
   });
 }

@@ -19,14 +19,14 @@ function addNpc(workshop: NpcWorkshop): Promise<void> {
   let n = npcs.length + 1;
   while (npcs.some(({ id }) => id === `character-${n}`)) n++;
   const entry = newNpc({ id: `character-${n}`, label: `Character ${n}`, modelId: workshop.nextModelId });
-  workshop.store.edit(() => npcs.push(entry));
+  workshop.store.change(() => npcs.push(entry));
   return selectNpc(workshop, npcs.length - 1);
 }
 
 async function removeNpc(workshop: NpcWorkshop): Promise<void> {
   const { project, store, page, selected } = workshop;
   if (project.npcs.length === 1) return page.note('Keep at least one character in the package.');
-  store.edit(({ npcs }) => npcs.splice(selected, 1));
+  store.change(({ npcs }) => npcs.splice(selected, 1));
   await refresh(workshop);
 }
 
@@ -64,7 +64,7 @@ export function editActions(workshop: NpcWorkshop): ActionTable {
       icon: Plus,
       why: () =>
         workshop.current.equipment.includes(workshop.nextItem) && 'The character carries this item already',
-      run: () => workshop.edit(({ equipment }) => equipment.push(workshop.nextItem)),
+      run: () => workshop.change(({ equipment }) => equipment.push(workshop.nextItem)),
     },
     'engine-animations': {
       label: 'Use compatible engine animations',
@@ -77,7 +77,7 @@ export function editActions(workshop: NpcWorkshop): ActionTable {
     'own-animations': {
       label: 'Use the model’s own animations',
       run() {
-        workshop.edit((entry) => Object.assign(entry, { animationSource: 'included', animations: {} }));
+        workshop.change((entry) => Object.assign(entry, { animationSource: 'included', animations: {} }));
         return refresh(workshop, { initial: true });
       },
     },

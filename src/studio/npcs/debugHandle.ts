@@ -12,7 +12,7 @@ declare global {
 }
 
 /** What the page publishes as `__npcWorkshop`, for automated checks. Its functions bypass the busy guard. */
-export function debugHandle(workshop: NpcWorkshop, test: NpcTestRoom, { stage }: Viewport) {
+export function debugHandle(workshop: NpcWorkshop, testRoom: NpcTestRoom, { stage }: Viewport) {
   const { page } = workshop;
   const redrawn = async (result: unknown): Promise<void> => {
     await result;
@@ -29,10 +29,10 @@ export function debugHandle(workshop: NpcWorkshop, test: NpcTestRoom, { stage }:
       return workshop.inspection;
     },
     get runtime() {
-      return test.session.runtime;
+      return testRoom.session.runtime;
     },
     get testActor() {
-      return test.npc;
+      return testRoom.npc;
     },
     footprint: () => footprint(stage),
     actions: Object.fromEntries(
@@ -41,6 +41,6 @@ export function debugHandle(workshop: NpcWorkshop, test: NpcTestRoom, { stage }:
     refresh: (options?: { initial?: boolean }) => refresh(workshop, options),
     importBuffer: (buffer: ArrayBuffer, name: string, report?: SourceModelReport) =>
       importBuffer(workshop, buffer, name, report),
-    openProject: (text: string) => openProject(workshop, test.session, text),
+    openProject: (text: string) => openProject(workshop, testRoom.session, text),
   });
 }

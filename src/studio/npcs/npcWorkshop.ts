@@ -70,7 +70,7 @@ export class NpcWorkshop {
   }
 
   /** Changes the selected NPC, as one undo step. */
-  edit(change: (entry: NpcEntry) => unknown): void {
-    this.store.edit(() => change(this.current));
+  change(edit: (entry: NpcEntry) => unknown): void {
+    this.store.change(() => edit(this.current));
   }
 }

@@ -23,16 +23,16 @@ export async function startNpcWorkshop(): Promise<void> {
   const scene = new PreviewScene(viewport.stage, { grid: [12, 24] });
   scene.root.add(preview.root);
   const session = new TestSession(viewport, scene);
-  const test = new NpcTestRoom(workshop, session);
+  const testRoom = new NpcTestRoom(workshop, session);
   const files = createProjectFiles(workshop, session);
   page.actions = {
     ...fileActions(workshop, session, files),
     ...whileEditing(session, editActions(workshop)),
     ...pickerActions(workshop),
-    ...testActions(workshop, test),
+    ...testActions(workshop, testRoom),
   };
 
-  mountPage(page, () => <NpcPage {...{ workshop, test, files, viewport }} />, {
+  mountPage(page, () => <NpcPage {...{ workshop, testRoom, files, viewport }} />, {
     bodyClasses: ['npc-authoring'],
   });
   listenForShortcuts(page);
@@ -42,10 +42,10 @@ export async function startNpcWorkshop(): Promise<void> {
 
   await refresh(workshop, { initial: true });
   viewport.start((dt) => {
-    if (session.running) return test.frame(dt);
+    if (session.running) return testRoom.frame(dt);
     preview.update(dt);
     orbit.place(viewport.stage.camera);
     scene.render(orbit.centre);
   });
-  globalThis.__npcWorkshop = debugHandle(workshop, test, viewport);
+  globalThis.__npcWorkshop = debugHandle(workshop, testRoom, viewport);
 }

@@ -29,21 +29,21 @@ export async function startObjectWorkshop(): Promise<void> {
   // Grid cells of half a metre.
   const scene = new PreviewScene(viewport.stage, { grid: [10, 20] });
   scene.root.add(preview.root);
-  const room = new ObjectTestRoom(workshop, new TestSession(viewport, scene));
-  const files = createObjectFiles(workshop, () => room.leave());
+  const testRoom = new ObjectTestRoom(workshop, new TestSession(viewport, scene));
+  const files = createObjectFiles(workshop, () => testRoom.leave());
   page.actions = withWorkflowReasons(workshop, {
-    ...workbenchActions(workshop, room),
-    ...testActions(workshop, room),
+    ...workbenchActions(workshop, testRoom),
+    ...testActions(workshop, testRoom),
     ...editActions(workshop),
     ...fileActions(workshop, files),
   });
 
-  const props = { workshop, files, room, viewport, installedModels: installedModelOptions() };
+  const props = { workshop, files, testRoom, viewport, installedModels: installedModelOptions() };
   mountPage(page, () => <ObjectPage {...props} />, { bodyClasses: ['side-panels', 'object-workshop'] });
   listenForInput(props);
   workshop.select(0);
   viewport.start((dt) => {
-    if (workshop.testing) return room.frame(dt);
+    if (workshop.testing) return testRoom.frame(dt);
     preview.orbit.place(viewport.stage.camera);
     scene.ground.position.y = preview.floorHeight;
     scene.render(preview.orbit.centre);
@@ -51,30 +51,30 @@ export async function startObjectWorkshop(): Promise<void> {
   globalThis.__objectWorkshop = debugHandle(props);
 }
 
-function listenForInput({ workshop, room, viewport: { canvas } }: PageProps): void {
+function listenForInput({ workshop, testRoom, viewport: { canvas } }: PageProps): void {
   const { page, preview } = workshop;
   listenForShortcuts(page);
   preview.orbit.listen(canvas, { enabled: () => !workshop.testing });
   canvas.addEventListener('pointerdown', () => {
-    if (workshop.testing) room.session.captureMouse();
+    if (workshop.testing) testRoom.session.captureMouse();
   });
-  room.session.listenForEscape(() => {
+  testRoom.session.listenForEscape(() => {
     if (!isEditableTarget(document.activeElement)) void page.run('stop');
   });
   window.addEventListener('keydown', ({ code, repeat, ctrlKey, metaKey, altKey, shiftKey, target }) => {
     if (code !== 'KeyN' || repeat || ctrlKey || metaKey || altKey || shiftKey) return;
-    if (workshop.testing && !isEditableTarget(target) && !isDialogOpen()) room.cycleMovement();
+    if (workshop.testing && !isEditableTarget(target) && !isDialogOpen()) testRoom.cycleMovement();
   });
 }
 
-const debugHandle = ({ workshop, room, viewport }: PageProps) =>
+const debugHandle = ({ workshop, testRoom, viewport }: PageProps) =>
   Object.freeze({
     actions: workshop.page.actions,
     get project() {
       return cloneData(workshop.project);
     },
     get world() {
-      return room.session.runtime?.world;
+      return testRoom.session.runtime?.world;
     },
     get dirty() {
       return workshop.store.dirty;

@@ -6,39 +6,43 @@ import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { panelActions } from './editing/panelActions.ts';
 import type { VehicleFiles } from './editing/projectFiles.ts';
 import { removeVehicle } from './editing/vehicleList.ts';
-import { NOT_TESTABLE, type TestDrive } from './testRoom/vehicleTestRoom.ts';
-import type { VehicleState } from './vehicleWorkshop.ts';
+import { NOT_TESTABLE, type VehicleTestRoom } from './testRoom/vehicleTestRoom.ts';
+import type { VehicleWorkshop } from './vehicleWorkshop.ts';
 
-export function vehicleActions(state: VehicleState, files: VehicleFiles, drive: TestDrive): ActionTable {
-  const { page, store, test } = state;
-  const editing = () => !test.running && 'Enter the test area first';
+export function vehicleActions(
+  workshop: VehicleWorkshop,
+  files: VehicleFiles,
+  testRoom: VehicleTestRoom,
+): ActionTable {
+  const { page, store, session } = workshop;
+  const editing = () => !session.running && 'Enter the test area first';
   return {
-    ...panelActions(state),
+    ...panelActions(workshop),
     new: { label: 'New vehicle pack', run: files.startNew },
     open: { label: 'Open project…', run: files.open },
     save: { label: 'Save project…', keys: ['Ctrl S'], run: files.save },
     'package-json': packageJsonAction(page, store),
     workspaces: { label: 'Choose workspace…', run: () => store.leave('Leave and discard unsaved changes?') },
-    ...whileEditing(test, {
+    ...whileEditing(session, {
       export: {
         label: 'Export addon folder…',
         icon: Package,
         why: files.exportReason,
         run: files.export,
       },
-      ...historyActions(store, () => state.refresh()),
-      remove: { label: 'Remove selected vehicle', icon: Trash2, run: () => removeVehicle(state) },
+      ...historyActions(store, () => workshop.refresh()),
+      remove: { label: 'Remove selected vehicle', icon: Trash2, run: () => removeVehicle(workshop) },
       import: {
         label: 'Import a GLB model…',
         icon: Upload,
         run: () => chooseFile('vehicle-model-file'),
       },
-      fit: { label: 'Fit model', icon: Scan, run: () => state.preview.fit() },
+      fit: { label: 'Fit model', icon: Scan, run: () => workshop.preview.fit() },
       test: {
         label: 'Enter test area',
         icon: Play,
-        why: () => !state.report?.ok && NOT_TESTABLE,
-        run: () => drive.start(),
+        why: () => !workshop.report?.ok && NOT_TESTABLE,
+        run: () => testRoom.enter(),
       },
     }),
     stop: {
@@ -46,16 +50,16 @@ export function vehicleActions(state: VehicleState, files: VehicleFiles, drive: 
       icon: ArrowLeft,
       why: editing,
       run() {
-        test.stop();
+        session.stop();
         page.note('Returned to editing.');
       },
     },
-    'reset-test': { label: 'Reset vehicle', why: editing, run: () => drive.reset() },
-    'enter-test': { label: 'Enter vehicle', why: editing, run: () => drive.board() },
+    'reset-test': { label: 'Reset vehicle', why: editing, run: () => testRoom.reset() },
+    'enter-test': { label: 'Enter vehicle', why: editing, run: () => testRoom.board() },
     'respawn-player': {
       label: 'Respawn player',
-      why: () => test.respawnState() !== 'ready' && 'Wait until the player may continue',
-      run: () => test.respawn(),
+      why: () => session.respawnState() !== 'ready' && 'Wait until the player may continue',
+      run: () => session.respawn(),
     },
   };
 }

@@ -6,8 +6,8 @@ import { vehicleActions } from './actions.ts';
 import { placePoint } from './editing/panelActions.ts';
 import { createVehicleFiles, type VehicleFiles } from './editing/projectFiles.ts';
 import { addPreset, importBuffer, loadFirstVehicle } from './editing/vehicleList.ts';
-import { TestDrive } from './testRoom/vehicleTestRoom.ts';
-import { VehicleState } from './vehicleWorkshop.ts';
+import { VehicleTestRoom } from './testRoom/vehicleTestRoom.ts';
+import { VehicleWorkshop } from './vehicleWorkshop.ts';
 import { VehiclePage } from './view/vehiclePage.tsx';
 
 declare global {
@@ -16,76 +16,76 @@ declare global {
 }
 
 export async function startVehicleWorkshop(): Promise<void> {
-  const state = new VehicleState();
-  const { page } = state;
-  const files = createVehicleFiles(state);
-  const drive = new TestDrive(state);
-  page.actions = vehicleActions(state, files, drive);
-  page.subscribe(() => document.body.classList.toggle('testing-vehicle', state.test.running));
-  mountPage(page, () => <VehiclePage state={state} files={files} drive={drive} />, {
+  const workshop = new VehicleWorkshop();
+  const { page } = workshop;
+  const files = createVehicleFiles(workshop);
+  const testRoom = new VehicleTestRoom(workshop);
+  page.actions = vehicleActions(workshop, files, testRoom);
+  page.subscribe(() => document.body.classList.toggle('testing-vehicle', workshop.session.running));
+  mountPage(page, () => <VehiclePage workshop={workshop} files={files} testRoom={testRoom} />, {
     bodyClasses: ['vehicle-authoring', 'side-panels'],
   });
-  listenForInput(state);
-  await page.safely(() => loadFirstVehicle(state));
-  startFrames(state, drive);
-  globalThis.__vehicleWorkshop = debugHandle(state, files, drive);
+  listenForInput(workshop);
+  await page.safely(() => loadFirstVehicle(workshop));
+  startFrames(workshop, testRoom);
+  globalThis.__vehicleWorkshop = debugHandle(workshop, files, testRoom);
 }
 
-function listenForInput(state: VehicleState): void {
-  const { page, store, test, viewport, preview } = state;
+function listenForInput(workshop: VehicleWorkshop): void {
+  const { page, store, session, viewport, preview } = workshop;
   listenForShortcuts(page, ['save', 'undo', 'redo']);
   store.listenForTyping();
-  test.listen(page);
+  session.listen(page);
   window.addEventListener('keydown', ({ code }) => {
-    if (code !== 'Escape' || !state.pick || isDialogOpen()) return;
-    state.pick = undefined;
+    if (code !== 'Escape' || !workshop.pick || isDialogOpen()) return;
+    workshop.pick = undefined;
     page.note('Point placement cancelled.');
   });
   preview.orbit.listen(viewport.canvas, {
-    enabled: () => !test.running,
-    turns: () => !state.pick,
+    enabled: () => !session.running,
+    turns: () => !workshop.pick,
     onClick(event) {
-      const [hit] = state.pick ? viewport.rayThrough(event).intersectObject(preview.holder) : [];
-      if (hit) void page.safely(() => placePoint(state, hit.point.toArray()));
+      const [hit] = workshop.pick ? viewport.rayThrough(event).intersectObject(preview.holder) : [];
+      if (hit) void page.safely(() => placePoint(workshop, hit.point.toArray()));
     },
   });
 }
 
-function startFrames({ page, test, viewport, preview }: VehicleState, drive: TestDrive): void {
+function startFrames({ page, session, viewport, preview }: VehicleWorkshop, testRoom: VehicleTestRoom): void {
   let shown = '';
   viewport.start((dt) => {
-    if (!test.running) {
+    if (!session.running) {
       preview.orbit.place(viewport.stage.camera);
       return preview.scene.render(preview.orbit.centre);
     }
-    test.frame(dt);
-    const live = `${drive.info()} ${test.respawnState()}`;
+    session.frame(dt);
+    const live = `${testRoom.info()} ${session.respawnState()}`;
     if (live !== shown) page.redraw();
     shown = live;
   });
 }
 
-const debugHandle = (state: VehicleState, files: VehicleFiles, drive: TestDrive) => ({
+const debugHandle = (workshop: VehicleWorkshop, files: VehicleFiles, testRoom: VehicleTestRoom) => ({
   get project() {
-    return state.store.project;
+    return workshop.store.project;
   },
   get current() {
-    return state.current;
+    return workshop.current;
   },
   get report() {
-    return state.report;
+    return workshop.report;
   },
   get runtime() {
-    return state.test.runtime;
+    return workshop.session.runtime;
   },
   get testVehicle() {
-    return drive.vehicle;
+    return testRoom.vehicle;
   },
-  stage: state.viewport.stage,
-  footprint: () => footprint(state.viewport.stage),
-  actions: state.page.actions,
-  refresh: () => state.page.report(() => state.refresh()),
-  importBuffer: (buffer: ArrayBuffer, name: string) => importBuffer(state, buffer, name),
+  stage: workshop.viewport.stage,
+  footprint: () => footprint(workshop.viewport.stage),
+  actions: workshop.page.actions,
+  refresh: () => workshop.page.report(() => workshop.refresh()),
+  importBuffer: (buffer: ArrayBuffer, name: string) => importBuffer(workshop, buffer, name),
   openProject: files.openProject,
-  addPreset: (presetId: string) => addPreset(state, presetId),
+  addPreset: (presetId: string) => addPreset(workshop, presetId),
 });

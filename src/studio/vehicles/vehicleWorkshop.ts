@@ -27,7 +27,7 @@ const lastAtMost = (index: number, list: readonly unknown[]): number =>
   Math.max(0, Math.min(index, list.length - 1));
 
 /** The Vehicle Workshop's state. */
-export class VehicleState {
+export class VehicleWorkshop {
   readonly page = new StudioPage('Choose a preset or import a vehicle model.');
   readonly store = new ProjectStore<VehicleProject>(this.page, newVehicleProject(), {
     steps: 12,
@@ -35,7 +35,7 @@ export class VehicleState {
   });
   readonly viewport = new Viewport();
   readonly preview = new VehiclePreview(this.viewport.stage);
-  readonly test = new TestSession(this.viewport, this.preview.scene);
+  readonly session = new TestSession(this.viewport, this.preview.scene);
 
   selected = 0;
   partId = '';
@@ -71,9 +71,9 @@ export class VehicleState {
 
   /** Edits the current vehicle, other than its model file, as one undo step. */
   change(edit: (draft: VehicleDraft, entry: VehicleEntry) => void): void {
-    if (this.test.running) return;
+    if (this.session.running) return;
     this.restPose();
-    this.store.edit(() => edit(this.draft, this.current));
+    this.store.change(() => edit(this.draft, this.current));
     if (this.unapplied.json !== undefined) {
       // Applied later, the text would take this edit back.
       this.unapplied.json = undefined;

@@ -14,8 +14,8 @@ import { createProjectFiles, fileActions } from './editing/projectFiles.ts';
 import { HIP_FOV } from './preview/previewCamera.ts';
 import { listenToPreview } from './preview/previewInput.ts';
 import { WeaponPreview } from './preview/weaponPreview.ts';
-import { trialActions } from './testRoom/testActions.ts';
-import { WeaponTrial } from './testRoom/weaponTestRoom.ts';
+import { testActions } from './testRoom/testActions.ts';
+import { WeaponTestRoom } from './testRoom/weaponTestRoom.ts';
 import { WeaponPage } from './view/weaponPage.tsx';
 import { WeaponWorkshop } from './weaponWorkshop.ts';
 
@@ -29,18 +29,18 @@ export async function startWeaponWorkshop(): Promise<void> {
   const preview = new WeaponPreview(workshop);
   scene.root.add(preview.root);
   const session = new TestSession(viewport, scene);
-  const trial = new WeaponTrial(workshop, session);
+  const testRoom = new WeaponTestRoom(workshop, session);
   const files = createProjectFiles(workshop);
   page.actions = {
     ...whileEditing(session, {
       ...fileActions(workshop, files),
       ...editActions(workshop),
-      test: { label: 'Enter test room (play as the player)', icon: Play, run: () => trial.start() },
+      test: { label: 'Enter test room (play as the player)', icon: Play, run: () => testRoom.enter() },
     }),
-    ...trialActions(workshop, trial),
+    ...testActions(workshop, testRoom),
   };
 
-  mountPage(page, () => <WeaponPage {...{ workshop, trial, files, viewport }} />, {
+  mountPage(page, () => <WeaponPage {...{ workshop, testRoom, files, viewport }} />, {
     bodyClasses: ['weapon-authoring'],
   });
   page.subscribe(() => document.body.classList.toggle('testing-weapon', session.running));
@@ -52,7 +52,7 @@ export async function startWeaponWorkshop(): Promise<void> {
 
   await workshop.fit();
   viewport.start((dt) => {
-    if (session.running) return trial.frame(dt);
+    if (session.running) return testRoom.frame(dt);
     preview.update(viewport.stage.camera);
     scene.ground.position.y = preview.floorHeight;
     scene.render(workshop.orbit.centre);

@@ -92,7 +92,7 @@ it.each<[string, () => unknown]>([
 });
 
 it('edits barrels, hands and mounts', async () => {
-  workshop.edit(({ definition }) =>
+  workshop.change(({ definition }) =>
     Object.assign(Object.assign(definition, { magazine: 1 }).weapon, { ammoPerEmitter: 2 }),
   );
   await run('add-muzzle');
@@ -163,7 +163,7 @@ it('fits an imported model to the hands by two clicks', async () => {
 });
 
 it('keeps a pistol level when its slide is aligned, and its shots straight if the marks are slightly off', async () => {
-  workshop.edit((entry) => {
+  workshop.change((entry) => {
     entry.orientation = { front: [0.01, 0.045, -0.15], rear: [0, 0.05, 0.03] };
   });
   await run('align-model');

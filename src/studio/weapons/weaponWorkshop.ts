@@ -69,9 +69,9 @@ export class WeaponWorkshop {
    * Changes the selected weapon, as one undo step unless it `continues` the last one. A change that throws, or whose result
    * could not be saved, leaves no trace.
    */
-  edit<Result>(change: (entry: WeaponEntry) => Result, { continues = false } = {}): Result {
+  change<Result>(edit: (entry: WeaponEntry) => Result, { continues = false } = {}): Result {
     const entry = cloneData(this.current);
-    const result = change(entry);
+    const result = edit(entry);
     plainData(entry as unknown);
     if (!continues) this.store.checkpoint();
     this.project.weapons[this.index] = entry;
@@ -79,8 +79,8 @@ export class WeaponWorkshop {
     return result;
   }
 
-  editProfile(change: (profile: WeaponProfile) => void): void {
-    this.edit((entry) => change(entry.definition.weapon));
+  changeProfile(edit: (profile: WeaponProfile) => void): void {
+    this.change((entry) => edit(entry.definition.weapon));
   }
 
   /** Loads the selected weapon's model if it isn't shown yet. Rejects if it can't be loaded. */

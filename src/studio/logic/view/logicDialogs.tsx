@@ -1,10 +1,10 @@
 import type { ComponentChildren } from 'preact';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
-import type { LogicState } from '../logicWorkshop.ts';
+import type { LogicWorkshop } from '../logicWorkshop.ts';
 
 interface FormDialogProps {
-  readonly state: LogicState;
+  readonly workshop: LogicWorkshop;
   readonly id: string;
   readonly title: string;
   /** Receives a function that reads a control's trimmed value by its id. */
@@ -12,13 +12,13 @@ interface FormDialogProps {
   readonly children: ComponentChildren;
 }
 
-function FormDialog({ state, id, title, onApply, children }: FormDialogProps) {
-  const close = () => state.page.report(() => Object.assign(state, { dialog: undefined }));
+function FormDialog({ workshop, id, title, onApply, children }: FormDialogProps) {
+  const close = () => workshop.page.report(() => Object.assign(workshop, { dialog: undefined }));
   const submit = (event: Event): void => {
     event.preventDefault();
     const { elements } = event.currentTarget as HTMLFormElement;
-    void state.page.report(() => {
-      state.dialog = undefined;
+    void workshop.page.report(() => {
+      workshop.dialog = undefined;
       onApply((control) => (elements.namedItem(control) as HTMLInputElement).value.trim());
     });
   };
@@ -53,25 +53,25 @@ const textField = (id: string, label: string, value: string, maxLength: number) 
   </Field>
 );
 
-export function LogicDialogs({ state }: { readonly state: LogicState }) {
-  const { dialog, project } = state;
+export function LogicDialogs({ workshop }: { readonly workshop: LogicWorkshop }) {
+  const { dialog, project } = workshop;
   if (!dialog) return null;
   if (dialog.kind === 'name') {
     const apply = (read: (id: string) => string) =>
       read('script-name-input') && dialog.apply(read('script-name-input'));
     return (
-      <FormDialog state={state} id="script-name" title={dialog.title} onApply={apply}>
+      <FormDialog workshop={workshop} id="script-name" title={dialog.title} onApply={apply}>
         {textField('script-name-input', 'Name', dialog.name, 64)}
       </FormDialog>
     );
   }
   const applySettings = (read: (id: string) => string): void => {
     const kind = read('logic-kind') === 'mode' ? 'mode' : 'addon';
-    state.project = { ...state.project, name: read('logic-name'), id: read('logic-id'), kind };
-    state.unsaved.mark();
+    workshop.project = { ...workshop.project, name: read('logic-name'), id: read('logic-id'), kind };
+    workshop.unsaved.mark();
   };
   return (
-    <FormDialog state={state} id="logic-settings" title="Project settings" onApply={applySettings}>
+    <FormDialog workshop={workshop} id="logic-settings" title="Project settings" onApply={applySettings}>
       {textField('logic-name', 'Name', project.name, 100)}
       {textField('logic-id', 'Package ID', project.id, 64)}
       <Field label="Use as">

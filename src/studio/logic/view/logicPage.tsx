@@ -8,12 +8,12 @@ import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { Frame } from '#studio/shared/page/frame.tsx';
 import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { HudCanvas } from '../hudCanvas/hudCanvas.tsx';
-import type { LogicState } from '../logicWorkshop.ts';
+import type { LogicWorkshop } from '../logicWorkshop.ts';
 import { LogicDialogs } from './logicDialogs.tsx';
 import { TestPanel } from './testPanel.tsx';
 
 interface StateProps {
-  readonly state: LogicState;
+  readonly workshop: LogicWorkshop;
 }
 
 const EXAMPLES = ['example-scoring', 'example-signals', 'example-flow', 'example-capture'];
@@ -22,9 +22,9 @@ const MENUS = {
   Edit: ['undo', 'redo', '-', 'rename', 'remove'],
 };
 
-export function LogicPage({ state, files }: StateProps & { readonly files: ProjectFiles }) {
-  const { page, project, unsaved, bench } = state;
-  const showsHud = state.selectedHud !== undefined;
+export function LogicPage({ workshop, files }: StateProps & { readonly files: ProjectFiles }) {
+  const { page, project, unsaved, testBench } = workshop;
+  const showsHud = workshop.selectedHud !== undefined;
   return (
     <Frame
       title="Logic Workshop"
@@ -36,28 +36,32 @@ export function LogicPage({ state, files }: StateProps & { readonly files: Proje
       footer={`Script format v${LOGIC_FORMAT_VERSION}`}
     >
       <div class="logic-workshop">
-        <TabBar state={state} />
-        <ToolRow state={state} />
+        <TabBar workshop={workshop} />
+        <ToolRow workshop={workshop} />
         <div class="logic-canvas">
           {/* The editor keeps its layout under a HUD tab, because it measures the blocks that it loads. */}
-          <ElementHost id="logic-blocks" class={showsHud ? 'covered' : ''} element={state.editorElement} />
-          <HudCanvas stage={state.stage} hidden={!showsHud} />
-          <ElementHost id="logic-test-overlay" class="zb-authored-hud-layer" element={state.overlayElement} />
+          <ElementHost id="logic-blocks" class={showsHud ? 'covered' : ''} element={workshop.editorElement} />
+          <HudCanvas stage={workshop.stage} hidden={!showsHud} />
+          <ElementHost
+            id="logic-test-overlay"
+            class="zb-authored-hud-layer"
+            element={workshop.overlayElement}
+          />
         </div>
-        {bench && <TestPanel state={state} bench={bench} />}
+        {testBench && <TestPanel workshop={workshop} testBench={testBench} />}
       </div>
       <FileInput
         id="logic-open"
         accept=".zblogic,application/json"
         onFile={(file) => page.safely(() => files.openFile(file))}
       />
-      <LogicDialogs state={state} />
+      <LogicDialogs workshop={workshop} />
     </Frame>
   );
 }
 
-function TabBar({ state }: StateProps) {
-  const { page, project, layouts, selected, selectedHud } = state;
+function TabBar({ workshop }: StateProps) {
+  const { page, project, layouts, selected, selectedHud } = workshop;
   const tabs = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const current = tabs.current?.querySelector('[aria-selected="true"]');
@@ -80,10 +84,10 @@ function TabBar({ state }: StateProps) {
     <div class="logic-tab-bar">
       <div ref={tabs} id="logic-tabs" class="tabs" role="tablist" aria-label="Scripts">
         {project.scripts.map(({ id, name }) =>
-          tab('script', id, name, !selectedHud && id === selected, () => state.openScript(id)),
+          tab('script', id, name, !selectedHud && id === selected, () => workshop.openScript(id)),
         )}
         {layouts.map((hud) =>
-          tab('hud', hud.id, hud.layout.name, hud.id === selectedHud, () => state.openHud(hud)),
+          tab('hud', hud.id, hud.layout.name, hud.id === selectedHud, () => workshop.openHud(hud)),
         )}
       </div>
       <ActionButton do="add-script" id="add-script" title="Add script" />
@@ -91,8 +95,8 @@ function TabBar({ state }: StateProps) {
   );
 }
 
-function ToolRow({ state }: StateProps) {
-  const { page, palette, project, unsaved } = state;
+function ToolRow({ workshop }: StateProps) {
+  const { page, palette, project, unsaved } = workshop;
   const isBlank =
     !unsaved.dirty && project.scripts.every(({ workspace }) => Object.keys(workspace).length === 0);
   const search = useRef<HTMLInputElement>(null);
@@ -101,8 +105,8 @@ function ToolRow({ state }: StateProps) {
   }, [palette.open]);
   const change = (fields: Partial<typeof palette>) =>
     page.report(() => {
-      state.sync();
-      state.setPalette(fields);
+      workshop.sync();
+      workshop.setPalette(fields);
     });
   const categories = [...LOGIC.categories.keys()].map((name) => ({ value: name, label: name }));
   return (
@@ -112,7 +116,7 @@ function ToolRow({ state }: StateProps) {
         type="button"
         class={palette.open ? 'active' : isBlank ? 'main' : ''}
         aria-expanded={palette.open}
-        hidden={state.selectedHud !== undefined}
+        hidden={workshop.selectedHud !== undefined}
         onClick={() => change({ open: !palette.open })}
       >
         + Blocks

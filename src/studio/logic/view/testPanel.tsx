@@ -1,15 +1,21 @@
 import type { InputHTMLAttributes } from 'preact';
 import { Select } from '#client/ui/select.tsx';
 import { displayText } from '#game/logic/language/textTemplate.ts';
-import type { LogicState } from '../logicWorkshop.ts';
+import type { LogicWorkshop } from '../logicWorkshop.ts';
 import type { TestBench, TestEvent, TestInputs } from '../testBench/testBench.ts';
 
-export function TestPanel({ state, bench }: { readonly state: LogicState; readonly bench: TestBench }) {
-  const { page, inputs } = state;
-  const { runtime, teams } = bench.preview;
+export function TestPanel({
+  workshop,
+  testBench,
+}: {
+  readonly workshop: LogicWorkshop;
+  readonly testBench: TestBench;
+}) {
+  const { page, inputs } = workshop;
+  const { runtime, teams } = testBench.preview;
   const variables = runtime.inspect();
   const event = (name: TestEvent, label: string) => (
-    <button type="button" data-event={name} onClick={() => state.runTestStep(() => bench.send(name))}>
+    <button type="button" data-event={name} onClick={() => workshop.runTestStep(() => testBench.send(name))}>
       {label}
     </button>
   );
@@ -30,7 +36,7 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
       <div class="stack">
         <div class="logic-row">
           <h2>Test events</h2>
-          <button id="close-preview" type="button" onClick={() => page.report(() => state.stopTest())}>
+          <button id="close-preview" type="button" onClick={() => page.report(() => workshop.stopTest())}>
             Close
           </button>
         </div>
@@ -39,7 +45,11 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
           {event('playerDeath', 'Player death')}
           {event('npcDeath', 'NPC death')}
           {event('deathContinued', 'Continue after death')}
-          <button id="preview-zone" type="button" onClick={() => state.runTestStep(() => bench.toggleZone())}>
+          <button
+            id="preview-zone"
+            type="button"
+            onClick={() => workshop.runTestStep(() => testBench.toggleZone())}
+          >
             Toggle Center zone
           </button>
         </div>
@@ -49,8 +59,8 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
             <Select
               id="preview-team"
               options={teamOptions}
-              value={bench.killerTeam}
-              onChange={(killerTeam) => page.report(() => Object.assign(bench, { killerTeam }))}
+              value={testBench.killerTeam}
+              onChange={(killerTeam) => page.report(() => Object.assign(testBench, { killerTeam }))}
             />
           </span>
           <span>
@@ -68,7 +78,7 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
             <button
               id="preview-advance"
               type="button"
-              onClick={() => state.runTestStep(() => bench.advance())}
+              onClick={() => workshop.runTestStep(() => testBench.advance())}
             >
               Advance time
             </button>
@@ -80,14 +90,14 @@ export function TestPanel({ state, bench }: { readonly state: LogicState; readon
         </p>
       </div>
       <div class="stack">
-        <ul id="preview-problems" aria-label="Problems" hidden={bench.problems.length === 0}>
-          {bench.problems.map(({ script, scriptId, block, message }, index) => (
+        <ul id="preview-problems" aria-label="Problems" hidden={testBench.problems.length === 0}>
+          {testBench.problems.map(({ script, scriptId, block, message }, index) => (
             <li key={index}>
               <button
                 type="button"
                 class="error"
                 title="Show the block"
-                onClick={() => page.report(() => state.openScript(scriptId, block))}
+                onClick={() => page.report(() => workshop.openScript(scriptId, block))}
               >
                 {script}: {message}
               </button>

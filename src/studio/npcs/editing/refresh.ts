@@ -45,7 +45,7 @@ export async function refresh(workshop: NpcWorkshop, { initial = false } = {}): 
 
 /** Makes an undoable change to the selected NPC that its inspection or fit depends on. */
 export function editModel(workshop: NpcWorkshop, change: (entry: NpcEntry) => unknown): Promise<void> {
-  workshop.edit(change);
+  workshop.change(change);
   return refresh(workshop);
 }
 

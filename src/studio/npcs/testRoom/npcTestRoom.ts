@@ -138,8 +138,8 @@ function givePistol({ player, mode }: StudioWorld): void {
   if (player?.alive) mode.game.equipment.give(player, 'glock', { reserve: PISTOL_RESERVE_ROUNDS });
 }
 
-export function testActions(workshop: NpcWorkshop, test: NpcTestRoom): ActionTable {
-  const { session } = test;
+export function testActions(workshop: NpcWorkshop, testRoom: NpcTestRoom): ActionTable {
+  const { session } = testRoom;
   const inRoom = (label: string, run: (world: StudioWorld) => void): Action => ({
     label,
     why: () => !session.running && 'Enter the test room first',
@@ -150,7 +150,7 @@ export function testActions(workshop: NpcWorkshop, test: NpcTestRoom): ActionTab
       label: 'Enter test room',
       icon: Play,
       why: () => (session.running ? 'The test room is running' : !workshop.inspection?.ok && MODEL_ISSUES),
-      run: () => test.enter(),
+      run: () => testRoom.enter(),
     },
     stop: {
       ...inRoom('Return to editing', () => {
@@ -159,13 +159,13 @@ export function testActions(workshop: NpcWorkshop, test: NpcTestRoom): ActionTab
       }),
       icon: ArrowLeft,
     },
-    'reset-test': inRoom('Reset NPC', (world) => test.spawnNpc(world)),
-    'damage-test': inRoom('Damage 25', (world) => test.damageNpc(world, 25)),
-    'kill-test': inRoom('Test death', (world) => test.damageNpc(world, LETHAL_DAMAGE)),
+    'reset-test': inRoom('Reset NPC', (world) => testRoom.spawnNpc(world)),
+    'damage-test': inRoom('Damage 25', (world) => testRoom.damageNpc(world, 25)),
+    'kill-test': inRoom('Test death', (world) => testRoom.damageNpc(world, LETHAL_DAMAGE)),
     'respawn-player': {
       label: 'Respawn player',
       why: () => session.respawnState() !== 'ready' && 'The player cannot respawn yet',
-      run: () => test.respawnPlayer(),
+      run: () => testRoom.respawnPlayer(),
     },
   };
 }

@@ -22,7 +22,7 @@ export function editing<Value>(
     title: page.showsBusy ? BUSY_REASON : undefined,
     onChange(value: Value): void {
       const change = (entry: NpcEntry) => apply(entry, value);
-      void page.report(() => (reload ? editModel(workshop, change) : workshop.edit(change)));
+      void page.report(() => (reload ? editModel(workshop, change) : workshop.change(change)));
     },
   };
 }

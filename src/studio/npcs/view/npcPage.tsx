@@ -15,15 +15,15 @@ const MENUS = {
 };
 
 interface NpcPageProps extends PanelProps {
-  readonly test: NpcTestRoom;
+  readonly testRoom: NpcTestRoom;
   readonly files: ProjectFiles;
   readonly viewport: Viewport;
 }
 
-export function NpcPage({ workshop, test, files, viewport }: NpcPageProps) {
+export function NpcPage({ workshop, testRoom, files, viewport }: NpcPageProps) {
   const { project, store, picker } = workshop;
   const label = typeof project.label === 'string' ? project.label : '';
-  const { running } = test.session;
+  const { running } = testRoom.session;
   return (
     <Frame
       title="NPC Workshop"
@@ -35,7 +35,7 @@ export function NpcPage({ workshop, test, files, viewport }: NpcPageProps) {
     >
       <LibraryPanel workshop={workshop} files={files} hidden={running} />
       <ViewportPane viewport={viewport} id="npc-viewport" label="Character preview">
-        <ViewportOverlays workshop={workshop} test={test} />
+        <ViewportOverlays workshop={workshop} testRoom={testRoom} />
       </ViewportPane>
       <PropertiesPanel workshop={workshop} hidden={running} />
       {picker && <SourcePickerDialog workshop={workshop} picker={picker} />}

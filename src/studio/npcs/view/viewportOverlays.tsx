@@ -5,9 +5,9 @@ import { PREVIEW_ACTIONS, type PreviewAction } from '../preview/npcPreview.ts';
 import type { NpcTestRoom } from '../testRoom/npcTestRoom.ts';
 import { choosing, type PanelProps } from './controls.ts';
 
-export function ViewportOverlays({ workshop, test }: PanelProps & { readonly test: NpcTestRoom }) {
+export function ViewportOverlays({ workshop, testRoom }: PanelProps & { readonly testRoom: NpcTestRoom }) {
   const { preview, current } = workshop;
-  const { running } = test.session;
+  const { running } = testRoom.session;
   const actions = optionsOf(PREVIEW_ACTIONS).map((option) => ({
     ...option,
     disabled: !current.animations[option.value],
@@ -51,8 +51,8 @@ export function ViewportOverlays({ workshop, test }: PanelProps & { readonly tes
         <ActionButton do="reset-test" />
         <ActionButton do="damage-test" />
         <ActionButton do="kill-test" />
-        <ActionButton do="respawn-player" class="main" hidden={!test.session.respawnState()} />
-        <span id="npc-test-health">{test.healthText}</span>
+        <ActionButton do="respawn-player" class="main" hidden={!testRoom.session.respawnState()} />
+        <span id="npc-test-health">{testRoom.healthText}</span>
       </div>
     </>
   );

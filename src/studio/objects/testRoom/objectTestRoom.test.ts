@@ -10,7 +10,7 @@ import { testActions, workbenchActions } from './testActions.ts';
 
 let round: TestGame;
 let workshop: ObjectWorkshop;
-let room: ObjectTestRoom;
+let testRoom: ObjectTestRoom;
 beforeEach(async () => {
   vi.stubGlobal('zembrickStudio', { dirty() {} });
   round = await createTestWorld();
@@ -21,8 +21,8 @@ beforeEach(async () => {
     return runtime;
   };
   workshop = new ObjectWorkshop();
-  room = new ObjectTestRoom(workshop, { runtime, start, frame() {} } as unknown as TestSession);
-  workshop.page.actions = { ...workbenchActions(workshop, room), ...testActions(workshop, room) };
+  testRoom = new ObjectTestRoom(workshop, { runtime, start, frame() {} } as unknown as TestSession);
+  workshop.page.actions = { ...workbenchActions(workshop, testRoom), ...testActions(workshop, testRoom) };
   return () => owned.dispose();
 });
 
@@ -32,7 +32,7 @@ async function run(name: string): Promise<string> {
 }
 
 it('shows why the pack failed to install, and stays in editing', async () => {
-  const { packages } = room.session.runtime?.world ?? {};
+  const { packages } = testRoom.session.runtime?.world ?? {};
   packages?.claims.set('objects:studio-preview-1.lamp', 'rival');
   expect(await run('test')).toContain('failed to install: Packages rival and studio-preview-1 both provide');
   expect([workshop.page.failed, workshop.testing]).toEqual([true, false]);
@@ -41,7 +41,7 @@ it('shows why the pack failed to install, and stays in editing', async () => {
 
 it('launches impact weights until the room holds 64 objects', async () => {
   await run('test');
-  const { objects } = room.active.bench.game;
+  const { objects } = testRoom.active.workbench.game;
   while (objects.all().length < 63) objects.create('engine.button', { position: [5, 3, 0] });
   expect(await run('impact')).toContain('Launched');
   expect(await run('impact')).toBe('The assembly workbench supports up to 64 parts');
@@ -50,8 +50,8 @@ it('launches impact weights until the room holds 64 objects', async () => {
 
 it('removes a part that has fallen out of the world', async () => {
   await run('test');
-  const { game, fields } = room.active.bench;
-  const { body } = round.world.objects.require(room.active.bench.roomObject(fields.part));
+  const { game, fields } = testRoom.active.workbench;
+  const { body } = round.world.objects.require(testRoom.active.workbench.roomObject(fields.part));
   body?.setTranslation({ x: 0, y: -200_000, z: 0 }, true);
   round.step();
   await run('room-add');
@@ -62,10 +62,10 @@ it('removes a part that has fallen out of the world', async () => {
 
 it.each(['walk', 'fly'] as const)('keeps the rifle firing beyond its magazine (%s)', async (movement) => {
   await run('test');
-  room.movement = movement;
+  testRoom.movement = movement;
   let shots = 0;
   for (let frame = 0; frame < 200 && shots <= 30; frame++) {
-    room.frame(0.05);
+    testRoom.frame(0.05);
     if ((await run('shoot')).startsWith('Fired')) shots++;
   }
   expect(shots).toBe(31);

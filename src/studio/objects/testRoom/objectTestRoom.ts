@@ -60,7 +60,7 @@ async function installTestRoomDefinitions(
 export class ObjectTestRoom {
   readonly session: TestSession;
   /** Set while testing. */
-  bench: Workbench | undefined;
+  workbench: Workbench | undefined;
   /** The package id of the pack in the current room. */
   previewNamespace = '';
   movement: MovementMode = 'walk';
@@ -76,10 +76,10 @@ export class ObjectTestRoom {
   }
 
   /** The world and its workbench; throws while editing. */
-  get active(): { readonly world: StudioWorld; readonly bench: Workbench } {
-    const { bench, session } = this;
-    assert(bench && session.runtime, NOT_TESTING);
-    return { world: session.runtime.world, bench };
+  get active(): { readonly world: StudioWorld; readonly workbench: Workbench } {
+    const { workbench, session } = this;
+    assert(workbench && session.runtime, NOT_TESTING);
+    return { world: session.runtime.world, workbench };
   }
 
   async enter(): Promise<void> {
@@ -88,7 +88,7 @@ export class ObjectTestRoom {
     const { current, store } = workshop;
     const { revision } = store;
     const namespace = `studio-preview-${++this.#revision}`;
-    let bench: Workbench | undefined;
+    let workbench: Workbench | undefined;
     const runtime = await this.session.start({
       document: roomDocument(),
       setUp: async ({ world }, owned) => {
@@ -98,11 +98,11 @@ export class ObjectTestRoom {
         if (world.player) setPose(world.player, { position: SPAWN, yaw: 0, pitch: -0.1 });
         giveTestRifle(world);
         await awaitDoorVisuals(world.doors.list);
-        bench = new Workbench(game, setup, this.#fields);
+        workbench = new Workbench(game, setup, this.#fields);
       },
     });
     if (!runtime) return;
-    Object.assign(this, { bench, previewNamespace: namespace, liveState: '' });
+    Object.assign(this, { workbench, previewNamespace: namespace, liveState: '' });
     Object.assign(workshop, { testing: true, testedRevision: revision });
     this.#shown = { at: 0, key: '' };
     workshop.page.note(
@@ -111,8 +111,8 @@ export class ObjectTestRoom {
   }
 
   leave(): void {
-    if (!this.bench) return;
-    this.bench = undefined;
+    if (!this.workbench) return;
+    this.workbench = undefined;
     this.#workshop.testing = false;
     this.session.stop();
     this.#workshop.page.note(
@@ -150,9 +150,9 @@ export class ObjectTestRoom {
 
   /** Redraws the page if what it shows of the room has changed. */
   #showLiveState(): void {
-    const { world, bench } = this.active;
-    const { objects } = bench.game;
-    const tested = bench.liveTestObject;
+    const { world, workbench } = this.active;
+    const { objects } = workbench.game;
+    const tested = workbench.liveTestObject;
     this.liveState = liveStateText(tested && objects.inspect(tested), world.time);
     const key = `${this.liveState} ${objects.all().length} ${input.locked}`;
     if (key !== this.#shown.key) this.#workshop.page.redraw();

@@ -24,11 +24,12 @@ function tested({ liveTestObject }: Workbench): ObjectHandle {
   return liveTestObject;
 }
 
-function toggle(bench: Workbench): void {
-  const { objects } = bench.game;
-  const testSwitch = bench.testSwitch && objects.has(bench.testSwitch) ? bench.testSwitch : undefined;
-  assert(testSwitch || bench.hasTestLamp, NOTHING_TO_TOGGLE);
-  objects.signal(testSwitch ?? tested(bench), 'toggle');
+function toggle(workbench: Workbench): void {
+  const { objects } = workbench.game;
+  const testSwitch =
+    workbench.testSwitch && objects.has(workbench.testSwitch) ? workbench.testSwitch : undefined;
+  assert(testSwitch || workbench.hasTestLamp, NOTHING_TO_TOGGLE);
+  objects.signal(testSwitch ?? tested(workbench), 'toggle');
 }
 
 function toggleDoor({ game: { objects } }: Workbench): void {
@@ -38,71 +39,71 @@ function toggleDoor({ game: { objects } }: Workbench): void {
 }
 
 /** Entering and leaving the room, and the ways to try the object. */
-export function testActions({ page }: ObjectWorkshop, room: ObjectTestRoom): ActionTable {
+export function testActions({ page }: ObjectWorkshop, testRoom: ObjectTestRoom): ActionTable {
   /** `run` returns the status text. */
-  const trial = (
+  const onObject = (
     label: string,
     run: (object: ObjectHandle, active: ObjectTestRoom['active']) => string,
   ): Action => ({
     label,
     run() {
-      const { active } = room;
-      page.note(run(tested(active.bench), active));
+      const { active } = testRoom;
+      page.note(run(tested(active.workbench), active));
     },
   });
   return {
-    test: { label: 'Enter test room', icon: Play, run: () => room.enter() },
-    stop: { label: 'Return to editing', icon: ArrowLeft, keys: ['Esc'], run: () => room.leave() },
-    toggle: { label: 'Toggle test switch', run: () => toggle(room.active.bench) },
-    'door-toggle': { label: 'Preview door open / close', run: () => toggleDoor(room.active.bench) },
-    shoot: trial('Fire test rifle', (object, { world, bench }) => {
+    test: { label: 'Enter test room', icon: Play, run: () => testRoom.enter() },
+    stop: { label: 'Return to editing', icon: ArrowLeft, keys: ['Esc'], run: () => testRoom.leave() },
+    toggle: { label: 'Toggle test switch', run: () => toggle(testRoom.active.workbench) },
+    'door-toggle': { label: 'Preview door open / close', run: () => toggleDoor(testRoom.active.workbench) },
+    shoot: onObject('Fire test rifle', (object, { world, workbench }) => {
       const fired = fireObjectTestShot(world, object);
-      bench.refresh();
+      workbench.refresh();
       return fired
         ? 'Fired a real rifle round at the object.'
         : 'Wait for the rifle to be ready, then fire again.';
     }),
-    impact: trial('Launch impact weight', (object, { world, bench }) => {
-      bench.needSpace(1);
+    impact: onObject('Launch impact weight', (object, { world, workbench }) => {
+      workbench.needSpace(1);
       launchObjectImpact(world, object);
-      room.movement = 'walk';
+      testRoom.movement = 'walk';
       return 'Launched a real physics weight. Collision force is measured by the engine.';
     }),
-    activate: trial('Activate / start timer', (object, { bench }) => {
-      bench.game.objects.signal(object, 'activate');
+    activate: onObject('Activate / start timer', (object, { workbench }) => {
+      workbench.game.objects.signal(object, 'activate');
       return 'Sent Activate. Timers and custom activation rules now run.';
     }),
-    deactivate: trial('Deactivate / cancel timer', (object, { bench }) => {
-      bench.game.objects.signal(object, 'deactivate');
+    deactivate: onObject('Deactivate / cancel timer', (object, { workbench }) => {
+      workbench.game.objects.signal(object, 'deactivate');
       return 'Sent Deactivate.';
     }),
-    damage: trial(`Script damage ${TEST_DAMAGE}`, (object, { bench }) => {
-      const { destroyed, health } = damageTestObject(bench.game, object);
-      bench.refresh();
+    damage: onObject(`Script damage ${TEST_DAMAGE}`, (object, { workbench }) => {
+      const { destroyed, health } = damageTestObject(workbench.game, object);
+      workbench.refresh();
       return destroyed
         ? 'Destroyed: it broke at 0 health, as it will in the game. Return to editing and enter again to retry.'
         : `Hit for ${TEST_DAMAGE} damage: ${Number(health?.toFixed(1) ?? 0)} health left.`;
     }),
-    drop: trial('Lift and drop', (object, { bench }) => {
-      dropTestObject(bench.game, object);
-      room.movement = 'walk';
+    drop: onObject('Lift and drop', (object, { workbench }) => {
+      dropTestObject(workbench.game, object);
+      testRoom.movement = 'walk';
       return `Lifted ${TEST_LIFT_METRES} m and released: physics runs in Walk mode. Walk into it to push it.`;
     }),
   };
 }
 
 /** List these before the project's undo and redo: while testing, they take over their keys. */
-export function workbenchActions(workshop: ObjectWorkshop, room: ObjectTestRoom): ActionTable {
-  const edit = (label: string, run: (bench: Workbench) => void): Action => ({
+export function workbenchActions(workshop: ObjectWorkshop, testRoom: ObjectTestRoom): ActionTable {
+  const edit = (label: string, run: (workbench: Workbench) => void): Action => ({
     label,
-    run: () => run(room.active.bench),
+    run: () => run(testRoom.active.workbench),
   });
   const history = (label: string, direction: 'undo' | 'redo', ...keys: string[]): Action => ({
     label,
     get keys() {
-      return room.bench && keys;
+      return testRoom.workbench && keys;
     },
-    run: () => room.bench?.stepHistory(direction),
+    run: () => testRoom.workbench?.stepHistory(direction),
   });
   return {
     'room-add': edit('Add part', addPart),
@@ -114,13 +115,13 @@ export function workbenchActions(workshop: ObjectWorkshop, room: ObjectTestRoom)
     'room-redo': history('Redo room edit', 'redo', 'Ctrl Y', 'Ctrl Shift Z'),
     'room-capture': edit('Save room as assembly in this pack', ({ game, fields }) => {
       const captured = game.assemblies.capture(game.objects.all(), { label: fields.assemblyLabel.trim() });
-      const definition = remapAssembly(captured, room.previewNamespace, LOCAL_NAMESPACE);
+      const definition = remapAssembly(captured, testRoom.previewNamespace, LOCAL_NAMESPACE);
       saveAssembly(workshop, { id: fields.assemblyId.trim(), definition });
     }),
-    'assembly-restore': edit('Add saved assembly to test room', (bench) => {
+    'assembly-restore': edit('Add saved assembly to test room', (workbench) => {
       const saved = workshop.project.assemblies?.[chosenAssembly(workshop)];
       assert(saved, 'Select a saved assembly');
-      addAssembly(bench, remapAssembly(saved.definition, LOCAL_NAMESPACE, room.previewNamespace));
+      addAssembly(workbench, remapAssembly(saved.definition, LOCAL_NAMESPACE, testRoom.previewNamespace));
     }),
   };
 }

@@ -102,19 +102,19 @@ test('a player who uses the detonator sets off the charge', () => {
 });
 
 test('workbench edits are undone and redone, and a failed one leaves the room as it was', () => {
-  const bench = new Workbench(game, place('wall-switch'));
-  const { fields } = bench;
+  const workbench = new Workbench(game, place('wall-switch'));
+  const { fields } = workbench;
   const survey = () => [
     states().map(({ position }) => position),
     game.objects.connections().length,
     game.objects.joints().length,
   ];
   fields.template = 'engine.lamp';
-  addPart(bench);
+  addPart(workbench);
   Object.assign(fields, { position: [0, 3, 1], to: fields.part, jointType: 'rope' });
-  placePart(bench);
-  wireParts(bench);
-  joinParts(bench);
+  placePart(workbench);
+  wireParts(workbench);
+  joinParts(workbench);
   const built = survey();
   expect(built).toEqual([
     [
@@ -127,9 +127,9 @@ test('workbench edits are undone and redone, and a failed one leaves the room as
   ]);
 
   Object.assign(fields, { part: fields.from, position: [5, 5, 5], frozen: false });
-  expect(() => placePart(bench)).toThrow('can be unfrozen');
+  expect(() => placePart(workbench)).toThrow('can be unfrozen');
   expect(survey()).toEqual(built);
-  for (let step = 0; step < 5; step++) bench.stepHistory('undo');
+  for (let step = 0; step < 5; step++) workbench.stepHistory('undo');
   expect(survey()).toEqual([
     [
       [0, 1, 0],
@@ -138,20 +138,20 @@ test('workbench edits are undone and redone, and a failed one leaves the room as
     1,
     0,
   ]);
-  expect(bench.liveTestObject).toBe(game.objects.all()[0]);
-  for (let step = 0; step < 4; step++) bench.stepHistory('redo');
+  expect(workbench.liveTestObject).toBe(game.objects.all()[0]);
+  for (let step = 0; step < 4; step++) workbench.stepHistory('redo');
   expect(survey()).toEqual(built);
   round.step(3);
   expect(new V(...(states()[2]?.position ?? [])).distanceTo(new V(0, 1, 0))).toBeLessThan(3.1);
 });
 
 test('a full room takes no more, and an overfull one lets parts be removed', () => {
-  const bench = new Workbench(game, place('wall'));
+  const workbench = new Workbench(game, place('wall'));
   for (let x = 0; x < 64; x++) game.objects.create('engine.button', { position: [x / 4, 1, 3] });
-  removePart(bench);
-  expect(() => addPart(bench)).toThrow('The assembly workbench supports up to 64 parts');
-  removePart(bench);
+  removePart(workbench);
+  expect(() => addPart(workbench)).toThrow('The assembly workbench supports up to 64 parts');
+  removePart(workbench);
   const assembly = world.assemblyDefinitions.get('my-objects.lamp-with-switch');
-  expect(() => addAssembly(bench, assembly)).toThrow('The workbench supports up to 64 parts');
+  expect(() => addAssembly(workbench, assembly)).toThrow('The workbench supports up to 64 parts');
   expect(states()).toHaveLength(63);
 });

@@ -7,7 +7,7 @@ import type { ObjectTestRoom } from '../testRoom/objectTestRoom.ts';
 export interface PageProps {
   readonly workshop: ObjectWorkshop;
   readonly files: ObjectFiles;
-  readonly room: ObjectTestRoom;
+  readonly testRoom: ObjectTestRoom;
   readonly viewport: Viewport;
   readonly installedModels: readonly Option<string>[];
 }

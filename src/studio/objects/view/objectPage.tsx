@@ -50,7 +50,7 @@ function viewLabel(testing: boolean): string {
   return `TEST ROOM · ${input.locked ? 'F to use · N to fly · Esc releases the mouse' : 'click to walk around'}`;
 }
 
-function ObjectViewport({ workshop, room, viewport }: PageProps) {
+function ObjectViewport({ workshop, testRoom, viewport }: PageProps) {
   const { testing, workflow } = workshop;
   const { actions, hints } = workflow.plan;
   return (
@@ -62,8 +62,13 @@ function ObjectViewport({ workshop, room, viewport }: PageProps) {
         <p id="object-test-hint" class="viewport-label next-step" hidden={!testing || input.locked}>
           {hints.join(' ')}
         </p>
-        <p id="object-live-state" class="viewport-label" role="status" hidden={!testing || !room.liveState}>
-          {room.liveState}
+        <p
+          id="object-live-state"
+          class="viewport-label"
+          role="status"
+          hidden={!testing || !testRoom.liveState}
+        >
+          {testRoom.liveState}
         </p>
       </div>
       <div class="object-crosshair" hidden={!testing || !input.locked} />

@@ -27,7 +27,7 @@ const SWINGS = optionsOf({ away: 'Away from user', fixed: 'Fixed direction' });
 const LIGHT_TYPES = optionsOf({ point: 'All directions', spot: 'Spotlight, pointing down' });
 
 export function PropertiesPanel(props: PageProps) {
-  const { workshop, room } = props;
+  const { workshop, testRoom } = props;
   const { testing, form, fieldsDirty } = workshop;
   const locked = form['has-door'] ? 'A door is always fixed in place' : undefined;
   return (
@@ -39,8 +39,8 @@ export function PropertiesPanel(props: PageProps) {
       class="object-properties"
       subject={workshop.selected}
     >
-      <section id="assembly-workbench" class="stack" hidden={!room.bench}>
-        {room.bench && <WorkbenchPanel workshop={workshop} bench={room.bench} />}
+      <section id="assembly-workbench" class="stack" hidden={!testRoom.workbench}>
+        {testRoom.workbench && <WorkbenchPanel workshop={workshop} workbench={testRoom.workbench} />}
       </section>
       <FormContext.Provider value={{ workshop }}>
         <fieldset class="stack" disabled={testing} title={testing ? NOT_EDITING : undefined}>

@@ -14,7 +14,7 @@ import { choice } from './controls.ts';
 
 interface WorkbenchProps {
   readonly workshop: ObjectWorkshop;
-  readonly bench: Workbench;
+  readonly workbench: Workbench;
 }
 
 const INPUTS = optionsOf({
@@ -25,9 +25,9 @@ const INPUTS = optionsOf({
 });
 const JOINTS = optionsOf({ weld: 'Weld (rigid)', hinge: 'Hinge (vertical axis)', rope: 'Rope' });
 
-export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
-  const { objects } = bench.game;
-  const field = <Key extends keyof WorkbenchFields>(key: Key) => choice(workshop, bench.fields, key);
+export function WorkbenchPanel({ workshop, workbench }: WorkbenchProps) {
+  const { objects } = workbench.game;
+  const field = <Key extends keyof WorkbenchFields>(key: Key) => choice(workshop, workbench.fields, key);
   const templates = objects.definitions().map(({ id, label }) => ({ value: id, label }));
   const states = objects.all().map((handle) => objects.inspect(handle));
   const parts = states.map(({ id, definition }) => ({
@@ -39,10 +39,10 @@ export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
     parts.some(({ value }) => value === chosen)
       ? parts
       : [{ value: chosen, label: 'Choose a part…' }, ...parts];
-  const isDoor = states.some(({ id, door }) => door !== undefined && String(id) === bench.fields.part);
+  const isDoor = states.some(({ id, door }) => door !== undefined && String(id) === workbench.fields.part);
   function selectPart(id: string): void {
-    bench.fields.part = id;
-    void workshop.page.report(() => bench.refresh());
+    workbench.fields.part = id;
+    void workshop.page.report(() => workbench.refresh());
   }
   return (
     <>
@@ -56,8 +56,8 @@ export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
       <SelectField
         id="room-part"
         label="Selected part"
-        options={partsAnd(bench.fields.part)}
-        value={bench.fields.part}
+        options={partsAnd(workbench.fields.part)}
+        value={workbench.fields.part}
         onChange={selectPart}
       />
       <VectorField
@@ -87,8 +87,8 @@ export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
         <ActionButton do="room-redo" />
       </ButtonRow>
       <h2>Connect parts</h2>
-      <SelectField id="room-from" label="From" options={partsAnd(bench.fields.from)} {...field('from')} />
-      <SelectField id="room-to" label="To" options={partsAnd(bench.fields.to)} {...field('to')} />
+      <SelectField id="room-from" label="From" options={partsAnd(workbench.fields.from)} {...field('from')} />
+      <SelectField id="room-to" label="To" options={partsAnd(workbench.fields.to)} {...field('to')} />
       <SelectField id="room-signal-input" label="Send input" options={INPUTS} {...field('input')} />
       <ActionButton do="room-wire" />
       <SelectField
@@ -106,7 +106,7 @@ export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
         {...field('ropeLength')}
       />
       <ActionButton do="room-joint" />
-      <Connections workshop={workshop} bench={bench} />
+      <Connections workshop={workshop} workbench={workbench} />
       <TextField id="assembly-id" label="Assembly ID" {...field('assemblyId')} />
       <TextField id="assembly-label" label="Assembly name" {...field('assemblyLabel')} />
       <ActionButton do="room-capture" />
@@ -114,8 +114,8 @@ export function WorkbenchPanel({ workshop, bench }: WorkbenchProps) {
   );
 }
 
-function Connections({ workshop, bench }: WorkbenchProps) {
-  const { objects } = bench.game;
+function Connections({ workshop, workbench }: WorkbenchProps) {
+  const { objects } = workbench.game;
   const rows = [
     ...objects
       .connections()
@@ -132,7 +132,7 @@ function Connections({ workshop, bench }: WorkbenchProps) {
           <span class="note">{'to' in row && `#${row.from.id} → #${row.to.id} `}</span>
           <button
             type="button"
-            onClick={() => workshop.page.safely(() => bench.editRoom(() => row.remove(row.id)))}
+            onClick={() => workshop.page.safely(() => workbench.editRoom(() => row.remove(row.id)))}
           >
             Remove
           </button>

@@ -32,7 +32,7 @@ export function packageJsonAction<Project extends WorkshopProject>(
   const editor = createPackageJsonEditor({
     getProject: () => store.project,
     onApply(details) {
-      store.edit((project) => applyPackageDetails(project, details));
+      store.change((project) => applyPackageDetails(project, details));
       page.note('Package details saved.');
     },
   });

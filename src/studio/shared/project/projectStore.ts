@@ -20,10 +20,10 @@ export class ProjectStore<Project> extends UnsavedState {
   }
 
   /** Changes the project in place, as one undo step. */
-  edit(change: (project: Project) => void): void {
+  change(edit: (project: Project) => void): void {
     this.checkpoint();
     try {
-      change(this.project);
+      edit(this.project);
     } finally {
       this.mark();
     }

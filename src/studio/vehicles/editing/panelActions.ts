@@ -3,7 +3,7 @@ import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 import { assert } from '#core/checks.ts';
 import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
-import type { Placement, VehicleState } from '../vehicleWorkshop.ts';
+import type { Placement, VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { addSeat, placeMount, removeSeat, setPivot, setSeatPosition } from './rigEdits.ts';
 import { boxesOf, namesOf, partsOf, seatsOf, tupleOf } from './vehicleDraft.ts';
 
@@ -14,29 +14,29 @@ const PLACED: Readonly<Record<Placement, string>> = {
 };
 
 /** Applies a point picked on the model to the pending placement. */
-export function placePoint(state: VehicleState, point: Vector3Tuple): void {
-  const { pick } = state;
+export function placePoint(workshop: VehicleWorkshop, point: Vector3Tuple): void {
+  const { pick } = workshop;
   if (!pick) return;
-  state.pick = undefined;
-  state.change((draft) => {
-    if (pick === 'pivot') setPivot(draft, state.partId, point);
-    else if (pick === 'mount') placeMount(draft, state.mountId, point);
-    else setSeatPosition(draft, state.seatIndex, point);
+  workshop.pick = undefined;
+  workshop.change((draft) => {
+    if (pick === 'pivot') setPivot(draft, workshop.partId, point);
+    else if (pick === 'mount') placeMount(draft, workshop.mountId, point);
+    else setSeatPosition(draft, workshop.seatIndex, point);
   });
-  state.page.note(`Placed the selected ${PLACED[pick]}.`);
+  workshop.page.note(`Placed the selected ${PLACED[pick]}.`);
 }
 
-export function panelActions(state: VehicleState): ActionTable {
-  const part = () => partsOf(state.draft).get(state.partId);
-  const seat = () => seatsOf(state.draft)[state.seatIndex];
+export function panelActions(workshop: VehicleWorkshop): ActionTable {
+  const part = () => partsOf(workshop.draft).get(workshop.partId);
+  const seat = () => seatsOf(workshop.draft)[workshop.seatIndex];
   const noPart = () => !part() && 'This preset has no moving part selected.';
   const noSeat = () => !seat() && 'This vehicle has no seat.';
 
   const quarterTurn = (label: string, axis: number): Action => ({
     label,
     run() {
-      const from = tupleOf(state.draft.model?.rotation);
-      state.transformModel({
+      const from = tupleOf(workshop.draft.model?.rotation);
+      workshop.transformModel({
         rotation: perAxis((other) => from[other] + (other === axis ? Math.PI / 2 : 0)),
       });
     },
@@ -44,10 +44,10 @@ export function panelActions(state: VehicleState): ActionTable {
   const picking = (label: string, placement: Placement, why: Action['why']): Action => ({
     label,
     why,
-    active: () => state.pick === placement,
+    active: () => workshop.pick === placement,
     run() {
-      state.pick = placement;
-      state.page.note(`Click the model to place the selected ${PLACED[placement]}.`);
+      workshop.pick = placement;
+      workshop.page.note(`Click the model to place the selected ${PLACED[placement]}.`);
     },
   });
 
@@ -60,61 +60,63 @@ export function panelActions(state: VehicleState): ActionTable {
     'pick-mount': picking(
       'Pick firing point on model',
       'mount',
-      () => !state.mountId && 'This vehicle has no firing point.',
+      () => !workshop.mountId && 'This vehicle has no firing point.',
     ),
     'assign-part': {
       label: 'Assign selected objects',
       why: noPart,
       run() {
-        const known = state.preview.objects();
-        const nodes = (state.unapplied.nodes ?? namesOf(part()?.nodes)).filter((name) => known.has(name));
-        state.unapplied.nodes = undefined;
-        state.change(() => Object.assign(part() ?? {}, { nodes }));
+        const known = workshop.preview.objects();
+        const nodes = (workshop.unapplied.nodes ?? namesOf(part()?.nodes)).filter((name) => known.has(name));
+        workshop.unapplied.nodes = undefined;
+        workshop.change(() => Object.assign(part() ?? {}, { nodes }));
       },
     },
     'part-origin': {
       label: 'Use selected object origin',
       why: noPart,
       run() {
-        const node = state.preview.objects().get(namesOf(part()?.nodes)[0] ?? '');
+        const node = workshop.preview.objects().get(namesOf(part()?.nodes)[0] ?? '');
         if (node)
-          state.change((draft) => setPivot(draft, state.partId, node.getWorldPosition(new V()).toArray()));
+          workshop.change((draft) =>
+            setPivot(draft, workshop.partId, node.getWorldPosition(new V()).toArray()),
+          );
       },
     },
     'add-collision': {
       label: 'Add box',
       run: () =>
-        state.change((draft) => {
+        workshop.change((draft) => {
           draft.hitBoxes = [...boxesOf(draft), { x: 0, y: 1, z: 0, w: 1, h: 1, l: 1 }];
-          state.collisionIndex = draft.hitBoxes.length - 1;
+          workshop.collisionIndex = draft.hitBoxes.length - 1;
         }),
     },
     'remove-collision': {
       label: 'Remove box',
       run() {
-        assert(boxesOf(state.draft).length > 1, 'Keep at least one collision box.');
-        state.change((draft) => {
-          draft.hitBoxes = boxesOf(draft).toSpliced(state.collisionIndex, 1);
-          state.collisionIndex = 0;
+        assert(boxesOf(workshop.draft).length > 1, 'Keep at least one collision box.');
+        workshop.change((draft) => {
+          draft.hitBoxes = boxesOf(draft).toSpliced(workshop.collisionIndex, 1);
+          workshop.collisionIndex = 0;
         });
       },
     },
     'add-seat': {
       label: 'Add passenger seat',
       run: () =>
-        state.change((draft) => {
-          state.seatIndex = addSeat(draft);
-          state.unapplied.weapons = undefined;
+        workshop.change((draft) => {
+          workshop.seatIndex = addSeat(draft);
+          workshop.unapplied.weapons = undefined;
         }),
     },
     'remove-seat': {
       label: 'Remove selected seat',
       run() {
-        assert(state.seatIndex > 0 && !seat()?.helm, 'Keep the driver or helm seat.');
-        state.change((draft) => {
-          removeSeat(draft, state.seatIndex);
-          state.seatIndex = 0;
-          state.unapplied.weapons = undefined;
+        assert(workshop.seatIndex > 0 && !seat()?.helm, 'Keep the driver or helm seat.');
+        workshop.change((draft) => {
+          removeSeat(draft, workshop.seatIndex);
+          workshop.seatIndex = 0;
+          workshop.unapplied.weapons = undefined;
         });
       },
     },
@@ -122,19 +124,19 @@ export function panelActions(state: VehicleState): ActionTable {
       label: 'Apply seat weapons',
       why: noSeat,
       run() {
-        const weapons = [...(state.unapplied.weapons ?? namesOf(seat()?.weapons))];
-        state.unapplied.weapons = undefined;
-        state.change(() => Object.assign(seat() ?? {}, { weapons }));
+        const weapons = [...(workshop.unapplied.weapons ?? namesOf(seat()?.weapons))];
+        workshop.unapplied.weapons = undefined;
+        workshop.change(() => Object.assign(seat() ?? {}, { weapons }));
       },
     },
     'apply-json': {
       label: 'Apply configuration',
       run() {
-        const { json = JSON.stringify(state.draft) } = state.unapplied;
+        const { json = JSON.stringify(workshop.draft) } = workshop.unapplied;
         // Normalised definitions are frozen, and may hold undefined members.
         const definition = JSON.parse(JSON.stringify(vehicleDefinition(JSON.parse(json))));
-        state.unapplied = {};
-        state.change((_draft, entry) => Object.assign(entry, { definition }));
+        workshop.unapplied = {};
+        workshop.change((_draft, entry) => Object.assign(entry, { definition }));
       },
     },
   };

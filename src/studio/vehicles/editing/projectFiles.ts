@@ -8,7 +8,7 @@ import {
 } from '#content/projects/vehicles/vehicleProject.ts';
 import { failureOf } from '#core/reasonOf.ts';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
-import type { VehicleState } from '../vehicleWorkshop.ts';
+import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { showCurrent } from './vehicleList.ts';
 
 export const PROJECT_INPUT = 'vehicle-project-file';
@@ -16,8 +16,8 @@ export const PROJECT_INPUT = 'vehicle-project-file';
 export type VehicleFiles = ReturnType<typeof createVehicleFiles>;
 
 /** The File menu's operations. */
-export function createVehicleFiles(state: VehicleState) {
-  const { page, store } = state;
+export function createVehicleFiles(workshop: VehicleWorkshop) {
+  const { page, store } = workshop;
   const options = { inspectModel: cachedModelInspector() };
   const files = new ProjectFiles(store, {
     kind: 'vehicle',
@@ -28,10 +28,10 @@ export function createVehicleFiles(state: VehicleState) {
   });
 
   async function load(project: VehicleProject): Promise<void> {
-    state.test.stop();
-    state.select(0);
+    workshop.session.stop();
+    workshop.select(0);
     store.load(project);
-    await showCurrent(state);
+    await showCurrent(workshop);
   }
 
   async function openProject(text: string): Promise<void> {
@@ -68,7 +68,8 @@ export function createVehicleFiles(state: VehicleState) {
     exportReason(): string | undefined {
       const details = store.derived(packageMetadataStatus);
       if (!details.ok) return details.reason;
-      if (!state.report?.ok) return state.report?.errors.join(' ') || 'Load and validate the model first.';
+      if (!workshop.report?.ok)
+        return workshop.report?.errors.join(' ') || 'Load and validate the model first.';
       const browserReason = hasShell() ? undefined : 'Use desktop Orrindel to export addon folders.';
       return store.derived(validationError) ?? browserReason;
     },

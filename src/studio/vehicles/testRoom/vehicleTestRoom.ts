@@ -7,7 +7,7 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 import { modelUrl } from '#studio/shared/testRoom/testSession.ts';
-import type { VehicleState } from '../vehicleWorkshop.ts';
+import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { VEHICLE_TEST_MODE, VehicleTestMode, vehicleTestRoomDocument } from './vehicleTestArea.ts';
 
 export const NOT_TESTABLE = 'Resolve the listed vehicle configuration issues before testing.';
@@ -19,35 +19,35 @@ const START_SPOTS = {
 };
 
 /** Drives the current vehicle in a real world, as a temporary package. */
-export class TestDrive {
-  readonly #state: VehicleState;
+export class VehicleTestRoom {
+  readonly #workshop: VehicleWorkshop;
   #vehicle: Vehicle | Boat | undefined;
   #type = '';
 
-  constructor(state: VehicleState) {
-    this.#state = state;
+  constructor(workshop: VehicleWorkshop) {
+    this.#workshop = workshop;
   }
 
   get vehicle(): Vehicle | Boat | undefined {
-    return this.#state.test.running ? this.#vehicle : undefined;
+    return this.#workshop.session.running ? this.#vehicle : undefined;
   }
 
-  async start(): Promise<void> {
-    const state = this.#state;
-    state.restPose();
-    assert(state.report?.ok, NOT_TESTABLE);
-    const { current, store } = state;
+  async enter(): Promise<void> {
+    const workshop = this.#workshop;
+    workshop.restPose();
+    assert(workshop.report?.ok, NOT_TESTABLE);
+    const { current, store } = workshop;
     const details = {
       id: `vehicle-preview-${Date.now().toString(36)}`,
       label: 'Workshop vehicle',
       version: '1.0.0',
     };
     const project = { ...store.project, ...details, packageConfigured: true, vehicles: [current] };
-    const water = state.draft.kind === 'boat';
+    const water = workshop.draft.kind === 'boat';
     this.#vehicle = undefined;
-    state.pick = undefined;
+    workshop.pick = undefined;
     MODES[VEHICLE_TEST_MODE] = VehicleTestMode;
-    const runtime = await state.test.start({
+    const runtime = await workshop.session.start({
       document: vehicleTestRoomDocument(water),
       playtest: VEHICLE_TEST_MODE,
       setUp: async ({ world }, owned) => {
@@ -63,7 +63,7 @@ export class TestDrive {
       },
     });
     if (!runtime) return;
-    state.page.note(
+    workshop.page.note(
       water
         ? 'Water test area. Enter the boat to test propulsion, steering and buoyancy.'
         : 'Vehicle test area. Enter the vehicle to drive/fly; F exits when safe.',
@@ -71,21 +71,21 @@ export class TestDrive {
   }
 
   /** Puts a new vehicle and the player at their start spots. */
-  reset(world: StudioWorld | undefined = this.#state.test.runtime?.world): void {
+  reset(world: StudioWorld | undefined = this.#workshop.session.runtime?.world): void {
     if (!world) return;
     const { vehicles, actors } = world.mode.game;
     const spots = START_SPOTS[world.mode.options.water ? 'water' : 'land'];
     const { player } = world;
     if (this.#vehicle && !this.#vehicle.removed) vehicles.remove(this.#vehicle);
     // Named here too, so that an unusable controller is reported instead of replaced by the kind's own.
-    const { controller } = this.#state.draft;
+    const { controller } = this.#workshop.draft;
     const placement = { team: player?.team, heading: Math.PI, at: spots.vehicle };
     this.#vehicle = vehicles.create(this.#type, { ...placement, controller });
     if (player?.alive) actors.place(player, spots.player);
   }
 
   board(): void {
-    const world = this.#state.test.runtime?.world;
+    const world = this.#workshop.session.runtime?.world;
     const { vehicle } = this;
     if (!world?.player || !vehicle || vehicle.removed || !(vehicle.alive || world.mode.options.water)) return;
     world.mode.game.vehicles.enter(world.player, vehicle, { seat: 0, reach: BOARDING_REACH_METRES });
@@ -94,9 +94,9 @@ export class TestDrive {
   /** Such as "Car · 500 HP". */
   info(): string {
     const { vehicle } = this;
-    const { test, draft, current } = this.#state;
-    if (!vehicle || !test.runtime) return '';
-    const health = vehicle.removed ? 0 : test.runtime.world.mode.game.vehicles.inspect(vehicle).health;
+    const { session, draft, current } = this.#workshop;
+    if (!vehicle || !session.runtime) return '';
+    const health = vehicle.removed ? 0 : session.runtime.world.mode.game.vehicles.inspect(vehicle).health;
     return `${draft.name ?? current.label} · ${Math.max(0, Math.round(health))} HP`;
   }
 }

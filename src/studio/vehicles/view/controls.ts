@@ -1,30 +1,30 @@
 import type { NumberKey, VehicleDraft } from '../editing/vehicleDraft.ts';
 import { numberOf } from '../editing/vehicleDraft.ts';
-import type { VehicleState } from '../vehicleWorkshop.ts';
+import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
 
 export interface SectionProps {
-  readonly state: VehicleState;
+  readonly workshop: VehicleWorkshop;
 }
 
 /** A control's change handler that edits the current vehicle as one undo step. */
 export const edits =
-  <Value>(state: VehicleState, edit: (draft: VehicleDraft, value: Value) => unknown) =>
+  <Value>(workshop: VehicleWorkshop, edit: (draft: VehicleDraft, value: Value) => unknown) =>
   (value: Value): void =>
-    void state.page.safely(() => state.change((draft) => edit(draft, value)));
+    void workshop.page.safely(() => workshop.change((draft) => edit(draft, value)));
 
 /** A control's change handler that changes only what is selected or shown. */
 export const selects =
-  <Value>(state: VehicleState, select: (value: Value) => unknown) =>
+  <Value>(workshop: VehicleWorkshop, select: (value: Value) => unknown) =>
   (value: Value): void =>
-    void state.page.report(() => {
+    void workshop.page.report(() => {
       select(value);
-      state.update();
+      workshop.update();
     });
 
 /** The value and the change handler of one of the definition's numbers. */
-export const numberProps = (state: VehicleState, key: NumberKey, fallback: number) => ({
-  value: numberOf(state.draft[key], fallback),
-  onChange: edits(state, (draft, value: number) => Object.assign(draft, { [key]: value })),
+export const numberProps = (workshop: VehicleWorkshop, key: NumberKey, fallback: number) => ({
+  value: numberOf(workshop.draft[key], fallback),
+  onChange: edits(workshop, (draft, value: number) => Object.assign(draft, { [key]: value })),
 });
 
 /** The ids and the step of a vector field. */

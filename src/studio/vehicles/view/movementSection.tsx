@@ -38,18 +38,18 @@ const IGNORED = new Map([
 const stockSpeed = (kind: string | undefined): number =>
   Object.values(VEHICLES).find((row) => row.kind === kind)?.maxSpeed ?? DEFAULT_SPEED;
 
-function IgnoredFields({ state }: SectionProps) {
-  const note = IGNORED.get(textOf(state.draft.kind));
+function IgnoredFields({ workshop }: SectionProps) {
+  const note = IGNORED.get(textOf(workshop.draft.kind));
   return note === undefined ? null : <Note>{note}</Note>;
 }
 
-export const MovementSection = ({ state }: SectionProps) => (
+export const MovementSection = ({ workshop }: SectionProps) => (
   <Section title="3. Movement and physics">
     <SelectField
       id="vehicle-kind"
       label="Movement type"
       options={KIND_OPTIONS}
-      value={textOf(state.draft.kind)}
+      value={textOf(workshop.draft.kind)}
       onChange={() => {}}
       title={KIND_NOTE}
       disabled
@@ -60,52 +60,52 @@ export const MovementSection = ({ state }: SectionProps) => (
       label="Mass (kg)"
       min={1}
       step={50}
-      {...numberProps(state, 'mass', 1000)}
+      {...numberProps(workshop, 'mass', 1000)}
     />
     <NumberField
       id="vehicle-speed"
       label="Forward speed limit (m/s)"
       min={1}
       step={1}
-      {...numberProps(state, 'maxSpeed', stockSpeed(state.draft.kind))}
+      {...numberProps(workshop, 'maxSpeed', stockSpeed(workshop.draft.kind))}
     />
     <NumberField
       id="vehicle-acceleration"
       label="Acceleration"
       min={0.1}
       step={0.1}
-      {...numberProps(state, 'accel', 5)}
+      {...numberProps(workshop, 'accel', 5)}
     />
     <NumberField
       id="vehicle-turn"
       label="Turning response"
       min={0.01}
       step={0.05}
-      {...numberProps(state, 'turnRate', 1)}
+      {...numberProps(workshop, 'turnRate', 1)}
     />
-    <IgnoredFields state={state} />
+    <IgnoredFields workshop={workshop} />
     <div id="vehicle-wheel-fields" class="stack">
-      {wheelsOf(state.draft).map((wheel, index) => (
+      {wheelsOf(workshop.draft).map((wheel, index) => (
         <NumberField
           key={index}
           label={`${textOf(wheel.visualPart) || `Wheel ${index + 1}`} · radius (m)`}
           min={0.03}
           step={0.05}
           value={numberOf(wheel.radius, 0)}
-          onChange={edits(state, (_draft, radius) => Object.assign(wheel, { radius }))}
+          onChange={edits(workshop, (_draft, radius) => Object.assign(wheel, { radius }))}
         />
       ))}
     </div>
-    <CollisionGroup state={state} />
+    <CollisionGroup workshop={workshop} />
     <Note>
       Detailed suspension, flight and buoyancy settings remain available under Advanced configuration below.
     </Note>
   </Section>
 );
 
-function CollisionGroup({ state }: SectionProps) {
-  const boxes = boxesOf(state.draft);
-  const box = boxes[state.collisionIndex];
+function CollisionGroup({ workshop }: SectionProps) {
+  const boxes = boxesOf(workshop.draft);
+  const box = boxes[workshop.collisionIndex];
   return (
     <Section title="Collision shape">
       <Note>These boxes give the vehicle a solid body. Moving-part pivots also place physical wheels.</Note>
@@ -114,20 +114,20 @@ function CollisionGroup({ state }: SectionProps) {
           id="vehicle-collision"
           label="Box"
           options={indexOptions(boxes.map((_box, index) => `Box ${index + 1}`))}
-          value={String(state.collisionIndex)}
-          onChange={selects(state, (index) => Object.assign(state, { collisionIndex: Number(index) }))}
+          value={String(workshop.collisionIndex)}
+          onChange={selects(workshop, (index) => Object.assign(workshop, { collisionIndex: Number(index) }))}
         />
         <VectorField
           {...vectorProps('vehicle-collision-position')}
           label="Box centre X / Y / Z"
           value={tupleOf([box?.x, box?.y, box?.z], [0, 1, 0])}
-          onChange={edits(state, (_draft, [x, y, z]) => box && Object.assign(box, { x, y, z }))}
+          onChange={edits(workshop, (_draft, [x, y, z]) => box && Object.assign(box, { x, y, z }))}
         />
         <VectorField
           {...vectorProps('vehicle-collision-size')}
           label="Width / height / length"
           value={tupleOf([box?.w, box?.h, box?.l], [1, 1, 1])}
-          onChange={edits(state, (_draft, [w, h, l]) => box && Object.assign(box, { w, h, l }))}
+          onChange={edits(workshop, (_draft, [w, h, l]) => box && Object.assign(box, { w, h, l }))}
         />
       </fieldset>
       <ButtonRow>

@@ -24,24 +24,24 @@ const AXIS_OPTIONS = optionsOf<string>({
 const hasOwnAxis = (kind: string | undefined, partId: string): boolean =>
   kind === 'car' || (kind === 'plane' && partId === 'propeller');
 
-export function PartsSection({ state }: SectionProps) {
-  const { page, preview, partId } = state;
-  const parts = partsOf(state.draft);
+export function PartsSection({ workshop }: SectionProps) {
+  const { page, preview, partId } = workshop;
+  const parts = partsOf(workshop.draft);
   const part = parts.get(partId);
   const nodes = namesOf(part?.nodes);
   const axis = [...AXES].find(([, vector]) => sameData(vector, part?.axis ?? [0, 1, 0]))?.[0] ?? 'custom';
-  const selectPart = selects(state, (id: string) => {
-    state.restPose();
-    state.partId = id;
-    state.unapplied.nodes = undefined;
+  const selectPart = selects(workshop, (id: string) => {
+    workshop.restPose();
+    workshop.partId = id;
+    workshop.unapplied.nodes = undefined;
   });
-  const setAxis = edits(state, (_draft, chosen: string) => {
+  const setAxis = edits(workshop, (_draft, chosen: string) => {
     const vector = AXES.get(chosen);
     if (part && vector) part.axis = [...vector];
   });
   const turn = (degrees: number) =>
     page.report(() => {
-      state.partAngle = degrees;
+      workshop.partAngle = degrees;
       if (part) preview.turnPart(part, (degrees * Math.PI) / 180);
     });
   return (
@@ -66,15 +66,15 @@ export function PartsSection({ state }: SectionProps) {
           label="Model objects"
           rows={5}
           options={plainOptions(preview.objects().keys())}
-          value={state.unapplied.nodes ?? nodes}
-          onChange={(chosen) => page.report(() => Object.assign(state.unapplied, { nodes: chosen }))}
+          value={workshop.unapplied.nodes ?? nodes}
+          onChange={(chosen) => page.report(() => Object.assign(workshop.unapplied, { nodes: chosen }))}
         />
         <ActionButton do="assign-part" />
         <VectorField
           {...vectorProps('vehicle-part-pivot')}
           label="Pivot position (metres)"
           value={tupleOf(part?.pivot)}
-          onChange={edits(state, (draft, pivot) => setPivot(draft, partId, pivot))}
+          onChange={edits(workshop, (draft, pivot) => setPivot(draft, partId, pivot))}
         />
         <ButtonRow>
           <ActionButton do="pick-pivot" />
@@ -88,7 +88,7 @@ export function PartsSection({ state }: SectionProps) {
           value={axis}
           onChange={setAxis}
         />
-        {part && !hasOwnAxis(state.draft.kind, partId) && (
+        {part && !hasOwnAxis(workshop.draft.kind, partId) && (
           <Note>The game moves this part in its own way: the axis only changes the preview below.</Note>
         )}
         <SliderField
@@ -97,7 +97,7 @@ export function PartsSection({ state }: SectionProps) {
           min={-180}
           max={180}
           step={1}
-          value={state.partAngle}
+          value={workshop.partAngle}
           onChange={turn}
         />
       </fieldset>

@@ -13,16 +13,16 @@ import { EquipmentSection, SeatsSection } from './seatSections.tsx';
 
 const DEGREES = 180 / Math.PI;
 
-export function PropertiesPanel({ state }: SectionProps) {
-  const { page, test, current, store } = state;
-  const rename = edits(state, (draft, label: string) => {
-    state.current.label = label;
+export function PropertiesPanel({ workshop }: SectionProps) {
+  const { page, session, current, store } = workshop;
+  const rename = edits(workshop, (draft, label: string) => {
+    workshop.current.label = label;
     draft.name = label;
   });
   return (
-    <SidePanel side="right" label="Selected vehicle" class="vehicle-properties" hidden={test.running}>
+    <SidePanel side="right" label="Selected vehicle" class="vehicle-properties" hidden={session.running}>
       <h2>Selected vehicle</h2>
-      <fieldset class="stack" disabled={page.showsBusy || test.running}>
+      <fieldset class="stack" disabled={page.showsBusy || session.running}>
         <TextField
           id="vehicle-label"
           label="Vehicle name"
@@ -32,12 +32,12 @@ export function PropertiesPanel({ state }: SectionProps) {
         />
         <ExportedId pack={store.project.id} id={current.id} />
         <div>
-          <ModelSection state={state} />
-          <PartsSection state={state} />
-          <MovementSection state={state} />
-          <SeatsSection state={state} />
-          <EquipmentSection state={state} />
-          <ControlsSection state={state} />
+          <ModelSection workshop={workshop} />
+          <PartsSection workshop={workshop} />
+          <MovementSection workshop={workshop} />
+          <SeatsSection workshop={workshop} />
+          <EquipmentSection workshop={workshop} />
+          <ControlsSection workshop={workshop} />
           <Section title="7. Custom logic">
             <Note>
               Reserved for future custom scripts and coding blocks. This workshop uses the public vehicle API;
@@ -50,10 +50,10 @@ export function PropertiesPanel({ state }: SectionProps) {
   );
 }
 
-function ModelSection({ state }: SectionProps) {
-  const { draft, report } = state;
+function ModelSection({ workshop }: SectionProps) {
+  const { draft, report } = workshop;
   const transform = (fields: VehicleDraft['model']): void =>
-    void state.page.safely(() => state.transformModel(fields));
+    void workshop.page.safely(() => workshop.transformModel(fields));
   const rotation = tupleOf(draft.model?.rotation);
   const findings = report && [...report.errors, ...report.warnings].join('\n');
   return (
@@ -86,7 +86,7 @@ function ModelSection({ state }: SectionProps) {
         value={tupleOf(draft.model?.offset)}
         onChange={(offset) => transform({ offset })}
       />
-      <Note id="vehicle-size">{state.sizeText}</Note>
+      <Note id="vehicle-size">{workshop.sizeText}</Note>
       <Note id="vehicle-import-report" live error={report?.ok === false}>
         {report ? findings || 'Model parts and configuration checked.' : 'Loading model…'}
       </Note>
@@ -94,17 +94,17 @@ function ModelSection({ state }: SectionProps) {
   );
 }
 
-function ControlsSection({ state }: SectionProps) {
-  const { draft, unapplied, page } = state;
-  const seat = seatsOf(draft)[state.seatIndex];
+function ControlsSection({ workshop }: SectionProps) {
+  const { draft, unapplied, page } = workshop;
+  const seat = seatsOf(draft)[workshop.seatIndex];
   const camera = (key: 'dist' | 'height') => ({
     value: numberOf(seat?.camera?.[key], DEFAULT_SEAT_CAMERA[key]),
     disabled: !seat,
-    onChange: edits(state, (_draft, value: number) => {
+    onChange: edits(workshop, (_draft, value: number) => {
       if (seat) seat.camera = { ...DEFAULT_SEAT_CAMERA, ...seat.camera, [key]: value };
     }),
   });
-  const setController = edits(state, (edited, text: string) => {
+  const setController = edits(workshop, (edited, text: string) => {
     if (text.trim()) edited.controller = text.trim();
     else delete edited.controller;
   });
@@ -142,7 +142,7 @@ function ControlsSection({ state }: SectionProps) {
           label="Definition"
           rows={16}
           value={unapplied.json ?? JSON.stringify(draft, null, 2)}
-          onChange={(json) => page.report(() => Object.assign(state.unapplied, { json }))}
+          onChange={(json) => page.report(() => Object.assign(workshop.unapplied, { json }))}
         />
         <ActionButton do="apply-json" />
       </Section>

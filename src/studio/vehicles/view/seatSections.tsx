@@ -24,14 +24,14 @@ import {
   vectorProps,
 } from './controls.ts';
 
-export function SeatsSection({ state }: SectionProps) {
-  const { draft, seatIndex } = state;
+export function SeatsSection({ workshop }: SectionProps) {
+  const { draft, seatIndex } = workshop;
   const seats = seatsOf(draft);
   const seat = seats[seatIndex];
   const role = textOf(seat?.role) || (seat?.helm ? 'driver' : 'passenger');
-  const selectSeat = selects(state, (index: string) => {
-    state.seatIndex = Number(index);
-    state.unapplied.weapons = undefined;
+  const selectSeat = selects(workshop, (index: string) => {
+    workshop.seatIndex = Number(index);
+    workshop.unapplied.weapons = undefined;
   });
   return (
     <Section title="4. Seats and access">
@@ -49,14 +49,14 @@ export function SeatsSection({ state }: SectionProps) {
           id="vehicle-seat-name"
           label="Seat name"
           value={textOf(seat?.name)}
-          onChange={edits(state, (_draft, name) => seat && Object.assign(seat, { name }))}
+          onChange={edits(workshop, (_draft, name) => seat && Object.assign(seat, { name }))}
         />
         <SelectField
           id="vehicle-seat-role"
           label="Seat role"
           options={plainOptions(new Set([role, 'driver', 'passenger', 'gunner', 'pilot']))}
           value={role}
-          onChange={edits(state, (_draft, chosen) => seat && Object.assign(seat, { role: chosen }))}
+          onChange={edits(workshop, (_draft, chosen) => seat && Object.assign(seat, { role: chosen }))}
         />
         <VectorField
           {...vectorProps('vehicle-seat-position')}
@@ -65,7 +65,7 @@ export function SeatsSection({ state }: SectionProps) {
             anchorsOf(draft).get(`seat${seatIndex}`)?.position ?? seat?.pos,
             DEFAULT_SEAT_POSITION,
           )}
-          onChange={edits(state, (edited, position) => setSeatPosition(edited, seatIndex, position))}
+          onChange={edits(workshop, (edited, position) => setSeatPosition(edited, seatIndex, position))}
         />
       </fieldset>
       <ActionButton do="pick-seat" />
@@ -81,8 +81,8 @@ export function SeatsSection({ state }: SectionProps) {
   );
 }
 
-export function EquipmentSection({ state }: SectionProps) {
-  const { draft, page } = state;
+export function EquipmentSection({ workshop }: SectionProps) {
+  const { draft, page } = workshop;
   const isBoat = draft.kind === 'boat';
   const weapons = new Map([...Object.entries<{ name?: string }>(VEHICLE_WEAPONS), ...weaponsOf(draft)]);
   return (
@@ -93,7 +93,7 @@ export function EquipmentSection({ state }: SectionProps) {
         min={1}
         step={50}
         value={numberOf(isBoat ? draft.hp : draft.health, 0)}
-        onChange={edits(state, (edited, health) =>
+        onChange={edits(workshop, (edited, health) =>
           Object.assign(edited, { health }, isBoat && { hp: health }),
         )}
       />
@@ -103,27 +103,27 @@ export function EquipmentSection({ state }: SectionProps) {
         min={0}
         max={10}
         step={0.05}
-        {...numberProps(state, 'bulletMult', 1)}
+        {...numberProps(workshop, 'bulletMult', 1)}
       />
       <ListField
         id="vehicle-seat-weapons"
         label="Selected seat’s weapons"
         rows={4}
         options={[...weapons].map(([id, { name }]) => ({ value: id, label: textOf(name) || id }))}
-        value={state.unapplied.weapons ?? namesOf(seatsOf(draft)[state.seatIndex]?.weapons)}
-        onChange={(chosen) => page.report(() => Object.assign(state.unapplied, { weapons: chosen }))}
+        value={workshop.unapplied.weapons ?? namesOf(seatsOf(draft)[workshop.seatIndex]?.weapons)}
+        onChange={(chosen) => page.report(() => Object.assign(workshop.unapplied, { weapons: chosen }))}
       />
       <ActionButton do="assign-weapons" />
       {isBoat && <Note>Boats ignore the bullet damage multiplier and have no seat weapons.</Note>}
-      <MountGroup state={state} />
+      <MountGroup workshop={workshop} />
       <Note>Vehicle ownership and team restrictions belong to game/server rules.</Note>
     </Section>
   );
 }
 
-function MountGroup({ state }: SectionProps) {
-  const mounts = mountsOf(state.draft);
-  const mount = mounts.get(state.mountId);
+function MountGroup({ workshop }: SectionProps) {
+  const mounts = mountsOf(workshop.draft);
+  const mount = mounts.get(workshop.mountId);
   return (
     <Section title="Weapon firing points">
       <fieldset class="stack" disabled={!mount}>
@@ -131,21 +131,24 @@ function MountGroup({ state }: SectionProps) {
           id="vehicle-mount"
           label="Firing point"
           options={plainOptions(mounts.keys())}
-          value={state.mountId}
-          onChange={selects(state, (mountId) => Object.assign(state, { mountId }))}
+          value={workshop.mountId}
+          onChange={selects(workshop, (mountId) => Object.assign(workshop, { mountId }))}
         />
         <SelectField
           id="vehicle-mount-part"
           label="Attached to"
-          options={[{ value: 'root', label: 'Vehicle body' }, ...plainOptions(partsOf(state.draft).keys())]}
+          options={[
+            { value: 'root', label: 'Vehicle body' },
+            ...plainOptions(partsOf(workshop.draft).keys()),
+          ]}
           value={textOf(mount?.part) || 'root'}
-          onChange={edits(state, (_draft, part) => mount && Object.assign(mount, { part }))}
+          onChange={edits(workshop, (_draft, part) => mount && Object.assign(mount, { part }))}
         />
         <VectorField
           {...vectorProps('vehicle-mount-position')}
           label="Position relative to attached part"
           value={tupleOf(mount?.position)}
-          onChange={edits(state, (_draft, position) => mount && Object.assign(mount, { position }))}
+          onChange={edits(workshop, (_draft, position) => mount && Object.assign(mount, { position }))}
         />
       </fieldset>
       <ActionButton do="pick-mount" />
@@ -153,7 +156,7 @@ function MountGroup({ state }: SectionProps) {
         Shots leave this point along the attached part’s forward direction. Existing preset mounts can be
         repositioned here; custom weapons use Advanced configuration.
       </Note>
-      {!mount && state.draft.kind !== 'boat' && (
+      {!mount && workshop.draft.kind !== 'boat' && (
         <Note>
           To arm this vehicle, add a point with the weapon’s ID to rig.anchors under Advanced configuration:
           "tankMG": {'{ "part": "root", "position": [0, 2, 1] }'}

@@ -14,14 +14,14 @@ import {
   PRESET_UNAVAILABLE,
   showCurrent,
 } from '../editing/vehicleList.ts';
-import type { TestDrive } from '../testRoom/vehicleTestRoom.ts';
-import type { VehicleState } from '../vehicleWorkshop.ts';
+import type { VehicleTestRoom } from '../testRoom/vehicleTestRoom.ts';
+import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { PropertiesPanel } from './propertiesPanel.tsx';
 
 interface PageProps {
-  readonly state: VehicleState;
+  readonly workshop: VehicleWorkshop;
   readonly files: VehicleFiles;
-  readonly drive: TestDrive;
+  readonly testRoom: VehicleTestRoom;
 }
 
 const MENUS = {
@@ -31,7 +31,7 @@ const MENUS = {
 };
 
 export function VehiclePage(props: PageProps) {
-  const { project, dirty } = props.state.store;
+  const { project, dirty } = props.workshop.store;
   return (
     <Frame
       title="Vehicle Workshop"
@@ -43,24 +43,24 @@ export function VehiclePage(props: PageProps) {
     >
       <LibraryPanel {...props} />
       <VehicleViewport {...props} />
-      <PropertiesPanel state={props.state} />
+      <PropertiesPanel workshop={props.workshop} />
     </Frame>
   );
 }
 
-function LibraryPanel({ state, files }: PageProps) {
-  const { page, store, test } = state;
+function LibraryPanel({ workshop, files }: PageProps) {
+  const { page, store, session } = workshop;
   const select = (index: number) =>
     page.safely(() => {
-      state.select(index);
-      return showCurrent(state);
+      workshop.select(index);
+      return showCurrent(workshop);
     });
   const presetProblem = (id: string) => {
     if (!isPresetAvailable(id)) return PRESET_UNAVAILABLE;
     return page.showsBusy ? BUSY_REASON : undefined;
   };
   return (
-    <SidePanel side="left" label="Vehicle library" hidden={test.running}>
+    <SidePanel side="left" label="Vehicle library" hidden={session.running}>
       <h2>Start with a preset</h2>
       <Note>Each preset is an editable vehicle from the bundled vehicle package.</Note>
       <ButtonRow id="vehicle-presets" columns>
@@ -70,7 +70,7 @@ function LibraryPanel({ state, files }: PageProps) {
             type="button"
             disabled={presetProblem(id) !== undefined}
             title={presetProblem(id)}
-            onClick={() => page.safely(() => addPreset(state, id))}
+            onClick={() => page.safely(() => addPreset(workshop, id))}
           >
             {label}
           </button>
@@ -81,19 +81,19 @@ function LibraryPanel({ state, files }: PageProps) {
       <FileInput
         id="vehicle-model-file"
         accept=".glb"
-        onFile={(file) => page.safely(() => importFile(state, file))}
+        onFile={(file) => page.safely(() => importFile(workshop, file))}
       />
       <FileInput
         id={PROJECT_INPUT}
         accept=".zbvehicles"
         onFile={(file) => page.safely(() => files.openFile(file))}
       />
-      <Note id="vehicle-model-name">{textOf(state.current.model?.name) || 'No model imported'}</Note>
+      <Note id="vehicle-model-name">{textOf(workshop.current.model?.name) || 'No model imported'}</Note>
       <h2>Vehicles in this package</h2>
       <ItemList
         id="vehicle-list"
         labels={store.project.vehicles.map(({ label }) => textOf(label))}
-        selected={state.selected}
+        selected={workshop.selected}
         onSelect={select}
       />
       <ActionButton do="remove" />
@@ -109,39 +109,39 @@ function LibraryPanel({ state, files }: PageProps) {
   );
 }
 
-function VehicleViewport({ state, drive }: PageProps) {
-  const { page, test } = state;
-  const isDead = test.respawnState() !== undefined;
+function VehicleViewport({ workshop, testRoom }: PageProps) {
+  const { page, session } = workshop;
+  const isDead = session.respawnState() !== undefined;
   const showRig = (shown: boolean) =>
     page.report(() => {
-      state.showRig = shown;
-      state.update();
+      workshop.showRig = shown;
+      workshop.update();
     });
   return (
-    <ViewportPane viewport={state.viewport} id="vehicle-viewport" label="Vehicle preview">
+    <ViewportPane viewport={workshop.viewport} id="vehicle-viewport" label="Vehicle preview">
       <p id="vehicle-preview-label" class="viewport-label top">
-        {test.running
+        {session.running
           ? 'Click to play · F enter / exit · C view · Esc release mouse / return to editing'
           : 'Drag to orbit · wheel to zoom'}
       </p>
-      <div id="vehicle-preview-tools" class="viewport-tools bottom" hidden={test.running}>
+      <div id="vehicle-preview-tools" class="viewport-tools bottom" hidden={session.running}>
         <ActionButton do="fit" />
         <CheckField
           id="vehicle-show-rig"
           label="Show configuration points"
-          value={state.showRig}
+          value={workshop.showRig}
           onChange={showRig}
         />
         <ActionButton do="test" class="main">
           Test vehicle
         </ActionButton>
       </div>
-      <div id="vehicle-test-tools" class="viewport-tools bottom" hidden={!test.running}>
+      <div id="vehicle-test-tools" class="viewport-tools bottom" hidden={!session.running}>
         <ActionButton do="stop">Editing</ActionButton>
         <ActionButton do="reset-test" />
         <ActionButton do="enter-test" class={isDead ? '' : 'main'} />
         <ActionButton do="respawn-player" class="main" hidden={!isDead} />
-        <span id="vehicle-test-info">{drive.info()}</span>
+        <span id="vehicle-test-info">{testRoom.info()}</span>
       </div>
     </ViewportPane>
   );

@@ -56,7 +56,7 @@ function loadGun(gun: AuthoredGun, id: string, project: WeaponProject): void {
 }
 
 export const setAmmo = (workshop: WeaponWorkshop, id: string): void =>
-  workshop.edit(({ definition }) => loadGun(definition, id, workshop.project));
+  workshop.change(({ definition }) => loadGun(definition, id, workshop.project));
 
 /** Opens the dialog for a pack type, or without an id for a new one. */
 export function editAmmo(workshop: WeaponWorkshop, id?: string): void {

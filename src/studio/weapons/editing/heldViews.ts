@@ -57,6 +57,6 @@ export function nudgeAlignment(
   const view = workshop.view === 'orbit' ? 'ads' : workshop.view;
   if (view !== workshop.view) setPreviewView(workshop, view);
   assert(isWithin(alignStep, ...ALIGN_STEP_RANGE), 'Adjustment step must be between 0.001 and 0.1 metres');
-  const moved = workshop.edit((entry) => nudgeHeldAlignment(entry, view, axis, sign * alignStep), options);
+  const moved = workshop.change((entry) => nudgeHeldAlignment(entry, view, axis, sign * alignStep), options);
   workshop.page.note(`${moved} adjusted. The camera stays fixed.`);
 }

@@ -29,7 +29,7 @@ const NORMAL_LENGTH = { pistol: 0.22, other: 0.9 };
 const MIN_LENGTH = 0.00001;
 
 export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlacement>): void {
-  workshop.edit((entry) => setWeaponModelTransform(entry, changes));
+  workshop.change((entry) => setWeaponModelTransform(entry, changes));
 }
 
 /** Scales the model so that its longest side is that of a normal weapon. */
@@ -43,7 +43,7 @@ export async function normalizeLength(workshop: WeaponWorkshop): Promise<void> {
 
 /** The orientation marks belong to the old mesh, so they go with it. */
 async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Promise<void> {
-  workshop.edit((entry) => {
+  workshop.change((entry) => {
     entry.model = model;
     delete entry.orientation;
   });
@@ -82,7 +82,7 @@ export function pickMark(workshop: WeaponWorkshop, mark: 'front' | 'rear'): void
 }
 
 export function clearMarks(workshop: WeaponWorkshop): void {
-  workshop.edit((entry) => delete entry.orientation);
+  workshop.change((entry) => delete entry.orientation);
   workshop.pick = undefined;
 }
 
@@ -108,7 +108,7 @@ function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
 }
 
 export async function alignModel(workshop: WeaponWorkshop): Promise<void> {
-  workshop.edit((entry) => fitWithExits(entry, holdReference(workshop)));
+  workshop.change((entry) => fitWithExits(entry, holdReference(workshop)));
   selectPoint(workshop, 'primary');
   await workshop.fit();
   setPreviewView(workshop, 'hip');

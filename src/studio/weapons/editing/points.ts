@@ -71,7 +71,7 @@ export function editPoint(
   options?: { readonly continues: boolean },
 ): void {
   const { pointKey } = workshop;
-  workshop.edit(({ definition }) => {
+  workshop.change(({ definition }) => {
     Object.assign(selectedPoint({ profile: definition.weapon, pointKey }).record, changes);
   }, options);
 }
@@ -80,7 +80,7 @@ export function editPoint(
 export function addMuzzle(workshop: WeaponWorkshop): void {
   const index = workshop.profile.emitters.length;
   assert(index < MAX_EMITTERS, 'Maximum 16 muzzles');
-  workshop.edit(({ definition }) => {
+  workshop.change(({ definition }) => {
     const { emitters, ammoPerEmitter = 1 } = definition.weapon;
     emitters.push({ id: `muzzle${index}`, position: [0, 0, -0.3], direction: [0, 0, -1] });
     const shot = emitters.length * ammoPerEmitter;
@@ -90,7 +90,7 @@ export function addMuzzle(workshop: WeaponWorkshop): void {
 }
 
 export function addSupportHand(workshop: WeaponWorkshop): void {
-  workshop.editProfile((profile) => Object.assign(profile, { secondaryGrip: newSupportHand() }));
+  workshop.changeProfile((profile) => Object.assign(profile, { secondaryGrip: newSupportHand() }));
   workshop.pointKey = 'secondary';
 }
 
@@ -100,7 +100,7 @@ export function addSupportHand(workshop: WeaponWorkshop): void {
  */
 export function addMount(workshop: WeaponWorkshop): void {
   const { socket } = workshop;
-  workshop.edit(({ definition }) => {
+  workshop.change(({ definition }) => {
     definition.weapon.sockets[socket] = { position: [0, 0.05, 0], rotation: [0, 0, 0] };
     const { attachments } = definition;
     const listed = Array.isArray(attachments) ? attachments.map((slot) => [slot, true]) : [];
@@ -118,7 +118,7 @@ export function removePoint(workshop: WeaponWorkshop): void {
   const isLastMuzzle = kind === 'muzzle' && workshop.profile.emitters.length === 1;
   assert(kind !== 'primary' && !isLastMuzzle, 'Keep a primary grip and at least one muzzle');
   const name = key.slice(kind.length + 1);
-  workshop.editProfile((profile) => {
+  workshop.changeProfile((profile) => {
     if (kind === 'secondary') delete profile.secondaryGrip;
     if (kind === 'muzzle') profile.emitters.splice(Number(name), 1);
     if (kind === 'socket') delete profile.sockets[name as Socket];

@@ -29,7 +29,7 @@ export function aimedPosition(profile: WeaponProfile): Vector3Tuple {
 
 /** Puts the sight on the sight mount, or else where it leaves the aimed view unchanged. It keeps its eye relief. */
 export function placeSight(workshop: WeaponWorkshop): void {
-  workshop.editProfile((profile) => {
+  workshop.changeProfile((profile) => {
     const mount = profile.sockets.optic;
     const eyeRelief = profile.sight?.eyeRelief ?? DEFAULT_EYE_RELIEF;
     profile.sight = mount ? { position: [...mount.position], eyeRelief } : sightForAds(posedProfile(profile));
@@ -48,7 +48,7 @@ export function addSight(workshop: WeaponWorkshop): void {
 
 /** The aimed view stays where it is. */
 export function removeSight(workshop: WeaponWorkshop): void {
-  workshop.editProfile((profile) => {
+  workshop.changeProfile((profile) => {
     profile.ads = aimedPosition(profile);
     delete profile.sight;
   });
@@ -58,5 +58,5 @@ export function removeSight(workshop: WeaponWorkshop): void {
 export function setEyeRelief(workshop: WeaponWorkshop, eyeRelief: number): void {
   if (!workshop.profile.sight) return;
   assert(isWithin(eyeRelief, ...EYE_RELIEF_RANGE), 'Sight distance must be between 0.02 and 2 meters');
-  workshop.editProfile(({ sight }) => sight && Object.assign(sight, { eyeRelief }));
+  workshop.changeProfile(({ sight }) => sight && Object.assign(sight, { eyeRelief }));
 }

@@ -19,13 +19,13 @@ export function addWeapon(workshop: WeaponWorkshop, baseId: GunId): Promise<void
   while (weapons.some(({ id }) => id === `weapon-${number}`)) number++;
   const entry = newWeapon(`weapon-${number}`, ITEMS[baseId]);
   if (baseId === 'rpg') entry.definition.name = 'Custom launcher';
-  workshop.store.edit(() => weapons.push(entry));
+  workshop.store.change(() => weapons.push(entry));
   return selectWeapon(workshop, weapons.length - 1);
 }
 
 export function removeWeapon(workshop: WeaponWorkshop): Promise<void> {
   assert(workshop.project.weapons.length > 1, 'Keep at least one weapon in the pack');
-  workshop.store.edit(({ weapons }) => weapons.splice(workshop.index, 1));
+  workshop.store.change(({ weapons }) => weapons.splice(workshop.index, 1));
   return selectWeapon(workshop, 0);
 }
 

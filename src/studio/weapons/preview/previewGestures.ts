@@ -137,7 +137,7 @@ export class PreviewGestures {
   #shiftHold(gesture: Gesture, ...shifts: [axis: Axis, metres: number][]): void {
     const { view } = this.#workshop;
     if (view === 'orbit') return;
-    this.#workshop.edit((entry) => {
+    this.#workshop.change((entry) => {
       for (const [axis, metres] of shifts) nudgeHeldAlignment(entry, view, axis, metres);
     }, gesture);
     gesture.continues = true;
@@ -148,7 +148,7 @@ export class PreviewGestures {
 function placeAt(workshop: WeaponWorkshop, position: Vector3Tuple): void {
   const { pick } = workshop;
   if (pick) {
-    workshop.edit((entry) => markWeaponDirection(entry, pick, position));
+    workshop.change((entry) => markWeaponDirection(entry, pick, position));
     workshop.pick = undefined;
     workshop.page.note(`Point marked. ${weaponHandFitStatus(workshop.current).reason}`);
   } else editPoint(workshop, { position });

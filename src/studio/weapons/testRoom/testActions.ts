@@ -5,7 +5,7 @@ import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 import { addSpareAmmo } from '#studio/shared/testRoom/testWeapon.ts';
 import { weaponTestMode } from '#studio/shared/testRoom/weaponTestMode.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
-import type { WeaponTrial } from './weaponTestRoom.ts';
+import type { WeaponTestRoom } from './weaponTestRoom.ts';
 
 /** Returns what happened. */
 function reload(player: Character): string {
@@ -22,13 +22,13 @@ function refill(world: StudioWorld, { item: { def } }: Character): string {
 }
 
 /** The actions of the running test room. */
-export function trialActions({ page }: WeaponWorkshop, trial: WeaponTrial): ActionTable {
+export function testActions({ page }: WeaponWorkshop, testRoom: WeaponTestRoom): ActionTable {
   const inRoom = (run: (world: StudioWorld, player: Character) => unknown) => (): void => {
-    const { world } = trial;
+    const { world } = testRoom;
     if (world?.player) run(world, world.player);
   };
   return {
-    stop: { label: 'Return to editing', icon: Pencil, keys: ['Esc'], run: () => trial.stop() },
+    stop: { label: 'Return to editing', icon: Pencil, keys: ['Esc'], run: () => testRoom.leave() },
     shoot: { label: 'Fire', run: inRoom(({ mode }, player) => mode.game.combat.fireWeapon(player)) },
     reload: { label: 'Reload', keys: ['R'], run: inRoom((_world, player) => page.note(reload(player))) },
     refill: { label: 'Add ammo', run: inRoom((world, player) => page.note(refill(world, player))) },
@@ -36,7 +36,7 @@ export function trialActions({ page }: WeaponWorkshop, trial: WeaponTrial): Acti
     'reset-dummy': {
       label: 'Reset dummy',
       run: inRoom((world) => {
-        weaponTestMode(world).resetDummy(trial.dummyDistance);
+        weaponTestMode(world).resetDummy(testRoom.dummyDistance);
         page.note('Dummy reset.');
       }),
     },

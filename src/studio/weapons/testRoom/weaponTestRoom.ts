@@ -32,7 +32,7 @@ interface Visit {
 const LINE_INTERVAL_MS = 100;
 
 /** Lets the author play with the selected weapon in the test room. The project never changes meanwhile. */
-export class WeaponTrial {
+export class WeaponTestRoom {
   /** The switches of the test tool bar. */
   keepAiming = false;
   noSpread = true;
@@ -54,7 +54,7 @@ export class WeaponTrial {
     return this.#session.runtime?.world;
   }
 
-  async start(): Promise<void> {
+  async enter(): Promise<void> {
     const workshop = this.#workshop;
     const project = previewProject(workshop);
     const itemId = `${project.id}.${workshop.current.id}`;
@@ -84,7 +84,7 @@ export class WeaponTrial {
     );
   }
 
-  stop(): void {
+  leave(): void {
     const wasRunning = this.#session.running;
     this.#session.stop();
     setPreviewView(this.#workshop, this.#workshop.view);

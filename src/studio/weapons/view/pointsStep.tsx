@@ -13,7 +13,7 @@ const PATTERNS = { simultaneous: 'Fire all barrels together', alternating: 'Fire
 /** The change handler of a field that sets one member of the weapon profile. */
 export const profileSetter = <Key extends keyof WeaponProfile>(workshop: WeaponWorkshop, key: Key) =>
   guarded(workshop, (_, value: WeaponProfile[Key]) =>
-    workshop.editProfile((profile) => {
+    workshop.changeProfile((profile) => {
       profile[key] = value;
     }),
   );

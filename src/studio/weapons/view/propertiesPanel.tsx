@@ -18,7 +18,7 @@ const PRESETS = { pistol: 'Pistol', rifle: 'Rifle', launcher: 'Launcher' };
 
 const gunSetter = <Key extends keyof AuthoredGun>(workshop: WeaponWorkshop, key: Key) =>
   guarded(workshop, (_, value: AuthoredGun[Key]) =>
-    workshop.edit(({ definition }) => {
+    workshop.change(({ definition }) => {
       definition[key] = value;
     }),
   );
@@ -67,7 +67,7 @@ export function PropertiesPanel({ workshop }: PanelProps) {
         label="Weapon ID"
         value={id}
         onChange={guarded(workshop, (_, typed) =>
-          workshop.edit((entry) => Object.assign(entry, { id: typed })),
+          workshop.change((entry) => Object.assign(entry, { id: typed })),
         )}
       />
       <ExportedId pack={workshop.project.id} id={id} />

@@ -5,10 +5,10 @@ import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { weaponTestControlsText } from '#studio/shared/testRoom/testRoomControls.ts';
 import { DUMMY_DISTANCE_RANGE } from '#studio/shared/testRoom/weaponTestMode.ts';
 import { setPreviewView, viewCaptions } from '../editing/heldViews.ts';
-import type { WeaponTrial } from '../testRoom/weaponTestRoom.ts';
+import type { WeaponTestRoom } from '../testRoom/weaponTestRoom.ts';
 import { guarded, type PanelProps, stateField } from './controls.tsx';
 
-type OverlayProps = PanelProps & { readonly trial: WeaponTrial };
+type OverlayProps = PanelProps & { readonly testRoom: WeaponTestRoom };
 
 const VIEWS = {
   orbit: 'Editor camera: orbit around gun',
@@ -16,10 +16,10 @@ const VIEWS = {
   ads: 'Held preview: aiming down sights',
 };
 
-function TestTools({ workshop, trial }: OverlayProps) {
+function TestTools({ workshop, testRoom }: OverlayProps) {
   const { page } = workshop;
   function setNoSpread(noSpread: boolean): void {
-    trial.noSpread = noSpread;
+    testRoom.noSpread = noSpread;
     page.note(
       noSpread
         ? 'Alignment preview disables spread and recoil in this test only.'
@@ -27,11 +27,11 @@ function TestTools({ workshop, trial }: OverlayProps) {
     );
   }
   function setDummyDistance(metres: number): void {
-    trial.dummyDistance = metres;
+    testRoom.dummyDistance = metres;
     void page.run('reset-dummy');
   }
   return (
-    <div id="weapon-test-tools" class="viewport-tools bottom" hidden={!trial.world}>
+    <div id="weapon-test-tools" class="viewport-tools bottom" hidden={!testRoom.world}>
       <ActionButton do="shoot" />
       <ActionButton do="reset-dummy" />
       <ActionButton do="reload" hint />
@@ -41,35 +41,40 @@ function TestTools({ workshop, trial }: OverlayProps) {
         Editor
       </ActionButton>
       <span id="weapon-test-stats" title={weaponTestControlsText()}>
-        {trial.world && trial.stats}
+        {testRoom.world && testRoom.stats}
       </span>
       <CheckField
         id="weapon-aim"
         label="Aim"
         title="Aim without holding the right mouse button, for checking sight alignment"
-        {...stateField(workshop, trial, 'keepAiming')}
+        {...stateField(workshop, testRoom, 'keepAiming')}
       />
-      <CheckField id="alignment" label="No spread / recoil" value={trial.noSpread} onChange={setNoSpread} />
+      <CheckField
+        id="alignment"
+        label="No spread / recoil"
+        value={testRoom.noSpread}
+        onChange={setNoSpread}
+      />
       <NumberField
         id="dummy-distance"
         label="Dummy (m)"
         min={DUMMY_DISTANCE_RANGE[0]}
         max={DUMMY_DISTANCE_RANGE[1]}
-        value={trial.dummyDistance}
+        value={testRoom.dummyDistance}
         onChange={setDummyDistance}
       />
     </div>
   );
 }
 
-export function ViewportOverlays({ workshop, trial }: OverlayProps) {
+export function ViewportOverlays({ workshop, testRoom }: OverlayProps) {
   const { label, help } = viewCaptions(workshop);
-  const isTesting = trial.world !== undefined;
+  const isTesting = testRoom.world !== undefined;
   return (
     <>
       <div class="weapon-view-header">
         <p id="weapon-view-label" class="viewport-label">
-          {isTesting ? trial.label : label}
+          {isTesting ? testRoom.label : label}
         </p>
         <div id="weapon-preview-tools" class="viewport-tools" hidden={isTesting}>
           <CheckField id="show-hands" label="Show hands" {...stateField(workshop, workshop, 'showHands')} />
@@ -86,7 +91,7 @@ export function ViewportOverlays({ workshop, trial }: OverlayProps) {
       <div id="weapon-crosshair" aria-hidden="true" hidden={!isTesting && workshop.view === 'orbit'}>
         +
       </div>
-      <TestTools workshop={workshop} trial={trial} />
+      <TestTools workshop={workshop} testRoom={testRoom} />
       <p id="weapon-help" class="viewport-label bottom" hidden={isTesting}>
         {help}
       </p>

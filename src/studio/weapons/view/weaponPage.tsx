@@ -4,7 +4,7 @@ import { Frame } from '#studio/shared/page/frame.tsx';
 import type { Menus } from '#studio/shared/page/menus.tsx';
 import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
-import type { WeaponTrial } from '../testRoom/weaponTestRoom.ts';
+import type { WeaponTestRoom } from '../testRoom/weaponTestRoom.ts';
 import { AmmoDialog } from './ammoDialog.tsx';
 import type { PanelProps } from './controls.tsx';
 import { exportLabel, LibraryPanel } from './libraryPanel.tsx';
@@ -12,7 +12,7 @@ import { PropertiesPanel } from './propertiesPanel.tsx';
 import { ViewportOverlays } from './viewportOverlays.tsx';
 
 interface WeaponPageProps extends PanelProps {
-  readonly trial: WeaponTrial;
+  readonly testRoom: WeaponTestRoom;
   readonly files: ProjectFiles;
   readonly viewport: Viewport;
 }
@@ -40,7 +40,7 @@ const menus = (): Menus => ({
   View: ['fit', 'preview-hip', 'preview-ads', '-', 'test', 'stop'],
 });
 
-export const WeaponPage = ({ workshop, trial, files, viewport }: WeaponPageProps) => (
+export const WeaponPage = ({ workshop, testRoom, files, viewport }: WeaponPageProps) => (
   <Frame
     title="Weapon Workshop"
     name={textOf(workshop.project.label)}
@@ -51,7 +51,7 @@ export const WeaponPage = ({ workshop, trial, files, viewport }: WeaponPageProps
   >
     <LibraryPanel workshop={workshop} files={files} />
     <ViewportPane viewport={viewport} id="weapon-viewport" label="Weapon preview">
-      <ViewportOverlays workshop={workshop} trial={trial} />
+      <ViewportOverlays workshop={workshop} testRoom={testRoom} />
     </ViewportPane>
     <PropertiesPanel workshop={workshop} />
     {workshop.ammoDialog && <AmmoDialog workshop={workshop} {...workshop.ammoDialog} />}
