@@ -1,10 +1,10 @@
 // Sets the transform of a character's model for the coming frame.
-import type { Object3D } from '#scene/three.ts';
+import { type Object3D, Vector3 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { shownYaw } from '../models/characters/motion/shownYaw.ts';
-import { placeOccupant } from './placeOccupant.ts';
+import { occupantMarkerOf } from '../models/vehicles/occupants.ts';
 import { poseSimpleBody } from './simpleBody.ts';
 
 /** Depth of the feet below the water surface, in metres, when swimming and when dead. */
@@ -15,6 +15,8 @@ const DROWN_SINK_SPEED = 0.9;
 const CORPSE_SINK_SPEED = 0.6;
 /** The offset in metres that keeps the hips in place when the body lies down. */
 const LYING_OFFSET = { back: 0.95, up: 0.12 };
+
+const markerScale = new Vector3();
 
 /** The character's full model. In a rendered world this presentation creates all models, so the cast is safe. */
 export const modelOf = ({ model }: CharacterState): CharacterModel => model as CharacterModel;
@@ -56,9 +58,23 @@ function positionByState(character: CharacterState, group: Object3D): void {
       placeDead(character, group);
       break;
     case 'vehicle':
-      placeOccupant(character, modelOf(character), BELOW_SEAT);
+      placeOccupant(character, group);
       break;
   }
+}
+
+/**
+ * Puts a vehicle's occupant on its seat, or hides it if the vehicle's model marks none. The body stays outside the
+ * vehicle's node tree, which is recoloured and disposed as a whole.
+ */
+function placeOccupant(character: CharacterState, group: Object3D): void {
+  const marker = occupantMarkerOf(character);
+  // The camera decides about the viewer's own body.
+  if (!character.isViewer) group.visible = marker !== undefined;
+  if (!marker) return;
+  marker.updateWorldMatrix(true, false);
+  marker.matrixWorld.decompose(group.position, group.quaternion, markerScale);
+  group.translateY(-BELOW_SEAT);
 }
 
 /** Ragdolls and characters that died in a vehicle are not shown through their model. */

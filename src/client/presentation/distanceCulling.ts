@@ -1,8 +1,14 @@
-import type { V } from '#core/vector.ts';
+// Hides what is too far from the camera to be seen.
+import { V } from '#core/vector.ts';
 import type { BufferGeometry, Object3D, Sphere } from '#scene/three.ts';
+import { type Pile, worldPos } from '#simulation/inventory/pickups/pile.ts';
 
 /** Chunks are still rendered this far beyond the fog, in metres. */
-const MARGIN = 10;
+const FOG_MARGIN = 10;
+/** In metres; beyond it a pickup covers only a few pixels. */
+const MAX_PICKUP_DISTANCE = 100;
+
+const position = new V();
 
 /** A chunk's bounding sphere, in world space. */
 const sphereOf = (chunk: Object3D & { readonly geometry?: BufferGeometry }): Sphere | null | undefined =>
@@ -14,6 +20,11 @@ export function cullChunks(chunks: readonly Object3D[], eye: V, fogFar: number):
     const sphere = sphereOf(chunk);
     if (!sphere) continue;
     const { center, radius } = sphere;
-    chunk.visible = Math.hypot(center.x - eye.x, center.z - eye.z) - radius < fogFar + MARGIN;
+    chunk.visible = Math.hypot(center.x - eye.x, center.z - eye.z) - radius < fogFar + FOG_MARGIN;
   }
+}
+
+export function hideFarPiles(piles: readonly Pile[], eye: V): void {
+  for (const pile of piles)
+    pile.group.visible = worldPos(pile, position).distanceTo(eye) < MAX_PICKUP_DISTANCE;
 }
