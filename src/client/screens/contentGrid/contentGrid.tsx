@@ -1,11 +1,11 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { ContentThumbnails } from '#client/models/previews/thumbnails/contentThumbnails.ts';
+import { thumbnailFallback } from '#client/models/previews/thumbnails/thumbnailFallback.ts';
 import { sameData } from '#core/plainData.ts';
 import type { BrowserEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import { categoryOf, packOf } from '#game/sandbox/catalog/spawnFilters.ts';
 import { type GridMetrics, gridLayout, type Viewport } from './gridLayout.ts';
-import { Thumbnail } from './thumbnail.tsx';
 
 export interface EntryGroup<Entry> {
   readonly id: string;
@@ -117,3 +117,19 @@ const tileAttributes = <Entry extends BrowserEntry>(
   'data-entry-category': categoryOf(entry),
   onClick: () => onChoose(entry),
 });
+
+interface ThumbnailProps {
+  readonly entry: BrowserEntry;
+  readonly thumbnails: ContentThumbnails;
+}
+
+/** An entry's picture. It is hidden from screen readers, since its tile shows the same label. */
+function Thumbnail({ entry, thumbnails }: ThumbnailProps) {
+  const host = useRef<HTMLSpanElement>(null);
+  useLayoutEffect(() => {
+    const image = thumbnailFallback(thumbnails.image(entry), entry);
+    host.current?.replaceChildren(image);
+    return () => thumbnails.forget(image);
+  }, [entry.id, thumbnails]);
+  return <span ref={host} class="thumbnail" aria-hidden="true" />;
+}

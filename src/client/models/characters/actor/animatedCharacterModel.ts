@@ -1,4 +1,4 @@
-import type { Object3D } from '#scene/three.ts';
+import { Color, type Material, type Object3D } from '#scene/three.ts';
 import type { CharacterFrame } from '../characterFrame.ts';
 import type { CharacterBody, CharacterModel } from '../characterModel.ts';
 import type { AnimationController } from '../clips/animationController.ts';
@@ -6,7 +6,6 @@ import type { CharacterLook } from '../figure/dress.ts';
 import type { CharacterBones } from '../library/characterBones.ts';
 import type { CharacterInstance } from '../library/characterTemplate.ts';
 import { createActor } from './actor.ts';
-import { clothingTint } from './clothingTint.ts';
 import { importedBody } from './importedBody.ts';
 import { stockBody } from './stockBody.ts';
 
@@ -53,4 +52,22 @@ export function animatedCharacterModel(
       group.removeFromParent();
     },
   };
+}
+
+/** Returns a function that tints an actor's clothing materials; without a colour they keep the file's. */
+function clothingTint(materials: readonly Material[]): (look: CharacterLook) => void {
+  const tintable = materials.flatMap((material) =>
+    'color' in material && material.color instanceof Color
+      ? [{ name: material.name, color: material.color, base: material.color.clone() }]
+      : [],
+  );
+  return (look) => {
+    for (const { name, color, base } of tintable) color.set(colorFor(name, look) ?? base);
+  };
+}
+
+function colorFor(material: string, { jacket, shirt, pants, shoes }: CharacterLook): number | undefined {
+  if (material.startsWith('Shirt')) return jacket ?? shirt;
+  if (material === 'Pants') return pants;
+  return material === 'Shoes' ? shoes : undefined;
 }
