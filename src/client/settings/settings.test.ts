@@ -10,7 +10,6 @@ import { type ControlPreferences, controlPreferences } from './controlPreference
 import { withPreset } from './graphicsSettings.ts';
 import { hudPreferences } from './hudPreferences.ts';
 import { bindingValues, keyFor, RESERVED_KEYS } from './legacyBindings.ts';
-import { mapCompatibility } from './mapCompatibility.ts';
 import { migrateLegacyStorage, readSaved, save } from './storage.ts';
 import { memoryStorage } from './testing/memoryStorage.ts';
 import { voicePreferences } from './voicePreferences.ts';
@@ -174,18 +173,4 @@ test('a page follows the theme of the operating system until another theme is ch
   expect([applyTheme('light', root), change(true)]).toEqual(['light', 'light']);
   expect(applyTheme('Light', root)).toBe('dark');
   expect(applyTheme('dark', undefined)).toBe('light');
-});
-
-test('whether a mode fits a map is asked of the map, or of its package before it is built', () => {
-  const mode = { needs: ['bases', 'port'], missingOn: () => ['port'] };
-  const city = { id: 'city', menuFeatures: ['port'] };
-  expect(mapCompatibility(mode, city, { def: { id: 'city' } })).toEqual({
-    missing: ['port'],
-    verified: true,
-  });
-  expect(mapCompatibility(mode, city, { def: { id: 'sea' } })).toEqual({
-    missing: ['bases'],
-    verified: false,
-  });
-  expect(mapCompatibility(mode, { id: 'sea' })).toEqual({ missing: [], verified: false });
 });

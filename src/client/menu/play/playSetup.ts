@@ -9,10 +9,10 @@ import { modeValues } from '#content/definitions/session/sessionSettings.ts';
 import { packagePlan } from '#content/packages/packagePlan.ts';
 import { locatedReason } from '#core/packageLocation.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
-import { type MapCompatibility, mapCompatibility } from '../../settings/mapCompatibility.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../../settings/playerPreferences.ts';
 import type { FieldValues, LauncherChoices, LaunchRecord } from '../launcherRecord.ts';
 import type { MenuState } from '../menuState.ts';
+import { type MapCompatibility, mapCompatibility } from './mapCompatibility.ts';
 
 export function chosenMode({ options, choices }: MenuState): typeof GameMode {
   const Mode = options.modes[choices.mode];
