@@ -1,5 +1,5 @@
 // The files of the addon folder that a workshop exports.
-import { type ProjectMetadata, validateProjectMetadata } from './projectMetadata.ts';
+import { exportedMetadata, type ProjectMetadata, validateProjectMetadata } from './projectMetadata.ts';
 
 /** `path` is relative to the addon's folder, with "/" between its segments. */
 export type AddonFile =
@@ -26,15 +26,49 @@ export function descriptionFiles(
   return path === undefined ? files : [...files.filter((file) => file.path !== path), { path, text }];
 }
 
+export interface ManifestOptions {
+  /** The oldest engine version that can run the addon. */
+  readonly engine: string;
+  /** The package interfaces that it needs, with their versions. */
+  readonly apis?: Readonly<Record<string, number>>;
+  readonly requires?: readonly string[];
+  /** The file that defines its character models. */
+  readonly characterModels?: string;
+  /** Puts the package details before the type and version; otherwise they follow the entry script. */
+  readonly detailsFirst?: boolean;
+}
+
+function addonManifest(
+  project: ProjectMetadata,
+  { engine, apis, requires = [], characterModels, detailsFirst }: ManifestOptions,
+): object {
+  const { id, label, version } = project;
+  const details = exportedMetadata(project);
+  const type = 'addon';
+  const entry = 'index.js';
+  return {
+    ...(detailsFirst
+      ? { id, label, ...details, type, version, entry }
+      : { id, label, version, type, entry, ...details }),
+    ...(characterModels && { characterModels }),
+    ...(requires.length > 0 && { requires }),
+    compatibility: { engine: { min: engine }, ...(apis && { apis }) },
+  };
+}
+
 /** A complete addon: its manifest, the `package.json` that makes its scripts modules, its content, its description. */
 export const addonBundle = (
   project: ProjectMetadata,
-  manifest: object,
+  manifest: ManifestOptions,
   content: readonly AddonFile[],
 ): ExportBundle => ({
   id: project.id,
   files: descriptionFiles(
-    [jsonFile('manifest.json', manifest), jsonFile('package.json', { type: 'module' }), ...content],
+    [
+      jsonFile('manifest.json', addonManifest(project, manifest)),
+      jsonFile('package.json', { type: 'module' }),
+      ...content,
+    ],
     project,
   ),
 });

@@ -6,7 +6,6 @@ import { cachedModelInspector } from '../embeddedModel.ts';
 import { installedItemOwner } from '../itemOwners.ts';
 import { checkProjectDetails } from '../packageDetails.ts';
 import { type InstalledPacks, packRequirements } from '../packRequirements.ts';
-import { exportedMetadata } from '../projectMetadata.ts';
 import { type NpcEntry, type NpcProject, orientationRadians, requiredActions } from './npcProject.ts';
 import { type NpcReadOptions, validateNpcProject } from './readNpcProject.ts';
 
@@ -156,15 +155,10 @@ export function exportNpcFiles(value: unknown, options: NpcExportOptions = {}): 
     requirements,
   );
   const manifest = {
-    id,
-    label,
-    version,
-    type: 'addon',
-    entry: 'index.js',
-    ...exportedMetadata(project),
+    engine: '0.1.7',
+    apis: { npcAuthoring: 1 },
+    requires: requirements,
     characterModels: 'characters.json',
-    ...(requirements.length > 0 && { requires: requirements }),
-    compatibility: { engine: { min: '0.1.7' }, apis: { npcAuthoring: 1 } },
   };
   return addonBundle(project, manifest, [
     jsonFile('characters.json', characters),

@@ -2,9 +2,8 @@ import type { ObjectDefinition } from '#content/definitions/objects/objectDefini
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import { assert } from '#core/checks.ts';
 import { fieldsOf } from '#core/plainData.ts';
-import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
+import { addonBundle, type ExportBundle, jsonFile, type ManifestOptions } from '../addonFiles.ts';
 import { type InstalledPacks, packRequirements } from '../packRequirements.ts';
-import { exportedMetadata } from '../projectMetadata.ts';
 import { objectPackData, remapAssembly } from './objectPackage.ts';
 import { allDefinitions, LOCAL_NAMESPACE, type ValidObjectProject } from './objectProject.ts';
 import { type ReadOptions, validateObjectProject } from './readObjectProject.ts';
@@ -53,8 +52,8 @@ const assetsOf = ({ asset, behavior }: ObjectDefinition): string[] =>
 function manifestOf(
   project: ValidObjectProject,
   { findAsset = creatorAsset, packages }: ExportOptions,
-): object {
-  const { id, label, version, objects, assemblies = [] } = project;
+): ManifestOptions {
+  const { objects, assemblies = [] } = project;
   const definitions = allDefinitions(project);
   const assets = definitions.flatMap(assetsOf);
   // Stock models belong to no pack, and need none.
@@ -68,16 +67,7 @@ function manifestOf(
     ...(objects.some(({ model }) => model) && { objectModels: 1 }),
     ...(assemblies.length > 0 && { assemblies: 1 }),
   };
-  return {
-    id,
-    label,
-    ...exportedMetadata(project),
-    type: 'addon',
-    version,
-    entry: 'index.js',
-    ...(requires.length > 0 && { requires }),
-    compatibility: { engine: { min: '0.1.5' }, apis },
-  };
+  return { engine: '0.1.5', apis, requires, detailsFirst: true };
 }
 
 const tableLine = (name: string, exists: boolean): string =>

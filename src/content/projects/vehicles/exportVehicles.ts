@@ -1,7 +1,6 @@
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
-import { exportedMetadata } from '../projectMetadata.ts';
 import {
   modelPath,
   type ValidVehicleEntry,
@@ -78,20 +77,10 @@ export function vehiclePackage(
 /** The files of a project's addon folder. */
 export function exportVehicleFiles(value: unknown): ExportBundle {
   const project = validateVehicleProject(value);
-  const { id, label, version, vehicles } = project;
-  const manifest = {
-    id,
-    label,
-    version,
-    type: 'addon',
-    entry: 'index.js',
-    ...exportedMetadata(project),
-    compatibility: { engine: { min: '0.1.7' }, apis: { vehicleAuthoring: 1 } },
-  };
-  return addonBundle(project, manifest, [
+  return addonBundle(project, { engine: '0.1.7', apis: { vehicleAuthoring: 1 } }, [
     jsonFile('vehicles.json', packData(project)),
     { path: 'index.js', text: ENTRY_SCRIPT },
-    { path: 'README.md', text: `# ${label}\n\n${README}\n` },
-    ...vehicles.map((entry) => ({ path: modelPath(entry.id), base64: entry.model.data })),
+    { path: 'README.md', text: `# ${project.label}\n\n${README}\n` },
+    ...project.vehicles.map((entry) => ({ path: modelPath(entry.id), base64: entry.model.data })),
   ]);
 }

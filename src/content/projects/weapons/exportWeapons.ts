@@ -5,7 +5,6 @@ import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
 import type { ModelInspector } from '../embeddedModel.ts';
 import { type ItemOwner, installedItemOwner } from '../itemOwners.ts';
 import { type InstalledPacks, packRequirements } from '../packRequirements.ts';
-import { exportedMetadata } from '../projectMetadata.ts';
 import { validateWeaponProject } from './readWeaponProject.ts';
 import { modelPlacement, type WeaponEntry, type WeaponProject } from './weaponProject.ts';
 
@@ -111,23 +110,13 @@ export function exportWeaponFiles(
 ): ExportBundle {
   const project = validateWeaponProject(value);
   assert(project.packageConfigured !== false, UNCONFIGURED);
-  const { id, label, version, weapons, ammo } = project;
+  const { id, weapons, ammo } = project;
   const ammoOwners = weapons.flatMap(({ definition }) =>
     Object.hasOwn(ammo, definition.ammo) ? [] : (itemOwner(definition.ammo) ?? []),
   );
   const others = ammoOwners.filter((owner) => owner && owner !== id);
   const requires = packRequirements('addon', others, packages);
-  const manifest = {
-    id,
-    label,
-    ...exportedMetadata(project),
-    type: 'addon',
-    version,
-    entry: 'index.js',
-    ...(requires.length > 0 && { requires }),
-    compatibility: { engine: { min: ENGINE_VERSION } },
-  };
-  return addonBundle(project, manifest, [
+  return addonBundle(project, { engine: ENGINE_VERSION, requires, detailsFirst: true }, [
     jsonFile('weapons.json', packData(project)),
     { path: 'index.js', text: ENTRY_SCRIPT },
     { path: 'README.md', text: readme(project) },
