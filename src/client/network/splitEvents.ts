@@ -11,11 +11,22 @@ interface SplitEvents {
   readonly later: readonly WireEvent[];
 }
 
-/** Feedback for the player, which doesn't wait. */
-const FEEDBACK: ReadonlySet<WireEvent['e']> = new Set(['cash', 'hurt', 'hit']);
-
-const isImmediate = (event: WireEvent, you: number | undefined): boolean =>
-  event.e === 'shot' || event.e === 'vshot' ? event.c === you : FEEDBACK.has(event.e);
+/** Whether it is feedback for the player, or their own shot. */
+function isImmediate(event: WireEvent, you: number | undefined): boolean {
+  switch (event.e) {
+    case 'cash':
+    case 'hurt':
+    case 'hit':
+      return true;
+    case 'shot':
+    case 'vshot':
+      return event.c === you;
+    case 'fx':
+    case 'boom':
+    case 'died':
+      return false;
+  }
+}
 
 const isTracer = (event: WireEvent): event is Effect => event.e === 'fx' && event.k === 'shot';
 

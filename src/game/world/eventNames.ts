@@ -1,36 +1,41 @@
 import { nearestName } from '#core/nearestName.ts';
+import type { WireEvent } from '#session/protocol/messages.ts';
 import type { WorldEvents } from './worldEvents.ts';
 
-const EVENTS: Readonly<Record<keyof WorldEvents, true>> = {
-  actorRemoved: true,
-  cash: true,
-  chat: true,
-  chatError: true,
-  corpseRemoved: true,
-  deathContinued: true,
-  died: true,
-  doorChanged: true,
-  effect: true,
-  explosion: true,
-  hitConfirm: true,
-  hurt: true,
-  lostSight: true,
-  meleeHit: true,
-  objectChanged: true,
-  objectUsed: true,
-  participantJoined: true,
-  participantLeft: true,
-  playerSpawned: true,
-  possessed: true,
-  screen: true,
-  'script.valueChanged': true,
-  shot: true,
-  simulationStep: true,
-  spotted: true,
-  swing: true,
-  thrown: true,
-  vehicleShot: true,
-};
+/** What a server sends its players for an event: a wire event, or a message of its own. */
+export type Forwarding = WireEvent['e'] | 'chat' | 'screen';
+
+/** What each event is sent as. Null if players don't learn of it, or only by the state that it changes. */
+export const EVENTS = {
+  actorRemoved: null,
+  cash: 'cash',
+  chat: 'chat',
+  chatError: null,
+  corpseRemoved: null,
+  deathContinued: null,
+  died: 'died',
+  doorChanged: null,
+  effect: 'fx',
+  explosion: 'boom',
+  hitConfirm: 'hit',
+  hurt: 'hurt',
+  lostSight: null,
+  meleeHit: null,
+  objectChanged: null,
+  objectUsed: null,
+  participantJoined: null,
+  participantLeft: null,
+  playerSpawned: null,
+  possessed: null,
+  screen: 'screen',
+  'script.valueChanged': null,
+  shot: 'shot',
+  simulationStep: null,
+  spotted: null,
+  swing: null,
+  thrown: null,
+  vehicleShot: 'vshot',
+} as const satisfies Readonly<Record<keyof WorldEvents, Forwarding | null>>;
 
 export const EVENT_NAMES = Object.keys(EVENTS);
 
