@@ -96,6 +96,10 @@ export const textOf = (value: unknown): string => (typeof value === 'string' ? v
 export const ownValue = <Value>(table: object | undefined, key: string | undefined): Value | undefined =>
   table && key !== undefined && Object.hasOwn(table, key) ? (table as Record<string, Value>)[key] : undefined;
 
+/** The keys of a table whose type names all of them. */
+export const recordKeys = <Key extends string>(table: Readonly<Partial<Record<Key, unknown>>>): Key[] =>
+  Object.keys(table) as Key[];
+
 /** A record that is no instance of a class. */
 export function isPlainRecord(value: unknown): value is Record<string, unknown> {
   if (!isRecord(value)) return false;

@@ -1,6 +1,6 @@
 // Graphics settings, their presets and validation. They are local; no server overrides them.
 import { clamp } from '#core/math.ts';
-import { fieldsOf } from '#core/plainData.ts';
+import { fieldsOf, recordKeys } from '#core/plainData.ts';
 import { CHUNK_SHADOWS, type ChunkShadows } from '#scene/mapChunks.ts';
 import {
   ACESFilmicToneMapping,
@@ -107,20 +107,7 @@ export const GRAPHICS_PRESETS: Readonly<Record<GraphicsPreset, GraphicsChoices>>
 /** Light enough for a laptop. */
 export const DEFAULT_GRAPHICS_PRESET: GraphicsPreset = 'medium';
 
-/** The individual settings, in the order in which they are shown. */
-export const GRAPHICS_KEYS = [
-  'resolution',
-  'shadowQuality',
-  'shadowDistance',
-  'characterShadowDistance',
-  'ambientOcclusion',
-  'bloom',
-  'colorGrading',
-  'interiorShading',
-  'toneMapping',
-  'antialias',
-  'chunkShadows',
-] as const satisfies readonly (keyof GraphicsChoices)[];
+const GRAPHICS_KEYS = recordKeys(GRAPHICS_PRESETS.low);
 
 const isPreset = (value: unknown): value is GraphicsPreset =>
   typeof value === 'string' && Object.hasOwn(GRAPHICS_PRESETS, value);

@@ -1,3 +1,4 @@
+import { recordKeys } from '#core/plainData.ts';
 import type { ControlProps } from './controlProps.ts';
 
 export interface Option<Value extends string> {
@@ -45,4 +46,4 @@ export function ValueSelect<Value>({ options, value, onChange, ...attributes }: 
 
 /** Options from their labels by value. */
 export const optionsOf = <Value extends string>(labels: Readonly<Record<Value, string>>): Option<Value>[] =>
-  (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));
+  recordKeys(labels).map((value) => ({ value, label: labels[value] }));

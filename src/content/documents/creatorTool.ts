@@ -61,18 +61,27 @@ export function activeToolKind(
   return mode === 'manipulate' ? 'gravity' : kind;
 }
 
-export interface CreatorToolHost<Result = unknown> {
-  execute(command: Record<string, unknown> & { action: CreatorMode }): Result;
+/** The fields of each mode's commands. */
+type CommandFields = { readonly [Mode in CreatorMode]?: object };
+type AnyFields = Record<CreatorMode, Readonly<Record<string, unknown>>>;
+
+/** What a host executes: the fields of one mode, and that mode as the action. */
+export type CreatorCommand<Fields extends CommandFields = AnyFields> = {
+  [Mode in keyof Fields]: { readonly action: Mode } & Fields[Mode];
+}[keyof Fields];
+
+export interface CreatorToolHost<Fields extends CommandFields = AnyFields, Result = unknown> {
+  execute(command: CreatorCommand<Fields>): Result;
   /** Whether a mode is currently allowed. Without this method, none is. */
   allows?(mode: CreatorMode): boolean;
 }
 
 /** Sends its host commands for the current mode. Permission is checked each time, since the host may revoke it. */
-export class CreatorTool<Result = unknown> {
+export class CreatorTool<Fields extends CommandFields = AnyFields, Result = unknown> {
   #mode: CreatorMode = 'spawn';
-  readonly #host: CreatorToolHost<Result>;
+  readonly #host: CreatorToolHost<Fields, Result>;
 
-  constructor(host: CreatorToolHost<Result>) {
+  constructor(host: CreatorToolHost<Fields, Result>) {
     this.#host = host;
   }
 
@@ -97,9 +106,10 @@ export class CreatorTool<Result = unknown> {
     return mode;
   }
 
-  submit(fields: Readonly<Record<string, unknown>>): Result {
+  /** The fields must be those of the current mode. */
+  submit<Mode extends keyof Fields>(fields: Fields[Mode]): Result {
     if (!this.allows(this.#mode)) throw new Error('Creator tool action is not permitted');
-    return this.#host.execute({ ...fields, action: this.#mode });
+    return this.#host.execute({ ...fields, action: this.#mode } as CreatorCommand<Fields>);
   }
 }
 

@@ -57,9 +57,7 @@ export function addVehicle(
     boat.team = team;
     return boat;
   }
-  const Kind = VEHICLE_KINDS[kind];
-  if (!Kind) throw new Error(`Unsupported vehicle kind: ${kind}`);
-  const vehicle = new Kind(world, typeId, team, teamColor, pos, heading);
+  const vehicle = new VEHICLE_KINDS[kind](world, typeId, team, teamColor, pos, heading);
   useOwnController(vehicle);
   world.vehicles = [...world.vehicles, vehicle];
   world.replication.track('vehicle', vehicle);

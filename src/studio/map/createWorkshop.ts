@@ -1,6 +1,5 @@
 import type { Stage } from '#client/rendering/stage.ts';
 import { CreatorTool } from '#content/documents/creatorTool.ts';
-import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { RuntimeEditor } from '#simulation/editing/runtimeEditor.ts';
 import type { RuntimeOptions } from '#simulation/editing/studioRuntime.ts';
@@ -26,8 +25,7 @@ export function createWorkshop(stage: Stage): MapWorkshop {
     createTool: (workshop) =>
       new CreatorTool({
         allows: () => !workshop.testing && !workshop.working,
-        execute(fields) {
-          const command = fields as EditorCommand;
+        execute(command) {
           const live = command.action === 'spawn' && ['block', 'prop'].includes(command.object.type);
           return edit(workshop, command, { live });
         },

@@ -2,7 +2,8 @@
 // that draw it: after writing to a field, call `redraw`.
 import type { Stage } from '#client/rendering/stage.ts';
 import type { InventoryScreen } from '#client/screens/inventory/inventoryScreen.ts';
-import type { CreatorTool } from '#content/documents/creatorTool.ts';
+import type { CreatorMode, CreatorTool } from '#content/documents/creatorTool.ts';
+import type { EditorActions } from '#content/documents/editorCommand.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { Events } from '#core/events.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
@@ -45,10 +46,13 @@ interface WorkshopEvents {
   worldPatched: StudioWorld;
 }
 
+/** Hands the tools' commands to the editor. */
+type MapCreatorTool = CreatorTool<Pick<EditorActions, CreatorMode>, Promise<unknown>>;
+
 interface WorkshopParts {
   readonly stage: Stage;
   readonly createEditor: (workshop: MapWorkshop) => RuntimeEditor<StudioRuntime>;
-  readonly createTool: (workshop: MapWorkshop) => CreatorTool<Promise<unknown>>;
+  readonly createTool: (workshop: MapWorkshop) => MapCreatorTool;
   readonly createMapTools: (workshop: MapWorkshop) => MapTools;
 }
 
@@ -56,7 +60,7 @@ export class MapWorkshop extends StudioPage {
   readonly stage: Stage;
   readonly editor: RuntimeEditor<StudioRuntime>;
   /** Has the current mode, and executes the tools' commands where the mode is allowed. */
-  readonly tool: CreatorTool<Promise<unknown>>;
+  readonly tool: MapCreatorTool;
   readonly tools: MapTools;
   readonly events = new Events<WorkshopEvents>();
 

@@ -3,7 +3,8 @@ import { itemMesh } from '#client/models/items/itemMesh.ts';
 import { buildItemModel, ITEM_MODELS } from '#client/models/items/itemModels.ts';
 import { TOOL_MODELS } from '#content/documents/creatorTool.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
-import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import { WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { PartBuilder } from '#scene/partBuilder.ts';
 import { Group, IcosahedronGeometry, type Object3D } from '#scene/three.ts';
 import type { HeldItem } from '#simulation/characters/characterState.ts';
@@ -114,7 +115,7 @@ const VIEWS: ReadonlyMap<string, (item: HeldItem) => HeldView> = new Map<
   string,
   (item: HeldItem) => HeldView
 >([
-  ...(Object.keys(WEAPON_MUZZLES) as GunModelId[]).map(
+  ...recordKeys(WEAPON_MUZZLES).map(
     (id) => [id, ({ def }: HeldItem) => gunInHand(id, def as GunDefinition)] as const,
   ),
   ...Object.entries(MELEE).map(([id, hold]) => [id, () => bladeInHand(buildItemModel(id), hold)] as const),

@@ -1,9 +1,10 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { recordKeys } from '#core/plainData.ts';
 import { Checkbox } from '../../ui/checkbox.tsx';
 import type { BrowserProps, ServerBrowser } from './serverBrowser.ts';
 import { ServerDetail } from './serverDetail.tsx';
 import { ServerList } from './serverList.tsx';
-import { FILTERS, type Filter } from './serverRows.ts';
+import { FILTERS } from './serverRows.ts';
 
 const TEXT_ENTRY = 'input:not([type="checkbox"]), textarea, select';
 
@@ -60,7 +61,7 @@ const SideColumn = ({ browser, isConnecting }: ViewProps) => (
   <div class="server-side">
     <div class="server-filters">
       <h2>BROWSE</h2>
-      {(Object.keys(FILTERS) as Filter[]).map((filter) => (
+      {recordKeys(FILTERS).map((filter) => (
         <button
           key={filter}
           type="button"

@@ -1,5 +1,6 @@
 // The server browser's main column: the modes as tiles, or one mode's servers as a table.
 import { ChevronRight } from 'lucide';
+import { recordKeys } from '#core/plainData.ts';
 import { Icon } from '../../ui/icon.tsx';
 import type { ServerRow } from './sampleServers.ts';
 import type { BrowserProps } from './serverBrowser.ts';
@@ -11,7 +12,6 @@ import {
   type ModeGroup,
   modeGroup,
   pingText,
-  type SortKey,
   sortServers,
   totalPlayers,
 } from './serverRows.ts';
@@ -84,7 +84,7 @@ function ModeTile({ browser, group }: BrowserProps & { readonly group: ModeGroup
 
 const ColumnHeaders = ({ browser }: BrowserProps) => (
   <div class="server-columns">
-    {(Object.keys(COLUMNS) as SortKey[]).map((key) => (
+    {recordKeys(COLUMNS).map((key) => (
       <button
         key={key}
         type="button"

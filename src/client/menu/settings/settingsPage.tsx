@@ -1,4 +1,5 @@
 import { RotateCcw } from 'lucide';
+import { recordKeys } from '#core/plainData.ts';
 import { type ClientPreferences, PREFERENCE_RANGES } from '../../settings/clientPreferences.ts';
 import { MAX_CHARACTER_SHADOW_DISTANCE, withPreset } from '../../settings/graphicsSettings.ts';
 import { Field } from '../../ui/field.tsx';
@@ -27,12 +28,13 @@ export function SettingsPage({ menu }: MenuProps) {
       <Heading title="Settings" text="Client preferences apply immediately and are saved on this browser." />
       <Section title="Controls, graphics & audio">
         <div class="launcher-fields">
-          {GENERAL_SLIDERS.map(({ key, label, format }) => {
+          {recordKeys(GENERAL_SLIDERS).map((key) => {
             const { min, max, step } = PREFERENCE_RANGES[key];
             return (
               <SliderField
                 key={key}
-                {...{ label, format, min, max, step }}
+                {...GENERAL_SLIDERS[key]}
+                {...{ min, max, step }}
                 value={preferences[key]}
                 onChange={(value) => change({ [key]: value })}
               />
@@ -115,10 +117,10 @@ function GraphicsSection({ menu }: MenuProps) {
             onChange={(preset) => menu.changePreferences(withPreset(preferences, preset))}
           />
         </Field>
-        {GRAPHICS_SELECTS.map(({ key, label, options }) => (
-          <Field key={key} label={label}>
+        {recordKeys(GRAPHICS_SELECTS).map((key) => (
+          <Field key={key} label={GRAPHICS_SELECTS[key].label}>
             <ValueSelect
-              options={options}
+              options={GRAPHICS_SELECTS[key].options}
               value={preferences[key]}
               onChange={(value) => customize({ [key]: value })}
             />

@@ -1,10 +1,11 @@
 import { CHARACTER_MODELS, type CharacterDefinition } from '#content/characters/characterModels.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { Field } from '../../ui/field.tsx';
 import { Select } from '../../ui/select.tsx';
 import { useStore } from '../../ui/store.ts';
 import { Note } from '../pageParts.tsx';
 import type { PanelProps } from './panelProps.ts';
-import { WORKSHOP_ACTIONS, type WorkshopAction } from './workshopActions.ts';
+import { WORKSHOP_ACTIONS } from './workshopActions.ts';
 import type { WorkshopPreview } from './workshopPreview.ts';
 
 export function PreviewControls({
@@ -17,7 +18,7 @@ export function PreviewControls({
     value: id,
     label: def?.label ?? id.replace(/[A-Z]/g, ' $&'),
   }));
-  const actions = (Object.keys(WORKSHOP_ACTIONS) as WorkshopAction[]).map((value) => ({
+  const actions = recordKeys(WORKSHOP_ACTIONS).map((value) => ({
     value,
     label: WORKSHOP_ACTIONS[value].label,
     disabled: !preview.supports(value),

@@ -4,6 +4,7 @@ import type { GunDefinition, ItemDefinition } from '#content/stock/items/itemDef
 import { ITEMS } from '#content/stock/items.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { mat, vertexColorMat } from '#scene/materials.ts';
 import { Box3, type Group, type Mesh, type Object3D, Raycaster, Vector3 } from '#scene/three.ts';
 import { loadWeaponModel, releasePreviewWeaponModel } from '#scene/weaponModels.ts';
@@ -11,7 +12,7 @@ import { decorateGun } from '../attachments/decorateGun.ts';
 import { itemMesh } from './itemMesh.ts';
 import { buildItemModel, ITEM_MODELS } from './itemModels.ts';
 
-const guns = Object.keys(WEAPON_MUZZLES) as GunModelId[];
+const guns = recordKeys(WEAPON_MUZZLES);
 const meshesOf = (model: Object3D) => model.getObjectsByProperty('isMesh', true) as Mesh[];
 const trianglesOf = (model: Object3D) =>
   meshesOf(model).reduce((sum, { geometry }) => {

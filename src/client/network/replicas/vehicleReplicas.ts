@@ -49,10 +49,11 @@ function seatOccupants(host: ReplicaHost, { entity, occupants }: CraftReplica<Ve
 export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> = {
   create({ world }, { fields: { identity, transform } }) {
     const { type, team, color = 0x667766 } = identity;
-    const Kind = world.vehicleDefinitions.has(type) && VEHICLE_KINDS[world.vehicleDefinitions.get(type).kind];
-    if (!Kind) return undefined;
+    if (!world.vehicleDefinitions.has(type)) return undefined;
+    const { kind } = world.vehicleDefinitions.get(type);
+    if (kind === 'boat') return undefined;
     const pos = blendVector(new V(), transform?.position ?? [], undefined, 0);
-    const entity = new Kind(world, type, team, color, pos, transform?.heading);
+    const entity = new VEHICLE_KINDS[kind](world, type, team, color, pos, transform?.heading);
     entity.remote = true;
     world.vehicles = [...world.vehicles, entity];
     return { entity };

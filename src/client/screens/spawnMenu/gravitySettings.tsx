@@ -1,10 +1,15 @@
 import type { ActionAvailability } from '#game/sandbox/construction/availability.ts';
+import {
+  type ConstructionAction,
+  type ConstructionSettings,
+  ROPE_METRES,
+} from '#game/sandbox/construction/constructionSettings.ts';
 import { Field } from '../../ui/field.tsx';
 import { type Option, optionsOf, Select } from '../../ui/select.tsx';
-import { type ConstructionFields, ROPE_METRES } from './spawnMenu.ts';
+import type { ConstructionFields } from './spawnMenu.ts';
 import type { ViewProps } from './viewProps.ts';
 
-const ACTIONS = optionsOf<string>({
+const ACTIONS = optionsOf<ConstructionAction>({
   grab: 'Move / rotate / throw',
   freeze: 'Freeze in place',
   unfreeze: 'Unfreeze',
@@ -13,8 +18,8 @@ const ACTIONS = optionsOf<string>({
   rope: 'Join with a rope',
   wire: 'Wire a switch / trigger to a light or door',
 });
-const AXES = optionsOf<string>({ x: 'X · red', y: 'Y · up', z: 'Z · blue' });
-const WIRE_INPUTS = optionsOf<string>({
+const AXES = optionsOf<ConstructionSettings['axis']>({ x: 'X · red', y: 'Y · up', z: 'Z · blue' });
+const WIRE_INPUTS = optionsOf<ConstructionSettings['input']>({
   power: 'Follow switch on / off',
   on: 'Turn on',
   off: 'Turn off',
@@ -23,7 +28,7 @@ const WIRE_INPUTS = optionsOf<string>({
 
 const withReason = (label: string, reason: string): string => (reason ? `${label} — ${reason}` : label);
 
-const actionOptions = (availability: readonly ActionAvailability[]): Option<string>[] =>
+const actionOptions = (availability: readonly ActionAvailability[]): Option<ConstructionAction>[] =>
   ACTIONS.map((option) => {
     const known = availability.find(({ id }) => id === option.value);
     if (!known) return option;
@@ -54,7 +59,10 @@ function ConstructionForm({ menu, content }: ViewProps) {
   const listed = content.status.construction?.availability;
   const availability: readonly ActionAvailability[] = Array.isArray(listed) ? listed : [];
   const unavailable = unavailableLine(availability);
-  const select = (name: keyof ConstructionFields, options: readonly Option<string>[]) => (
+  const select = <Name extends 'action' | 'axis' | 'input'>(
+    name: Name,
+    options: readonly Option<ConstructionFields[Name]>[],
+  ) => (
     <Select
       name={name}
       options={options}

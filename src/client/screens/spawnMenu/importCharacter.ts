@@ -13,6 +13,7 @@ import {
 } from '#content/characters/characterModels.ts';
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { assert } from '#core/checks.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { roleEntry } from '#game/sandbox/catalog/contentEntries.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
@@ -97,7 +98,7 @@ const normalizeClipName = (name: string): string =>
 
 function findClips(clips: readonly AnimationClip[]): Map<AnimationKey, AnimationClip> {
   const found = new Map<AnimationKey, AnimationClip>();
-  for (const key of Object.keys(CLIP_ALIASES) as AnimationKey[]) {
+  for (const key of recordKeys(CLIP_ALIASES)) {
     const clip = clips.find(
       ({ name }) => name === STOCK_CLIPS[key] || CLIP_ALIASES[key].includes(normalizeClipName(name)),
     );

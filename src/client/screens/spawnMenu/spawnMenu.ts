@@ -2,18 +2,24 @@ import { isWithin } from '#core/checks.ts';
 import { Disposal } from '#core/disposal.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { SpawnMenu as PresentedMenu } from '#game/presentation/presentation.ts';
+import {
+  type ConstructionAction,
+  type ConstructionSettings,
+  ROPE_METRES,
+} from '#game/sandbox/construction/constructionSettings.ts';
 import type { SpawnOptions, ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
 import { Store } from '../../ui/store.ts';
 import { importCharacter, UNSUITABLE_FILE } from './importCharacter.ts';
 import { type MenuContent, type MenuWorld, menuContent } from './menuContent.ts';
 
-export const ROPE_METRES = Object.freeze({ min: 0.1, max: 100 });
-
 const REFRESHED_FIELDS = ['selected', 'spawned', 'creatorMode'] as const;
 
 /** The gravity tool's form. The rope length is the text as typed. */
-export type ConstructionFields = Readonly<Record<'action' | 'axis' | 'length' | 'input', string>>;
+export interface ConstructionFields extends Omit<ConstructionSettings, 'length'> {
+  readonly action: ConstructionAction;
+  readonly length: string;
+}
 
 const DEFAULT_FIELDS: ConstructionFields = { action: 'grab', axis: 'y', length: '3', input: 'power' };
 

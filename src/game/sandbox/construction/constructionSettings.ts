@@ -15,8 +15,7 @@ export const AXES: Readonly<Record<'x' | 'y' | 'z', Vector3Tuple>> = {
 };
 
 const WIRE_INPUTS = ['power', 'on', 'off', 'toggle'] as const;
-const MIN_ROPE_METRES = 0.1;
-const MAX_ROPE_METRES = 100;
+export const ROPE_METRES = Object.freeze({ min: 0.1, max: 100 });
 
 export interface ConstructionSettings {
   readonly axis: keyof typeof AXES;
@@ -34,7 +33,7 @@ export function constructionSettings(
   assert(
     CONSTRUCTION_ACTIONS.includes(action) &&
       Object.keys(AXES).includes(axis) &&
-      isWithin(length, MIN_ROPE_METRES, MAX_ROPE_METRES) &&
+      isWithin(length, ROPE_METRES.min, ROPE_METRES.max) &&
       WIRE_INPUTS.includes(input),
     'Invalid construction settings',
   );

@@ -23,8 +23,8 @@ import {
   type SandboxMode,
   type SpawnOptions,
 } from './sandboxHooks.ts';
-import { readToolInput, runToolCommand, type ToolCommand } from './toolCommands.ts';
-import type { ToolGunState } from './toolGunState.ts';
+import { readToolInput, runToolCommand } from './toolCommands.ts';
+import type { ToolCommand, ToolGunState, ToolInputs } from './toolGunState.ts';
 
 /**
  * One participant's tool gun, on the host that simulates the round. It reads only its character's input, so it serves
@@ -42,7 +42,7 @@ export class SandboxTools implements ToolGunState {
   held: HeldBody | undefined;
   wasUsing = false;
   wasAiming = false;
-  readonly creator: CreatorTool;
+  readonly creator: CreatorTool<ToolInputs>;
   /** Undefined if no mode is granted. */
   creatorMode: SandboxCreatorMode | undefined;
 
@@ -54,7 +54,7 @@ export class SandboxTools implements ToolGunState {
     const { creatorModes } = mode.constructor as { readonly creatorModes?: readonly string[] };
     const granted = SANDBOX_CREATOR_MODES.filter((name) => creatorModes?.includes(name) ?? true);
     this.creator = new CreatorTool({
-      execute: (command) => this.run(command as ToolCommand),
+      execute: (command) => this.run(command),
       allows: (wanted) => granted.some((name) => name === wanted && this.#modeAllows(name)),
     });
     [this.creatorMode] = this.availableModes();

@@ -5,13 +5,7 @@ import { isSeated } from '#session/voice/radio.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { changeDistance, grab, release, rotateByMouse } from './gravityTool.ts';
 import { toolSpot } from './placement.ts';
-import type { ToolGunState } from './toolGunState.ts';
-
-export type ToolCommand = { readonly action: CreatorMode } & (
-  | { readonly input: 'use' | 'throw' }
-  | { readonly input: 'wheel'; readonly amount: number }
-  | { readonly input: 'rotate'; readonly amount: readonly [dx: number, dy: number] }
-);
+import type { ToolCommand, ToolGunState } from './toolGunState.ts';
 
 /** Reads and consumes one step's tool input. */
 export function readToolInput(tool: ToolGunState): void {
@@ -61,7 +55,7 @@ function aimStagedMove({ construction, world }: ToolGunState, character: Charact
 export function runToolCommand(tool: ToolGunState, command: ToolCommand): unknown {
   const { character, construction, held } = tool;
   if (command.action === 'spawn') return command.input === 'use' ? tool.place() : undefined;
-  if (command.action !== 'manipulate' || !character) return undefined;
+  if (!character) return undefined;
   switch (command.input) {
     case 'use':
       try {

@@ -1,4 +1,5 @@
 // The point skeleton shared by corpse bodies and visual ragdolls.
+import { recordKeys } from '#core/plainData.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 
 interface PointDefinition {
@@ -29,7 +30,7 @@ export type Points = Readonly<Record<PointName, V>>;
 /** World positions by point name. */
 export type CorpsePose = Readonly<Record<PointName, Vector3Tuple>>;
 
-export const POINT_NAMES = Object.keys(CORPSE_POINTS) as readonly PointName[];
+export const POINT_NAMES: readonly PointName[] = recordKeys(CORPSE_POINTS);
 
 /** In solver order. The last six are cross braces that keep the torso from collapsing. */
 const LINKS: readonly (readonly [PointName, PointName])[] = [

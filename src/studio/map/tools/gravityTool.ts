@@ -153,7 +153,7 @@ export async function moveSelectionTo(workshop: MapWorkshop, position: Vector3Tu
   const { tool, document } = workshop;
   assert(tool.mode === 'manipulate' && tool.allows(tool.mode), 'Creator tool action is not permitted');
   const ids = members(workshop);
-  if (ids.length === 1) await tool.submit({ id: object.id, transform: { position } });
+  if (ids.length === 1) await tool.submit<'manipulate'>({ id: object.id, transform: { position } });
   else
     await edit(workshop, previewCommand(selectionPreview(document.data.objects, ids, object.id, position)));
 }

@@ -42,7 +42,7 @@ export class SpawnTool implements MapTool {
     const placed = spawnObject(workshop, hit, altKey, crypto.randomUUID());
     const problem = transformProblem([placed.object], workshop.document.data.bounds);
     assert(!problem, problem);
-    await workshop.tool.submit({ ...placed });
+    await workshop.tool.submit<'spawn'>(placed);
     select(workshop, placed.object.id);
     const done = isTemplate
       ? 'Workshop door placed. Its properties are editable for this map.'

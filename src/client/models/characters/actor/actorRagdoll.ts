@@ -1,5 +1,6 @@
 // Poses an imported skeleton from the eleven points of a ragdoll.
 import { isGenericHumanoid } from '#content/characters/characterModels.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import { ClipPose } from '../clips/clipPose.ts';
@@ -106,7 +107,7 @@ function stockRigSolver(actor: Actor, parent: Object3D): Solver {
   const { visual, bones, left, right } = actor;
   const { Body = visual, Hips = visual } = bones;
   const world = actorPoints(actor, parent);
-  const names = Object.keys(world) as BodyPoint[];
+  const names = recordKeys(world);
   const bodyRest = relativeRotation(Body, visual, new Quaternion());
   const footRest = ({ foot = visual, leg }: ActorSide) =>
     relativeRotation(foot, leg.lower ?? visual, new Quaternion());
