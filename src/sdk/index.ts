@@ -29,8 +29,7 @@ export type { CameraController } from '#simulation/controls/cameraController.ts'
 export type { MovementController } from '#simulation/controls/movementController.ts';
 export type { VehicleController } from '#simulation/controls/vehicleController.ts';
 export type { MapDefinition } from '#simulation/map/mapDefinition.ts';
-export { seededRandom } from './seededRandom.ts';
-export { weighted } from './weighted.ts';
+export { seededRandom, weighted } from './random.ts';
 
 export type NpcBehavior = Behavior<Brain, BehaviorContext>;
 export type RoleDefinition = RoleSpec<Brain, BehaviorContext>;

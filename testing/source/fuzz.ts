@@ -1,4 +1,4 @@
-import { seededRandom } from '#sdk/seededRandom.ts';
+import { seededRandom } from '#sdk/random.ts';
 
 /** Yields damaged copies of a file: truncated, with flipped bits, or with an extreme 32-bit word. */
 export function* damagedCopies(bytes: Uint8Array, count: number, seed = 1): Generator<Uint8Array> {
