@@ -19,7 +19,7 @@ import { pageElement } from './pageElement.ts';
 import { connectDevices } from './routing/deviceRouting.ts';
 import { adoptEngineScreens } from './routing/engineScreens.ts';
 import { onScreenRequest } from './routing/screenRequests.ts';
-import { backgroundModes, startBackgroundRound } from './session/backgroundMode.ts';
+import { backgroundModes, startBackgroundRound } from './session/backgroundRound.ts';
 import { resumeCarriedLaunch } from './session/launch.ts';
 import { provocation } from './session/provocation.ts';
 import { showRoundEnd } from './session/roundEnd.ts';

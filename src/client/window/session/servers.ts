@@ -14,8 +14,8 @@ import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { syncUi } from '../routing/inputMode.ts';
+import { showServerRoundEnd } from './roundEnd.ts';
 import { backToMenu, leaveServer, play, resetRoundViews } from './rounds.ts';
-import { showServerRoundEnd } from './serverRoundEnd.ts';
 
 /** In session storage. The password is never part of the record. */
 const JOIN_RECORD_KEY = 'zembrick.join.v1';

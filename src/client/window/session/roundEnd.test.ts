@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { roundEndText } from './serverRoundEnd.ts';
+import { roundEndText } from './roundEnd.ts';
 
 test.each([
   [{ text: '3 : 1', next: 4.2 }, 0, '3 : 1 · Continuing in 5s'],
