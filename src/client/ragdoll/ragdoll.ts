@@ -16,8 +16,7 @@ import {
 } from '#simulation/corpses/body/verlet.ts';
 import type { RagdollEnv, VisualRagdoll } from '#simulation/corpses/ragdoll.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
-import { createBoxFigure, type RagdollFigure } from './boxFigure.ts';
-import { pivotPoints } from './pivotPoints.ts';
+import { createBoxFigure, pivotPoints, type RagdollFigure } from './boxFigure.ts';
 import { retarget, standingHeight } from './retarget.ts';
 import { stepRagdoll } from './stepRagdoll.ts';
 

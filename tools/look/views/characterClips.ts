@@ -1,5 +1,5 @@
 // The stock characters' clips, and the stock file posed like an imported character: by clips, layers and fitted gear.
-import { STANDING } from '#client/models/characters/clips/previewState.ts';
+import { STANDING } from '#client/models/characters/clips/animationState.ts';
 import { GEAR } from '#client/models/characters/gear/gear.ts';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';
 import { makeCharacterModel } from '#client/models/characters/makeCharacterModel.ts';

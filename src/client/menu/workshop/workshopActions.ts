@@ -1,5 +1,4 @@
-import type { AnimationState } from '../../models/characters/clips/animationState.ts';
-import { STANDING } from '../../models/characters/clips/previewState.ts';
+import { type AnimationState, STANDING } from '../../models/characters/clips/animationState.ts';
 
 const action = (label: string, changes: Partial<AnimationState> = {}) => ({
   label,

@@ -19,7 +19,7 @@ const mapChannels = (color: number, change: (channel: number) => number): number
   return channel(16) | channel(8) | channel(0);
 };
 
-/** A colour darkened by a factor. */
+/** A colour darkened by a factor, in sRGB. */
 export const shadeHex = (color: number, factor: number): number =>
   mapChannels(color, (channel) => channel * factor);
 

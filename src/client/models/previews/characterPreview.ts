@@ -1,5 +1,5 @@
 import type { CharacterModel } from '../characters/characterModel.ts';
-import { STANDING } from '../characters/clips/previewState.ts';
+import { STANDING } from '../characters/clips/animationState.ts';
 import type { CharacterLook } from '../characters/figure/dress.ts';
 import { makeCharacterModel } from '../characters/makeCharacterModel.ts';
 import { disposeGeometry, previewStage } from './previewStage.ts';

@@ -1,10 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import { AnimationClip, Bone, Group, VectorKeyframeTrack } from '#scene/three.ts';
 import { AnimationController } from './animationController.ts';
-import type { AnimationState } from './animationState.ts';
+import { type AnimationState, STANDING } from './animationState.ts';
 import { characterAction } from './characterAction.ts';
 import { inPlaceClip } from './inPlaceClip.ts';
-import { STANDING } from './previewState.ts';
 
 const bone = (name: string): Bone => Object.assign(new Bone(), { name });
 const moving = (name: string, node: string, ...values: number[]) =>

@@ -16,6 +16,18 @@ export interface AnimationState
   readonly healingTarget?: object | undefined;
 }
 
+/** The record that a preview passes for a standing character. */
+export const STANDING: AnimationState = {
+  state: 'ground',
+  alive: true,
+  moving: false,
+  sprinting: false,
+  pitch: 0,
+  lean: 0,
+  throwAnim: 0,
+  item: { def: { kind: 'none' } },
+};
+
 /** Whether this is a character in a world, with a position, ground under its feet and a gun pose. */
 export const isSimulated = (state: AnimationState): state is CharacterState => 'world' in state;
 

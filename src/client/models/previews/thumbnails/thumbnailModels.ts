@@ -8,7 +8,7 @@ import type { BrowserEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Box3, Group, type Object3D, Vector3 } from '#scene/three.ts';
 import { rollOutfit, type WornLook, wornLook } from '#simulation/inventory/dressing.ts';
-import { STANDING } from '../../characters/clips/previewState.ts';
+import { STANDING } from '../../characters/clips/animationState.ts';
 import { proceduralBodyModel } from '../../characters/creatureBody.ts';
 import { makeCharacterModel } from '../../characters/makeCharacterModel.ts';
 import { itemMesh } from '../../items/itemMesh.ts';
