@@ -1,5 +1,6 @@
-// The examples in docs/packages.md. The headless tests run those in docs/modding.md.
+// The examples in docs/packages.md and docs/content.md. The headless tests run those in docs/modding.md.
 import { spawnSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
@@ -7,17 +8,25 @@ import { box, glbOf } from '#scene/testing/glbFile.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { documentedScripts, guideFiles } from './moddingGuide.ts';
 import { temporaryFolder } from './temporaryFolder.ts';
-import { addonPackage } from './testContent.ts';
+import { addonPackage, modePackage } from './testContent.ts';
 import { createTestWorld } from './testWorld.ts';
 
+const hillRules = (): string =>
+  documentedScripts('modding.md').find((script) => /class Hill .*\{$/m.test(script)) ?? '';
+
 test('an editor finds no error in the examples', () => {
-  const [rules = ''] = documentedScripts('modding.md').filter((script) => /class Hill .*\{$/m.test(script));
   const bundled = resolve(import.meta.dirname, '../bundled');
   const folder = temporaryFolder({
     ...guideFiles('maps'),
     ...guideFiles('addons'),
     ...guideFiles('assetpacks'),
-    'gamemodes/hill/hill.js': rules,
+    ...guideFiles('addons', 'content.md'),
+    ...guideFiles('gamemodes', 'content.md'),
+    // One of them builds on it.
+    'addons/brisco-truck/vehicles.json': readFileSync(
+      resolve(import.meta.dirname, '../dist/assets/bundled/addons/brisco-truck/vehicles.json'),
+    ),
+    'gamemodes/hill/hill.js': hillRules(),
     'jsconfig.json': JSON.stringify({
       extends: join(bundled, 'jsconfig.json'),
       // Finds the SDK as if the two folders were one.
@@ -36,7 +45,38 @@ test('an editor finds no error in the examples', () => {
   );
 });
 
+test("a player of the guide's mode comes back with the same gear", async () => {
+  const { world, player, step } = await createTestWorld({
+    files: modePackage('hill', hillRules()),
+    mode: 'hill',
+  });
+  const gearOf = ({ inv }: Character) => inv.all().map(({ id, count }) => `${count} ${id}`);
+  const gear = gearOf(player);
+  expect(gear).toEqual(expect.arrayContaining(['1 glock', expect.stringMatching(/^\d+ ammo9$/)]));
+  player.die();
+  step(2);
+  for (const participant of world.participants) {
+    world.corpses.continue(participant, world.corpses.inspect(participant)?.id ?? '');
+  }
+  expect(world.player).not.toBe(player);
+  expect(world.player && gearOf(world.player)).toEqual(gear);
+});
+
 const MAX_SECONDS = 300;
+
+test('the documented addons install, and the guard of the documented patrol walks to its goal', async () => {
+  const { world, step } = await createTestWorld({
+    files: { ...guideFiles('addons', 'content.md'), ...guideFiles('gamemodes', 'content.md') },
+    mapData: { objects: [-40, 40].map((x) => ({ type: 'spawn', position: [x, 0, 0] })) },
+    mode: 'patrol',
+  });
+  expect(world.vehicleDefinitions.get('rally.truck')).toMatchObject({ name: 'Rally truck', maxSpeed: 45 });
+  const [guard] = world.characters.filter(({ isPlayer }) => !isPlayer);
+  const distance = (): number => guard?.pos.distanceTo(new V(40, 0, 0)) ?? Number.NaN;
+  expect(distance()).toBeGreaterThan(70);
+  for (let second = 0; second < MAX_SECONDS && distance() > 5; second++) step(1);
+  expect(distance()).toBeLessThan(5);
+});
 
 test('two teams meet in the middle of the map that a script builds, and civilians stroll there', async () => {
   const { world, step } = await createTestWorld({

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 
-/** The example files of the guide to packages that lie under a package root, such as "maps". */
-export function guideFiles(root: string): Record<string, string> {
-  const guide = readFileSync(resolve(import.meta.dirname, '../docs/packages.md'), 'utf8');
+/** The example files of a guide that lie under a package root, such as "maps". */
+export function guideFiles(root: string, page = 'packages.md'): Record<string, string> {
+  const guide = readFileSync(resolve(import.meta.dirname, '../docs', page), 'utf8');
   const examples = [...guide.matchAll(/^`([\w./]+)`\n\n```\w+\n(.*?)^```$/gms)];
   return Object.fromEntries(
     examples.flatMap(([, path = '', text = '']) => (path.startsWith(`${root}/`) ? [[path, text]] : [])),

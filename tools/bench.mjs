@@ -1,8 +1,8 @@
 // Runs each benchmark in its own process: all `*.bench.ts` files, or those whose path contains one of the arguments.
 // Those in `ONLY_WHEN_NAMED` take long, so they run only when an argument matches them.
 import { spawnSync } from 'node:child_process';
-import { readdirSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { filesBelow } from './build/fileTimes.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
@@ -15,9 +15,7 @@ const OPTIONS = { 'testing/bench/server.bench.ts': ['--max-semi-space-size=64'] 
 
 const words = process.argv.slice(2);
 const files = ['src', 'testing', 'tools']
-  .flatMap((folder) =>
-    readdirSync(resolve(root, folder), { recursive: true }).map((name) => `${folder}/${name}`),
-  )
+  .flatMap((folder) => filesBelow(root, folder))
   .filter((name) => name.endsWith('.bench.ts'))
   .filter((name) =>
     words.length === 0 ? !ONLY_WHEN_NAMED.includes(name) : words.some((word) => name.includes(word)),

@@ -1,15 +1,29 @@
-// Runs everything that a change must pass: types, lint, layers, unit tests and browser tests. Installs missing
-// dependencies first.
+// `npm test` runs everything that a change must pass: types, lint, layers, unit tests and browser tests. With arguments,
+// only the tests whose path contains one of them. Installs missing dependencies and builds first.
 import { spawn } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { filesBelow } from './build/fileTimes.mjs';
 import { ensureBrowser, ensureDisplay } from './setup/browser.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
 ensureInstalled(root);
-const ZEMBRICK_BROWSER = ensureBrowser();
-ensureDisplay();
+
+const words = process.argv.slice(2).map((word) => word.replaceAll('\\', '/').replace(/^\.\//, ''));
+const isEverything = words.length === 0;
+const named = ['src', 'testing', 'tools', 'bundled']
+  .flatMap((folder) => filesBelow(root, folder))
+  .filter((file) => /\.test\.tsx?$/.test(file) && words.some((word) => file.includes(word)));
+const browserTests = named.filter((file) => /\.browser\.test\.tsx?$/.test(file));
+const nodeTests = named.filter((file) => !browserTests.includes(file));
+if (!isEverything && named.length === 0) {
+  console.error(`No test's path contains ${words.join(' or ')}`);
+  process.exit(1);
+}
+const needsBrowser = isEverything || browserTests.length > 0;
+const ZEMBRICK_BROWSER = needsBrowser ? ensureBrowser() : '';
+if (needsBrowser) ensureDisplay();
 
 const started = performance.now();
 const steps = [];
@@ -46,11 +60,16 @@ async function tests(name, options = [], environment = {}) {
   rmSync(report, { force: true });
 }
 
-const [, built] = await Promise.all([step('check', ['tools/check.mjs']), step('build', ['tools/build.mjs'])]);
-await tests('tests');
+const [built] = await Promise.all([
+  step('build', ['tools/build.mjs']),
+  isEverything && step('check', ['tools/check.mjs']),
+]);
+if (isEverything || nodeTests.length > 0) await tests('tests', nodeTests);
 // Each file starts its own browsers; more than four at once only contend for the CPU.
 const together = ['--file-parallelism', '--max-workers=4'];
-if (built) await tests('browser tests', together, { TEST_BROWSER: '1', ZEMBRICK_BROWSER });
+if (built && needsBrowser) {
+  await tests('browser tests', [...together, ...browserTests], { TEST_BROWSER: '1', ZEMBRICK_BROWSER });
+}
 
 console.log('');
 for (const { name, ok, seconds } of steps) {

@@ -1,22 +1,13 @@
-// The scripts in docs/hud.md and docs/logic.md. The headless and network tests run the others.
+// The HUD and the block in docs/content.md. Node tests run the other examples.
 import { expect, test } from 'vitest';
-import { documentedScripts } from '../moddingGuide.ts';
-import { addonPackage, modePackage } from '../testContent.ts';
+import { guideFiles } from '../moddingGuide.ts';
 import { openGame } from './openGame.ts';
 
 test('the documented HUD counts, and the documented block is installed', async () => {
-  const [hud = '', ...otherHuds] = documentedScripts('hud.md');
-  const [block = '', ...otherBlocks] = documentedScripts('logic.md');
-  expect([...otherHuds, ...otherBlocks]).toEqual([]);
-  const addon = `export default {
-    id: 'dice',
-    version: '1.0.0',
-    provides: { logicBlocks: ['dice.roll'] },
-    install(api) {
-      ${block}
-    },
-  };`;
-  const files = { ...modePackage('timer', hud), ...addonPackage('dice', addon, { type: 'addon' }) };
+  const files = {
+    ...guideFiles('gamemodes/timer', 'content.md'),
+    ...guideFiles('addons/dice', 'content.md'),
+  };
   const game = await openGame({ files, mode: 'timer' });
   await game.play();
   await game.step(2.1);

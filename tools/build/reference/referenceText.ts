@@ -7,8 +7,8 @@ import { SECTIONS, type Section, type Table } from './sections.ts';
 
 const INTRODUCTION = `# Reference of definitions
 
-The fields of everything that a package can define. The build writes this file; the guides are \`docs/modding.md\`
-and \`docs/packages.md\`.
+The fields of everything that a package can define. The build writes this file; the guides are \`docs/modding.md\`,
+\`docs/packages.md\` and \`docs/content.md\`.
 
 Lengths are metres, times seconds, angles radians and masses kilograms; +Y is up. Colours are numbers such as \`0xd8452f\`.
 \`seats[].name\` is a field of each entry of a list, and \`parts.<id>.axis\` one of each entry that you name yourself.
