@@ -1,10 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
-import { Object3D } from '#scene/three.ts';
-import type { RideableVehicle } from '#simulation/characters/rideables.ts';
 import type { Character } from '../characterEntity/character.ts';
 import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
 import { TestBoat } from '../characters/testing/testBoat.ts';
+import { testCar } from '../characters/testing/testCar.ts';
 import { kitMap } from '../testing/kitMap.ts';
 
 const CHEST = new V(0, 1.3, 0);
@@ -134,25 +133,7 @@ describe('a character that dies', () => {
     [false, 2, 'vehicle', 2],
   ])('in a vehicle is beside it (runs: %s, water at %d m)', (alive, water, diedOn, y) => {
     world.water = water;
-    const crew = new Set<unknown>([victim]);
-    const car: RideableVehicle = {
-      pos: new V(5, 0, 0),
-      vel: new V(),
-      alive,
-      typeId: 'car',
-      heading: Math.PI,
-      def: { radius: 2 },
-      world,
-      kind: 'car',
-      group: new Object3D(),
-      camera() {},
-      canExit: () => false,
-      exit: () => false,
-      switchSeat: () => false,
-      seatEye: (_, out) => out,
-      removeOccupant: (character) => void crew.delete(character),
-    };
-    victim.enterVehicle(car, 0);
+    const { crew } = testCar(victim, { pos: new V(5, 0, 0), alive, heading: Math.PI });
     victim.die();
     expect([victim.diedOn, victim.state, crew.size, victim.vehicle]).toEqual([diedOn, 'dead', 0, undefined]);
     expect(victim.deathContext).toEqual({ vehicleDestroyed: !alive, vehicleType: 'car' });

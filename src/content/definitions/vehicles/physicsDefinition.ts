@@ -4,7 +4,7 @@ import { checkNumber, checkVector, type Fields, hasId, isListOf, MAX_COORDINATE 
 import type { RigDefinition } from './vehicleSchema.ts';
 
 const SUB_BLOCKS = ['aero', 'assist', 'suspension', 'rotor', 'buoyancy'];
-const CAR_SUSPENSION = {
+export const CAR_SUSPENSION = {
   restLength: 0.3,
   stiffness: 35,
   compression: 5,
@@ -15,7 +15,7 @@ const CAR_SUSPENSION = {
 };
 
 /** A text among these numbers would crash the physics engine, and so every vehicle and character of a server. */
-const TUNING = ['restLength', 'stiffness', 'compression', 'relaxation', 'travel', 'grip', 'sideGrip'];
+const TUNING = Object.keys(CAR_SUSPENSION);
 
 export function checkTuning(suspension: unknown): void {
   const fields = fieldsOf(suspension);

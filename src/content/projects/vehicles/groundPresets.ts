@@ -1,3 +1,4 @@
+import { CAR_SUSPENSION } from '#content/definitions/vehicles/physicsDefinition.ts';
 import type { RigPart } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { anchor, hitBox, type PartRow, type PresetFields, parts, seat, X, Y } from './presetRig.ts';
@@ -30,15 +31,7 @@ const wheeledPhysics = (wheels: Record<string, RigPart>, radius: number) => ({
   brakeDeceleration: 12,
   rollingDeceleration: 1,
   drag: 0.015,
-  suspension: {
-    restLength: 0.3,
-    stiffness: 35,
-    compression: 5,
-    relaxation: 6,
-    travel: 0.2,
-    grip: 3,
-    sideGrip: 1,
-  },
+  suspension: { ...CAR_SUSPENSION },
 });
 
 function wheeled(id: keyof typeof CHASSIS): PresetFields {

@@ -1,11 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
-import { Object3D } from '#scene/three.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
 import { kitMap } from '../../testing/kitMap.ts';
-import type { RideableVehicle } from '../rideables.ts';
 import { TestBoat } from '../testing/testBoat.ts';
+import { testCar } from '../testing/testCar.ts';
 
 let world: WalkingWorld;
 let boat: TestBoat;
@@ -17,30 +16,6 @@ beforeEach(() => {
   boat = new TestBoat(2, 0, 1);
   sailor = world.act(world.character(), 0.1);
 });
-
-/** A moving car with the given driver. */
-function carWith(driver: Character): { car: RideableVehicle; crew: Set<unknown> } {
-  const crew = new Set<unknown>([driver]);
-  const car: RideableVehicle = {
-    pos: new V(),
-    vel: new V(1, 2, 3),
-    alive: true,
-    typeId: 'car',
-    heading: 0,
-    def: { radius: 3 },
-    world,
-    kind: 'car',
-    group: new Object3D(),
-    camera() {},
-    canExit: () => false,
-    exit: () => false,
-    switchSeat: () => false,
-    seatEye: (_, out) => out.set(0, 2, 0),
-    removeOccupant: (character) => void crew.delete(character),
-  };
-  expect(driver.enterVehicle(car, 0)).toBe(true);
-  return { car, crew };
-}
 
 test('climbs aboard, takes the helm, steers and gets up', () => {
   expect(sailor.state).toBe('swim');
@@ -100,7 +75,7 @@ test('a disposed character frees its seat, even if already marked as removed', (
   expect(sailor.model.group.parent).toBeNull();
 
   const driver = world.character();
-  const { crew } = carWith(driver);
+  const { crew } = testCar(driver);
   expect(driver.velocity(new V()).toArray()).toEqual([1, 2, 3]);
   driver.dispose();
   expect(crew.size).toBe(0);
@@ -108,7 +83,7 @@ test('a disposed character frees its seat, even if already marked as removed', (
 
 test.each<[string, (person: Character) => unknown]>([
   ['the ground', (person) => person.placeOnGround(new V(40, 0, 0))],
-  ['another car', (person) => carWith(person)],
+  ['another car', (person) => testCar(person)],
   ['another boat', (person) => person.board(new TestBoat(9, 9), new V())],
 ])('a character put onto %s leaves its previous seat', (_name, move) => {
   sailor.climb(boat);
@@ -116,7 +91,7 @@ test.each<[string, (person: Character) => unknown]>([
   move(sailor);
   expect([boat.helm.occupant, boat.passengers.size, sailor.seat]).toEqual([undefined, 0, undefined]);
   const driver = world.character();
-  const { car, crew } = carWith(driver);
+  const { car, crew } = testCar(driver);
   move(driver);
   expect(crew.size).toBe(0);
   expect(driver.vehicle).not.toBe(car);
