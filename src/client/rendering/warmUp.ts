@@ -1,5 +1,5 @@
 // Compiles shader programs and uploads meshes ahead of play, in slices, so that the page stays responsive.
-import { gpuIdle } from '#scene/gpuIdle.ts';
+
 import {
   type BufferGeometry,
   type Camera,
@@ -8,6 +8,7 @@ import {
   type Object3D,
   type WebGLRenderer,
 } from '#scene/three.ts';
+import { gpuIdle } from './gpuIdle.ts';
 
 /** Far enough that the next real frame refreshes every cached shadow cascade. */
 const CAMERA_OFFSET_METRES = 50;

@@ -1,4 +1,4 @@
-import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import { reportPackageFailure } from '#content/packages/installedPackages.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';

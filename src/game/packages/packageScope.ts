@@ -1,4 +1,4 @@
-import type { BodyRegistry } from '#content/definitions/bodies.ts';
+import type { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';

@@ -1,5 +1,5 @@
 import { isCharacterModel } from '#content/characters/characterModels.ts';
-import type { BodyRegistry } from '#content/definitions/bodies.ts';
+import type { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { isWithin } from '#core/checks.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';

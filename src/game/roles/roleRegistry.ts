@@ -1,4 +1,4 @@
-import type { BodyRegistry } from '#content/definitions/bodies.ts';
+import type { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Restorable } from '#core/restorable.ts';

@@ -5,7 +5,7 @@ import { Guard } from '#core/guard.ts';
 import { cloneData } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import type { Participant } from '../world/participant.ts';
-import { type HudDefinition, hudDefinition } from './hudElements.ts';
+import { type HudDefinition, hudDefinition } from './hudDefinition.ts';
 import { hudValues } from './hudValues.ts';
 
 /** The participant viewing a HUD; undefined for a spectator. */

@@ -1,6 +1,6 @@
 import { HUD_BINDINGS, type HudElementValues } from '#content/definitions/ui/hudStatus.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
-import type { HudDefinition } from './hudElements.ts';
+import type { HudDefinition } from './hudDefinition.ts';
 
 const MAX_ROWS = 24;
 const MAX_ROW_LENGTH = 256;

@@ -1,4 +1,4 @@
-import type { BodyRegistry } from '#content/definitions/bodies.ts';
+import type { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import type { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
 import type { Participant } from './participant.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import type { RideableVehicle } from '#simulation/characters/rideables.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import { WalkingWorld } from './testing/walkingWorld.ts';

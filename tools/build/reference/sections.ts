@@ -1,5 +1,5 @@
 // What the reference lists, in order.
-import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import {
   type BehaviorDescriptor,
   OBJECT_BEHAVIOR_CATALOG,

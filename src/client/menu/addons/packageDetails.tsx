@@ -1,8 +1,8 @@
 import { useMemo } from 'preact/hooks';
 import { packageMetadata } from '#content/packages/packageMetadata.ts';
 import type { DescriptionOwner } from '#content/packages/parseDescription.ts';
-import { renderPackageDescription } from '#content/packages/renderDescription.ts';
 import { ElementHost } from '../../ui/elementHost.tsx';
+import { renderPackageDescription } from './renderDescription.ts';
 
 interface PackageDetailsProps {
   readonly manifest: DescriptionOwner;

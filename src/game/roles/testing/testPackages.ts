@@ -1,4 +1,4 @@
-import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import { type NpcBehavior, normalizeBehavior } from '#simulation/roles/behavior.ts';
 import type { RoleSpec } from '#simulation/roles/role.ts';
 import { type RolePackages, RoleRegistry } from '../roleRegistry.ts';

@@ -1,5 +1,5 @@
 // A minimal world for character tests: terrain and static geometry only.
-import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';

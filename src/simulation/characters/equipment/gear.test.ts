@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BodyRegistry } from '#content/definitions/bodies.ts';
+import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
 import { kitMap } from '../../testing/kitMap.ts';

@@ -1,5 +1,5 @@
 // Asynchronous readback. `toDataURL` on a WebGL canvas would block the page until the GPU has finished the game's frame too.
-import { gpuIdle } from '#scene/gpuIdle.ts';
+import { gpuIdle } from '#client/rendering/gpuIdle.ts';
 import type { WebGLRenderer } from '#scene/three.ts';
 
 const CHANNELS = 4;

@@ -1,4 +1,4 @@
-import type { WebGLRenderer } from './three.ts';
+import type { WebGLRenderer } from '#scene/three.ts';
 
 const FENCE_POLL_MS = 4;
 

@@ -1,5 +1,5 @@
-import { type DescriptionOwner, parsePackageDescription } from './parseDescription.ts';
-import type { DescriptionNode, ElementNode } from './parseInline.ts';
+import { type DescriptionOwner, parsePackageDescription } from '#content/packages/parseDescription.ts';
+import type { DescriptionNode, ElementNode } from '#content/packages/parseInline.ts';
 
 /** Replaces the container's content with a rendered description. Text is never interpreted as HTML. */
 export function renderPackageDescription(

@@ -12,7 +12,7 @@ test('a description shows text, links and images, and never markup', async () =>
   const { page, close } = await openSourcePage();
   try {
     await page.evaluate(`(async () => {
-      const { renderPackageDescription } = await import('/src/content/packages/renderDescription.ts');
+      const { renderPackageDescription } = await import('/src/client/menu/addons/renderDescription.ts');
       const record = { directory: 'addons', folder: 'fish' };
       document.body.innerHTML = 'before';
       renderPackageDescription(document.body, ${JSON.stringify(text)}, record);

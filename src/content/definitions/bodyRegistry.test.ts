@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BodyRegistry } from './bodies.ts';
+import { BodyRegistry } from './bodyRegistry.ts';
 
 const claws = {
   kind: 'melee',
