@@ -27,7 +27,7 @@ async function timeAction([name, runs]: readonly [string, number]): Promise<numb
   for (let run = 0; run < runs; run++) {
     await new Promise(requestAnimationFrame);
     const start = performance.now();
-    await __npcWorkshop.actions[name]?.();
+    await __npcWorkshop.page.run(name);
     document.body.getBoundingClientRect();
     times.push(performance.now() - start);
   }
@@ -43,7 +43,7 @@ try {
 
   await page.evaluate('__npcWorkshop.project.packageConfigured = true');
   for (const name of ['a', 'b']) {
-    if (name === 'b') await page.evaluate('__npcWorkshop.actions.add()');
+    if (name === 'b') await page.evaluate("__npcWorkshop.page.run('add')");
     writeFileSync(join(folder, `${name}.glb`), largeModel(name));
     await chooseLargeFile(page, 'npc-model-file', join(folder, `${name}.glb`));
     await page.locator('#npc-model-name', { hasText: `${name}.glb` }).waitFor();

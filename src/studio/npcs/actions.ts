@@ -1,35 +1,27 @@
-// The actions that change the list of NPCs or the selected one.
+// The NPC Workshop's action table.
 import { Plus, RotateCcw, Trash2, Upload } from 'lucide';
 import { STOCK_CLIPS } from '#content/characters/characterModels.ts';
-import { MAX_NPCS, type NpcOrientation, newNpc } from '#content/projects/npcs/npcProject.ts';
+import { MAX_NPCS, type NpcOrientation } from '#content/projects/npcs/npcProject.ts';
 import { NPC_COUNT_RULE } from '#content/projects/npcs/readNpcProject.ts';
 import { chooseFile } from '#studio/shared/forms/panels.tsx';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
-import { historyActions } from '#studio/shared/project/projectActions.ts';
+import {
+  type FileOperations,
+  fileActions,
+  historyActions,
+  packageJsonAction,
+} from '#studio/shared/project/projectActions.ts';
+import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
+import { addNpc, removeNpc } from './editing/npcList.ts';
 import { editModel, refresh } from './editing/refresh.ts';
+import { pickerActions } from './editing/sourcePicker.ts';
 import type { NpcWorkshop } from './npcWorkshop.ts';
+import type { NpcTestRoom } from './testRoom/npcTestRoom.ts';
+import { testActions } from './testRoom/testActions.ts';
 
-export function selectNpc(workshop: NpcWorkshop, index: number): Promise<void> {
-  workshop.selected = index;
-  return refresh(workshop);
-}
+export const MODEL_INPUT = 'npc-model-file';
 
-function addNpc(workshop: NpcWorkshop): Promise<void> {
-  const { npcs } = workshop.project;
-  let n = npcs.length + 1;
-  while (npcs.some(({ id }) => id === `character-${n}`)) n++;
-  const entry = newNpc({ id: `character-${n}`, label: `Character ${n}`, modelId: workshop.nextModelId });
-  workshop.store.change(() => npcs.push(entry));
-  return selectNpc(workshop, npcs.length - 1);
-}
-
-async function removeNpc(workshop: NpcWorkshop): Promise<void> {
-  const { project, store, page, selected } = workshop;
-  if (project.npcs.length === 1) return page.note('Keep at least one character in the package.');
-  store.change(({ npcs }) => npcs.splice(selected, 1));
-  await refresh(workshop);
-}
-
+/** The actions that edit the project or change the preview. */
 export function editActions(workshop: NpcWorkshop): ActionTable {
   const rotate = (label: string, axis: keyof NpcOrientation, degrees: number): Action => ({
     label,
@@ -48,7 +40,7 @@ export function editActions(workshop: NpcWorkshop): ActionTable {
     import: {
       label: 'Import GLB or Garry’s Mod addon…',
       icon: Upload,
-      run: () => chooseFile('npc-model-file'),
+      run: () => chooseFile(MODEL_INPUT),
     },
     turn: rotate('Turn 90°', 'yaw', 90),
     'tilt-forward': rotate('Tilt +90 degrees', 'pitch', 90),
@@ -63,8 +55,9 @@ export function editActions(workshop: NpcWorkshop): ActionTable {
       label: 'Add item',
       icon: Plus,
       why: () =>
-        workshop.current.equipment.includes(workshop.nextItem) && 'The character carries this item already',
-      run: () => workshop.change(({ equipment }) => equipment.push(workshop.nextItem)),
+        workshop.current.equipment.includes(workshop.choices.item) &&
+        'The character carries this item already',
+      run: () => workshop.change(({ equipment }) => equipment.push(workshop.choices.item)),
     },
     'engine-animations': {
       label: 'Use compatible engine animations',
@@ -83,5 +76,16 @@ export function editActions(workshop: NpcWorkshop): ActionTable {
     },
     replay: { label: 'Replay', icon: RotateCcw, run: () => workshop.preview.play(workshop.current) },
     fit: { label: 'Reset camera', run: () => workshop.orbit.reset() },
+  };
+}
+
+export function npcActions(workshop: NpcWorkshop, files: FileOperations, testRoom: NpcTestRoom): ActionTable {
+  const { export: exportPack, ...always } = fileActions('NPC pack', files);
+  return {
+    ...always,
+    'package-json': packageJsonAction(workshop.page, workshop.store),
+    ...whileEditing(testRoom.session, { export: exportPack, ...editActions(workshop) }),
+    ...pickerActions(workshop),
+    ...testActions(workshop, testRoom),
   };
 }

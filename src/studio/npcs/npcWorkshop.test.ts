@@ -10,14 +10,15 @@ import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { gmaFile } from '#testing/source/gmaFile.ts';
 import { modelFiles } from '#testing/source/modelFiles.ts';
-import { editActions, selectNpc } from './actions.ts';
-import { exportReadiness, openProject } from './editing/projectFiles.ts';
+import { editActions } from './actions.ts';
+import { selectNpc } from './editing/npcList.ts';
+import { createNpcFiles, type NpcFiles } from './editing/projectFiles.ts';
 import { editModel, refresh } from './editing/refresh.ts';
 import { openModelFile, pickerActions, searchModels } from './editing/sourcePicker.ts';
 import { NpcWorkshop } from './npcWorkshop.ts';
 
 let workshop: NpcWorkshop;
-let exportProblem: () => string | undefined;
+let files: NpcFiles;
 
 beforeAll(loadStockCharacters);
 beforeEach(async () => {
@@ -27,15 +28,14 @@ beforeEach(async () => {
   workshop = new NpcWorkshop();
   workshop.project.packageConfigured = true;
   workshop.page.actions = { ...editActions(workshop), ...pickerActions(workshop) };
-  exportProblem = exportReadiness(workshop);
+  files = createNpcFiles(workshop, { stop() {} });
   await refresh(workshop, { initial: true });
 });
 
 async function run(...names: string[]): Promise<void> {
   for (const name of names) await workshop.page.run(name);
 }
-const open = (project: unknown) =>
-  openProject(workshop, { running: false, stop() {} }, JSON.stringify(project));
+const open = (project: unknown) => files.openProject(JSON.stringify(project));
 const choose = (name: string, bytes: Uint8Array) =>
   workshop.page.safely(() => openModelFile(workshop, new File([new Uint8Array(bytes)], name)));
 
@@ -50,7 +50,7 @@ it('starts with a fitted copy of the stock character, which is no edit', () => {
     model: { name: 'casual.glb' },
     animations: { walk: STOCK_CLIPS.walk },
   });
-  expect([workshop.store.dirty, workshop.page.why('undo'), exportProblem()]).toEqual([
+  expect([workshop.store.dirty, workshop.page.why('undo'), files.exportReason()]).toEqual([
     false,
     'Nothing to undo',
     undefined,
@@ -88,10 +88,10 @@ it('exports a bone whose name the loader changes, and undoes the import', async 
   const before = structuredClone(workshop.current);
   await choose('my.guard.GLB', renamed('UpperLegL', 'hind.L'));
   expect(workshop.current.model?.name).toBe('my.guard.glb');
-  expect(exportProblem()).toBe('Choose a distinct skeleton bone for UpperLegL.');
+  expect(files.exportReason()).toBe('Choose a distinct skeleton bone for UpperLegL.');
   expect(workshop.inspection?.boneNames).toContain('hind.L');
   await editModel(workshop, ({ bones }) => (bones.UpperLegL = 'hind.L'));
-  expect([exportProblem(), workshop.inspection?.compatibleEngine]).toEqual([undefined, false]);
+  expect([files.exportReason(), workshop.inspection?.compatibleEngine]).toEqual([undefined, false]);
   await run('undo', 'undo');
   expect(workshop.current).toEqual(before);
 });
@@ -122,7 +122,7 @@ it('lends the stock clips to a compatible skeleton, until that is undone', async
     editGlb(renamed('', ''), (description) => delete description.animations),
   );
   await run('engine-animations');
-  expect([workshop.inspection?.clips.length, exportProblem()]).toEqual([11, undefined]);
+  expect([workshop.inspection?.clips.length, files.exportReason()]).toEqual([11, undefined]);
   await run('undo');
   expect(workshop.inspection?.clips).toEqual([]);
 });
@@ -131,7 +131,7 @@ it('keeps the mapping and rotation of an installed package’s humanoid', async 
   const bones = { Neck: 'Head', Head: 'Neck' };
   CHARACTER_MODELS['a.b'] = { ...STOCK_CHARACTERS.suit, id: 'a.b', rig: 'humanoid-v1', bones, yaw: Math.PI };
   onTestFinished(() => void delete CHARACTER_MODELS['a.b']);
-  workshop.nextModelId = 'a.b';
+  workshop.choices.modelId = 'a.b';
   await run('add');
   expect(workshop.current).toMatchObject({ model: { name: 'a-b.glb' }, bones, yaw: 180 });
 });
@@ -144,7 +144,7 @@ it('shows only the last of several quick selections', async () => {
   expect(workshop.inspection?.boneNames).toContain('Skull');
   expect([workshop.preview.root.children[0]?.children.length, workshop.page.failed]).toEqual([1, false]);
   await selectNpc(workshop, 2);
-  expect(exportProblem()).toBe('The selected installed character is unavailable.');
+  expect(files.exportReason()).toBe('The selected installed character is unavailable.');
 });
 
 it('leaves the project as it is when a file is refused', async () => {

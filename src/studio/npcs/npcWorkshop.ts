@@ -26,7 +26,8 @@ const UNDO_LIMITS = { steps: 12, characters: 64 * 1024 * 1024 };
 export class NpcWorkshop {
   readonly page = new StudioPage('Choose a character to begin.');
   readonly store = new ProjectStore(this.page, newNpcProject(), UNDO_LIMITS);
-  readonly inspectModel = cachedModelInspector();
+  /** For the project readers: decodes each model once. */
+  readonly readOptions = { inspectModel: cachedModelInspector() };
   readonly preview = new NpcPreview();
   readonly orbit = new OrbitCamera({
     yaw: 0.55,
@@ -42,9 +43,8 @@ export class NpcWorkshop {
   /** Counts reloads of the model, so that only the newest one applies. */
   generation = 0;
   picker: SourcePicker | undefined;
-  /** The choices of the "Installed character" and "Starting item" lists. */
-  nextModelId = 'casual';
-  nextItem = 'glock';
+  /** The choices in the "Installed character" and "Starting item" lists, which are no edits. */
+  readonly choices = { modelId: 'casual', item: 'glock' };
   #selected = 0;
 
   constructor() {

@@ -3,16 +3,14 @@ import { installAddonItems } from '#game/createWorld.ts';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
 import { TestSession } from '#studio/shared/testRoom/testSession.ts';
-import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
-import { editActions } from './actions.ts';
+import { npcActions } from './actions.ts';
 import { debugHandle } from './debugHandle.ts';
-import { createProjectFiles, fileActions } from './editing/projectFiles.ts';
+import { createNpcFiles } from './editing/projectFiles.ts';
 import { refresh } from './editing/refresh.ts';
-import { pickerActions } from './editing/sourcePicker.ts';
 import { NpcWorkshop } from './npcWorkshop.ts';
-import { NpcTestRoom, testActions } from './testRoom/npcTestRoom.ts';
+import { NpcTestRoom } from './testRoom/npcTestRoom.ts';
 import { NpcPage } from './view/npcPage.tsx';
 
 export async function startNpcWorkshop(): Promise<void> {
@@ -24,13 +22,8 @@ export async function startNpcWorkshop(): Promise<void> {
   scene.root.add(preview.root);
   const session = new TestSession(viewport, scene);
   const testRoom = new NpcTestRoom(workshop, session);
-  const files = createProjectFiles(workshop, session);
-  page.actions = {
-    ...fileActions(workshop, session, files),
-    ...whileEditing(session, editActions(workshop)),
-    ...pickerActions(workshop),
-    ...testActions(workshop, testRoom),
-  };
+  const files = createNpcFiles(workshop, session);
+  page.actions = npcActions(workshop, files, testRoom);
 
   mountPage(page, () => <NpcPage {...{ workshop, testRoom, files, viewport }} />, {
     bodyClasses: ['npc-authoring'],
@@ -47,5 +40,5 @@ export async function startNpcWorkshop(): Promise<void> {
     orbit.place(viewport.stage.camera);
     scene.render(orbit.centre);
   });
-  globalThis.__npcWorkshop = debugHandle(workshop, testRoom, viewport);
+  globalThis.__npcWorkshop = debugHandle(workshop, files, testRoom, viewport);
 }

@@ -21,7 +21,7 @@ beforeEach(() => {
   vi.stubGlobal('zembrickStudio', { dirty() {}, objectSave });
   workshop = new ObjectWorkshop();
   workshop.page.actions = withWorkflowReasons(workshop, editActions(workshop));
-  files = createObjectFiles(workshop, () => {});
+  files = createObjectFiles(workshop, { leave() {} });
 });
 
 async function run(...names: string[]): Promise<string> {

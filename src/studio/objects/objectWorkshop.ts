@@ -1,3 +1,4 @@
+import { creatorAssets } from '#content/documents/creatorProps.ts';
 import { cachedModelInspector } from '#content/projects/embeddedModel.ts';
 import { inspectObjectModel } from '#content/projects/objects/objectModel.ts';
 import type { ObjectPresetId } from '#content/projects/objects/objectPresets.ts';
@@ -8,6 +9,7 @@ import {
 } from '#content/projects/objects/objectProject.ts';
 import { type ObjectWorkflow, objectWorkflow } from '#content/projects/objects/objectWorkflow.ts';
 import { assert } from '#core/checks.ts';
+import { BASE_SOURCE } from '#game/sandbox/catalog/spawnEntry.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { hasShell } from '#studio/shared/project/projectFiles.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
@@ -30,6 +32,14 @@ export class ObjectWorkshop {
   readonly preview = new ObjectPreview();
   /** For the project readers: decodes each model once. */
   readonly readOptions = { inspectModel: cachedModelInspector(inspectObjectModel) };
+
+  /** The installed models to choose from, sorted by label. */
+  readonly installedModels = creatorAssets()
+    .map(({ id, creator, package: pack = BASE_SOURCE.sourceLabel }) => ({
+      value: id,
+      label: `${creator.label} · ${pack}`,
+    }))
+    .sort((one, other) => one.label.localeCompare(other.label));
 
   selected = 0;
   form: ObjectForm = populateObjectFields(this.current);

@@ -1,4 +1,5 @@
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
+import { cachedModelInspector } from '#content/projects/embeddedModel.ts';
 import { inspectVehicleAsset } from '#content/projects/vehicles/inspectVehicleAsset.ts';
 import { newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
 import type { VehicleEntry, VehicleProject } from '#content/projects/vehicles/vehicleProject.ts';
@@ -6,8 +7,6 @@ import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
-import { TestSession } from '#studio/shared/testRoom/testSession.ts';
-import { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { transformModel } from './editing/rigEdits.ts';
 import { boxesOf, draftOf, mountsOf, partsOf, seatsOf, type VehicleDraft } from './editing/vehicleDraft.ts';
 import { VehiclePreview } from './preview/vehiclePreview.ts';
@@ -26,16 +25,16 @@ const keptOrFirst = (id: string, table: ReadonlyMap<string, unknown>): string =>
 const lastAtMost = (index: number, list: readonly unknown[]): number =>
   Math.max(0, Math.min(index, list.length - 1));
 
-/** The Vehicle Workshop's state. */
+/** The Vehicle Workshop's state. It needs no DOM. */
 export class VehicleWorkshop {
   readonly page = new StudioPage('Choose a preset or import a vehicle model.');
   readonly store = new ProjectStore<VehicleProject>(this.page, newVehicleProject(), {
     steps: 12,
     characters: 64 * 1024 * 1024,
   });
-  readonly viewport = new Viewport();
-  readonly preview = new VehiclePreview(this.viewport.stage);
-  readonly session = new TestSession(this.viewport, this.preview.scene);
+  /** For the project readers: decodes each model once. */
+  readonly readOptions = { inspectModel: cachedModelInspector() };
+  readonly preview = new VehiclePreview();
 
   selected = 0;
   partId = '';
@@ -53,8 +52,12 @@ export class VehicleWorkshop {
   /** What was chosen or typed in the controls that have their own Apply button. */
   unapplied: { nodes?: readonly string[]; weapons?: readonly string[]; json?: string | undefined } = {};
 
+  get project(): VehicleProject {
+    return this.store.project;
+  }
+
   get current(): VehicleEntry {
-    const entry = this.store.project.vehicles[this.selected];
+    const entry = this.project.vehicles[this.selected];
     assert(entry, 'The project has no vehicle');
     return entry;
   }
@@ -71,7 +74,6 @@ export class VehicleWorkshop {
 
   /** Edits the current vehicle, other than its model file, as one undo step. */
   change(edit: (draft: VehicleDraft, entry: VehicleEntry) => void): void {
-    if (this.session.running) return;
     this.restPose();
     this.store.change(() => edit(this.draft, this.current));
     if (this.unapplied.json !== undefined) {
@@ -95,7 +97,7 @@ export class VehicleWorkshop {
 
   /** Loads the current vehicle's model if it changed, then updates. */
   async refresh(): Promise<void> {
-    this.selected = lastAtMost(this.selected, this.store.project.vehicles);
+    this.selected = lastAtMost(this.selected, this.project.vehicles);
     this.unapplied = {};
     this.restPose();
     try {

@@ -1,8 +1,15 @@
-// The actions that edit the project or change the preview.
-import { ArrowDown, ArrowLeft, ArrowRight, ArrowUp, Focus, Trash2, ZoomIn, ZoomOut } from 'lucide';
+// The Weapon Workshop's action table.
+import { ArrowDown, ArrowLeft, ArrowRight, ArrowUp, Focus, Trash2, Upload, ZoomIn, ZoomOut } from 'lucide';
 import { weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
+import { chooseFile } from '#studio/shared/forms/panels.tsx';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
-import { historyActions } from '#studio/shared/project/projectActions.ts';
+import {
+  type FileOperations,
+  fileActions,
+  historyActions,
+  packageJsonAction,
+} from '#studio/shared/project/projectActions.ts';
+import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { editAmmo } from './editing/ammo.ts';
 import { nudgeAlignment, setPreviewView } from './editing/heldViews.ts';
 import { alignModel, clearMarks, normalizeLength, pickMark } from './editing/model.ts';
@@ -10,7 +17,11 @@ import { addMount, addMuzzle, addSupportHand, removePoint, selectedPoint } from 
 import { quarterTurn } from './editing/quarterTurn.ts';
 import { addSight, NO_SIGHT, placeSight, removeSight } from './editing/sight.ts';
 import { addWeapon, clampSelection, removeWeapon } from './editing/weaponList.ts';
+import { testActions } from './testRoom/testActions.ts';
+import type { WeaponTestRoom } from './testRoom/weaponTestRoom.ts';
 import type { WeaponWorkshop } from './weaponWorkshop.ts';
+
+export const MODEL_INPUT = 'model-file';
 
 const listActions = (workshop: WeaponWorkshop): ActionTable => ({
   ...historyActions(workshop.store, () => clampSelection(workshop)),
@@ -28,6 +39,7 @@ const listActions = (workshop: WeaponWorkshop): ActionTable => ({
 });
 
 const modelActions = (workshop: WeaponWorkshop): ActionTable => ({
+  import: { label: 'Import a GLB model...', icon: Upload, run: () => chooseFile(MODEL_INPUT) },
   normalize: { label: 'Fit to normal weapon length', run: () => normalizeLength(workshop) },
   'mark-front': {
     label: 'Mark front',
@@ -111,9 +123,26 @@ const viewActions = (workshop: WeaponWorkshop): ActionTable => ({
   'align-far': { label: 'Farther', icon: ZoomOut, run: () => nudgeAlignment(workshop, 2, -1) },
 });
 
+/** The actions that edit the project or change the preview. */
 export const editActions = (workshop: WeaponWorkshop): ActionTable => ({
   ...listActions(workshop),
   ...modelActions(workshop),
   ...pointActions(workshop),
   ...viewActions(workshop),
+});
+
+export const weaponActions = (
+  workshop: WeaponWorkshop,
+  files: FileOperations,
+  testRoom: WeaponTestRoom,
+): ActionTable => ({
+  ...whileEditing(testRoom.session, {
+    ...fileActions('weapon pack', files),
+    'package-json': {
+      ...packageJsonAction(workshop.page, workshop.store),
+      label: 'Edit package JSON...',
+    },
+    ...editActions(workshop),
+  }),
+  ...testActions(workshop, testRoom),
 });

@@ -1,20 +1,17 @@
 // Builds the Weapon Workshop's page, which lives as long as the window shows it.
-import { Play } from 'lucide';
 import { installAddonItems } from '#game/createWorld.ts';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
-import { keyWouldPressTestControl } from '#studio/shared/testRoom/testRoomControls.ts';
 import { TestSession } from '#studio/shared/testRoom/testSession.ts';
-import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { Viewport } from '#studio/shared/viewport/viewport.tsx';
-import { editActions } from './actions.ts';
+import { weaponActions } from './actions.ts';
 import { debugHandle } from './debugHandle.ts';
-import { createProjectFiles, fileActions } from './editing/projectFiles.ts';
+import { createWeaponFiles } from './editing/projectFiles.ts';
 import { HIP_FOV } from './preview/previewCamera.ts';
 import { listenToPreview } from './preview/previewInput.ts';
 import { WeaponPreview } from './preview/weaponPreview.ts';
-import { testActions } from './testRoom/testActions.ts';
+import { keyWouldPressTestControl } from './testRoom/testControls.ts';
 import { WeaponTestRoom } from './testRoom/weaponTestRoom.ts';
 import { WeaponPage } from './view/weaponPage.tsx';
 import { WeaponWorkshop } from './weaponWorkshop.ts';
@@ -30,15 +27,8 @@ export async function startWeaponWorkshop(): Promise<void> {
   scene.root.add(preview.root);
   const session = new TestSession(viewport, scene);
   const testRoom = new WeaponTestRoom(workshop, session);
-  const files = createProjectFiles(workshop);
-  page.actions = {
-    ...whileEditing(session, {
-      ...fileActions(workshop, files),
-      ...editActions(workshop),
-      test: { label: 'Enter test room (play as the player)', icon: Play, run: () => testRoom.enter() },
-    }),
-    ...testActions(workshop, testRoom),
-  };
+  const files = createWeaponFiles(workshop);
+  page.actions = weaponActions(workshop, files, testRoom);
 
   mountPage(page, () => <WeaponPage {...{ workshop, testRoom, files, viewport }} />, {
     bodyClasses: ['weapon-authoring'],
@@ -57,7 +47,7 @@ export async function startWeaponWorkshop(): Promise<void> {
     scene.ground.position.y = preview.floorHeight;
     scene.render(workshop.orbit.centre);
   });
-  globalThis.__weaponWorkshop = debugHandle(workshop, preview, session, viewport);
+  globalThis.__weaponWorkshop = debugHandle(workshop, preview, testRoom, viewport);
 }
 
 function keepSpaceForJumping(session: TestSession): void {

@@ -23,7 +23,8 @@ export const blankProject = (): WeaponProject => ({ ...newWeaponProject(ITEMS), 
 export class WeaponWorkshop {
   readonly page = new StudioPage();
   readonly store = new ProjectStore(this.page, blankProject(), { steps: UNDO_STEPS });
-  readonly inspectModel = cachedModelInspector();
+  /** For the project readers: decodes each model once. */
+  readonly readOptions = { inspectModel: cachedModelInspector() };
   /** By the item id of the preset's own gun. */
   readonly holdReferences = new Map<string, HoldReference>();
   readonly model = new PreviewModel();

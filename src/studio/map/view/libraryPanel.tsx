@@ -1,9 +1,9 @@
 import { useMemo } from 'preact/hooks';
 import { ContentGrid } from '#client/screens/contentGrid/contentGrid.tsx';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import type { WorkshopProps } from '../mapWorkshop.ts';
-import { bind } from './controls.ts';
 import { libraryEntries } from './libraryEntries.ts';
 import { libraryGroups } from './libraryFilter.ts';
 import { LibraryFilters } from './libraryFilters.tsx';

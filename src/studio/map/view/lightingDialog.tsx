@@ -3,11 +3,11 @@ import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
 import { cssColor, parseCssColor } from '#core/cssColor.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import type { WorkshopProps } from '../mapWorkshop.ts';
 import { closeDialog } from '../tools/cursor.ts';
-import { bind } from './controls.ts';
 import { applyLighting, mapLighting } from './lightingActions.ts';
 
 interface ColorFieldProps {

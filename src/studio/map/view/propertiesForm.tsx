@@ -1,5 +1,6 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { isStaticPanel } from '#game/sandbox/workflow/presets.ts';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { CodeField, NumberField, SelectField, TextField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
@@ -11,7 +12,6 @@ import {
   setDoorFields,
 } from '../editing/properties.ts';
 import type { MapWorkshop, WorkshopProps } from '../mapWorkshop.ts';
-import { bind } from './controls.ts';
 
 /** Edits the selected object's draft, which reaches the map only with "Apply properties". */
 export function PropertiesForm({ workshop }: WorkshopProps) {

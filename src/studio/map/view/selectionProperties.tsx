@@ -1,4 +1,5 @@
 import { mapPresetAvailability } from '#game/sandbox/workflow/presets.ts';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
@@ -7,7 +8,6 @@ import { members, selectedObject } from '../editing/selection.ts';
 import { convertToDoor, toggleSolid } from '../editing/selectionEdits.ts';
 import { hangingZoneNote } from '../editing/zoneFloor.ts';
 import type { WorkshopProps } from '../mapWorkshop.ts';
-import { bind } from './controls.ts';
 import { PropertiesForm } from './propertiesForm.tsx';
 
 /** The selection's exact values, presets, rotation and scale. */

@@ -1,12 +1,12 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import type { TerrainSurface } from '#content/documents/terrainGrid.ts';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField, SelectField, SliderField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { footprint, wantedSize } from '../editing/terrainActions.ts';
 import type { LandFields, WorkshopProps } from '../mapWorkshop.ts';
 import type { Brush } from '../tools/brushStroke.ts';
-import { bind } from './controls.ts';
 
 const BRUSHES: Readonly<Record<Brush, string>> = {
   extend: 'Draw / extend land',

@@ -45,10 +45,10 @@ export async function importBuffer(
   const { ok, fit, bones, animations } = inspectNpcAsset(parsed.scene, parsed.animations, candidate);
   freeModel(parsed);
 
-  const { project, selected, store, page } = workshop;
+  const { project, selected, store, page, readOptions } = workshop;
   const npcs = project.npcs.with(selected, { ...candidate, fit, bones, animations });
   // Throws if the project could no longer be saved.
-  store.replace(readNpcProjectDraft({ ...project, npcs }, workshop));
+  store.replace(readNpcProjectDraft({ ...project, npcs }, readOptions));
   await refresh(workshop, { initial: true });
   page.note(
     ok

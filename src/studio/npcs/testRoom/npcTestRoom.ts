@@ -1,5 +1,4 @@
 // Tries the selected NPC in a real game world: the weapon test room, with the NPC in the dummy's place.
-import { ArrowLeft, Play } from 'lucide';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';
 import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
 import { type NpcPackage, npcPackage } from '#content/projects/npcs/exportNpcs.ts';
@@ -8,7 +7,6 @@ import type { Disposal } from '#core/disposal.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { SkeletonUtils } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 import type { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import {
@@ -20,17 +18,16 @@ import {
 } from '#studio/shared/testRoom/weaponTestMode.ts';
 import type { NpcWorkshop } from '../npcWorkshop.ts';
 
-const MODEL_ISSUES = 'Resolve the model issues before testing.';
+export const MODEL_ISSUES = 'Resolve the model issues before testing.';
 const PISTOL_RESERVE_ROUNDS = 120;
-const LETHAL_DAMAGE = 100_000;
 
 export class NpcTestRoom {
   readonly session: TestSession;
   npc: Character | undefined;
   readonly #workshop: NpcWorkshop;
   #role = '';
-  /** What the test tools last showed. */
-  #readout = '';
+  /** What the tool bar last showed. */
+  #shown = '';
 
   constructor(workshop: NpcWorkshop, session: TestSession) {
     this.#workshop = workshop;
@@ -38,7 +35,8 @@ export class NpcTestRoom {
     registerWeaponTestMode();
   }
 
-  get healthText(): string {
+  /** Such as "75 / 100 HP". */
+  get readout(): string {
     const { npc } = this;
     return npc ? `${Math.max(0, Math.ceil(npc.health))} / ${npc.maxHealth} HP` : '';
   }
@@ -71,6 +69,11 @@ export class NpcTestRoom {
       workshop.page.note('Test movement, equipment, damage and death using the normal game runtime.');
   }
 
+  leave(): void {
+    this.session.stop();
+    this.#workshop.page.note('Returned to editing.');
+  }
+
   /** Replaces the NPC with a fresh one that faces the player. */
   spawnNpc({ mode: { game } }: StudioWorld): void {
     if (this.npc && game.actors.has(this.npc)) game.actors.remove(this.npc);
@@ -94,9 +97,9 @@ export class NpcTestRoom {
 
   frame(dt: number): void {
     this.session.frame(dt);
-    const readout = `${this.healthText} ${this.session.respawnState()}`;
-    if (readout === this.#readout) return;
-    this.#readout = readout;
+    const shown = `${this.readout} ${this.session.respawnState()}`;
+    if (shown === this.#shown) return;
+    this.#shown = shown;
     this.#workshop.page.redraw();
   }
 }
@@ -112,7 +115,7 @@ const previewPackage = (workshop: NpcWorkshop): NpcPackage =>
       packageConfigured: true,
       npcs: [workshop.current],
     },
-    { inspectModel: workshop.inspectModel, modelURL: () => '' },
+    { ...workshop.readOptions, modelURL: () => '' },
   );
 
 /** Makes the previewed model a character of the game until `owned` is disposed. The copy shares its geometry. */
@@ -136,36 +139,4 @@ function registerCharacters({ preview }: NpcWorkshop, { characters }: NpcPackage
 
 function givePistol({ player, mode }: StudioWorld): void {
   if (player?.alive) mode.game.equipment.give(player, 'glock', { reserve: PISTOL_RESERVE_ROUNDS });
-}
-
-export function testActions(workshop: NpcWorkshop, testRoom: NpcTestRoom): ActionTable {
-  const { session } = testRoom;
-  const inRoom = (label: string, run: (world: StudioWorld) => void): Action => ({
-    label,
-    why: () => !session.running && 'Enter the test room first',
-    run: () => session.runtime && run(session.runtime.world),
-  });
-  return {
-    test: {
-      label: 'Enter test room',
-      icon: Play,
-      why: () => (session.running ? 'The test room is running' : !workshop.inspection?.ok && MODEL_ISSUES),
-      run: () => testRoom.enter(),
-    },
-    stop: {
-      ...inRoom('Return to editing', () => {
-        session.stop();
-        workshop.page.note('Returned to editing.');
-      }),
-      icon: ArrowLeft,
-    },
-    'reset-test': inRoom('Reset NPC', (world) => testRoom.spawnNpc(world)),
-    'damage-test': inRoom('Damage 25', (world) => testRoom.damageNpc(world, 25)),
-    'kill-test': inRoom('Test death', (world) => testRoom.damageNpc(world, LETHAL_DAMAGE)),
-    'respawn-player': {
-      label: 'Respawn player',
-      why: () => session.respawnState() !== 'ready' && 'The player cannot respawn yet',
-      run: () => testRoom.respawnPlayer(),
-    },
-  };
 }

@@ -1,12 +1,15 @@
 import { CHARACTER_MODELS, type CharacterDefinition } from '#content/characters/characterModels.ts';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
 import { FileInput, ItemList, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
-import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
-import { selectNpc } from '../actions.ts';
+import type { FileOperations } from '#studio/shared/project/projectActions.ts';
+import { MODEL_INPUT } from '../actions.ts';
+import { selectNpc } from '../editing/npcList.ts';
+import { PROJECT_INPUT } from '../editing/projectFiles.ts';
 import { openModelFile } from '../editing/sourcePicker.ts';
-import { choosing, type PanelProps } from './controls.ts';
+import type { PanelProps } from './controls.ts';
 import { Messages } from './messages.tsx';
 
 /** Without the test room's character, which has no file. */
@@ -16,13 +19,13 @@ const installedCharacters = () =>
   );
 
 interface LibraryPanelProps extends PanelProps {
-  readonly files: ProjectFiles;
+  readonly files: FileOperations;
   readonly hidden: boolean;
 }
 
 export function LibraryPanel({ workshop, files, hidden }: LibraryPanelProps) {
   const { page, project } = workshop;
-  const exportProblem = page.action('export')?.why?.();
+  const exportProblem = files.exportReason();
   return (
     <SidePanel side="left" label="Character library" hidden={hidden}>
       <h2>Start with a character</h2>
@@ -33,18 +36,17 @@ export function LibraryPanel({ workshop, files, hidden }: LibraryPanelProps) {
         id="npc-builtin"
         label="Installed character"
         options={installedCharacters()}
-        value={workshop.nextModelId}
-        onChange={choosing(workshop, (id: string) => (workshop.nextModelId = id))}
+        {...bind(page, workshop.choices)('modelId')}
       />
       <ActionButton do="add" />
       <ActionButton do="import" />
       <FileInput
-        id="npc-model-file"
+        id={MODEL_INPUT}
         accept=".glb,.gma"
         onFile={(file) => void page.safely(() => openModelFile(workshop, file))}
       />
       <FileInput
-        id="npc-project-file"
+        id={PROJECT_INPUT}
         accept=".zbnpcs"
         onFile={(file) => void page.safely(() => files.openFile(file))}
       />

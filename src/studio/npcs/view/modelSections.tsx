@@ -6,7 +6,7 @@ import { NumberField, SelectField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import type { NpcWorkshop } from '../npcWorkshop.ts';
-import { editing, entryField, type PanelProps } from './controls.ts';
+import { edits, entryField, type PanelProps } from './controls.ts';
 import { boneSelectId, Messages } from './messages.tsx';
 
 const RELOAD = { reload: true };
@@ -70,7 +70,7 @@ export function AnimationSection({ workshop }: PanelProps) {
           stacked
           options={clipOptions}
           value={current.animations[action] ?? ''}
-          {...editing(workshop, ({ animations }, clip: string) => (animations[action] = clip), RELOAD)}
+          onChange={edits(workshop, ({ animations }, clip) => (animations[action] = clip), RELOAD)}
           {...(usesEngine && { disabled: true, title: 'The character uses the engine’s animations' })}
         />
       ))}
@@ -92,7 +92,7 @@ export function AnimationSection({ workshop }: PanelProps) {
               aria-label={`Bone for ${joint}`}
               options={boneOptions}
               value={current.bones[joint] ?? ''}
-              {...editing(workshop, ({ bones }, bone: string) => (bones[joint] = bone), RELOAD)}
+              onChange={edits(workshop, ({ bones }, bone) => (bones[joint] = bone), RELOAD)}
             />
           ))}
         </div>

@@ -1,5 +1,5 @@
 import { Frame } from '#studio/shared/page/frame.tsx';
-import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import type { FileOperations } from '#studio/shared/project/projectActions.ts';
 import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
 import type { NpcTestRoom } from '../testRoom/npcTestRoom.ts';
 import type { PanelProps } from './controls.ts';
@@ -16,7 +16,7 @@ const MENUS = {
 
 interface NpcPageProps extends PanelProps {
   readonly testRoom: NpcTestRoom;
-  readonly files: ProjectFiles;
+  readonly files: FileOperations;
   readonly viewport: Viewport;
 }
 

@@ -5,16 +5,16 @@ import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { chooseModel, closePicker, searchModels } from '../editing/sourcePicker.ts';
 import type { SourcePicker } from '../npcWorkshop.ts';
-import { choosing, type PanelProps } from './controls.ts';
+import type { PanelProps } from './controls.ts';
 
 export function SourcePickerDialog({ workshop, picker }: PanelProps & { readonly picker: SourcePicker }) {
-  const search = choosing(workshop, (text: string) => searchModels(picker, text));
-  const disabled = workshop.page.showsBusy;
+  const { page } = workshop;
+  const disabled = page.showsBusy;
   return (
     <Dialog
       id="npc-source-picker"
       title="Choose a model from this addon"
-      onClose={() => void workshop.page.report(() => closePicker(workshop))}
+      onClose={() => void page.report(() => closePicker(workshop))}
       actions={
         <>
           <ActionButton do="cancel-source" />
@@ -31,7 +31,7 @@ export function SourcePickerDialog({ workshop, picker }: PanelProps & { readonly
             autocomplete="off"
             disabled={disabled}
             value={picker.search}
-            onInput={(event) => search(event.currentTarget.value)}
+            onInput={({ currentTarget }) => page.report(() => searchModels(picker, currentTarget.value))}
           />
         </Field>
         <ListField
@@ -42,7 +42,7 @@ export function SourcePickerDialog({ workshop, picker }: PanelProps & { readonly
           disabled={disabled}
           options={picker.models.map((path) => ({ value: path, label: path.replace(/^models\//, '') }))}
           value={picker.chosen === undefined ? [] : [picker.chosen]}
-          onChange={choosing(workshop, ([path]: readonly string[]) => chooseModel(picker, path))}
+          onChange={([path]) => page.report(() => chooseModel(picker, path))}
         />
         <Note id="npc-source-report" live error={picker.incomplete}>
           {picker.report}

@@ -1,12 +1,13 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { CheckField, SelectField } from '#studio/shared/forms/fields.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { PREVIEW_ACTIONS, type PreviewAction } from '../preview/npcPreview.ts';
+import { PREVIEW_ACTIONS } from '../preview/npcPreview.ts';
 import type { NpcTestRoom } from '../testRoom/npcTestRoom.ts';
-import { choosing, type PanelProps } from './controls.ts';
+import type { PanelProps } from './controls.ts';
 
 export function ViewportOverlays({ workshop, testRoom }: PanelProps & { readonly testRoom: NpcTestRoom }) {
-  const { preview, current } = workshop;
+  const { page, preview, current } = workshop;
   const { running } = testRoom.session;
   const actions = optionsOf(PREVIEW_ACTIONS).map((option) => ({
     ...option,
@@ -30,17 +31,18 @@ export function ViewportOverlays({ workshop, testRoom }: PanelProps & { readonly
           label="Preview"
           options={actions}
           value={preview.action}
-          onChange={choosing(workshop, (action: PreviewAction) => {
-            preview.action = action;
-            preview.play(current);
-          })}
+          onChange={(action) =>
+            page.report(() => {
+              preview.action = action;
+              preview.play(current);
+            })
+          }
         />
         <ActionButton do="replay" />
         <CheckField
           id="npc-show-body"
           label="Show body and damage areas"
-          value={preview.bodyAreas.visible}
-          onChange={choosing(workshop, (visible: boolean) => (preview.bodyAreas.visible = visible))}
+          {...bind(page, preview.bodyAreas)('visible')}
         />
         <ActionButton do="test" class="main">
           Test room
@@ -52,7 +54,7 @@ export function ViewportOverlays({ workshop, testRoom }: PanelProps & { readonly
         <ActionButton do="damage-test" />
         <ActionButton do="kill-test" />
         <ActionButton do="respawn-player" class="main" hidden={!testRoom.session.respawnState()} />
-        <span id="npc-test-health">{testRoom.healthText}</span>
+        <span id="npc-test-health">{testRoom.readout}</span>
       </div>
     </>
   );

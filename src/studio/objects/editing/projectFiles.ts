@@ -1,4 +1,4 @@
-// The project as a file: new, open, save and export, and its package details.
+// The project as a file: new, open, save and export.
 import type { ObjectProject } from '#content/projects/objects/objectProject.ts';
 import {
   readObjectProjectDraft,
@@ -9,17 +9,23 @@ import type { ProjectMetadata } from '#content/projects/projectMetadata.ts';
 import { textOf } from '#core/plainData.ts';
 import { failureOf } from '#core/reasonOf.ts';
 import { applyPackageDetails } from '#studio/shared/project/packageJsonEditor.tsx';
+import type { FileOperations } from '#studio/shared/project/projectActions.ts';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { blankProject, type ObjectWorkshop } from '../objectWorkshop.ts';
+import type { ObjectTestRoom } from '../testRoom/objectTestRoom.ts';
 import { applyPending } from './objectList.ts';
 
 export const PROJECT_INPUT = 'object-file';
 const DISCARD_QUESTION = 'Discard unsaved object project changes?';
 
-export type ObjectFiles = ReturnType<typeof createObjectFiles>;
+export interface ObjectFiles extends FileOperations {
+  setDetails(details: ProjectMetadata): void;
+}
 
-/** The File menu's operations. */
-export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () => void) {
+export function createObjectFiles(
+  workshop: ObjectWorkshop,
+  testRoom: Pick<ObjectTestRoom, 'leave'>,
+): ObjectFiles {
   const { page, store, readOptions } = workshop;
   const validationError = (project: ObjectProject) =>
     failureOf(() => validateObjectProject(project, readOptions));
@@ -30,7 +36,7 @@ export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () =>
     tooLarge: 'Object project exceeds 96 MiB',
     onOpen(text, name) {
       const project = readObjectProjectDraft(JSON.parse(text), readOptions);
-      leaveTestRoom();
+      testRoom.leave();
       Object.assign(workshop, { selected: 0, savedOnce: true, highlighted: [] });
       store.load(project);
       workshop.select(0);
@@ -40,26 +46,26 @@ export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () =>
 
   return {
     open: () => files.open(DISCARD_QUESTION),
-    openFile: (file: File) => files.openFile(file),
+    openFile: (file) => files.openFile(file),
     leave: () => store.leave(DISCARD_QUESTION),
 
-    async startNew(): Promise<void> {
+    async startNew() {
       if (!(await store.mayDiscard(DISCARD_QUESTION))) return;
-      leaveTestRoom();
+      testRoom.leave();
       workshop.highlighted = [];
       workshop.commit(blankProject(), 0);
       // The last message was about the previous pack.
       page.note('Ready');
     },
 
-    setDetails(details: ProjectMetadata): void {
+    setDetails(details) {
       const project = { ...workshop.projectWithDraft() };
       applyPackageDetails(project, details);
       workshop.commit(readObjectProjectDraft(project, readOptions));
     },
 
     /** Settings that can't be applied are saved as draft fields. */
-    async save(): Promise<void> {
+    async save() {
       const problem = failureOf(() => applyPending(workshop));
       const project = readObjectProjectDraft(workshop.projectWithDraft(), readOptions);
       if (problem) {
@@ -78,7 +84,7 @@ export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () =>
       );
     },
 
-    async export(): Promise<void> {
+    async export() {
       const { revision } = store;
       const exported = await files.export(JSON.stringify(validateObjectProject(store.project, readOptions)));
       if (!exported) return;
@@ -88,8 +94,7 @@ export function createObjectFiles(workshop: ObjectWorkshop, leaveTestRoom: () =>
       );
     },
 
-    /** Why the project can't be exported. */
-    exportReason(): string | undefined {
+    exportReason() {
       const details = store.derived(packageMetadataStatus);
       if (!details.ok) return details.reason;
       if (workshop.fieldsDirty || store.project.objects.some(({ draftFields }) => draftFields)) {

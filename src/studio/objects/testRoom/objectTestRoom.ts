@@ -13,17 +13,17 @@ import type { PackageManifest } from '#game/packages/packageManifest.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
+import type { ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
 import { type StudioWorld, setPose } from '#studio/shared/runtime/studioWorld.ts';
 import { modelUrl, type TestSession } from '#studio/shared/testRoom/testSession.ts';
 import { apply } from '../editing/objectList.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
-import { liveStateText } from './liveState.ts';
 import { GROUND_METRES, giveTestRifle, refillTestRifle, setupObjectTestRoom } from './testOperations.ts';
 import { Workbench, workbenchFields } from './workbench.ts';
 
 const ROOM_METRES = 32;
 const SPAWN = [0, GROUND_METRES, 7] as const;
-const LIVE_STATE_INTERVAL_MS = 200;
+const READOUT_INTERVAL_MS = 200;
 const NEXT_MOVEMENT = { walk: 'fly', fly: 'noclip', noclip: 'walk' } as const;
 
 function roomDocument(): MapDocument {
@@ -57,6 +57,21 @@ async function installTestRoomDefinitions(
   for (const name of Object.keys(models)) await objectModels.load(name);
 }
 
+/** Such as "Health: 35 · Fixed · Timer: fuse 1.2s". `time` is the world's. */
+export function liveStateText(object: ObjectSnapshot | undefined, time: number): string {
+  if (!object) return 'Tested object removed. Return to editing and test again, or select a remaining part.';
+  const { health, released, frozen, timers, lastError } = object;
+  const running = timers.map(({ name, endsAt }) => `${name} ${Math.max(0, endsAt - time).toFixed(1)}s`);
+  return [
+    health === null ? 'Not damageable' : `Health: ${Number(health.toFixed(1))}`,
+    released ? 'Broken loose' : frozen ? 'Fixed' : 'Movable',
+    running.length > 0 && `Timer: ${running.join(', ')}`,
+    lastError && `Rule error: ${lastError.reason}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
 export class ObjectTestRoom {
   readonly session: TestSession;
   /** Set while testing. */
@@ -64,7 +79,8 @@ export class ObjectTestRoom {
   /** The package id of the pack in the current room. */
   previewNamespace = '';
   movement: MovementMode = 'walk';
-  liveState = '';
+  /** The tested object's state. */
+  readout = '';
   readonly #workshop: ObjectWorkshop;
   readonly #fields = workbenchFields();
   #revision = 0;
@@ -102,7 +118,7 @@ export class ObjectTestRoom {
       },
     });
     if (!runtime) return;
-    Object.assign(this, { workbench, previewNamespace: namespace, liveState: '' });
+    Object.assign(this, { workbench, previewNamespace: namespace, readout: '' });
     Object.assign(workshop, { testing: true, testedRevision: revision });
     this.#shown = { at: 0, key: '' };
     workshop.page.note(
@@ -145,16 +161,16 @@ export class ObjectTestRoom {
       if (pullsTrigger && player.item.def.kind === 'gun') world.mode.game.combat.fireWeapon(player);
     }
     this.session.frame(dt, input.locked ? this.movement : 'paused');
-    if (performance.now() - this.#shown.at > LIVE_STATE_INTERVAL_MS) this.#showLiveState();
+    if (performance.now() - this.#shown.at > READOUT_INTERVAL_MS) this.#updateReadout();
   }
 
   /** Redraws the page if what it shows of the room has changed. */
-  #showLiveState(): void {
+  #updateReadout(): void {
     const { world, workbench } = this.active;
     const { objects } = workbench.game;
     const tested = workbench.liveTestObject;
-    this.liveState = liveStateText(tested && objects.inspect(tested), world.time);
-    const key = `${this.liveState} ${objects.all().length} ${input.locked}`;
+    this.readout = liveStateText(tested && objects.inspect(tested), world.time);
+    const key = `${this.readout} ${objects.all().length} ${input.locked}`;
     if (key !== this.#shown.key) this.#workshop.page.redraw();
     this.#shown = { at: performance.now(), key };
   }

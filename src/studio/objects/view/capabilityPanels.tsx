@@ -6,8 +6,7 @@ import { PHYSICS } from '#content/stock/physics.ts';
 import { CodeField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import type { ObjectForm } from '../form/objectForm.ts';
-import type { PageProps } from './controls.ts';
-import { CheckRow, NumberRow, SelectRow, TextRow } from './formControls.tsx';
+import { CheckRow, NumberRow, type PanelProps, SelectRow, TextRow } from './controls.tsx';
 
 const HEALTH = { min: 0, max: 100_000, step: 1 };
 const NEWTONS = { min: 0, max: 10_000_000, step: 1 };
@@ -43,8 +42,8 @@ const breaksUnderItsWeight = (form: ObjectForm): boolean =>
   Number(form['collision-damage']) > 0 &&
   Number(form['collision-damage-force']) <= Number(form['object-mass']) * PHYSICS.bodyGravity;
 
-export function CapabilityPanels({ workshop, installedModels }: PageProps) {
-  const { form } = workshop;
+export function CapabilityPanels({ workshop }: PanelProps) {
+  const { form, installedModels } = workshop;
   // A panel opens when a preset points out one of its controls.
   const opensFor = (id: string) => workshop.highlighted.includes(id) || undefined;
   return (

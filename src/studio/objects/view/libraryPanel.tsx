@@ -1,23 +1,28 @@
 import { Select } from '#client/ui/select.tsx';
 import { OBJECT_PRESETS, type ObjectPresetId } from '#content/projects/objects/objectPresets.ts';
 import { textOf } from '#core/plainData.ts';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
-import { ButtonRow, ExportedId, ItemList, Note } from '#studio/shared/forms/panels.tsx';
+import { ButtonRow, ExportedId, FileInput, ItemList, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
+import type { FileOperations } from '#studio/shared/project/projectActions.ts';
 import { hasShell } from '#studio/shared/project/projectFiles.ts';
+import { MODEL_INPUT } from '../actions.ts';
+import { importModel } from '../editing/model.ts';
 import { selectObject } from '../editing/objectList.ts';
+import { PROJECT_INPUT } from '../editing/projectFiles.ts';
 import { assemblyOptions, chosenAssembly } from '../editing/savedAssemblies.ts';
-import { choice, type PageProps } from './controls.ts';
+import type { PanelProps } from './controls.tsx';
 
 const PRESETS = Object.entries(OBJECT_PRESETS).map(([id, { label }]) => ({
   value: id as ObjectPresetId,
   label,
 }));
 
-export function LibraryPanel(props: PageProps) {
-  const { workshop, files, installedModels } = props;
-  const { page, project, choices } = workshop;
+export function LibraryPanel({ workshop, files }: PanelProps & { readonly files: FileOperations }) {
+  const { page, project, choices, installedModels } = workshop;
+  const choice = bind(page, choices);
   const exportReason = files.exportReason();
   return (
     <SidePanel side="left" label="Object library">
@@ -38,14 +43,14 @@ export function LibraryPanel(props: PageProps) {
         id="object-preset"
         label="What do you want to make?"
         options={PRESETS}
-        {...choice(workshop, choices, 'preset')}
+        {...choice('preset')}
       />
       <Note id="object-preset-help">{OBJECT_PRESETS[choices.preset].summary}</Note>
       <ButtonRow>
         <ActionButton do="add" />
         <ActionButton do="remove" />
       </ButtonRow>
-      <Progress {...props} />
+      <Progress workshop={workshop} />
       <Note>
         Import a static GLB or use a simple shape. These are world props, not held weapons. Inventory
         containers and arbitrary scripts are still being developed.
@@ -55,17 +60,27 @@ export function LibraryPanel(props: PageProps) {
         id="installed-object-model"
         label="Installed addon model"
         options={[{ value: '', label: 'Choose an installed model…' }, ...installedModels]}
-        {...choice(workshop, choices, 'asset')}
+        {...choice('asset')}
       />
       <ActionButton do="use-installed-model" />
       <ActionButton do="import-model" />
       <ActionButton do="remove-model" />
-      <SavedAssemblies {...props} />
+      <FileInput
+        id={MODEL_INPUT}
+        accept=".glb"
+        onFile={(file) => page.safely(() => importModel(workshop, file))}
+      />
+      <FileInput
+        id={PROJECT_INPUT}
+        accept=".zbobjects,application/json"
+        onFile={(file) => page.safely(() => files.openFile(file))}
+      />
+      <SavedAssemblies workshop={workshop} />
     </SidePanel>
   );
 }
 
-function Progress({ workshop }: PageProps) {
+function Progress({ workshop }: PanelProps) {
   const { steps, current, next } = workshop.workflow;
   return (
     <section id="object-workflow" class="stack panel-group" aria-live="polite">
@@ -92,7 +107,7 @@ function Progress({ workshop }: PageProps) {
   );
 }
 
-function SavedAssemblies({ workshop }: PageProps) {
+function SavedAssemblies({ workshop }: PanelProps) {
   const options = assemblyOptions(workshop);
   const chosen = options[chosenAssembly(workshop)]?.value ?? '';
   return (
@@ -102,7 +117,7 @@ function SavedAssemblies({ workshop }: PageProps) {
         id="saved-assembly"
         aria-label="Saved assembly"
         options={options.length > 0 ? options : [{ value: '', label: 'None saved yet' }]}
-        {...choice(workshop, workshop.choices, 'assembly')}
+        {...bind(workshop.page, workshop.choices)('assembly')}
         value={chosen}
       />
       {chosen && <ExportedId pack={workshop.project.id} id={chosen} />}

@@ -4,17 +4,18 @@ import { textOf } from '#core/plainData.ts';
 import { ExportedId, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
+import type { ObjectTestRoom } from '../testRoom/objectTestRoom.ts';
 import { CapabilityPanels } from './capabilityPanels.tsx';
-import type { PageProps } from './controls.ts';
 import {
   CheckRow,
   ColorRow,
   FormContext,
   NumberRow,
+  type PanelProps,
   SelectRow,
   TextRow,
   VectorRow,
-} from './formControls.tsx';
+} from './controls.tsx';
 import { WorkbenchPanel } from './workbenchPanel.tsx';
 
 const PHYSICS_MODES = optionsOf({
@@ -26,8 +27,7 @@ const HINGES = optionsOf({ left: 'Left edge', right: 'Right edge' });
 const SWINGS = optionsOf({ away: 'Away from user', fixed: 'Fixed direction' });
 const LIGHT_TYPES = optionsOf({ point: 'All directions', spot: 'Spotlight, pointing down' });
 
-export function PropertiesPanel(props: PageProps) {
-  const { workshop, testRoom } = props;
+export function PropertiesPanel({ workshop, testRoom }: PanelProps & { readonly testRoom: ObjectTestRoom }) {
   const { testing, form, fieldsDirty } = workshop;
   const locked = form['has-door'] ? 'A door is always fixed in place' : undefined;
   return (
@@ -53,12 +53,12 @@ export function PropertiesPanel(props: PageProps) {
           <SelectRow id="physics-mode" label="Physics" options={PHYSICS_MODES} locked={locked} />
           <NumberRow id="object-mass" label="Mass (kg)" min={0.01} max={10_000} step={0.1} locked={locked} />
           <h2>3 · Model</h2>
-          <ModelFields {...props} />
+          <ModelFields workshop={workshop} />
           <h2>4 · Behaviors</h2>
           <CheckRow id="has-door" label="Interactive hinged door" />
           <DoorFields shown={form['has-door']} />
           <OtherBehaviors />
-          <CapabilityPanels {...props} />
+          <CapabilityPanels workshop={workshop} />
         </fieldset>
       </FormContext.Provider>
       <div class={testing ? 'stack' : 'stack apply-bar'}>
@@ -73,7 +73,7 @@ export function PropertiesPanel(props: PageProps) {
   );
 }
 
-function ModelFields({ workshop }: PageProps) {
+function ModelFields({ workshop }: PanelProps) {
   const { model, definition } = workshop.current;
   const asset = textOf(definition.asset);
   const other = asset

@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import { bind } from '#studio/shared/forms/bind.ts';
 import {
   CheckField,
   NumberField,
@@ -9,8 +10,7 @@ import {
 import { ButtonRow, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
-import type { Workbench, WorkbenchFields } from '../testRoom/workbench.ts';
-import { choice } from './controls.ts';
+import type { Workbench } from '../testRoom/workbench.ts';
 
 interface WorkbenchProps {
   readonly workshop: ObjectWorkshop;
@@ -27,7 +27,7 @@ const JOINTS = optionsOf({ weld: 'Weld (rigid)', hinge: 'Hinge (vertical axis)',
 
 export function WorkbenchPanel({ workshop, workbench }: WorkbenchProps) {
   const { objects } = workbench.game;
-  const field = <Key extends keyof WorkbenchFields>(key: Key) => choice(workshop, workbench.fields, key);
+  const field = bind(workshop.page, workbench.fields);
   const templates = objects.definitions().map(({ id, label }) => ({ value: id, label }));
   const states = objects.all().map((handle) => objects.inspect(handle));
   const parts = states.map(({ id, definition }) => ({

@@ -1,4 +1,3 @@
-import type { Stage } from '#client/rendering/stage.ts';
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import type { EmbeddedModel } from '#content/projects/embeddedModel.ts';
 import { vehicleModelBytes } from '#content/projects/vehicles/vehicleProject.ts';
@@ -18,7 +17,6 @@ import {
 } from '#scene/three.ts';
 import { ModelSlot } from '#studio/shared/viewport/modelSlot.ts';
 import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
-import { PreviewScene } from '#studio/shared/viewport/previewScene.ts';
 import { placeModel } from '../editing/rigEdits.ts';
 import {
   anchorOrigin,
@@ -34,7 +32,7 @@ const MARKER_COLORS = { selected: 0xffdd6c, pivot: 0xff9955, anchor: 0x53dfed };
 
 /** The current vehicle's model and its markers. Scene coordinates are the vehicle's own. */
 export class VehiclePreview {
-  readonly scene: PreviewScene;
+  readonly root = new Group();
   readonly orbit = new OrbitCamera({
     yaw: 0.55,
     pitch: 0.22,
@@ -47,16 +45,16 @@ export class VehiclePreview {
   /** Carries the model transform. */
   readonly holder = new Group();
   readonly #markers = new Group();
-  readonly #water = new Mesh(
+  /** Takes the floor's place under a boat. */
+  readonly water = new Mesh(
     new PlaneGeometry(300, 300, 30, 30).rotateX(-Math.PI / 2).translate(0, 0.02, 0),
     new MeshStandardMaterial({ color: 0x2b6f8a, roughness: 0.35, transparent: true, opacity: 0.85 }),
   );
   /** The rest transforms of the nodes that `turnPart` moved. */
   readonly #rest = new Map<Object3D, Matrix4>();
 
-  constructor(stage: Stage) {
-    this.scene = new PreviewScene(stage, { grid: [40, 40] });
-    this.scene.root.add(this.holder, this.#markers, this.#water);
+  constructor() {
+    this.root.add(this.holder, this.#markers, this.water);
     this.orbit.centre.set(0, 1.2, 0);
   }
 
@@ -76,8 +74,7 @@ export class VehiclePreview {
 
   arrange(draft: VehicleDraft): void {
     placeModel(this.holder, draft);
-    this.#water.visible = draft.kind === 'boat';
-    this.scene.ground.visible = !this.#water.visible;
+    this.water.visible = draft.kind === 'boat';
   }
 
   fit(): void {

@@ -6,7 +6,7 @@ import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
-import { modelUrl } from '#studio/shared/testRoom/testSession.ts';
+import { modelUrl, type TestSession } from '#studio/shared/testRoom/testSession.ts';
 import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { VEHICLE_TEST_MODE, VehicleTestMode, vehicleTestRoomDocument } from './vehicleTestArea.ts';
 
@@ -20,40 +20,44 @@ const START_SPOTS = {
 
 /** Drives the current vehicle in a real world, as a temporary package. */
 export class VehicleTestRoom {
+  readonly session: TestSession;
   readonly #workshop: VehicleWorkshop;
   #vehicle: Vehicle | Boat | undefined;
   #type = '';
+  /** What the tool bar last showed. */
+  #shown = '';
 
-  constructor(workshop: VehicleWorkshop) {
+  constructor(workshop: VehicleWorkshop, session: TestSession) {
     this.#workshop = workshop;
+    this.session = session;
   }
 
   get vehicle(): Vehicle | Boat | undefined {
-    return this.#workshop.session.running ? this.#vehicle : undefined;
+    return this.session.running ? this.#vehicle : undefined;
   }
 
   async enter(): Promise<void> {
     const workshop = this.#workshop;
     workshop.restPose();
     assert(workshop.report?.ok, NOT_TESTABLE);
-    const { current, store } = workshop;
+    const { current, project } = workshop;
     const details = {
       id: `vehicle-preview-${Date.now().toString(36)}`,
       label: 'Workshop vehicle',
       version: '1.0.0',
     };
-    const project = { ...store.project, ...details, packageConfigured: true, vehicles: [current] };
+    const preview = { ...project, ...details, packageConfigured: true, vehicles: [current] };
     const water = workshop.draft.kind === 'boat';
     this.#vehicle = undefined;
     workshop.pick = undefined;
     MODES[VEHICLE_TEST_MODE] = VehicleTestMode;
-    const runtime = await workshop.session.start({
+    const runtime = await this.session.start({
       document: vehicleTestRoomDocument(water),
       playtest: VEHICLE_TEST_MODE,
       setUp: async ({ world }, owned) => {
         Object.assign(world.mode.options, { water });
         const url = modelUrl(vehicleModelBytes(current.model), owned);
-        const pack = vehiclePackage(project, { modelURL: () => url });
+        const pack = vehiclePackage(preview, { modelURL: () => url });
         owned.add(spawnRegistry.capture());
         world.packages.register(pack);
         world.packages.install(pack.id);
@@ -70,8 +74,13 @@ export class VehicleTestRoom {
     );
   }
 
+  leave(): void {
+    this.session.stop();
+    this.#workshop.page.note('Returned to editing.');
+  }
+
   /** Puts a new vehicle and the player at their start spots. */
-  reset(world: StudioWorld | undefined = this.#workshop.session.runtime?.world): void {
+  reset(world: StudioWorld | undefined = this.session.runtime?.world): void {
     if (!world) return;
     const { vehicles, actors } = world.mode.game;
     const spots = START_SPOTS[world.mode.options.water ? 'water' : 'land'];
@@ -85,18 +94,27 @@ export class VehicleTestRoom {
   }
 
   board(): void {
-    const world = this.#workshop.session.runtime?.world;
+    const world = this.session.runtime?.world;
     const { vehicle } = this;
     if (!world?.player || !vehicle || vehicle.removed || !(vehicle.alive || world.mode.options.water)) return;
     world.mode.game.vehicles.enter(world.player, vehicle, { seat: 0, reach: BOARDING_REACH_METRES });
   }
 
   /** Such as "Car · 500 HP". */
-  info(): string {
+  get readout(): string {
     const { vehicle } = this;
-    const { session, draft, current } = this.#workshop;
-    if (!vehicle || !session.runtime) return '';
-    const health = vehicle.removed ? 0 : session.runtime.world.mode.game.vehicles.inspect(vehicle).health;
+    const { world } = this.session.runtime ?? {};
+    const { draft, current } = this.#workshop;
+    if (!vehicle || !world) return '';
+    const health = vehicle.removed ? 0 : world.mode.game.vehicles.inspect(vehicle).health;
     return `${draft.name ?? current.label} · ${Math.max(0, Math.round(health))} HP`;
+  }
+
+  frame(dt: number): void {
+    this.session.frame(dt);
+    const shown = `${this.readout} ${this.session.respawnState()}`;
+    if (shown === this.#shown) return;
+    this.#shown = shown;
+    this.#workshop.page.redraw();
   }
 }

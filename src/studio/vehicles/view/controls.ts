@@ -2,7 +2,7 @@ import type { NumberKey, VehicleDraft } from '../editing/vehicleDraft.ts';
 import { numberOf } from '../editing/vehicleDraft.ts';
 import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
 
-export interface SectionProps {
+export interface PanelProps {
   readonly workshop: VehicleWorkshop;
 }
 

@@ -5,7 +5,7 @@ import { NumberField, SelectField, VectorField } from '#studio/shared/forms/fiel
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { boxesOf, numberOf, tupleOf, wheelsOf } from '../editing/vehicleDraft.ts';
-import { edits, indexOptions, numberProps, type SectionProps, selects, vectorProps } from './controls.ts';
+import { edits, indexOptions, numberProps, type PanelProps, selects, vectorProps } from './controls.ts';
 
 const KIND_OPTIONS = optionsOf<string>({
   car: 'Wheeled',
@@ -38,12 +38,12 @@ const IGNORED = new Map([
 const stockSpeed = (kind: string | undefined): number =>
   Object.values(VEHICLES).find((row) => row.kind === kind)?.maxSpeed ?? DEFAULT_SPEED;
 
-function IgnoredFields({ workshop }: SectionProps) {
+function IgnoredFields({ workshop }: PanelProps) {
   const note = IGNORED.get(textOf(workshop.draft.kind));
   return note === undefined ? null : <Note>{note}</Note>;
 }
 
-export const MovementSection = ({ workshop }: SectionProps) => (
+export const MovementSection = ({ workshop }: PanelProps) => (
   <Section title="3. Movement and physics">
     <SelectField
       id="vehicle-kind"
@@ -103,7 +103,7 @@ export const MovementSection = ({ workshop }: SectionProps) => (
   </Section>
 );
 
-function CollisionGroup({ workshop }: SectionProps) {
+function CollisionGroup({ workshop }: PanelProps) {
   const boxes = boxesOf(workshop.draft);
   const box = boxes[workshop.collisionIndex];
   return (

@@ -6,7 +6,7 @@ import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { setPivot } from '../editing/rigEdits.ts';
 import { namesOf, partsOf, tupleOf } from '../editing/vehicleDraft.ts';
-import { edits, plainOptions, type SectionProps, selects, vectorProps } from './controls.ts';
+import { edits, type PanelProps, plainOptions, selects, vectorProps } from './controls.ts';
 
 const AXES = new Map<string, Vector3Tuple>([
   ['x', [1, 0, 0]],
@@ -24,7 +24,7 @@ const AXIS_OPTIONS = optionsOf<string>({
 const hasOwnAxis = (kind: string | undefined, partId: string): boolean =>
   kind === 'car' || (kind === 'plane' && partId === 'propeller');
 
-export function PartsSection({ workshop }: SectionProps) {
+export function PartsSection({ workshop }: PanelProps) {
   const { page, preview, partId } = workshop;
   const parts = partsOf(workshop.draft);
   const part = parts.get(partId);

@@ -6,23 +6,23 @@ import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { DEFAULT_SEAT_CAMERA } from '../editing/rigEdits.ts';
 import { numberOf, seatsOf, tupleOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
-import { edits, type SectionProps, vectorProps } from './controls.ts';
+import { edits, type PanelProps, vectorProps } from './controls.ts';
 import { MovementSection } from './movementSection.tsx';
 import { PartsSection } from './partsSection.tsx';
 import { EquipmentSection, SeatsSection } from './seatSections.tsx';
 
 const DEGREES = 180 / Math.PI;
 
-export function PropertiesPanel({ workshop }: SectionProps) {
-  const { page, session, current, store } = workshop;
+export function PropertiesPanel({ workshop, hidden }: PanelProps & { readonly hidden: boolean }) {
+  const { page, current, project } = workshop;
   const rename = edits(workshop, (draft, label: string) => {
     workshop.current.label = label;
     draft.name = label;
   });
   return (
-    <SidePanel side="right" label="Selected vehicle" class="vehicle-properties" hidden={session.running}>
+    <SidePanel side="right" label="Selected vehicle" class="vehicle-properties" hidden={hidden}>
       <h2>Selected vehicle</h2>
-      <fieldset class="stack" disabled={page.showsBusy || session.running}>
+      <fieldset class="stack" disabled={page.showsBusy}>
         <TextField
           id="vehicle-label"
           label="Vehicle name"
@@ -30,7 +30,7 @@ export function PropertiesPanel({ workshop }: SectionProps) {
           value={textOf(current.label)}
           onChange={rename}
         />
-        <ExportedId pack={store.project.id} id={current.id} />
+        <ExportedId pack={project.id} id={current.id} />
         <div>
           <ModelSection workshop={workshop} />
           <PartsSection workshop={workshop} />
@@ -50,7 +50,7 @@ export function PropertiesPanel({ workshop }: SectionProps) {
   );
 }
 
-function ModelSection({ workshop }: SectionProps) {
+function ModelSection({ workshop }: PanelProps) {
   const { draft, report } = workshop;
   const transform = (fields: VehicleDraft['model']): void =>
     void workshop.page.safely(() => workshop.transformModel(fields));
@@ -94,7 +94,7 @@ function ModelSection({ workshop }: SectionProps) {
   );
 }
 
-function ControlsSection({ workshop }: SectionProps) {
+function ControlsSection({ workshop }: PanelProps) {
   const { draft, unapplied, page } = workshop;
   const seat = seatsOf(draft)[workshop.seatIndex];
   const camera = (key: 'dist' | 'height') => ({

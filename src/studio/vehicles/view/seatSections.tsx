@@ -18,13 +18,13 @@ import {
   edits,
   indexOptions,
   numberProps,
+  type PanelProps,
   plainOptions,
-  type SectionProps,
   selects,
   vectorProps,
 } from './controls.ts';
 
-export function SeatsSection({ workshop }: SectionProps) {
+export function SeatsSection({ workshop }: PanelProps) {
   const { draft, seatIndex } = workshop;
   const seats = seatsOf(draft);
   const seat = seats[seatIndex];
@@ -81,7 +81,7 @@ export function SeatsSection({ workshop }: SectionProps) {
   );
 }
 
-export function EquipmentSection({ workshop }: SectionProps) {
+export function EquipmentSection({ workshop }: PanelProps) {
   const { draft, page } = workshop;
   const isBoat = draft.kind === 'boat';
   const weapons = new Map([...Object.entries<{ name?: string }>(VEHICLE_WEAPONS), ...weaponsOf(draft)]);
@@ -121,7 +121,7 @@ export function EquipmentSection({ workshop }: SectionProps) {
   );
 }
 
-function MountGroup({ workshop }: SectionProps) {
+function MountGroup({ workshop }: PanelProps) {
   const mounts = mountsOf(workshop.draft);
   const mount = mounts.get(workshop.mountId);
   return (

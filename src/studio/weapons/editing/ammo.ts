@@ -89,7 +89,7 @@ function definitionOf(form: AmmoForm): AmmoDefinition {
 
 /** Stores the type and loads the selected weapon with it. A refusal shows in the dialog, which stays open. */
 export function saveAmmo(workshop: WeaponWorkshop, form: AmmoForm): void {
-  const { ammoDialog: dialog, inspectModel } = workshop;
+  const { ammoDialog: dialog, readOptions } = workshop;
   if (!dialog) return;
   const { id } = form;
   const project = cloneData(workshop.project);
@@ -98,7 +98,7 @@ export function saveAmmo(workshop: WeaponWorkshop, form: AmmoForm): void {
     const isTaken = types.has(id) || ITEMS[id] || project.weapons.some((weapon) => weapon.id === id);
     assert(dialog.id !== undefined || !isTaken, 'Choose a unique ammo ID');
     project.ammo = { ...project.ammo, [id]: definitionOf(form) };
-    validateWeaponProject(project, { inspectModel });
+    validateWeaponProject(project, readOptions);
     // An id such as "constructor" would make the project unsavable.
     plainData(project.ammo as unknown);
   } catch (failure) {

@@ -9,11 +9,11 @@ import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import type { World } from '#game/world/world.ts';
 import { loadWeaponModel, releasePreviewWeaponModel } from '#scene/weaponModels.ts';
 import { modelUrl } from '#studio/shared/testRoom/testSession.ts';
-import { installPreviewWeapons } from '#studio/shared/testRoom/testWeapon.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
+import { installPreviewWeapons } from './testWeapon.ts';
 
 /** A validated copy of the project under an id of its own. Unfinished package details don't keep it from being tested. */
-export function previewProject({ project, inspectModel }: WeaponWorkshop): WeaponProject {
+export function previewProject({ project, readOptions }: WeaponWorkshop): WeaponProject {
   const { descriptionFile: _file, descriptionContent: _content, ...rest } = project;
   const details = {
     id: `studio-preview-${Date.now()}`,
@@ -21,7 +21,7 @@ export function previewProject({ project, inspectModel }: WeaponWorkshop): Weapo
     version: '1.0.0',
     description: '',
   };
-  return validateWeaponProject({ ...rest, ...details, packageConfigured: true }, { inspectModel });
+  return validateWeaponProject({ ...rest, ...details, packageConfigured: true }, readOptions);
 }
 
 /** The game's tables outlive a world, so the pack's rows are removed by hand. */
@@ -40,11 +40,11 @@ function removeRows({ provides }: WeaponPackData): void {
 export async function installPreviewPack(
   world: World,
   project: WeaponProject,
-  { inspectModel }: WeaponWorkshop,
+  { readOptions }: WeaponWorkshop,
   owned: Disposal,
 ): Promise<WeaponPackData> {
   const pack = weaponPackage(project, {
-    inspectModel,
+    ...readOptions,
     modelURL: ({ model }) => modelUrl(decodeBase64(model.data ?? ''), owned),
   });
   owned.add(() => removeRows(pack));

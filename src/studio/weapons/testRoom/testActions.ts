@@ -1,10 +1,11 @@
-import { Pencil } from 'lucide';
+import { Pencil, Play } from 'lucide';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
-import { addSpareAmmo } from '#studio/shared/testRoom/testWeapon.ts';
 import { weaponTestMode } from '#studio/shared/testRoom/weaponTestMode.ts';
+import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
+import { addSpareAmmo } from './testWeapon.ts';
 import type { WeaponTestRoom } from './weaponTestRoom.ts';
 
 /** Returns what happened. */
@@ -21,13 +22,16 @@ function refill(world: StudioWorld, { item: { def } }: Character): string {
   return `Added two magazines of ${def.kind === 'gun' ? def.ammo : ''} to your pockets: ${spare} spare.`;
 }
 
-/** The actions of the running test room. */
+/** Entering and leaving the room, and what its tool bar does. */
 export function testActions({ page }: WeaponWorkshop, testRoom: WeaponTestRoom): ActionTable {
   const inRoom = (run: (world: StudioWorld, player: Character) => unknown) => (): void => {
     const { world } = testRoom;
     if (world?.player) run(world, world.player);
   };
   return {
+    ...whileEditing(testRoom.session, {
+      test: { label: 'Enter test room (play as the player)', icon: Play, run: () => testRoom.enter() },
+    }),
     stop: { label: 'Return to editing', icon: Pencil, keys: ['Esc'], run: () => testRoom.leave() },
     shoot: { label: 'Fire', run: inRoom(({ mode }, player) => mode.game.combat.fireWeapon(player)) },
     reload: { label: 'Reload', keys: ['R'], run: inRoom((_world, player) => page.note(reload(player))) },

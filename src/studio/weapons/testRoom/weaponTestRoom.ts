@@ -3,9 +3,7 @@ import type { WeaponPackData } from '#content/projects/weapons/exportWeapons.ts'
 import { ITEMS } from '#content/stock/items.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
-import { weaponTestStatus, weaponTestStatusText } from '#studio/shared/testRoom/testRoomStatus.ts';
 import type { TestSession } from '#studio/shared/testRoom/testSession.ts';
-import { equipTestWeapon, keepAimingWhile } from '#studio/shared/testRoom/testWeapon.ts';
 import {
   DEFAULT_DUMMY_DISTANCE,
   registerWeaponTestMode,
@@ -17,6 +15,8 @@ import { setPreviewView } from '../editing/heldViews.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { installPreviewPack, previewProject } from './previewPack.ts';
 import { ShotLines } from './shotLines.ts';
+import { weaponTestStatus, weaponTestStatusText } from './testStatus.ts';
+import { equipTestWeapon, keepAimingWhile } from './testWeapon.ts';
 
 /** One visit of the test room. */
 interface Visit {
@@ -33,25 +33,25 @@ const LINE_INTERVAL_MS = 100;
 
 /** Lets the author play with the selected weapon in the test room. The project never changes meanwhile. */
 export class WeaponTestRoom {
+  readonly session: TestSession;
   /** The switches of the test tool bar. */
   keepAiming = false;
   noSpread = true;
   dummyDistance: number = DEFAULT_DUMMY_DISTANCE;
   /** The texts of the tool bar and the view label. */
-  stats = '';
+  readout = '';
   label = '';
   readonly #workshop: WeaponWorkshop;
-  readonly #session: TestSession;
   #visit: Visit | undefined;
 
   constructor(workshop: WeaponWorkshop, session: TestSession) {
     this.#workshop = workshop;
-    this.#session = session;
+    this.session = session;
   }
 
   /** Undefined until the room is ready. */
   get world(): StudioWorld | undefined {
-    return this.#session.runtime?.world;
+    return this.session.runtime?.world;
   }
 
   async enter(): Promise<void> {
@@ -60,7 +60,7 @@ export class WeaponTestRoom {
     const itemId = `${project.id}.${workshop.current.id}`;
     workshop.page.note('Preparing weapon test room...');
     registerWeaponTestMode();
-    const runtime = await this.#session.start({
+    const runtime = await this.session.start({
       document: weaponTestRoomDocument(),
       playtest: WEAPON_TEST_MODE,
       setUp: async ({ world }, owned) => {
@@ -85,8 +85,8 @@ export class WeaponTestRoom {
   }
 
   leave(): void {
-    const wasRunning = this.#session.running;
-    this.#session.stop();
+    const wasRunning = this.session.running;
+    this.session.stop();
     setPreviewView(this.#workshop, this.#workshop.view);
     if (wasRunning) this.#workshop.page.note('Returned to editing. Nothing in the weapon project changed.');
   }
@@ -97,11 +97,11 @@ export class WeaponTestRoom {
     if (!visit) return;
     const { world, pack } = visit;
     // There is no death screen.
-    this.#session.respawn();
+    this.session.respawn();
     if (world.player !== visit.armed) this.#arm(visit);
     applySpread(world.player, pack, this.noSpread);
     updateLines(visit);
-    this.#session.frame(dt, 'walk');
+    this.session.frame(dt, 'walk');
     this.#updateTexts(world);
   }
 
@@ -114,10 +114,10 @@ export class WeaponTestRoom {
   }
 
   #updateTexts(world: StudioWorld): void {
-    const stats = weaponTestStatusText(weaponTestStatus(world));
+    const readout = weaponTestStatusText(weaponTestStatus(world));
     const label = viewLabel();
-    if (stats === this.stats && label === this.label) return;
-    this.stats = stats;
+    if (readout === this.readout && label === this.label) return;
+    this.readout = readout;
     this.label = label;
     this.#workshop.page.redraw();
   }

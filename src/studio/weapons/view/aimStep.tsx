@@ -1,4 +1,5 @@
 import { DEFAULT_EYE_RELIEF } from '#content/definitions/weapons/weaponDefinition.ts';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
@@ -6,7 +7,7 @@ import { asNumber, asShortNumber, asTuple } from '../editing/draftValues.ts';
 import { setAimFov } from '../editing/settings.ts';
 import { aimedPosition, NO_SIGHT, setEyeRelief } from '../editing/sight.ts';
 import { HIP_FOV } from '../preview/previewCamera.ts';
-import { Actions, guarded, type PanelProps, stateField } from './controls.tsx';
+import { Actions, edits, type PanelProps } from './controls.tsx';
 import { profileSetter } from './pointsStep.tsx';
 
 const FROM_SIGHT =
@@ -56,7 +57,7 @@ export function AimStep({ workshop }: PanelProps) {
         min={0.001}
         max={0.1}
         step={0.001}
-        {...stateField(workshop, workshop, 'alignStep')}
+        {...bind(workshop.page, workshop)('alignStep')}
       />
       <Actions names={['align-left', 'align-right', 'align-up', 'align-down', 'align-near', 'align-far']} />
       <HeldPositions workshop={workshop} />
@@ -72,7 +73,7 @@ export function AimStep({ workshop }: PanelProps) {
         max={100}
         step={1}
         value={asNumber(workshop.current.definition.aimFov ?? HIP_FOV)}
-        onChange={guarded(workshop, setAimFov)}
+        onChange={edits(workshop, setAimFov)}
       />
       <Note>
         Add a sight point, choose it in "What are you placing?" (step 3), then click the model’s rear sight or
@@ -90,7 +91,7 @@ export function AimStep({ workshop }: PanelProps) {
         disabled={!sight}
         title={sight ? undefined : NO_SIGHT}
         value={asShortNumber(sight?.eyeRelief ?? DEFAULT_EYE_RELIEF)}
-        onChange={guarded(workshop, setEyeRelief)}
+        onChange={edits(workshop, setEyeRelief)}
       />
       <ActionButton do="preview-ads">Preview aiming down sights</ActionButton>
       <Note>

@@ -12,23 +12,10 @@ export interface PanelProps {
 }
 
 /** A field's change handler: a refusal shows in the status line, and the field shows the stored value again. */
-export const guarded =
-  <Value,>(workshop: WeaponWorkshop, change: (workshop: WeaponWorkshop, value: Value) => unknown) =>
+export const edits =
+  <Value,>(workshop: WeaponWorkshop, edit: (workshop: WeaponWorkshop, value: Value) => unknown) =>
   (value: Value): void =>
-    void workshop.page.report(() => change(workshop, value));
-
-/** The props of a control that edits a member of the page's own state, which is no part of the project. */
-export const stateField = <State extends object, Key extends keyof State>(
-  { page }: WeaponWorkshop,
-  state: State,
-  key: Key,
-) => ({
-  value: state[key],
-  onChange(value: State[Key]): void {
-    state[key] = value;
-    page.redraw();
-  },
-});
+    void workshop.page.report(() => edit(workshop, value));
 
 /** Action buttons in two columns. */
 export const Actions = ({ names }: { readonly names: readonly string[] }) => (

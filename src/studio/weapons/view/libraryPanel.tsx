@@ -4,20 +4,20 @@ import { SelectField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, FileInput, ItemList, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
-import { hasShell, type ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import { exportLabel, type FileOperations } from '#studio/shared/project/projectActions.ts';
+import { MODEL_INPUT } from '../actions.ts';
 import { chooseBuiltinModel, importModel } from '../editing/model.ts';
+import { PROJECT_INPUT } from '../editing/projectFiles.ts';
 import { selectWeapon } from '../editing/weaponList.ts';
-import { guarded, type PanelProps } from './controls.tsx';
+import { edits, type PanelProps } from './controls.tsx';
 
 const PRESETS = ['Pistol', 'Revolver', 'Rifle', 'Shotgun', 'Launcher'];
-
-export const exportLabel = (label: string): string => (hasShell() ? label : `${label} (desktop Studio only)`);
 
 function modelName({ data, fileName, builtin }: WeaponModelRef): string {
   return data ? textOf(fileName) || 'GLB model' : (BUILTIN_MODELS.get(textOf(builtin)) ?? textOf(builtin));
 }
 
-export function LibraryPanel({ workshop, files }: PanelProps & { readonly files: ProjectFiles }) {
+export function LibraryPanel({ workshop, files }: PanelProps & { readonly files: FileOperations }) {
   const { page, project, current } = workshop;
   const { model } = current;
   const imported = model.data ? [{ value: '', label: `Imported: ${modelName(model)}`, disabled: true }] : [];
@@ -40,15 +40,15 @@ export function LibraryPanel({ workshop, files }: PanelProps & { readonly files:
         label="Or choose an installed model"
         options={[...imported, ...[...BUILTIN_MODELS].map(([value, label]) => ({ value, label }))]}
         value={model.data ? '' : textOf(model.builtin)}
-        onChange={guarded(workshop, chooseBuiltinModel)}
+        onChange={edits(workshop, chooseBuiltinModel)}
       />
       <FileInput
-        id="model-file"
+        id={MODEL_INPUT}
         accept=".glb"
         onFile={(file) => void page.safely(() => importModel(workshop, file))}
       />
       <FileInput
-        id="project-file"
+        id={PROJECT_INPUT}
         accept=".zbweapons"
         onFile={(file) => void page.safely(() => files.openFile(file))}
       />
@@ -65,7 +65,7 @@ export function LibraryPanel({ workshop, files }: PanelProps & { readonly files:
 
       <h2>Package export</h2>
       <Note id="weapon-export-reason" live>
-        {page.action('export')?.why?.() || 'Ready to export this addon.'}
+        {files.exportReason() ?? 'Ready to export this addon.'}
       </Note>
       <ActionButton do="package-json">Edit package JSON</ActionButton>
       <ActionButton do="export">{exportLabel('Export addon folder')}</ActionButton>

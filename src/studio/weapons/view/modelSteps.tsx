@@ -7,7 +7,7 @@ import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { asShortNumber } from '../editing/draftValues.ts';
 import { placeModel } from '../editing/model.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
-import { Actions, AnglesField, guarded, type PanelProps, QuarterTurns } from './controls.tsx';
+import { Actions, AnglesField, edits, type PanelProps, QuarterTurns } from './controls.tsx';
 
 export const SizeStep = ({ workshop }: PanelProps) => (
   <Section title="1. Size and scale">
@@ -18,7 +18,7 @@ export const SizeStep = ({ workshop }: PanelProps) => (
       max={1000}
       step={0.01}
       value={asShortNumber(modelPlacement(workshop.current.model).scale)}
-      onChange={guarded(workshop, (_, scale) => placeModel(workshop, { scale }))}
+      onChange={edits(workshop, (_, scale) => placeModel(workshop, { scale }))}
     />
     <Note>
       1 = original size · 0.5 = half size · 2 = double size. Changes the model’s size in every direction; the
@@ -55,7 +55,7 @@ export const FitStep = ({ workshop }: PanelProps) => (
         idPrefix="model-r"
         name="Model rotation"
         radians={workshop.current.model.rotation}
-        onChange={guarded(workshop, (_, rotation) => placeModel(workshop, { rotation }))}
+        onChange={edits(workshop, (_, rotation) => placeModel(workshop, { rotation }))}
       />
       <QuarterTurns workshop={workshop} target="model" />
     </Section>

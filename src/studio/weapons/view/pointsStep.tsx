@@ -1,18 +1,19 @@
 import { optionsOf, Select } from '#client/ui/select.tsx';
 import type { WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField, SelectField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { asNumber, asTuple } from '../editing/draftValues.ts';
 import { editPoint, MOUNT_NAMES, pointsOf, selectedPoint, selectPoint } from '../editing/points.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
-import { Actions, AnglesField, guarded, type PanelProps, QuarterTurns, stateField } from './controls.tsx';
+import { Actions, AnglesField, edits, type PanelProps, QuarterTurns } from './controls.tsx';
 
 const PATTERNS = { simultaneous: 'Fire all barrels together', alternating: 'Fire one barrel at a time' };
 
 /** The change handler of a field that sets one member of the weapon profile. */
 export const profileSetter = <Key extends keyof WeaponProfile>(workshop: WeaponWorkshop, key: Key) =>
-  guarded(workshop, (_, value: WeaponProfile[Key]) =>
+  edits(workshop, (_, value: WeaponProfile[Key]) =>
     workshop.changeProfile((profile) => {
       profile[key] = value;
     }),
@@ -28,7 +29,7 @@ function PointCoordinates({ workshop }: PanelProps) {
         name="Point position"
         step={0.001}
         value={asTuple(record.position)}
-        onChange={guarded(workshop, (_, position) => editPoint(workshop, { position }))}
+        onChange={edits(workshop, (_, position) => editPoint(workshop, { position }))}
       />
       <AnglesField
         id="point-rotation-label"
@@ -36,7 +37,7 @@ function PointCoordinates({ workshop }: PanelProps) {
         idPrefix="point-r"
         name="Point rotation"
         radians={record.rotation}
-        onChange={guarded(workshop, (_, rotation) => editPoint(workshop, { rotation }))}
+        onChange={edits(workshop, (_, rotation) => editPoint(workshop, { rotation }))}
       />
       <VectorField
         id="point-direction-label"
@@ -46,7 +47,7 @@ function PointCoordinates({ workshop }: PanelProps) {
         name="Firing direction"
         step={0.01}
         value={asTuple(record.direction, [0, 0, -1])}
-        onChange={guarded(workshop, (_, direction) => editPoint(workshop, { direction }))}
+        onChange={edits(workshop, (_, direction) => editPoint(workshop, { direction }))}
       />
       <QuarterTurns workshop={workshop} target="point" />
     </Section>
@@ -65,7 +66,7 @@ export const PointsStep = ({ workshop }: PanelProps) => (
       stacked
       options={pointsOf(workshop.profile).map(({ key, label }) => ({ value: key, label }))}
       value={selectedPoint(workshop).key}
-      onChange={guarded(workshop, selectPoint)}
+      onChange={edits(workshop, selectPoint)}
     />
     <Actions names={['add-muzzle', 'remove-point']} />
     <ActionButton do="secondary" />
@@ -73,7 +74,7 @@ export const PointsStep = ({ workshop }: PanelProps) => (
       id="socket"
       aria-label="Attachment mount"
       options={optionsOf(MOUNT_NAMES)}
-      {...stateField(workshop, workshop, 'socket')}
+      {...bind(workshop.page, workshop)('socket')}
     />
     <ActionButton do="add-socket" />
     <PointCoordinates workshop={workshop} />

@@ -10,14 +10,14 @@ import { asNumber } from '../editing/draftValues.ts';
 import { setFireRate, setPreset } from '../editing/settings.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { AimStep } from './aimStep.tsx';
-import { Actions, guarded, type PanelProps } from './controls.tsx';
+import { Actions, edits, type PanelProps } from './controls.tsx';
 import { FitStep, SizeStep } from './modelSteps.tsx';
 import { PointsStep } from './pointsStep.tsx';
 
 const PRESETS = { pistol: 'Pistol', rifle: 'Rifle', launcher: 'Launcher' };
 
 const gunSetter = <Key extends keyof AuthoredGun>(workshop: WeaponWorkshop, key: Key) =>
-  guarded(workshop, (_, value: AuthoredGun[Key]) =>
+  edits(workshop, (_, value: AuthoredGun[Key]) =>
     workshop.change(({ definition }) => {
       definition[key] = value;
     }),
@@ -36,7 +36,7 @@ function FiringStep({ workshop }: PanelProps) {
         label="Ammo"
         options={ammoChoices(workshop.project)}
         value={textOf(definition.ammo)}
-        onChange={guarded(workshop, setAmmo)}
+        onChange={edits(workshop, setAmmo)}
       />
       <Actions names={['new-ammo', 'edit-ammo']} />
       <NumberField id="magazine" label="Magazine" min={1} max={1000} {...number('magazine')} />
@@ -46,7 +46,7 @@ function FiringStep({ workshop }: PanelProps) {
         min={1}
         max={6000}
         value={Math.round(60 / asNumber(definition.fireInterval))}
-        onChange={guarded(workshop, setFireRate)}
+        onChange={edits(workshop, setFireRate)}
       />
       <NumberField id="reload-time" label="Reload (seconds)" min={0.1} step={0.1} {...number('reloadTime')} />
       <NumberField id="range" label="Range (meters)" min={1} {...number('range')} />
@@ -66,7 +66,7 @@ export function PropertiesPanel({ workshop }: PanelProps) {
         id="weapon-id"
         label="Weapon ID"
         value={id}
-        onChange={guarded(workshop, (_, typed) =>
+        onChange={edits(workshop, (_, typed) =>
           workshop.change((entry) => Object.assign(entry, { id: typed })),
         )}
       />
@@ -82,7 +82,7 @@ export function PropertiesPanel({ workshop }: PanelProps) {
         label="How the weapon is held"
         options={optionsOf(PRESETS)}
         value={definition.weapon.preset}
-        onChange={guarded(workshop, setPreset)}
+        onChange={edits(workshop, setPreset)}
       />
       <SizeStep workshop={workshop} />
       <FitStep workshop={workshop} />

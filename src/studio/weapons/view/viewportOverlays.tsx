@@ -1,12 +1,13 @@
 // What lies over the 3D view: captions, the preview's tools, and the test room's.
 import { optionsOf } from '#client/ui/select.tsx';
+import { bind } from '#studio/shared/forms/bind.ts';
 import { CheckField, NumberField, SelectField } from '#studio/shared/forms/fields.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { weaponTestControlsText } from '#studio/shared/testRoom/testRoomControls.ts';
 import { DUMMY_DISTANCE_RANGE } from '#studio/shared/testRoom/weaponTestMode.ts';
 import { setPreviewView, viewCaptions } from '../editing/heldViews.ts';
+import { weaponTestControlsText } from '../testRoom/testControls.ts';
 import type { WeaponTestRoom } from '../testRoom/weaponTestRoom.ts';
-import { guarded, type PanelProps, stateField } from './controls.tsx';
+import { edits, type PanelProps } from './controls.tsx';
 
 type OverlayProps = PanelProps & { readonly testRoom: WeaponTestRoom };
 
@@ -41,13 +42,13 @@ function TestTools({ workshop, testRoom }: OverlayProps) {
         Editor
       </ActionButton>
       <span id="weapon-test-stats" title={weaponTestControlsText()}>
-        {testRoom.world && testRoom.stats}
+        {testRoom.world && testRoom.readout}
       </span>
       <CheckField
         id="weapon-aim"
         label="Aim"
         title="Aim without holding the right mouse button, for checking sight alignment"
-        {...stateField(workshop, testRoom, 'keepAiming')}
+        {...bind(workshop.page, testRoom)('keepAiming')}
       />
       <CheckField
         id="alignment"
@@ -77,13 +78,13 @@ export function ViewportOverlays({ workshop, testRoom }: OverlayProps) {
           {isTesting ? testRoom.label : label}
         </p>
         <div id="weapon-preview-tools" class="viewport-tools" hidden={isTesting}>
-          <CheckField id="show-hands" label="Show hands" {...stateField(workshop, workshop, 'showHands')} />
+          <CheckField id="show-hands" label="Show hands" {...bind(workshop.page, workshop)('showHands')} />
           <SelectField
             id="preview-view"
             label="View"
             options={optionsOf(VIEWS)}
             value={workshop.view}
-            onChange={guarded(workshop, setPreviewView)}
+            onChange={edits(workshop, setPreviewView)}
           />
           <ActionButton do="fit" noIcon />
         </div>

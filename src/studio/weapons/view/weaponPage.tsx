@@ -2,18 +2,18 @@ import { textOf } from '#core/plainData.ts';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { Frame } from '#studio/shared/page/frame.tsx';
 import type { Menus } from '#studio/shared/page/menus.tsx';
-import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import { exportLabel, type FileOperations } from '#studio/shared/project/projectActions.ts';
 import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
 import type { WeaponTestRoom } from '../testRoom/weaponTestRoom.ts';
 import { AmmoDialog } from './ammoDialog.tsx';
 import type { PanelProps } from './controls.tsx';
-import { exportLabel, LibraryPanel } from './libraryPanel.tsx';
+import { LibraryPanel } from './libraryPanel.tsx';
 import { PropertiesPanel } from './propertiesPanel.tsx';
 import { ViewportOverlays } from './viewportOverlays.tsx';
 
 interface WeaponPageProps extends PanelProps {
   readonly testRoom: WeaponTestRoom;
-  readonly files: ProjectFiles;
+  readonly files: FileOperations;
   readonly viewport: Viewport;
 }
 

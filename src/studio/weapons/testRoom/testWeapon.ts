@@ -6,7 +6,7 @@ import type { PackageManifest } from '#game/packages/packageManifest.ts';
 import type { Controller } from '#game/world/step/controller.ts';
 import type { World } from '#game/world/world.ts';
 import type { HeldItem } from '#simulation/characters/characterState.ts';
-import { weaponTestMode } from './weaponTestMode.ts';
+import { weaponTestMode } from '#studio/shared/testRoom/weaponTestMode.ts';
 
 const SPARE_MAGAZINES = 4;
 

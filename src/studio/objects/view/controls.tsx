@@ -7,8 +7,12 @@ import { assert } from '#core/checks.ts';
 import { AXES, type CheckId, type TextId, type VectorPrefix } from '../form/objectForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 
+export interface PanelProps {
+  readonly workshop: ObjectWorkshop;
+}
+
 /** A new value at every redraw, so that the controls are rendered again. */
-export const FormContext = createContext<{ readonly workshop: ObjectWorkshop } | undefined>(undefined);
+export const FormContext = createContext<PanelProps | undefined>(undefined);
 
 function useWorkshop(): ObjectWorkshop {
   const context = useContext(FormContext);

@@ -8,7 +8,7 @@ import { packOf } from '#testing/objectPacks.ts';
 import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
 import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
-import { liveStateText } from './liveState.ts';
+import { liveStateText } from './objectTestRoom.ts';
 import { addAssembly, addPart, joinParts, placePart, removePart, wireParts } from './roomEdits.ts';
 import {
   damageTestObject,

@@ -1,5 +1,5 @@
 import type { World } from '#game/world/world.ts';
-import { weaponTestMode } from './weaponTestMode.ts';
+import { weaponTestMode } from '#studio/shared/testRoom/weaponTestMode.ts';
 
 export interface WeaponTestStatus {
   readonly weapon: string;

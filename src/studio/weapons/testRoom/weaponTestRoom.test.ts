@@ -4,14 +4,14 @@ import { newWeaponProject } from '#content/projects/weapons/newWeapon.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { createFromDefinition } from '#game/createWorld.ts';
 import { documentMapDefinition } from '#simulation/map/document/documentMapDefinition.ts';
-import { weaponTestStatus, weaponTestStatusText } from './testRoomStatus.ts';
-import { addSpareAmmo, equipTestWeapon, installPreviewWeapons, keepAimingWhile } from './testWeapon.ts';
 import {
   registerWeaponTestMode,
   WEAPON_TEST_MODE,
   weaponTestMode,
   weaponTestRoomDocument,
-} from './weaponTestMode.ts';
+} from '#studio/shared/testRoom/weaponTestMode.ts';
+import { weaponTestStatus, weaponTestStatusText } from './testStatus.ts';
+import { addSpareAmmo, equipTestWeapon, installPreviewWeapons, keepAimingWhile } from './testWeapon.ts';
 
 async function openRoom() {
   registerWeaponTestMode();
