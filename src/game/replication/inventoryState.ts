@@ -2,14 +2,13 @@ import type { QuickKey } from '#content/stock/inventory.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Inventory } from '#simulation/inventory/inventory.ts';
 import type { ItemInstance } from '#simulation/inventory/item.ts';
-import { bySlot, type ItemState, itemState, type SlotStates } from './itemState.ts';
+import { bySlot, type ItemState, itemState, type SlotStates, WEARING } from './itemState.ts';
 
 /** What changes in an item without a new version of its inventory. */
 interface Wear {
   readonly item: ItemInstance;
-  readonly ammo: number | undefined;
-  readonly emissionIndex: number | undefined;
-  readonly durability: number | undefined;
+  /** In the order of `WEARING`. */
+  readonly values: readonly unknown[];
 }
 
 export interface InventoryState {
@@ -27,13 +26,10 @@ interface Reading {
 
 const lastReadings = new WeakMap<Inventory, Reading>();
 
-const wearOf = (item: ItemInstance): Wear => {
-  const { ammo, emissionIndex, durability } = item;
-  return { item, ammo, emissionIndex, durability };
-};
+const wearOf = (item: ItemInstance): Wear => ({ item, values: WEARING.map((name) => item[name]) });
 
-const isUnchanged = ({ item, ammo, emissionIndex, durability }: Wear): boolean =>
-  item.ammo === ammo && item.emissionIndex === emissionIndex && item.durability === durability;
+const isUnchanged = ({ item, values }: Wear): boolean =>
+  WEARING.every((name, index) => item[name] === values[index]);
 
 /** An inventory as its owner sees it. Returns the same object while nothing changes: it is the largest part of a character. */
 export function inventoryState({ inv, held }: Pick<Character, 'inv' | 'held'>): InventoryState {

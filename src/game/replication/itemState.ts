@@ -1,11 +1,15 @@
+// Items as replicated to their owners.
+import { ITEMS } from '#content/stock/items.ts';
+import { clamp } from '#core/math.ts';
 import { bareRecord } from '#session/replication/copyState.ts';
-import type { GridSpot } from '#simulation/inventory/grid.ts';
-import type { ItemInstance, Pocket } from '#simulation/inventory/item.ts';
+import { Grid, type GridSpot } from '#simulation/inventory/grid.ts';
+import { type ItemInstance, makeItem, type Pocket } from '#simulation/inventory/item.ts';
+import { refreshItemStats } from '#simulation/inventory/weaponStats.ts';
 
 /** The state by slot id, null if empty. */
 export type SlotStates<State> = Readonly<Record<string, State | null>>;
 
-/** An item and its contents, as replicated to its owner. */
+/** An item and its contents. */
 export interface ItemState {
   readonly uid: number;
   readonly id: string;
@@ -25,22 +29,92 @@ export interface PocketState extends Pick<Pocket, 'w' | 'h'> {
   readonly items: readonly (GridSpot & { readonly item: ItemState })[];
 }
 
-export function itemState(item: ItemInstance): ItemState {
-  const { count, durability, inserts, grids } = item;
-  const unlimited = count === Infinity;
-  return {
-    uid: item.uid,
-    id: item.id,
-    ammo: item.ammo ?? null,
-    color: item.color ?? null,
-    pieces: item.pieces ?? null,
-    emissionIndex: item.emissionIndex ?? null,
-    count: unlimited ? null : count,
-    unlimited,
-    grids: grids?.map(pocketState) ?? [],
-    ...(durability !== undefined && { durability: Math.round(durability * 10) / 10 }),
-    ...(inserts && { inserts: bySlot(inserts, itemState) }),
+/** Clients don't need these, or get them from `ITEMS` and the inserts. */
+type HostOnly = 'def' | 'baseDef';
+type Replicated = Exclude<keyof ItemInstance, 'id' | HostOnly>;
+/** Every change of these makes a new version of the inventory. */
+type Versioned = 'uid' | 'color' | 'pieces' | 'count' | 'grids' | 'inserts';
+
+type Writers = {
+  /** Undefined leaves the member out. */
+  readonly [Name in keyof ItemState | Replicated]-?: { write(item: ItemInstance): ItemState[Name] };
+};
+type Readers = {
+  /** `made` is a new item with the same id. The state is untrusted, and may lack anything. */
+  readonly [Name in Replicated]-?: {
+    read(state: Partial<ItemState>, made: ItemInstance): ItemInstance[Name];
   };
+};
+type Wearing = { readonly [Name in Exclude<Replicated, Versioned>]-?: { readonly wears: true } };
+
+/** Every field of an item, in the order of the wire. */
+const FIELDS: Writers & Readers & Wearing = {
+  uid: {
+    write: ({ uid }) => uid,
+    read: ({ uid }, made) => (Number.isSafeInteger(uid) ? Number(uid) : made.uid),
+  },
+  id: { write: ({ id }) => id },
+  ammo: {
+    wears: true,
+    write: ({ ammo }) => ammo ?? null,
+    read: ({ ammo }, made) => made.ammo && (ammo ?? made.ammo),
+  },
+  color: { write: ({ color }) => color ?? null, read: ({ color }) => color ?? undefined },
+  pieces: { write: ({ pieces }) => pieces ?? null, read: ({ pieces }) => pieces ?? undefined },
+  emissionIndex: {
+    wears: true,
+    write: ({ emissionIndex }) => emissionIndex ?? null,
+    read: ({ emissionIndex }) =>
+      Number.isInteger(emissionIndex) && Number(emissionIndex) >= 0 ? Number(emissionIndex) : undefined,
+  },
+  count: {
+    write: ({ count }) => (count === Infinity ? null : count),
+    read: ({ count, unlimited }) => (unlimited ? Infinity : (count ?? 1)),
+  },
+  unlimited: { write: ({ count }) => count === Infinity },
+  grids: {
+    write: ({ grids }) => grids?.map(pocketState) ?? [],
+    read: ({ grids }, made) => (grids?.length ? grids.map(pocketFromState) : made.grids),
+  },
+  durability: {
+    wears: true,
+    write: ({ durability }) => (durability === undefined ? undefined : Math.round(durability * 10) / 10),
+    read: ({ durability }, { durability: whole }) =>
+      whole !== undefined && Number.isFinite(durability) ? clamp(Number(durability), 0, whole) : whole,
+  },
+  inserts: {
+    write: ({ inserts }) => inserts && bySlot(inserts, itemState),
+    read: ({ inserts: states }, { inserts }) => {
+      for (const slot in inserts) inserts[slot] = itemFromState(states?.[slot]);
+      return inserts;
+    },
+  },
+};
+
+const NAMES = Object.keys(FIELDS) as (keyof ItemState)[];
+const WRITERS = NAMES.map((name) => ({ name, write: FIELDS[name].write }));
+const READ = NAMES.filter((name) => 'read' in FIELDS[name]) as Replicated[];
+/** The fields that change without a new version of the inventory. */
+export const WEARING = READ.filter((name) => 'wears' in FIELDS[name]);
+
+export function itemState(item: ItemInstance): ItemState {
+  const state: Partial<Record<keyof ItemState, unknown>> = {};
+  for (const { name, write } of WRITERS) {
+    const value = write(item);
+    if (value !== undefined) state[name] = value;
+  }
+  return state as ItemState;
+}
+
+/** Returns undefined for an empty slot or an unknown item. */
+export function itemFromState(
+  state: (Pick<ItemState, 'id'> & Partial<ItemState>) | null | undefined,
+): ItemInstance | undefined {
+  if (!state || !ITEMS[state.id]) return undefined;
+  const item = makeItem(state.id);
+  for (const name of READ) Reflect.set(item, name, FIELDS[name].read(state, item));
+  refreshItemStats(item);
+  return item;
 }
 
 const pocketState = ({ w, h, items }: Pocket): PocketState => ({
@@ -48,6 +122,15 @@ const pocketState = ({ w, h, items }: Pocket): PocketState => ({
   h,
   items: items.map(({ x, y, rot, item }) => ({ x, y, rot, item: itemState(item) })),
 });
+
+function pocketFromState({ w, h, items }: PocketState): Pocket {
+  const pocket: Pocket = new Grid(w, h);
+  pocket.items = items.flatMap(({ x, y, rot, item: state }) => {
+    const item = itemFromState(state);
+    return item ? [{ x, y, rot, item }] : [];
+  });
+  return pocket;
+}
 
 /** Serializes each slot's item, null if empty. Packages name the slots, so the record has no prototype. */
 export function bySlot<State>(

@@ -9,7 +9,7 @@ import { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { applyIdentity, applyPose, applyPrivateFields, heldItemOf } from './characterChanges.ts';
 import type { Attachment, CharacterFields, Pose, Transform } from './characterFields.ts';
 import { blendAngle, blendNumber, blendVector } from './interpolation.ts';
-import { loadClothing, loadInventory } from './itemFromState.ts';
+import { loadClothing, loadInventory } from './loadInventory.ts';
 import { COUNTDOWNS, followActions, runActions } from './ownActions.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 

@@ -2,6 +2,7 @@
 import { isPlacement } from '#content/documents/objectCheck.ts';
 import { isVector3Tuple } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
+import { itemFromState } from '#game/replication/itemState.ts';
 import type { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from '#game/replication/objectStates.ts';
 import { applyObjectTint } from '#scene/objectTint.ts';
 import { releaseGeometries, releaseVisual } from '#scene/releaseVisual.ts';
@@ -12,7 +13,6 @@ import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
 import { insertSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
 import { blendNumber, blendPlacement, blendVector, type Placement } from './interpolation.ts';
-import { itemFromState } from './itemFromState.ts';
 import type { PropHandle } from './propMeshes.ts';
 import type { Replica, ReplicaKind, ReplicaWorld } from './replicaKind.ts';
 
