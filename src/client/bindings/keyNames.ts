@@ -41,6 +41,17 @@ export function actionKeys(profile: InputProfile, id: string, preferences?: Bind
   return action ? namesOf(codesOf(action)) : UNBOUND;
 }
 
+/** The name of the first key bound to an action. */
+export function firstKey(
+  profile: InputProfile,
+  id: string,
+  preferences?: BindingPreferences,
+): string | undefined {
+  const action = boundActions(profile, preferences).find((bound) => bound.id === id);
+  const code = action && codesOf(action)[0];
+  return code && keyCapText(keyName(code));
+}
+
 type KeysOf = (id: string) => string;
 
 /** Maps the default key labels that vehicle authors write to the player's actual bindings. */

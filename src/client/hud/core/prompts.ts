@@ -1,13 +1,11 @@
 // The core HUD's lines of text.
-import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import { setHidden, setText } from '#sdk/hud/pageWrites.ts';
 import type { HealingPatient } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MovementState } from '#simulation/characters/characterState.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
-import { type BindingPreferences, boundActions, codesOf } from '../../bindings/boundActions.ts';
-import { keyCapText, keyName } from '../../bindings/keyNames.ts';
+import { firstKey } from '../../bindings/keyNames.ts';
 import { byId } from '../byId.ts';
 import type { HudSource } from '../hudSource.ts';
 import type { HudWorld } from '../hudWorld.ts';
@@ -40,17 +38,6 @@ export function drawToolHint(world: HudWorld, player: Character, source: HudSour
 function healingHint(patient: HealingPatient | undefined): string {
   if (!patient) return 'Medical kit · aim at a nearby wounded teammate and hold Use';
   return `${patient.treated ? 'Treating' : 'Hold Use to heal'} ${patient.name} · ${Math.ceil(patient.health)}%`;
-}
-
-/** The name of the first key bound to an action. */
-export function firstKey(
-  profile: InputProfile,
-  id: string,
-  preferences: BindingPreferences,
-): string | undefined {
-  const action = boundActions(profile, preferences).find((bound) => bound.id === id);
-  const code = action && codesOf(action)[0];
-  return code && keyCapText(keyName(code));
 }
 
 export function drawPrompts({ playing, preferences }: HudWorld, player: Character, source: HudSource): void {

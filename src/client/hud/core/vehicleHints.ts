@@ -7,10 +7,9 @@ import { vehicleControllerId, vehicleDefinition } from '#simulation/controls/veh
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { type BindingPreferences, boundActions } from '../../bindings/boundActions.ts';
-import { hintKeys, keyCapText, keyName } from '../../bindings/keyNames.ts';
+import { firstKey, hintKeys, keyCapText, keyName } from '../../bindings/keyNames.ts';
 import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
-import { firstKey } from './prompts.ts';
 
 /** The row of key hints in a vehicle. It is rebuilt only when the seat, the controller or the bindings change. */
 export class VehicleHints {
@@ -46,9 +45,9 @@ function hintsFor(vehicle: Vehicle, seat: number, profile: InputProfile): Vehicl
           keys: keyCapText(forwardFirst(hintKeys(hint, profile), profile)),
           label: hint.label,
         }));
-  const switchSeat = vehicle.seats.length > 1 && firstKey(profile, 'switchSeat', {});
+  const switchSeat = vehicle.seats.length > 1 && firstKey(profile, 'switchSeat');
   if (switchSeat) shown.push({ keys: switchSeat, label: 'Change seat' });
-  const leave = firstKey(profile, 'interact', {});
+  const leave = firstKey(profile, 'interact');
   if (leave) shown.push({ keys: leave, label: 'Get out (when stopped)' });
   return shown;
 }

@@ -1,9 +1,5 @@
 import type { ServerListing } from '#session/servers/serverList.ts';
-
-export interface ServerRow extends ServerListing {
-  /** A demonstration row, which can't be joined. */
-  readonly sample?: boolean;
-}
+import type { ServerRow } from './serverRows.ts';
 
 const MODES = { war: 'War', sandbox: 'Sandbox', roleplay: 'Roleplay', racing: 'Racing' };
 const MAPS = { city: 'City', island: 'Island' };

@@ -1,8 +1,16 @@
 import { reasonOf } from '#core/reasonOf.ts';
 import { readSaved, STORAGE_PREFIX, save } from '../../settings/storage.ts';
 import type { ServerBridge } from '../desktop/desktopBridge.ts';
-import { SAMPLE_SERVERS, type ServerRow } from './sampleServers.ts';
-import { FILTERS, type Filter, isFull, type ModeLabel, type Sort, type SortKey } from './serverRows.ts';
+import { SAMPLE_SERVERS } from './sampleServers.ts';
+import {
+  FILTERS,
+  type Filter,
+  isFull,
+  type ModeLabel,
+  type ServerRow,
+  type Sort,
+  type SortKey,
+} from './serverRows.ts';
 import { ServerScanner } from './serverScanner.ts';
 
 const SAMPLES_KEY = `${STORAGE_PREFIX}serverBrowser.samples.v1`;

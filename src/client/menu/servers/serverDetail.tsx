@@ -1,9 +1,8 @@
 import { Fragment } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { isWebAddress } from '#session/servers/serverSummary.ts';
-import type { ServerRow } from './sampleServers.ts';
 import type { BrowserProps } from './serverBrowser.ts';
-import { isFull, pingText } from './serverRows.ts';
+import { isFull, pingText, type ServerRow } from './serverRows.ts';
 import { LockIcon, ServerTags } from './serverTags.tsx';
 
 /** Its characters can't spell a URL or a second declaration. */

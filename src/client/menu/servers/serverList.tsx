@@ -2,7 +2,6 @@
 import { ChevronRight } from 'lucide';
 import { recordKeys } from '#core/plainData.ts';
 import { Icon } from '../../ui/icon.tsx';
-import type { ServerRow } from './sampleServers.ts';
 import type { BrowserProps } from './serverBrowser.ts';
 import {
   COLUMNS,
@@ -12,6 +11,7 @@ import {
   type ModeGroup,
   modeGroup,
   pingText,
+  type ServerRow,
   sortServers,
   totalPlayers,
 } from './serverRows.ts';

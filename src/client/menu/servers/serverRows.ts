@@ -1,5 +1,10 @@
 // Filters, groups and sorts the rows of the server browser.
-import type { ServerRow } from './sampleServers.ts';
+import type { ServerListing } from '#session/servers/serverList.ts';
+
+export interface ServerRow extends ServerListing {
+  /** A demonstration row, which can't be joined. */
+  readonly sample?: boolean;
+}
 
 export const FILTERS = {
   all: { label: 'All', accepts: () => true },

@@ -1,6 +1,6 @@
 import { Lock } from 'lucide';
 import { Icon } from '../../ui/icon.tsx';
-import type { ServerRow } from './sampleServers.ts';
+import type { ServerRow } from './serverRows.ts';
 
 export const ServerTags = ({ row }: { readonly row: ServerRow }) => (
   <>
