@@ -6,7 +6,7 @@ import { weaponBlock } from '#simulation/combat/weapons/gunView.ts';
 import { isScoped } from '../scope.ts';
 import { ArmClothes } from './hands/armClothes.ts';
 import type { HeldView } from './heldView.ts';
-import { emptyHands, fallbackView, hasView, namedView } from './views.ts';
+import { emptyHands, fallbackView, hasView, namedView } from './itemViews.ts';
 import { WeaponSway } from './weaponSway.ts';
 
 /** The first-person hands and held item. */
