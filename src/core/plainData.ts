@@ -97,7 +97,7 @@ export const ownValue = <Value>(table: object | undefined, key: string | undefin
   table && key !== undefined && Object.hasOwn(table, key) ? (table as Record<string, Value>)[key] : undefined;
 
 /** The keys of a table whose type names all of them. */
-export const recordKeys = <Key extends string>(table: Readonly<Partial<Record<Key, unknown>>>): Key[] =>
+export const recordKeys = <Key extends string>(table: Readonly<Record<Key, unknown>>): Key[] =>
   Object.keys(table) as Key[];
 
 /** A record that is no instance of a class. */

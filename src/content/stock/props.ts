@@ -45,7 +45,7 @@ const stockProps = {
   trashBag: { shape: 'ball', radius: 0.3, mass: 5, color: 0x222428, floats: true, bounce: 0.05 },
 } as const satisfies Record<string, PropDefinition>;
 
-type StockPropId = keyof typeof stockProps;
+export type StockPropId = keyof typeof stockProps;
 
 /** All prop types by id, in catalogue order; packages add their own. */
 export const PROPS: OpenTable<Readonly<Record<StockPropId, PropDefinition>>, PropDefinition> = openTable(

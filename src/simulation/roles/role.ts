@@ -1,5 +1,6 @@
 // Roles define a character's behaviour, targeting, look and equipment.
 import type { Outfit } from '#content/stock/outfits.ts';
+import { recordKeys } from '#core/plainData.ts';
 import type { GivenBehavior, NpcBehavior } from './behavior.ts';
 import type { NpcProfile } from './profile.ts';
 import type { Reaction } from './reactions.ts';
@@ -60,21 +61,23 @@ export interface CharacterFields {
   readonly noSprint?: boolean;
 }
 
-export const CHARACTER_FIELDS = Object.freeze([
-  'label',
-  'short',
-  'about',
-  'reaction',
-  'faction',
-  'body',
-  'loadout',
-  'oneOf',
-  'supplies',
-  'armor',
-  'speed',
-  'stillSpread',
-  'noSprint',
-] as const satisfies (keyof CharacterFields)[]);
+export const CHARACTER_FIELDS: readonly (keyof CharacterFields)[] = Object.freeze(
+  recordKeys<keyof CharacterFields>({
+    label: true,
+    short: true,
+    about: true,
+    reaction: true,
+    faction: true,
+    body: true,
+    loadout: true,
+    oneOf: true,
+    supplies: true,
+    armor: true,
+    speed: true,
+    stillSpread: true,
+    noSprint: true,
+  }),
+);
 
 /**
  * Selects an NPC's target: null for none, undefined for the nearest visible enemy. Declared as a method so that its
@@ -117,11 +120,24 @@ export interface RoleSpec<Ai = unknown, Context = unknown> extends CharacterFiel
   readonly class?: RoleClass | null;
 }
 
-export const ROLE_FIELDS = Object.freeze([
+export const ROLE_FIELDS: readonly (keyof RoleSpec)[] = Object.freeze([
   ...CHARACTER_FIELDS,
-  ...(['extends', 'behaviors', 'add', 'remove', 'weights', 'profile', 'targeting', 'calm'] as const),
-  ...(['look', 'outfit', 'looks', 'abilities', 'class'] as const),
-] as const satisfies (keyof RoleSpec)[]);
+  ...recordKeys<Exclude<keyof RoleSpec, keyof CharacterFields>>({
+    extends: true,
+    behaviors: true,
+    add: true,
+    remove: true,
+    weights: true,
+    profile: true,
+    targeting: true,
+    calm: true,
+    look: true,
+    outfit: true,
+    looks: true,
+    abilities: true,
+    class: true,
+  }),
+]);
 
 /**
  * A role with inheritance and patches applied. It is immutable, so characters can keep a reference. Its name-keyed

@@ -12,7 +12,11 @@ import { NumberInput } from '../../ui/textInput.tsx';
 import { Note } from '../pageParts.tsx';
 import { withBinding, withTouch } from './controlEdits.ts';
 
-const LOCATIONS = optionsOf({ primary: 'On screen', more: 'More controls', hidden: 'Hidden' });
+const LOCATIONS = optionsOf<NonNullable<TouchLayout['group']>>({
+  primary: 'On screen',
+  more: 'More controls',
+  hidden: 'Hidden',
+});
 const BEHAVIORS = optionsOf({ hold: 'Hold', toggle: 'Toggle' });
 const PLACE_FIELDS = [
   { key: 'x', label: 'X %', min: 0, max: 100, step: 0.05 },

@@ -14,7 +14,11 @@ import { Note } from '../pageParts.tsx';
 import { ActionEditor, StickEditor } from './actionEditor.tsx';
 import { withoutProfile } from './controlEdits.ts';
 
-const TOUCH_OPTIONS = optionsOf({ auto: 'Automatic', on: 'Always on', off: 'Off' });
+const TOUCH_OPTIONS = optionsOf<ControlPreferences['touch']>({
+  auto: 'Automatic',
+  on: 'Always on',
+  off: 'Off',
+});
 const HANDS = optionsOf({ right: 'Right handed', left: 'Left handed' });
 
 interface ControlSettingsProps {

@@ -1,7 +1,7 @@
 // Meshes of loose props, centred on and contained in their physics bodies. Each is instanced hundreds of times.
 import { BRIGHT, STEEL, shadeHex } from '#client/models/meshBuilder/colors.ts';
 import { block, type Solid } from '#client/models/meshBuilder/solids.ts';
-import type { PropDefinition } from '#content/stock/props.ts';
+import type { PropDefinition, StockPropId } from '#content/stock/props.ts';
 import { ConeGeometry, IcosahedronGeometry } from '#scene/three.ts';
 import { ItemMeshBuilder } from '../meshBuilder/itemMeshBuilder.ts';
 import { crateShape } from './objectShape.ts';
@@ -143,9 +143,16 @@ const bag: Shape = (def) => {
     .upright(shadeHex(def.color, 1.5), [top * 0.7, 44, top * 0.8, 22, top, 58, top, 0], 6);
 };
 
-const STOCK: ReadonlyMap<string, Shape> = new Map(
-  Object.entries({ crate, pallet, bin, barrel, tire, cone, trashBag: bag }),
-);
+const STOCK_SHAPES: Readonly<Record<StockPropId, Shape>> = {
+  crate,
+  pallet,
+  bin,
+  barrel,
+  tire,
+  cone,
+  trashBag: bag,
+};
+const STOCK: ReadonlyMap<string, Shape> = new Map(Object.entries(STOCK_SHAPES));
 
 /** Props from packages get plain bevelled shapes. */
 const PLAIN: ReadonlyMap<string, Shape> = new Map<string, Shape>([

@@ -1,7 +1,9 @@
 // The window's own screens, and the adapters of those that open and close by themselves.
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import { RemoteMode } from '../../network/remoteMode.ts';
+import type { ScreenSettings } from '../../screens/manager/screenDefinition.ts';
 import type { ScreenManager } from '../../screens/manager/screenManager.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { spawnMenuOf } from './spawnMenuOf.ts';
@@ -18,19 +20,19 @@ export const SCREENS = {
   authoredHud: 'engine.authored-hud',
 } as const;
 
+const SETTINGS: Readonly<Record<keyof typeof SCREENS, ScreenSettings>> = {
+  system: { preset: 'system', label: 'Pause menu' },
+  console: { preset: 'conversation', label: 'Developer console', lifetime: 'persistent' },
+  communication: { label: 'Help / players / radio', lifetime: 'session' },
+  inventory: { label: 'Inventory', lifetime: 'actor' },
+  spawnMenu: { label: 'Spawn menu' },
+  death: { preset: 'picker', label: 'Death', lifetime: 'actor' },
+  legacy: { label: 'Mode screen' },
+  authoredHud: { label: 'HUD screen' },
+};
+
 export function defineEngineScreens(screens: ScreenManager): void {
-  screens.define(SCREENS.system, { preset: 'system', label: 'Pause menu' });
-  screens.define(SCREENS.console, {
-    preset: 'conversation',
-    label: 'Developer console',
-    lifetime: 'persistent',
-  });
-  screens.define(SCREENS.communication, { label: 'Help / players / radio', lifetime: 'session' });
-  screens.define(SCREENS.inventory, { label: 'Inventory', lifetime: 'actor' });
-  screens.define(SCREENS.spawnMenu, { label: 'Spawn menu' });
-  screens.define(SCREENS.death, { preset: 'picker', label: 'Death', lifetime: 'actor' });
-  screens.define(SCREENS.legacy, { label: 'Mode screen' });
-  screens.define(SCREENS.authoredHud, { label: 'HUD screen' });
+  for (const name of recordKeys(SCREENS)) screens.define(SCREENS[name], SETTINGS[name]);
 }
 
 export function adoptEngineScreens(game: GameWindow): void {

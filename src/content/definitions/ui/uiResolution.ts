@@ -1,5 +1,4 @@
 // Resolves a UI tree's bindings against a state. All views render the resolved tree.
-import { recordKeys } from '#core/plainData.ts';
 import type { UINode, UIProperty, UITree, UIType } from './uiTree.ts';
 
 export interface ResolvedUINode {
@@ -61,7 +60,7 @@ export function resolveTree(tree: UITree, state?: unknown): ResolvedUINode {
 function resolveProps({ props, bind }: UINode, scope: object): ResolvedUINode['props'] {
   const resolved: Partial<Record<UIProperty, unknown>> = { ...props };
   if (bind) {
-    for (const name of recordKeys(bind)) resolved[name] = readPath(scope, bind[name]);
+    for (const name of Object.keys(bind) as UIProperty[]) resolved[name] = readPath(scope, bind[name]);
   }
   if (resolved.src) resolved.src = safeImage(resolved.src);
   return resolved;

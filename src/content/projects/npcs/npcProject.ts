@@ -52,7 +52,7 @@ export interface NpcProject extends WorkshopProject {
 
 export interface NpcBehavior {
   /** Other than "none", the built-in role that the NPC's role extends. */
-  readonly id: string;
+  readonly id: 'none' | 'civilian' | 'soldier';
   readonly label: string;
   /** The actions that need a clip. */
   readonly required: readonly AnimationKey[];

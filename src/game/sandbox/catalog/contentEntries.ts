@@ -3,14 +3,21 @@ import { type AuthoredObject, objectDefinition } from '#content/definitions/obje
 import type { ItemDefinition } from '#content/stock/items.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
+import { ownValue } from '#core/plainData.ts';
 import { weaponDescription } from '#simulation/combat/weapons/weaponDescriptions.ts';
 import { DEFAULT_CATEGORY, HUMAN_FOOTPRINT, type NewSpawnEntry } from './spawnEntry.ts';
 
-const ITEM_CATEGORIES = new Map([
-  ['attachment', 'Attachments'],
-  ['gun', 'Weapons'],
-  ...['ammo', 'clothing', 'plate', 'melee', 'tool', 'throwable'].map((kind) => [kind, 'Items'] as const),
-]);
+/** Packages invent further kinds. */
+const ITEM_CATEGORIES: Readonly<Record<ItemDefinition['kind'], string>> = {
+  attachment: 'Attachments',
+  gun: 'Weapons',
+  ammo: 'Items',
+  clothing: 'Items',
+  plate: 'Items',
+  melee: 'Items',
+  tool: 'Items',
+  throwable: 'Items',
+};
 
 /** The radius of the circle around a rectangular footprint. */
 export const halfDiagonal = (width: number, depth: number): number => Math.hypot(width, depth) / 2;
@@ -25,7 +32,7 @@ export const itemEntry = (id: string, item: ItemDefinition): NewSpawnEntry => ({
   kind: 'item',
   content: id,
   label: String(item.name || id),
-  category: ITEM_CATEGORIES.get(item.kind) ?? DEFAULT_CATEGORY,
+  category: ownValue<string>(ITEM_CATEGORIES, item.kind) ?? DEFAULT_CATEGORY,
   description: weaponDescription(item),
   radius: 0.3,
   height: 0.5,

@@ -1,7 +1,7 @@
 import { assert } from '#core/checks.ts';
 import { runAll } from '#core/disposal.ts';
 import type { SpawnMenu } from '#game/presentation/presentation.ts';
-import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import type { SpawnEntry, SpawnKind } from '#game/sandbox/catalog/spawnEntry.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { copyOfEntry } from '#game/sandbox/tools/copyOfEntry.ts';
 import type { SandboxMode, SpawnOptions } from '#game/sandbox/tools/sandboxHooks.ts';
@@ -50,7 +50,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
   const { world, mode, active, actor, point, closing } = context;
   const toolGuns = new Set<SandboxTools>();
   const menus: SpawnMenu[] = [];
-  const spawns = new WeakMap<object, { readonly kind: string; readonly participant: Participant }>();
+  const spawns = new WeakMap<object, { readonly kind: SpawnKind; readonly participant: Participant }>();
   const spawnNpc = npcSpawner(world);
   closing.add(() => {
     const owned = [...toolGuns, ...menus.splice(0)];
@@ -131,7 +131,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
       for (const tools of toolGuns) {
         if (partsOf(kind, thing).some((part) => holdsThing(tools, part))) tools.release();
       }
-      removeThing(world, kind, thing);
+      removeThing(world, spawn.kind, thing);
     },
   });
 }

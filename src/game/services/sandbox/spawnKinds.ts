@@ -2,7 +2,7 @@
 import { assemblyBounds } from '#content/documents/assemblyBounds.ts';
 import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
-import type { SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import type { SpawnEntry, SpawnKind } from '#game/sandbox/catalog/spawnEntry.ts';
 import { pieceFacing, pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
@@ -68,12 +68,13 @@ export function createThing(
     case 'boat':
       return world.addBoat(content, BOAT_COLORS, x, z, yaw);
     default:
+      kind satisfies 'npc';
       return undefined;
   }
 }
 
 /** Removes whatever is left of a spawned thing. */
-export function removeThing(world: World, kind: string, thing: object): void {
+export function removeThing(world: World, kind: SpawnKind, thing: object): void {
   switch (kind) {
     case 'npc':
       world.removeCharacter(thing as Character);
@@ -97,6 +98,7 @@ export function removeThing(world: World, kind: string, thing: object): void {
       removeVehicle(world, thing as Boat);
       break;
     default:
+      kind satisfies never;
       (thing as { dispose?(): void }).dispose?.();
   }
 }

@@ -1,9 +1,10 @@
 // The object that a click of the Spawn tool places, which the ghost previews.
 import { creatorAsset } from '#content/documents/creatorProps.ts';
 import { doorFromDefinition } from '#content/documents/doorFromDefinition.ts';
-import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { MapObject, MapObjectType } from '#content/documents/mapDocument.ts';
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { assert, isWithin } from '#core/checks.ts';
+import { ownValue } from '#core/plainData.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { placementWithHeight } from '#game/sandbox/workflow/transformPreview.ts';
 import { MathUtils } from '#scene/three.ts';
@@ -23,13 +24,16 @@ const MIN_PROP_EXTENT_METRES = 0.02;
 
 const named = (label: string) => ({ label, properties: { name: label } });
 
-const PRIMITIVES = new Map<string, Shape>([
-  ['block', { type: 'block', label: 'Block', size: [3, 1, 3], color: STONE }],
-  ['door', { type: 'door', label: 'Door', size: [1, 2.1, 0.15], color: 0x846345 }],
-  ['spawn', { type: 'spawn', label: 'Spawn marker', size: [0.7, 1.8, 0.7], color: STONE }],
-  ['point', { type: 'point', ...named('Named point'), size: [0.7, 0.2, 0.7], color: STONE }],
-  ['zone', { type: 'zone', ...named('Named zone'), size: [8, 3, 8], color: STONE }],
-]);
+/** Props are installed assets, and meshes come with imported maps. */
+export type PrimitiveType = Exclude<MapObjectType, 'prop' | 'mesh'>;
+
+const PRIMITIVES: { readonly [Type in PrimitiveType]: Shape & { readonly type: Type } } = {
+  block: { type: 'block', label: 'Block', size: [3, 1, 3], color: STONE },
+  door: { type: 'door', label: 'Door', size: [1, 2.1, 0.15], color: 0x846345 },
+  spawn: { type: 'spawn', label: 'Spawn marker', size: [0.7, 1.8, 0.7], color: STONE },
+  point: { type: 'point', ...named('Named point'), size: [0.7, 0.2, 0.7], color: STONE },
+  zone: { type: 'zone', ...named('Named zone'), size: [8, 3, 8], color: STONE },
+};
 
 const scaled = (size: Vector3Tuple, scale: number) => perAxis((axis) => size[axis] * scale);
 const isScale = (scale: number): boolean => isWithin(scale, Number.MIN_VALUE, 100);
@@ -58,7 +62,7 @@ export function spawnObject(
     return { object, ...(object.model !== undefined && dependencyOn('addon', owner)) };
   }
 
-  const shape = PRIMITIVES.get(asset) ?? propShape(asset);
+  const shape = ownValue<Shape>(PRIMITIVES, asset) ?? propShape(asset);
   assert(Number.isFinite(yaw) && isScale(scale), 'Invalid spawn rotation or scale');
   const size = scaled(shape.size, scale);
   const object = { id: `${shape.type}-${uniqueId}`, ...shape, size, position: rest(size), yaw };

@@ -4,28 +4,30 @@ import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { BASE_SOURCE, type BrowserEntry, DEFAULT_CATEGORY } from '#game/sandbox/catalog/spawnEntry.ts';
 import type { World } from '#game/world/world.ts';
 import { TEMPLATE_PREFIX } from '../tools/snapping.ts';
+import type { PrimitiveType } from '../tools/spawnObject.ts';
 import { MARKER_COLOR } from '../viewport/viewportHelpers.ts';
 
 type Size = NonNullable<BrowserEntry['size']>;
 
-const primitive = (id: string, label: string, category: string, size: Size): BrowserEntry => ({
-  id,
-  label,
-  category,
-  size,
-  kind: 'primitive',
-  content: id,
-  ...BASE_SOURCE,
-  ...(category === 'Markers' && { color: MARKER_COLOR }),
-});
+const PRIMITIVES: Readonly<Record<PrimitiveType, readonly [label: string, category: string, size: Size]>> = {
+  block: ['Building block', 'Building', [3, 1, 3]],
+  door: ['Hinged door', 'Doors', [1, 2.2, 0.15]],
+  spawn: ['Spawn marker', 'Markers', [0.7, 1.8, 0.7]],
+  point: ['Named point', 'Markers', [0.7, 0.2, 0.7]],
+  zone: ['Named zone', 'Markers', [8, 3, 8]],
+};
 
-const PRIMITIVES = [
-  primitive('block', 'Building block', 'Building', [3, 1, 3]),
-  primitive('door', 'Hinged door', 'Doors', [1, 2.2, 0.15]),
-  primitive('spawn', 'Spawn marker', 'Markers', [0.7, 1.8, 0.7]),
-  primitive('point', 'Named point', 'Markers', [0.7, 0.2, 0.7]),
-  primitive('zone', 'Named zone', 'Markers', [8, 3, 8]),
-];
+const primitiveEntries = (): BrowserEntry[] =>
+  Object.entries(PRIMITIVES).map(([id, [label, category, size]]) => ({
+    id,
+    label,
+    category,
+    size,
+    kind: 'primitive',
+    content: id,
+    ...BASE_SOURCE,
+    ...(category === 'Markers' && { color: MARKER_COLOR }),
+  }));
 
 function packSource(id: string | undefined) {
   if (id === undefined) return BASE_SOURCE;
@@ -61,7 +63,7 @@ function doorTemplates({ objectDefinitions, objectModels }: World): BrowserEntry
 
 /** Door templates come from the running world's object definitions. */
 export const libraryEntries = (world: World | undefined): BrowserEntry[] => [
-  ...PRIMITIVES,
+  ...primitiveEntries(),
   ...assetEntries(),
   ...(world ? doorTemplates(world) : []),
 ];

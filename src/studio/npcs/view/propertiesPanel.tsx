@@ -1,5 +1,6 @@
 import { optionsOf } from '#client/ui/select.tsx';
 import { installedItemOwner } from '#content/projects/itemOwners.ts';
+import type { NpcBehavior } from '#content/projects/npcs/npcProject.ts';
 import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
 import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields.tsx';
@@ -10,7 +11,7 @@ import { BUSY_REASON } from '#studio/shared/page/studioPage.ts';
 import { edits, entryField, type PanelProps } from './controls.ts';
 import { AnimationSection, ModelSection } from './modelSections.tsx';
 
-const BEHAVIORS = optionsOf<string>({
+const BEHAVIORS = optionsOf<NpcBehavior['id']>({
   none: 'None — controlled by scripts',
   civilian: 'Civilian',
   soldier: 'Soldier',

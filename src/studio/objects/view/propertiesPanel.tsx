@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import type { ObjectComponents, ObjectPhysics } from '#content/definitions/objects/objectDefinition.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
 import { textOf } from '#core/plainData.ts';
 import { ExportedId, Note } from '#studio/shared/forms/panels.tsx';
@@ -18,14 +19,17 @@ import {
 } from './controls.tsx';
 import { WorkbenchPanel } from './workbenchPanel.tsx';
 
-const PHYSICS_MODES = optionsOf({
+const PHYSICS_MODES = optionsOf<ObjectPhysics['mode']>({
   fixed: 'Fixed in place',
   dynamic: 'Movable with physics',
   none: 'No physical collision',
 });
 const HINGES = optionsOf({ left: 'Left edge', right: 'Right edge' });
 const SWINGS = optionsOf({ away: 'Away from user', fixed: 'Fixed direction' });
-const LIGHT_TYPES = optionsOf({ point: 'All directions', spot: 'Spotlight, pointing down' });
+const LIGHT_TYPES = optionsOf<NonNullable<ObjectComponents['light']>['type']>({
+  point: 'All directions',
+  spot: 'Spotlight, pointing down',
+});
 
 export function PropertiesPanel({ workshop, testRoom }: PanelProps & { readonly testRoom: ObjectTestRoom }) {
   const { testing, form, fieldsDirty } = workshop;

@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import type { JointType } from '#content/documents/assembly.ts';
 import { bind } from '#studio/shared/forms/bind.ts';
 import {
   CheckField,
@@ -23,7 +24,7 @@ const INPUTS = optionsOf({
   deactivate: 'Deactivate pulse',
   toggle: 'Toggle',
 });
-const JOINTS = optionsOf({ weld: 'Weld (rigid)', hinge: 'Hinge (vertical axis)', rope: 'Rope' });
+const JOINTS = optionsOf<JointType>({ weld: 'Weld (rigid)', hinge: 'Hinge (vertical axis)', rope: 'Rope' });
 
 export function WorkbenchPanel({ workshop, workbench }: WorkbenchProps) {
   const { objects } = workbench.game;

@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import type { VehicleKind } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { VEHICLES } from '#content/stock/vehicles.ts';
 import { textOf } from '#core/plainData.ts';
 import { NumberField, SelectField, VectorField } from '#studio/shared/forms/fields.tsx';
@@ -7,7 +8,7 @@ import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { boxesOf, numberOf, tupleOf, wheelsOf } from '../editing/vehicleDraft.ts';
 import { edits, indexOptions, numberProps, type PanelProps, selects, vectorProps } from './controls.ts';
 
-const KIND_OPTIONS = optionsOf<string>({
+const KIND_OPTIONS = optionsOf<VehicleKind>({
   car: 'Wheeled',
   tank: 'Tracked',
   heli: 'Helicopter',

@@ -9,7 +9,10 @@ import { editPoint, MOUNT_NAMES, pointsOf, selectedPoint, selectPoint } from '..
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { Actions, AnglesField, edits, type PanelProps, QuarterTurns } from './controls.tsx';
 
-const PATTERNS = { simultaneous: 'Fire all barrels together', alternating: 'Fire one barrel at a time' };
+const PATTERNS: Readonly<Record<NonNullable<WeaponProfile['pattern']>, string>> = {
+  simultaneous: 'Fire all barrels together',
+  alternating: 'Fire one barrel at a time',
+};
 
 /** The change handler of a field that sets one member of the weapon profile. */
 export const profileSetter = <Key extends keyof WeaponProfile>(workshop: WeaponWorkshop, key: Key) =>

@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import type { WeaponPreset } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { AuthoredGun } from '#content/projects/weapons/weaponProject.ts';
 import { textOf } from '#core/plainData.ts';
 import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields.tsx';
@@ -14,7 +15,11 @@ import { Actions, edits, type PanelProps } from './controls.tsx';
 import { FitStep, SizeStep } from './modelSteps.tsx';
 import { PointsStep } from './pointsStep.tsx';
 
-const PRESETS = { pistol: 'Pistol', rifle: 'Rifle', launcher: 'Launcher' };
+const PRESETS: Readonly<Record<WeaponPreset, string>> = {
+  pistol: 'Pistol',
+  rifle: 'Rifle',
+  launcher: 'Launcher',
+};
 
 const gunSetter = <Key extends keyof AuthoredGun>(workshop: WeaponWorkshop, key: Key) =>
   edits(workshop, (_, value: AuthoredGun[Key]) =>

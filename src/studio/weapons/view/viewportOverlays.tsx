@@ -7,11 +7,12 @@ import { DUMMY_DISTANCE_RANGE } from '#studio/shared/testRoom/weaponTestMode.ts'
 import { setPreviewView, viewCaptions } from '../editing/heldViews.ts';
 import { weaponTestControlsText } from '../testRoom/testControls.ts';
 import type { WeaponTestRoom } from '../testRoom/weaponTestRoom.ts';
+import type { PreviewView } from '../weaponWorkshop.ts';
 import { edits, type PanelProps } from './controls.tsx';
 
 type OverlayProps = PanelProps & { readonly testRoom: WeaponTestRoom };
 
-const VIEWS = {
+const VIEWS: Readonly<Record<PreviewView, string>> = {
   orbit: 'Editor camera: orbit around gun',
   hip: 'Held preview: normal hold',
   ads: 'Held preview: aiming down sights',
