@@ -10,6 +10,7 @@ import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
 import { DEPLOY } from '#scene/modelFiles/deploy.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
+import { guideFiles } from '#testing/moddingGuide.ts';
 import { BUILT_APPLICATION, casualAsset, loadStockCharacters } from '../testing/stockCharacters.ts';
 import { characterBones } from './characterBones.ts';
 import { CharacterLibrary, characterLibrary } from './characterLibrary.ts';
@@ -86,6 +87,21 @@ describe('loading', () => {
     );
     const { scene, def } = library.instantiate('ann')!;
     expect(characterBones(scene, def).UpperLegL?.userData.name).toBe('thigh.L');
+  });
+
+  test('the documented definition fits a file with the names in it', async () => {
+    const file = editGlb(casualFile(), (json) => {
+      const { nodes, animations } = json as Record<string, { name: string }[]>;
+      for (const node of nodes ?? [])
+        node.name = { Hips: 'pelvis', UpperLegL: 'thigh.l' }[node.name] ?? node.name;
+      for (const clip of animations ?? []) clip.name = clip.name.replace(/.*_/, '');
+    });
+    const { robot } = JSON.parse(guideFiles('addons', 'content.md')['addons/guards/characters.json'] ?? '');
+    const { library, warnings } = await loadWith(
+      { 'robot.glb': file },
+      { ...robot, url: `addons/ann/${robot.url}` },
+    );
+    expect([library.has('ann'), warnings]).toEqual([true, []]);
   });
 });
 
