@@ -2,7 +2,7 @@
 import { clamp } from '#core/math.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
-import type { WireMessage } from '#session/protocol/messages.ts';
+import type { ClientMessage, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
 import { sendRoundEnd } from './rounds.ts';
 import type { Player, ServerState } from './serverState.ts';
@@ -57,7 +57,7 @@ const inventory: Handler<unknown> = (
 };
 
 const HANDLERS = new Map<string, Handler>(
-  Object.entries<Handler>({
+  Object.entries({
     ready(server, player) {
       if (player.client.phase !== 'loading') return;
       player.client.advanceTo('playing');
@@ -99,7 +99,7 @@ const HANDLERS = new Map<string, Handler>(
     deathContinue: service(({ world }, { participant }, { deathId }) =>
       world.corpses.continue(participant, typeof deathId === 'string' ? deathId : ''),
     ),
-  }),
+  } satisfies Record<Exclude<ClientMessage['t'], 'hello'>, Handler>),
 );
 
 /** Ignores unknown types, which a newer client may send. */

@@ -9,6 +9,7 @@ import type { ConsoleResult } from '#session/console/consoleRegistry.ts';
 import type {
   EndedMessage,
   ListedPlayer,
+  ServerMessage,
   ServerPerformance,
   ServiceType,
   SnapshotMessage,
@@ -203,7 +204,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     if (this.closed) return;
     this.#receivedAt = this.now();
     const hooks = this.#hooks;
-    switch (message.t) {
+    const kind = message.t as ServerMessage['t'];
+    switch (kind) {
       case 'snapshot':
         this.#snapshots.receive(message as unknown as SnapshotMessage);
         break;
@@ -244,6 +246,12 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         this.world.state = 'play';
         hooks.onRound?.();
         break;
+      case 'welcome':
+      case 'reject':
+        // Only the handshake expects them.
+        break;
+      default:
+        kind satisfies never;
     }
   }
 

@@ -102,21 +102,22 @@ export interface HealingPatient {
   readonly treated: boolean;
 }
 
+/** Nothing here is optional, so that neither end can leave out a new member. */
 export interface RemoteHud<Death = object> {
   /** The mode has locked the player's input, as a shop does. */
   readonly locked: boolean;
   /** The label of the interaction prompt. */
-  readonly interaction?: string;
+  readonly interaction: string | undefined;
   /** Clients know nobody's health but their own. */
-  readonly patient?: HealingPatient;
+  readonly patient: HealingPatient | undefined;
   /** The help that the player has just been given, in words. */
-  readonly help?: string;
-  readonly chat?: {
-    readonly settings?: CommunicationSettings;
-    readonly channels?: readonly { readonly id: string; readonly label: string }[];
+  readonly help: string | undefined;
+  readonly chat: {
+    readonly settings: CommunicationSettings | undefined;
+    readonly channels: readonly { readonly id: string; readonly label: string }[] | undefined;
   };
-  readonly voice?: VoiceState;
-  readonly death?: Death;
+  readonly voice: VoiceState | undefined;
+  readonly death: Death | undefined;
 }
 
 export interface ListedPlayer {
@@ -130,9 +131,9 @@ export interface ServerPerformance {
   /** Ticks per second, achieved and configured. */
   readonly rate: number;
   readonly target: number;
-  readonly tickMs?: Pick<SeriesSummary, 'avg' | 'p95'>;
-  readonly simulationMs?: Pick<SeriesSummary, 'avg' | 'p95'>;
-  readonly networkMs?: Pick<SeriesSummary, 'avg' | 'p95'>;
+  readonly tickMs: Pick<SeriesSummary, 'avg' | 'p95'> | undefined;
+  readonly simulationMs: Pick<SeriesSummary, 'avg' | 'p95'> | undefined;
+  readonly networkMs: Pick<SeriesSummary, 'avg' | 'p95'> | undefined;
   readonly npcs: number;
 }
 
