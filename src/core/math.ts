@@ -9,6 +9,13 @@ export function wrapAngle(angle: number): number {
   return remainder < 0 ? remainder + Math.PI : remainder - Math.PI;
 }
 
+export const QUARTER_TURN = Math.PI / 2;
+
+export const nearestQuarterTurn = (angle: number): number => Math.round(angle / QUARTER_TURN) * QUARTER_TURN;
+
+export const isQuarterTurn = (value: unknown): value is number =>
+  typeof value === 'number' && Math.abs(Math.sin(2 * value)) <= 0.0001;
+
 /** The heading whose forward direction (sin h, 0, cos h) points along (dx, dz): vehicles, boats, models. */
 export const headingFromDir = (dx: number, dz: number): number => Math.atan2(dx, dz);
 

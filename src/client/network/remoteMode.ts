@@ -1,8 +1,9 @@
-import { modeSettings } from '#content/definitions/session/sessionSettings.ts';
+import { modeSettings, sessionFields } from '#content/definitions/session/sessionSettings.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { SpawnMenu } from '#game/presentation/presentation.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
+import { encode } from '#session/protocol/codec.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Hud } from './checkMessages.ts';
 import type { ReplicaWorld } from './replicas/replicaKind.ts';
@@ -12,6 +13,17 @@ interface ModeSession {
   status(): Status;
   tag(character: Character): string | null | undefined;
 }
+
+/** Undoes the wire's rounding of chosen numbers, since a "select" takes only its own options. */
+const exactSettings = (mode: typeof GameMode, settings: Readonly<Record<string, unknown>>) => ({
+  ...settings,
+  ...Object.fromEntries(
+    sessionFields(mode).flatMap(({ id, options = [] }) => {
+      const chosen = options.find(({ value }) => encode(value) === encode(settings[id]));
+      return chosen ? [[id, chosen.value]] : [];
+    }),
+  ),
+});
 
 /** The world's mode while it shows a server's round. It holds no rules: it answers the HUD, the camera and the menus. */
 export class RemoteMode {
@@ -34,7 +46,7 @@ export class RemoteMode {
     this.world = world;
     this.session = session;
     this.definition = definition;
-    this.settings = modeSettings(definition, settings);
+    this.settings = modeSettings(definition, exactSettings(definition, settings));
     this.manualDeployment = definition.manualDeployment ?? false;
     this.spawnMenu = definition.spawnMenu ? world.presentation.spawnMenu(this) : undefined;
   }

@@ -2,6 +2,7 @@
 import { isAssetId, isModelId } from '#content/definitions/ids.ts';
 import { doorProperties } from '#content/definitions/objects/doors.ts';
 import { isColor, isVector3Tuple } from '#core/checks.ts';
+import { isQuarterTurn } from '#core/math.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type MapObject, OBJECT_TYPES } from './mapDocument.ts';
@@ -71,10 +72,7 @@ function checkDoor(door: Record<string, unknown>, [width, height, depth]: readon
   if ([asset, model, geometry].filter((appearance) => appearance !== undefined).length > 1) {
     throw new Error('Choose one door appearance');
   }
-  if (
-    assetYaw !== undefined &&
-    !(typeof assetYaw === 'number' && Math.abs(Math.sin(2 * assetYaw)) <= 0.0001)
-  ) {
+  if (assetYaw !== undefined && !isQuarterTurn(assetYaw)) {
     throw new Error('Door asset rotation must be a quarter turn');
   }
   doorProperties(door.properties);

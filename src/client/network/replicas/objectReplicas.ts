@@ -1,6 +1,8 @@
 // The replicas of world objects, doors, pickups and props.
+import { MAX_OPEN_ANGLE } from '#content/definitions/objects/doors.ts';
 import { isPlacement } from '#content/documents/objectCheck.ts';
 import { isVector3Tuple } from '#core/checks.ts';
+import { clamp, nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { itemFromState } from '#game/replication/itemState.ts';
 import type { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from '#game/replication/objectStates.ts';
@@ -8,7 +10,7 @@ import { applyObjectTint } from '#scene/objectTint.ts';
 import { releaseGeometries, releaseVisual } from '#scene/releaseVisual.ts';
 import { Euler, type Object3D, Quaternion } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
-import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
+import type { DoorDefinition, DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
 import { insertSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
@@ -91,8 +93,21 @@ function removeVisual({ node, ownsAsset }: ObjectReplica): void {
   if (node) releaseVisual(node.removeFromParent(), { textures: ownsAsset });
 }
 
+/** Undoes the wire's rounding where a door is only valid with the exact number. */
+function exactDoor(definition: DoorDefinition): DoorDefinition {
+  const { assetYaw, properties } = definition;
+  const openAngle = Number(properties?.openAngle);
+  return {
+    ...definition,
+    ...(assetYaw !== undefined && { assetYaw: nearestQuarterTurn(assetYaw) }),
+    properties: { ...properties, openAngle: clamp(openAngle, -MAX_OPEN_ANGLE, MAX_OPEN_ANGLE) },
+  };
+}
+
 export const DOOR_REPLICA: ReplicaKind<StateOf<typeof DOOR_STATE>, Replica<DoorRecord>> = {
-  create: ({ world }, { fields }) => ({ entity: world.doors.create(fields.definition, { remote: true }) }),
+  create: ({ world }, { fields }) => ({
+    entity: world.doors.create(exactDoor(fields.definition), { remote: true }),
+  }),
 
   apply({ world: { doors } }, { entity: door }, { definition, condition }, changed) {
     if (changed.has('definition')) doors.transform(door.id, definition.position, definition.yaw);

@@ -1,7 +1,8 @@
 import { activeToolKind, TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import { nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
-import { nearestQuarterTurn, pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
+import { pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
 import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { World } from '#game/world/world.ts';

@@ -24,7 +24,8 @@ export const DOOR_DEFAULTS: DoorProperties = Object.freeze({
   locked: false,
 });
 
-const MAX_OPEN_ANGLE = 0.95 * Math.PI;
+/** Radians. */
+export const MAX_OPEN_ANGLE = 0.95 * Math.PI;
 
 /** Applies the defaults and validates the settings; throws on the first error. */
 export function doorProperties(given?: unknown): DoorProperties {

@@ -1,5 +1,6 @@
 // The world object definition and its validator, which every definition passes whatever its source.
 import { assert, isColor, isVector3Tuple, isWithin } from '#core/checks.ts';
+import { isQuarterTurn } from '#core/math.ts';
 import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { isAssetId, isModelId } from '../ids.ts';
@@ -215,9 +216,6 @@ export function objectDefinition(value: unknown): ObjectDefinition {
 }
 
 const isSize = (value: unknown): value is Vector3Tuple => isVector3Tuple(value, 0.02, 32);
-
-const isQuarterTurn = (value: unknown): boolean =>
-  typeof value === 'number' && Math.abs(Math.sin(2 * value)) <= 0.0001;
 
 /** Says what makes a component invalid, if anything. */
 function componentProblem(name: string, settings: unknown): string | undefined {

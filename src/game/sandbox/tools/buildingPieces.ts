@@ -1,6 +1,7 @@
 // Building pieces are fixed objects that people can stand on. They go on a grid, where they may touch.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { assetCollision, creatorAsset, solidBoxes } from '#content/documents/creatorProps.ts';
+import { nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Quaternion } from '#scene/three.ts';
@@ -8,7 +9,6 @@ import type { Solid } from '#simulation/map/mapRecord.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { isUpright, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 
-const QUARTER_TURN = Math.PI / 2;
 /** Metres by which neighbours may overlap. */
 const MAX_OVERLAP = 0.05;
 /** Metres. A piece whose centre of mass is further from its middle has a high side. */
@@ -33,8 +33,6 @@ export function pieceStep(definition: ObjectDefinition | undefined): number | un
   if (definition?.physics.mode !== 'fixed' || assetCollision(definition) !== 'footprint') return undefined;
   return creatorAsset(definition.asset ?? '').creator.snap || undefined;
 }
-
-export const nearestQuarterTurn = (yaw: number): number => Math.round(yaw / QUARTER_TURN) * QUARTER_TURN;
 
 /**
  * The yaw of a new piece with this centre: its front faces whoever places it. Next to the high side of another half of a

@@ -13,12 +13,13 @@ import {
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
 import { assert } from '#core/checks.ts';
+import { QUARTER_TURN } from '#core/math.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { Box3, type Object3D } from '#scene/three.ts';
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
-import { QUARTER_TURN, UP } from '../form/editForm.ts';
+import { UP } from '../form/editForm.ts';
 import { captureObjectDraftFields, populateObjectFields } from '../form/objectForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 import { apply, assertModelUnused, withChangedObject } from './objectList.ts';

@@ -1,10 +1,10 @@
 // Edits of one control that carry over to others.
+import { QUARTER_TURN } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, MathUtils, Quaternion } from '#scene/three.ts';
 import { impactLevel, type ObjectForm, vectorFields } from './objectForm.ts';
 import { readRotation, readVector } from './readForm.ts';
 
-export const QUARTER_TURN = Math.PI / 2;
 export const UP = new V(0, 1, 0);
 
 /** Returns the form after an edit. */

@@ -1,0 +1,37 @@
+// What joined players see of the world's objects.
+import { expect, test } from 'vitest';
+import { doorFromDefinition } from '#content/documents/doorFromDefinition.ts';
+import { modePackage } from '../testContent.ts';
+import { simulateNetwork } from './simulatedNetwork.ts';
+import { createTestServer } from './testServer.ts';
+
+test('joined players see every door, whatever its angles', async () => {
+  const server = await createTestServer();
+  const { doors, objects, objectDefinitions } = server.world;
+  const { run, join } = simulateNetwork(server);
+  const player = await join('Ann');
+  const kit = objectDefinitions.list().filter(({ components }) => components.door);
+  for (const [n, { id }] of kit.entries())
+    objects.create(objectDefinitions.get(id), { position: [3 * n, 1.2, 8], rotation: [0, Math.PI, 0] });
+  const widest = {
+    label: 'Widest',
+    size: [1, 2, 0.1],
+    color: 0,
+    components: { door: { openAngle: 0.95 * Math.PI } },
+  };
+  doors.create(doorFromDefinition(widest, { id: 'widest', position: [0, 1, -8], yaw: Math.PI / 2 }));
+  run(0.2);
+  expect(doors.list.length).toBeGreaterThan(5);
+  expect(player.world.doors.list.map(({ id }) => id)).toEqual(doors.list.map(({ id }) => id));
+});
+
+test("a joined player's mode has the chosen option, though its number is rounded on the way", async () => {
+  const options = [1, 1 / 16].map((value) => ({ value, label: `${value}` }));
+  const fields = [{ id: 'gravity', type: 'select', label: 'Gravity', path: 'gravity', default: 1, options }];
+  const mode = `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode { static sessionFields = ${JSON.stringify(fields)}; }`;
+  const settings = { gravity: 1 / 16 };
+  const server = await createTestServer({ settings }, { mode: 'moon', files: modePackage('moon', mode) });
+  const { world } = await simulateNetwork(server).join('Ann');
+  expect(world.mode?.settings).toMatchObject(settings);
+});
