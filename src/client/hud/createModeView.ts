@@ -4,7 +4,6 @@ import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { Camera } from '#scene/three.ts';
 import type { ModeView, Projection, WorldPoint } from '#sdk/hud/modeView.ts';
-import { isSeated } from '#session/voice/radio.ts';
 import { hasAction } from '#simulation/playerInput/inputProfiles.ts';
 import { actionKeys } from '../bindings/keyNames.ts';
 import { input } from '../input/deviceInput.ts';
@@ -56,7 +55,7 @@ export function createModeView(
       const { player } = live();
       if (!player) return null;
       const { alive, inVehicle, item } = player;
-      const tool = item.def.kind === 'tool' && !isSeated(player) ? item.def.tool : undefined;
+      const tool = item.def.kind === 'tool' && !player.seated ? item.def.tool : undefined;
       return Object.freeze({ alive, inVehicle, tool });
     },
     get menuOpen() {

@@ -36,7 +36,7 @@ describe('capture', () => {
 describe('talk input', () => {
   const context = (access: RadioContext['access'], tool: string): RadioContext => ({
     access,
-    player: { alive: true, item: { def: { tool } } },
+    player: { alive: true, seated: false, item: { def: { tool } } },
     voiceState: { enabled: true, radio: true, channels: [{ id: 'a', label: 'A' }] },
   });
 

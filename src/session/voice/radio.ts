@@ -27,16 +27,13 @@ interface Item {
 /** A character that may be holding a radio. */
 export interface RadioUser {
   readonly alive: boolean;
-  readonly inVehicle?: boolean;
-  readonly state?: string;
+  /** Can't operate a radio. */
+  readonly seated: boolean;
   readonly item?: Item | undefined;
 }
 
 export const isRadio = (item: Item | undefined): boolean =>
   item !== undefined && 'tool' in item.def && item.def.tool === 'radio';
-
-/** A character in a vehicle or on a seat can't operate a radio. */
-export const isSeated = ({ inVehicle, state }: RadioUser): boolean => inVehicle === true || state === 'seat';
 
 export interface RadioContext {
   readonly player?: RadioUser | undefined;
@@ -46,7 +43,7 @@ export interface RadioContext {
 
 /** Whether the player can currently select a radio channel. */
 export function radioContext({ player, voiceState, access = 'equipped' }: RadioContext): boolean {
-  if (!player?.alive || isSeated(player)) return false;
+  if (!player?.alive || player.seated) return false;
   if (!voiceState?.enabled || voiceState.channels.length === 0) return false;
   if (access === 'always') return true;
   return isRadio(player.item) || (access === 'carried' && voiceState.radio);

@@ -15,6 +15,7 @@ type Changes = Partial<Omit<VoiceActor, 'pos'>> & { readonly carries?: readonly 
 
 const actor = (x = 0, { carries = [radio], ...changes }: Changes = {}): VoiceActor => ({
   alive: true,
+  seated: false,
   pos: new V(x, 0, 0),
   item: gun,
   inv: { version: 0, all: () => carries },
@@ -69,8 +70,7 @@ describe('radio voice', () => {
     ['from a bag that will do', 'carried', actor(), actor(), true],
     ['to nobody without one', 'carried', speaker(), actor(0, { carries: [gun] }), false],
     ['without any', 'always', actor(0, { carries: [] }), actor(0, { carries: [] }), true],
-    ['from a seat', 'always', speaker({ state: 'seat' }), actor(), false],
-    ['from a car', 'always', speaker({ inVehicle: true }), actor(), false],
+    ['from a seat', 'always', speaker({ seated: true }), actor(), false],
   ])('%s', (_case, access, from, to, arrives) => {
     const route = policy({ channels }, access).route(from, to, true);
     expect(route).toEqual(arrives ? { gain: 1, channel: 'All' } : undefined);
@@ -136,7 +136,7 @@ describe('choosing a radio channel', () => {
     ],
     ['nobody', {}, false],
     ['a dead player', { player: actor(0, { alive: false }), access: 'always' }, false],
-    ['a driver', { player: actor(0, { inVehicle: true }), access: 'always' }, false],
+    ['a driver', { player: actor(0, { seated: true }), access: 'always' }, false],
     ['no channel', { player: actor(), access: 'always', voiceState: { ...voiceState, channels: [] } }, false],
   ])('with %s', (_case, context, possible) => {
     expect(radioContext({ voiceState, ...context })).toBe(possible);

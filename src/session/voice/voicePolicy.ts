@@ -2,7 +2,7 @@ import { isWithin } from '#core/checks.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { RadioAccess } from '../chat/communicationSettings.ts';
-import { isRadio, isSeated, type RadioChannel, type RadioUser, type VoiceState } from './radio.ts';
+import { isRadio, type RadioChannel, type RadioUser, type VoiceState } from './radio.ts';
 
 export interface VoiceOptions {
   readonly enabled: boolean;
@@ -130,7 +130,7 @@ export class VoicePolicy {
 
   #radioRoute(speaker: VoiceActor, listener: VoiceActor): VoiceRoute | undefined {
     const transmits = this.access() === 'equipped' ? isRadio(speaker.item) : this.hasRadio(speaker);
-    if (!transmits || isSeated(speaker) || !this.hasRadio(listener)) return undefined;
+    if (!transmits || speaker.seated || !this.hasRadio(listener)) return undefined;
     const channel = this.channel(speaker);
     return channel !== '' && channel === this.channel(listener) ? { gain: 1, channel } : undefined;
   }

@@ -269,8 +269,11 @@ export class Character implements CharacterState {
   get driving(): boolean {
     return this.state === 'seat' && this.seat?.helm === true;
   }
+  get seated(): boolean {
+    return this.state === 'vehicle' || this.state === 'seat';
+  }
   get aiming(): boolean {
-    const canAim = this.alive && this.state !== 'seat' && !this.inVehicle && !this.reloading;
+    const canAim = this.alive && !this.seated && !this.reloading;
     return this.input.aim && canAim && this.item.def.kind === 'gun';
   }
   get reloading(): boolean {

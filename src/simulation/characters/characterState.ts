@@ -267,6 +267,8 @@ export interface CharacterState extends Actor {
   readonly aboard: boolean;
   /** At the helm of a boat. */
   readonly driving: boolean;
+  /** In a vehicle or on a boat's seat, where tools and the radio are out of use. */
+  readonly seated: boolean;
   readonly aiming: boolean;
   readonly reloading: boolean;
   readonly radius: number;

@@ -1,7 +1,6 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { esc } from '#sdk/hud/markup.ts';
 import { setAttribute, setHidden, setHtml, setText } from '#sdk/hud/pageWrites.ts';
-import { isSeated } from '#session/voice/radio.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { byId } from '../byId.ts';
 
@@ -38,7 +37,7 @@ export function drawHeldItem(player: Character): void {
   const isEmpty = kind === 'gun' && !item.ammo && !reloading;
   const advice = reserve > 0 ? 'Reload to continue' : 'Out of ammo';
   // On a boat's seat, tools are out of use.
-  const isShown = kind !== 'tool' || !isSeated(player);
+  const isShown = kind !== 'tool' || !player.seated;
   drawWeapon({
     name: isShown ? name : '',
     kind,

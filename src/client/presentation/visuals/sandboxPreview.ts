@@ -7,7 +7,6 @@ import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/pl
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { World } from '#game/world/world.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
-import { isSeated } from '#session/voice/radio.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { StagedPose } from './stagedPose.ts';
@@ -32,7 +31,7 @@ export class SandboxPreview {
     const { preview, beam, destinationBeam } = this.#visuals;
     preview.visible = beam.visible = destinationBeam.visible = false;
     const { player, playing } = this.#world;
-    if (!player?.alive || isSeated(player) || !playing || !status) return;
+    if (!player?.alive || player.seated || !playing || !status) return;
     const kind = activeToolKind(player, status);
     if (kind === 'spawn') this.#showPlacement(player, status);
     if (kind === 'gravity') this.#showGravity(player, status);

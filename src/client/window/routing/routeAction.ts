@@ -1,4 +1,4 @@
-import { isRadio, isSeated } from '#session/voice/radio.ts';
+import { isRadio } from '#session/voice/radio.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { itemInterfaceAction } from '../../controls/itemInterfaceAction.ts';
 import type { GameWindow } from '../gameWindow.ts';
@@ -66,7 +66,7 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
 }
 
 const holdsRadio = ({ world: { player } }: GameWindow): boolean =>
-  !!player && isRadio(player.item) && !isSeated(player);
+  !!player && isRadio(player.item) && !player.seated;
 
 /** The interface profile's actions during play. */
 function routeInterfaceAction(game: GameWindow, action: string): boolean {

@@ -1,7 +1,6 @@
 // Turns a character's input into tool commands, and runs them.
 import { CREATOR_ITEM_KIND, type CreatorMode, ITEM_TOOL_MODES } from '#content/documents/creatorTool.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import { isSeated } from '#session/voice/radio.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { changeDistance, grab, release, rotateByMouse } from './gravityTool.ts';
 import { toolSpot } from './placement.ts';
@@ -11,7 +10,7 @@ import type { ToolCommand, ToolGunState } from './toolGunState.ts';
 export function readToolInput(tool: ToolGunState): void {
   const { character, world, creator, construction } = tool;
   if (tool.held && !tool.held.body.isValid()) tool.release();
-  if (!character || isSeated(character) || !world.playing) {
+  if (!character || character.seated || !world.playing) {
     construction.interrupt();
     tool.wasUsing = false;
     tool.wasAiming = false;

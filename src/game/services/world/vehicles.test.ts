@@ -52,13 +52,18 @@ describe('vehicles', () => {
       false,
       true,
     ]);
-    expect([tank.seats[1]?.occupant, vehicles.enter(ann, boat)]).toEqual([ann, false]);
+    expect([tank.seats[1]?.occupant, ann.seated, vehicles.enter(ann, boat)]).toEqual([ann, true, false]);
     tank.vel.x = 9;
     expect(vehicles.exit(ann)).toBe(false);
     tank.vel.x = 0;
     expect([vehicles.exit(ann), vehicles.exit(ann), ann.state]).toEqual([true, false, 'ground']);
     actors.place(ann, { x: 0, y: 0, z: 0 });
-    expect([vehicles.enter(ann, boat), ann.state, ann.driving]).toEqual([true, 'seat', true]);
+    expect([vehicles.enter(ann, boat), ann.state, ann.driving, ann.seated]).toEqual([
+      true,
+      'seat',
+      true,
+      true,
+    ]);
     expect(actors.near(boat.pos, 2)).toEqual([ann]);
     const bob = round.world.character();
     expect(vehicles.enter(bob, boat)).toBe(false);
