@@ -8,8 +8,8 @@ import {
   baseOptions,
   type HudAnchor,
   type HudPart,
+  type LanePlacement,
   layoutOptions,
-  type Placement,
 } from '#sdk/hud/layoutOptions.ts';
 import { forget, setAttribute, setHidden, setStyle } from '#sdk/hud/pageWrites.ts';
 import { input } from '../input/deviceInput.ts';
@@ -61,7 +61,7 @@ export class HudLayout implements HudLanes {
   }
 
   /** Moves an element into a lane. Returns the function that puts it back. */
-  attach(element: HTMLElement, options?: Placement): CleanUp {
+  attach(element: HTMLElement, options?: LanePlacement): CleanUp {
     const { anchor, order, detail, width } = layoutOptions(options);
     if (!(element instanceof HTMLElement)) throw new Error('HUD layout needs an element');
     if (!this.entries.has(element)) {

@@ -14,12 +14,12 @@ const MAX_TEXT_LENGTH = 500;
 export type Hud = RemoteHud<DeathInspection>;
 
 /** Also for numbers, since the text "∞Inf" is decoded as one. */
-export const textOf = (value: unknown): string =>
+export const checkedText = (value: unknown): string =>
   cleanText(typeof value === 'number' ? String(value) : value, MAX_TEXT_LENGTH);
 
 /** Keeps the line breaks. */
-export const linesOf = (value: unknown): string =>
-  typeof value === 'string' ? value.split('\n').map(textOf).join('\n') : textOf(value);
+export const checkedLines = (value: unknown): string =>
+  typeof value === 'string' ? value.split('\n').map(checkedText).join('\n') : checkedText(value);
 
 const numberOf = (value: unknown): number => (Number.isFinite(value) ? Number(value) : 0);
 
@@ -28,22 +28,26 @@ const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value.slic
 const recordsOf = (value: unknown): Record<string, unknown>[] => listOf(value).filter(isRecord);
 
 const labelled = (value: unknown) =>
-  recordsOf(value).map(({ id, label }) => ({ id: textOf(id), label: textOf(label) }));
+  recordsOf(value).map(({ id, label }) => ({ id: checkedText(id), label: checkedText(label) }));
 
 export function checkedWelcome(welcome: Welcome): Welcome {
   const { map, mode, settings } = fieldsOf(welcome.session);
-  const session = { map: textOf(map), mode: textOf(mode), settings: fieldsOf(settings) };
+  const session = { map: checkedText(map), mode: checkedText(mode), settings: fieldsOf(settings) };
   const info = fieldsOf(welcome.server);
-  const summary = publicServer({ ...info, ...session, name: textOf(info.name) });
+  const summary = publicServer({ ...info, ...session, name: checkedText(info.name) });
   if (!summary) throw new Error("The server's answer is not valid");
   const voice = fieldsOf(welcome.voice);
   const rate = fieldsOf(welcome.rates).snapshot;
   return {
     ...welcome,
     session,
-    server: { ...summary, motd: textOf(info.motd) },
+    server: { ...summary, motd: checkedText(info.motd) },
     rates: { snapshot: typeof rate === 'number' && rate > 0 ? clamp(rate, 5, 60) : DEFAULT_SNAPSHOT_RATE },
-    voice: { enabled: voice.enabled === true, path: textOf(voice.path), token: textOf(voice.token) },
+    voice: {
+      enabled: voice.enabled === true,
+      path: checkedText(voice.path),
+      token: checkedText(voice.token),
+    },
     serverSettings: fieldsOf(welcome.serverSettings),
   };
 }
@@ -53,15 +57,15 @@ export function checkedHud(value: unknown): Hud {
   const { settings, channels } = fieldsOf(chat);
   return {
     locked: locked === true,
-    interaction: textOf(interaction) || undefined,
+    interaction: checkedText(interaction) || undefined,
     patient: isRecord(patient)
       ? {
-          name: textOf(patient.name),
+          name: checkedText(patient.name),
           health: numberOf(patient.health),
           treated: patient.treated === true,
         }
       : undefined,
-    help: textOf(help) || undefined,
+    help: checkedText(help) || undefined,
     // The settings are validated where they are merged.
     chat: { settings: settings as never, channels: channels === undefined ? undefined : labelled(channels) },
     voice: isRecord(voice)
@@ -74,8 +78,8 @@ export function checkedHud(value: unknown): Hud {
 function checkedDeath(death: Record<string, unknown>): DeathInspection {
   const [x, y, z] = Array.isArray(death.position) ? death.position : [];
   return {
-    id: textOf(death.id),
-    corpseId: textOf(death.corpseId) || undefined,
+    id: checkedText(death.id),
+    corpseId: checkedText(death.corpseId) || undefined,
     at: numberOf(death.at),
     readyAt: numberOf(death.readyAt),
     remaining: numberOf(death.remaining),
@@ -103,17 +107,17 @@ export function checkedPerformance(load: Record<string, unknown>): ServerPerform
 export function checkedConsoleResult(value: unknown): ConsoleResult {
   const { ok, lines, commands } = fieldsOf(value);
   const described = recordsOf(commands).map((command) => ({
-    id: textOf(command.id),
-    description: textOf(command.description),
-    usage: textOf(command.usage),
-    permission: textOf(command.permission) as ConsoleCommandInfo['permission'],
+    id: checkedText(command.id),
+    description: checkedText(command.description),
+    usage: checkedText(command.usage),
+    permission: checkedText(command.permission) as ConsoleCommandInfo['permission'],
     args: recordsOf(command.args) as unknown as ConsoleCommandInfo['args'],
     allowed: command.allowed === true,
   }));
   return {
     ok: ok === true,
     lines: listOf(lines).map((line) =>
-      typeof line === 'string' ? line.slice(0, MAX_TEXT_LENGTH) : textOf(line),
+      typeof line === 'string' ? line.slice(0, MAX_TEXT_LENGTH) : checkedText(line),
     ),
     commands: commands === undefined ? undefined : described,
   };
@@ -122,6 +126,6 @@ export function checkedConsoleResult(value: unknown): ConsoleResult {
 export const checkedPlayers = (value: unknown): ListedPlayer[] =>
   recordsOf(value).map(({ id, name, ping }) => ({
     id: numberOf(id),
-    name: textOf(name),
+    name: checkedText(name),
     ping: typeof ping === 'number' ? ping : undefined,
   }));

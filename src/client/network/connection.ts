@@ -1,7 +1,7 @@
 import { decode, encode } from '#session/protocol/codec.ts';
 import type { ClientMessage, Hello, Welcome, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE, LIMITS, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
-import { textOf } from './checkMessages.ts';
+import { checkedText } from './checkMessages.ts';
 
 const COULD_NOT_CONNECT = "Couldn't connect to that server.";
 
@@ -71,7 +71,8 @@ export class Connection {
         const message = this.#decode(data);
         if (!message) return;
         if (isSettled) this.onMessage(message);
-        else if (message.t === 'reject') fail(textOf(message.reason) || 'The server refused the connection');
+        else if (message.t === 'reject')
+          fail(checkedText(message.reason) || 'The server refused the connection');
         else if (message.t === 'welcome') {
           settle();
           resolve(message as unknown as Welcome);

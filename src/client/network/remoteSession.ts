@@ -24,11 +24,11 @@ import type { DeviceState } from '../controls/readActions.ts';
 import {
   checkedConsoleResult,
   checkedHud,
+  checkedLines,
   checkedPerformance,
   checkedPlayers,
+  checkedText,
   type Hud,
-  linesOf,
-  textOf,
 } from './checkMessages.ts';
 import type { CloseInfo, Connection } from './connection.ts';
 import { InputSender } from './inputSender.ts';
@@ -225,20 +225,20 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         hooks.onChat?.(message);
         break;
       case 'notice':
-        hooks.onNotice?.(textOf(message.text));
+        hooks.onNotice?.(checkedText(message.text));
         break;
       case 'screen': {
         const { body: id, ...args } = fieldsOf(message.args);
         const body = this.entity(id);
-        hooks.onScreen?.({ screen: textOf(message.screen), args: body ? { ...args, body } : args });
+        hooks.onScreen?.({ screen: checkedText(message.screen), args: body ? { ...args, body } : args });
         break;
       }
       case 'ended':
         this.world.state = 'over';
         hooks.onEnded?.({
           ...(message as unknown as EndedMessage),
-          title: textOf(message.title),
-          text: linesOf(message.text),
+          title: checkedText(message.title),
+          text: checkedLines(message.text),
         });
         break;
       case 'round':
@@ -267,7 +267,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   tag(character: Character): string | null | undefined {
     const { tag }: CharacterFields = this.records.byId.get(Reflect.get(character, 'netId'))?.fields ?? {};
     if (!tag || tag.auto) return undefined;
-    return tag.none ? null : textOf(tag.text);
+    return tag.none ? null : checkedText(tag.text);
   }
 
   entity(id: unknown): object | undefined {

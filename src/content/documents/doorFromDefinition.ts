@@ -5,7 +5,7 @@ import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { MapObject } from './mapDocument.ts';
 import { validateObject } from './objectCheck.ts';
 
-interface Placement {
+interface DoorPlacement {
   readonly id: string;
   readonly position?: Vector3Tuple;
   readonly yaw?: number;
@@ -16,7 +16,7 @@ interface Placement {
 /** Creates a map door from a template. It is a copy, so later template changes don't affect it. */
 export function doorFromDefinition(
   template: unknown,
-  { id, position = [0, 0, 0], yaw = 0, scale = 1 }: Placement,
+  { id, position = [0, 0, 0], yaw = 0, scale = 1 }: DoorPlacement,
 ): MapObject {
   if (!isWithin(scale, Number.MIN_VALUE, 100)) throw new Error('Invalid door scale');
   const { label, size, color, components, model, asset, assetYaw = 0 } = objectDefinition(template);

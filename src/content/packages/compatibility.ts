@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord, textOf } from '#core/plainData.ts';
 import type { VersionRange } from './catalogRecord.ts';
 import { isPackageKey } from './manifestRules.ts';
 import { compareVersions, inVersionRange, versionParts } from './versions.ts';
@@ -63,7 +63,7 @@ export function checkCompatibility(
   if (!isRecord(subject) || !isRecord(environment)) {
     report('invalid', 'Content and runtime compatibility data are required.');
   } else {
-    const label = textOf(subject.label) ?? textOf(subject.id) ?? 'Content';
+    const label = textOf(subject.label) || textOf(subject.id) || 'Content';
     try {
       const { compatibility = {} } = subject;
       if (!isRecord(compatibility)) throw new Error('Expected a compatibility object');
@@ -76,8 +76,6 @@ export function checkCompatibility(
   }
   return { ok: issues.length === 0, issues };
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined);
 
 function checkEngine(label: string, engine: unknown, installed: unknown, report: Report): void {
   if (engine === undefined || inVersionRange(installed, engine)) return;

@@ -1,7 +1,7 @@
 // What a host (the game window, a playtest) provides to a mode's HUD panel.
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import type { CleanUp } from '#core/disposal.ts';
-import type { BaseOptions, Placement } from './layoutOptions.ts';
+import type { BaseOptions, LanePlacement } from './layoutOptions.ts';
 import type { ModeView } from './modeView.ts';
 
 export interface HudViewport {
@@ -37,7 +37,7 @@ export interface HudLanes {
   readonly root: HTMLElement;
   readonly viewport: HudViewport;
   readonly state: HudState | undefined;
-  attach(element: HTMLElement, options?: Placement): CleanUp;
+  attach(element: HTMLElement, options?: LanePlacement): CleanUp;
   configure(options: BaseOptions): void;
 }
 

@@ -16,12 +16,14 @@ export interface LayoutOptions {
   readonly width: number;
 }
 
-export type Placement = Partial<LayoutOptions>;
+export type LanePlacement = Partial<LayoutOptions>;
 /** For each base part: true shows it, false suppresses it, a placement moves it into a lane. */
-export type BaseOptions = Partial<Record<HudPart, boolean | (Placement & { readonly visible?: boolean })>>;
+export type BaseOptions = Partial<
+  Record<HudPart, boolean | (LanePlacement & { readonly visible?: boolean })>
+>;
 type CheckedBaseOptions = Partial<Record<HudPart, boolean | (LayoutOptions & { readonly visible: boolean })>>;
 
-export function layoutOptions(options: Placement = {}): LayoutOptions {
+export function layoutOptions(options: LanePlacement = {}): LayoutOptions {
   const { anchor = 'top-center', order = 0, detail = false, width = 320 } = options;
   const isValid =
     HUD_ANCHORS.includes(anchor) &&

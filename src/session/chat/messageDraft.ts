@@ -4,7 +4,7 @@ import { canSend } from './channelAccess.ts';
 import type { ChatAdapters } from './chatAdapters.ts';
 import { assertInput, MAX_COORDINATE, parseArg } from './input/argumentValues.ts';
 import type { ChatParty } from './message/chatParty.ts';
-import { plainText, quoted, textOf } from './message/plainText.ts';
+import { plainText, quoted, scalarText } from './message/plainText.ts';
 import { copyPosition, finitePosition } from './message/publicValues.ts';
 import type { ChatChannel } from './registry/chatChannel.ts';
 import type { ChatRegistry } from './registry/chatRegistry.ts';
@@ -63,7 +63,7 @@ export function draftMessage(
   assertInput(channel !== undefined, `Unknown channel ${quoted(channelId)}`);
   assertInput(canSend(registry, channel, sender), `You can't send to ${channel.label} right now`);
 
-  const text = plainText(textOf(content.text) || type.text, channel.maxLength);
+  const text = plainText(scalarText(content.text) || type.text, channel.maxLength);
   assertInput(type.id !== 'text' || text !== '', 'Type a message first');
   if (type.target === 'position') {
     const position = given ?? args.position;

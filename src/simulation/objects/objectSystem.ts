@@ -10,7 +10,7 @@ import type { V } from '#core/vector.ts';
 import type { Actor } from '../world.ts';
 import { type ActionResult, ObjectBehaviorRuntime } from './behaviors/behaviorRuntime.ts';
 import { type Blast, blastObjects } from './lifecycle/blast.ts';
-import { createObject, type Placement } from './lifecycle/createObject.ts';
+import { createObject, type ObjectPlacement } from './lifecycle/createObject.ts';
 import { type ContactReport, damageObject, hitObject } from './lifecycle/damage.ts';
 import { freezeObject, transformObject } from './lifecycle/moveObject.ts';
 import { type ReleaseContext, releaseObject } from './lifecycle/release.ts';
@@ -80,7 +80,7 @@ export class ObjectSystem implements ObjectStore {
     return snapshot(this.require(handle));
   }
 
-  create(definition: unknown, placement?: Placement): ObjectHandle {
+  create(definition: unknown, placement?: ObjectPlacement): ObjectHandle {
     this.#assertAuthority();
     return createObject(this, definition, placement);
   }
@@ -100,7 +100,7 @@ export class ObjectSystem implements ObjectStore {
     this.links.clear();
   }
 
-  transform(handle: ObjectHandle, changes: Omit<Placement, 'owner'> = {}): void {
+  transform(handle: ObjectHandle, changes: Omit<ObjectPlacement, 'owner'> = {}): void {
     transformObject(this, this.require(handle), changes);
   }
 

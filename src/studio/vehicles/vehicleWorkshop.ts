@@ -11,7 +11,7 @@ import { transformModel } from './editing/rigEdits.ts';
 import { boxesOf, draftOf, mountsOf, partsOf, seatsOf, type VehicleDraft } from './editing/vehicleDraft.ts';
 import { VehiclePreview } from './preview/vehiclePreview.ts';
 
-export type Placement = 'pivot' | 'seat' | 'mount';
+export type PickedPoint = 'pivot' | 'seat' | 'mount';
 
 interface Report {
   readonly ok: boolean;
@@ -42,7 +42,7 @@ export class VehicleWorkshop {
   collisionIndex = 0;
   mountId = '';
   /** The point that the next click on the model places. */
-  pick: Placement | undefined;
+  pick: PickedPoint | undefined;
   showRig = true;
   /** The selected part's preview rotation, in degrees. */
   partAngle = 0;

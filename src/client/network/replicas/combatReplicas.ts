@@ -4,7 +4,7 @@ import type { ORDNANCE_STATE, PROJECTILE_STATE, SMOKE_STATE } from '#game/replic
 import type { Object3D } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { SmokeCloud } from '#simulation/smoke/smokeField.ts';
-import { blendPlacement, blendVector } from './interpolation.ts';
+import { blendPose, blendVector } from './interpolation.ts';
 import type { Replica, ReplicaKind } from './replicaKind.ts';
 
 type FlightFields = StateOf<typeof PROJECTILE_STATE | typeof ORDNANCE_STATE>;
@@ -19,7 +19,7 @@ export const FLIGHT_REPLICA: ReplicaKind<FlightFields, Replica<{ mesh: Object3D 
   },
   blend(_host, { entity: { mesh } }, a, b, t) {
     mesh.visible = true;
-    blendPlacement(mesh, a.flight, b?.flight, t);
+    blendPose(mesh, a.flight, b?.flight, t);
   },
   remove: (_host, { entity }) => entity.mesh.removeFromParent(),
 };

@@ -6,7 +6,7 @@ import { Quaternion } from '#scene/three.ts';
 export type Numbers = readonly number[];
 
 /** The part of a record that places an entity. */
-export interface Placement {
+export interface ReplicatedPose {
   readonly position: Numbers;
   readonly rotation: Numbers;
 }
@@ -43,10 +43,10 @@ function blendRotation(out: Quaternion, a: Numbers, b: Numbers | undefined, t: n
   return out.normalize();
 }
 
-export function blendPlacement(
+export function blendPose(
   out: { readonly position: V; readonly quaternion: Quaternion },
-  a: Placement | undefined,
-  b: Placement | undefined,
+  a: ReplicatedPose | undefined,
+  b: ReplicatedPose | undefined,
   t: number,
 ): void {
   if (!a) return;

@@ -14,7 +14,7 @@ import type { DoorDefinition, DoorRecord } from '#simulation/doors/doorRecord.ts
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
 import { insertSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
-import { blendNumber, blendPlacement, blendVector, type Placement } from './interpolation.ts';
+import { blendNumber, blendPose, blendVector, type ReplicatedPose } from './interpolation.ts';
 import type { PropHandle } from './propMeshes.ts';
 import type { Replica, ReplicaKind, ReplicaWorld } from './replicaKind.ts';
 
@@ -157,7 +157,7 @@ export const PICKUP_REPLICA: ReplicaKind<StateOf<typeof PICKUP_STATE>, PickupRep
   },
 
   blend(_host, { entity: { group, ring } }, { transform }, b, t) {
-    if (!ring) blendPlacement(group, transform, b?.transform, t);
+    if (!ring) blendPose(group, transform, b?.transform, t);
     else if (transform) blendVector(group.position, transform.position, b?.transform?.position, t);
   },
 
@@ -175,7 +175,7 @@ const placement = { position: new V(), quaternion: new Quaternion() };
 
 export const PROP_REPLICA: ReplicaKind<
   StateOf<typeof PROP_STATE>,
-  Replica<PropHandle> & { restingAt?: Placement | undefined }
+  Replica<PropHandle> & { restingAt?: ReplicatedPose | undefined }
 > = {
   create({ propMeshes }, { fields }) {
     const entity = propMeshes.add(fields.identity.type);
@@ -186,7 +186,7 @@ export const PROP_REPLICA: ReplicaKind<
     // Most props never move, and their instance data needn't be uploaded again.
     if (!transform || (!b && replica.restingAt === transform)) return;
     replica.restingAt = b ? undefined : transform;
-    blendPlacement(placement, transform, b?.transform, t);
+    blendPose(placement, transform, b?.transform, t);
     propMeshes.set(replica.entity, placement.position, placement.quaternion);
   },
 

@@ -9,7 +9,7 @@ import { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { Jet } from '#simulation/vehicles/kinds/jet.ts';
 import { VEHICLE_KINDS } from '#simulation/vehicles/kinds/vehicleKinds.ts';
 import { changeBoat } from './characterReplica.ts';
-import { blendAngle, blendPlacement, blendVector } from './interpolation.ts';
+import { blendAngle, blendPose, blendVector } from './interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 const GUN_ANGLES = ['turretYaw', 'barrelPitch', 'mgYaw', 'mgPitch', 'chinYaw', 'chinPitch'] as const;
@@ -88,7 +88,7 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
 
   blend(_host, { entity: vehicle }, { transform, articulation }, b, t) {
     if (transform) {
-      blendPlacement(vehicle.group, transform, b?.transform, t);
+      blendPose(vehicle.group, transform, b?.transform, t);
       if (vehicle instanceof Jet) vehicle.quat.copy(vehicle.group.quaternion);
       vehicle.pos.copy(vehicle.group.position);
       vehicle.heading = blendAngle(transform.heading, b?.transform?.heading, t);
@@ -141,7 +141,7 @@ export const BOAT_REPLICA: ReplicaKind<BoatFields, CraftReplica<Boat>> = {
 
   blend(_host, { entity: boat }, { transform }, b, t) {
     if (!transform) return;
-    blendPlacement(boat.group, transform, b?.transform, t);
+    blendPose(boat.group, transform, b?.transform, t);
     boat.x = boat.pos.x;
     boat.z = boat.pos.z;
     boat.heading = blendAngle(transform.heading, b?.transform?.heading, t);

@@ -1,4 +1,5 @@
 import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { scalarText } from '#session/chat/message/plainText.ts';
 
 export interface ChatEntry {
   readonly id: unknown;
@@ -19,18 +20,15 @@ export function chatEntry(delivery: unknown, receivedAt: number): ChatEntry | un
   if (!isRecord(delivery)) return undefined;
   const message = isRecord(delivery.message) ? delivery.message : delivery;
   const sender = fieldsOf(message.sender);
-  const text = textOf(message.text).slice(0, MAX_TEXT_LENGTH);
+  const text = scalarText(message.text).slice(0, MAX_TEXT_LENGTH);
   if (!text) return undefined;
   return {
     id: message.id ?? undefined,
-    channel: textOf(message.channel) || 'public',
-    name: (textOf(sender.name) || textOf(delivery.name) || 'Player').slice(0, MAX_NAME_LENGTH),
+    channel: scalarText(message.channel) || 'public',
+    name: (scalarText(sender.name) || scalarText(delivery.name) || 'Player').slice(0, MAX_NAME_LENGTH),
     text,
     system: sender.kind === 'system',
     replyTo: message.replyTo ?? undefined,
     receivedAt,
   };
 }
-
-const textOf = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : '';

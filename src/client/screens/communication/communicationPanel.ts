@@ -5,7 +5,7 @@ import type { ListedPlayer } from '#session/protocol/messages.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionLabel, boundActions, codesOf } from '../../bindings/boundActions.ts';
 import { actionKeys, keyCapText } from '../../bindings/keyNames.ts';
-import { textOf } from '../../network/checkMessages.ts';
+import { checkedText } from '../../network/checkMessages.ts';
 import { Store } from '../../ui/store.ts';
 import type { VoiceClient } from '../../voice/voiceClient.ts';
 import type { VoiceWorld } from '../../voice/voiceWorld.ts';
@@ -83,13 +83,13 @@ export class CommunicationPanel extends Store {
     const scores = Array.isArray(players) ? players.filter(isRecord) : [];
     return listed.map((player) => ({
       ...player,
-      score: textOf(scores.find(({ id }) => id === player.id)?.text),
+      score: checkedText(scores.find(({ id }) => id === player.id)?.text),
     }));
   }
 
   /** The round's score; empty if the mode keeps none. */
   get score(): string {
-    return textOf(this.#scoreboard.score);
+    return checkedText(this.#scoreboard.score);
   }
 
   /** The mode's `scoreboard`, which on a server any address can have sent. */

@@ -7,7 +7,7 @@ import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { Welcome } from '#session/protocol/messages.ts';
 import { serverUrl } from '#session/protocol/serverUrl.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
-import { checkedWelcome, textOf } from '../../network/checkMessages.ts';
+import { checkedText, checkedWelcome } from '../../network/checkMessages.ts';
 import { Connection } from '../../network/connection.ts';
 import { RemoteSession, type SessionHooks } from '../../network/remoteSession.ts';
 import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
@@ -159,7 +159,7 @@ export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
   mainMenu.show('join');
   let error = '';
   try {
-    const request = { address: textOf(address), name: textOf(name), mode: textOf(mode) };
+    const request = { address: checkedText(address), name: checkedText(name), mode: checkedText(mode) };
     if (address && (await joinServer(game, request, { mayReload: false }))) return;
   } catch (failure) {
     // The player has started a game instead of waiting.

@@ -5,7 +5,7 @@ import type { JointSettings } from '#content/documents/assembly.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { ActionResult } from '#simulation/objects/behaviors/behaviorRuntime.ts';
-import type { Placement } from '#simulation/objects/lifecycle/createObject.ts';
+import type { ObjectPlacement } from '#simulation/objects/lifecycle/createObject.ts';
 import type { JointInfo } from '#simulation/objects/physics/joints.ts';
 import type { ConnectionInfo } from '#simulation/objects/signals/links.ts';
 import type { ObjectHandle, ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
@@ -36,10 +36,10 @@ export interface ObjectServices {
   ): ActionResult;
   /** The object definitions that can be created. */
   definitions(): ({ id: string; owner: string } & ObjectDefinition)[];
-  create(definition: string, placement?: Placement): ObjectHandle;
+  create(definition: string, placement?: ObjectPlacement): ObjectHandle;
   all(): ObjectHandle[];
   inspect(object: ObjectHandle): ObjectSnapshot;
-  transform(object: ObjectHandle, changes: Omit<Placement, 'owner'>): void;
+  transform(object: ObjectHandle, changes: Omit<ObjectPlacement, 'owner'>): void;
   /** Freezes the object in place, or unfreezes it. */
   freeze(object: ObjectHandle, isFrozen?: boolean): void;
   signal(object: ObjectHandle, input: SignalInput, value?: boolean): void;

@@ -2,7 +2,7 @@ import { type CleanUp, runAll } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
 import { addElement } from '../elements.ts';
 import type { HudLanes, HudState, HudViewport, ScreenStack } from '../hudHost.ts';
-import { type BaseOptions, layoutOptions, type Placement } from '../layoutOptions.ts';
+import { type BaseOptions, type LanePlacement, layoutOptions } from '../layoutOptions.ts';
 import { createDialog, type DialogOptions, type HudDialog } from './dialog.ts';
 import { assertAlive, type KitContext, type KitOwner, ownCleanUp } from './kitContext.ts';
 import { createMarker, type Marker, type MarkerOptions } from './marker.ts';
@@ -46,7 +46,7 @@ export class HudKit implements KitContext {
     applyHudTheme(this.#alive.layout.root, options);
   }
   /** Moves one of the panel's own elements into a lane. */
-  dock<Docked extends HTMLElement>(element: Docked, options?: Placement): Docked {
+  dock<Docked extends HTMLElement>(element: Docked, options?: LanePlacement): Docked {
     ownCleanUp(this, this.#alive.layout.attach(element, options));
     return element;
   }
@@ -74,7 +74,10 @@ export class HudKit implements KitContext {
   }
 
   /** Docks an element inside a collapsible block, which starts closed in a compact viewport. */
-  details(element: HTMLElement, options: Placement & { readonly label?: string } = {}): HTMLDetailsElement {
+  details(
+    element: HTMLElement,
+    options: LanePlacement & { readonly label?: string } = {},
+  ): HTMLDetailsElement {
     const open = !this.viewport.compact;
     const placement = layoutOptions(options);
     const details = addElement(this.owner.root, 'details', 'zb-ui-details', { open });

@@ -1,5 +1,5 @@
 import { addElement, setProgress, setRows } from '../elements.ts';
-import { layoutOptions, type Placement } from '../layoutOptions.ts';
+import { type LanePlacement, layoutOptions } from '../layoutOptions.ts';
 import { setAttribute, setDisabled, setHidden, setText } from '../pageWrites.ts';
 import { assertAlive, type KitContext, ownCleanUp } from './kitContext.ts';
 
@@ -10,7 +10,7 @@ const MAX_ICON_LENGTH = 12;
 const MAX_ROWS = 30;
 
 /** The placement is read once, at creation. */
-export interface WidgetOptions extends Placement {
+export interface WidgetOptions extends LanePlacement {
   readonly label?: string;
   readonly value?: string | number;
   /** Shown when there is no `value`. */

@@ -1,6 +1,6 @@
 // Parses and validates message arguments, whether typed by a player or passed by a script.
 import type { Vector3Like } from '#core/vector.ts';
-import { quoted, textOf, truncateText } from '../message/plainText.ts';
+import { quoted, scalarText, truncateText } from '../message/plainText.ts';
 import { isEntityId } from '../message/publicValues.ts';
 import type { ArgumentType, ChatArgument } from '../registry/messageArguments.ts';
 import type { ChatMessageType } from '../registry/messageType.ts';
@@ -86,7 +86,7 @@ export function parseArg(argument: ChatArgument, value: unknown, options: ReadOp
   const read = Object.hasOwn(READERS, argument.type) ? READERS[argument.type] : undefined;
   try {
     assertInput(read !== undefined, 'unsupported argument type');
-    return read(textOf(value), argument, options);
+    return read(scalarText(value), argument, options);
   } catch (failure) {
     if (!(failure instanceof ChatInputError)) throw failure;
     throw new ChatInputError(`${argument.label}: ${failure.message}`);

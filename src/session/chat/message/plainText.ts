@@ -3,10 +3,10 @@ const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g;
 
 /** Sanitises user text: one trimmed line, without control characters, of limited length. */
 export const plainText = (value: unknown, maxLength: number): string =>
-  truncateText(textOf(value).replace(CONTROL_CHARACTERS, '').trim(), maxLength);
+  truncateText(scalarText(value).replace(CONTROL_CHARACTERS, '').trim(), maxLength);
 
 /** Converts untrusted input to text: strings, numbers and booleans only; anything else becomes empty. */
-export const textOf = (value: unknown): string =>
+export const scalarText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : '';
 
 /** Truncates without splitting a surrogate pair. */

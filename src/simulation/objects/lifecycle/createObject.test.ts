@@ -3,7 +3,7 @@ import type { AuthoredObject } from '#content/definitions/objects/objectDefiniti
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
-import type { Placement } from './createObject.ts';
+import type { ObjectPlacement } from './createObject.ts';
 
 const { 'engine.crate': crate, 'engine.lamp': lamp, 'engine.trigger': area } = BUILTIN_OBJECTS;
 const ghost: AuthoredObject = { ...area, components: {} };
@@ -41,7 +41,7 @@ describe('placing an object', () => {
     [door, { rotation: [0.1, 0, 0] }, 'Doors must remain upright; rotate around Y'],
   ])('case %#: is refused', (definition, placement, problem) => {
     const bodies = world.physics?.rw.bodies.len();
-    expect(() => world.objects.create(definition, placement as Placement)).toThrow(new Error(problem));
+    expect(() => world.objects.create(definition, placement as ObjectPlacement)).toThrow(new Error(problem));
     expect(world.objects.all()).toEqual([]);
     expect(world.scene.children).toEqual([]);
     expect(world.physics?.rw.bodies.len()).toBe(bodies);

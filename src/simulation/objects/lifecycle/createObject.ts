@@ -24,7 +24,7 @@ import { createVisual } from './visual.ts';
 export const MAX_OBJECTS = 512;
 export const MAX_LIGHTS = 16;
 
-export interface Placement {
+export interface ObjectPlacement {
   /** Metres: the centre of the object's box. */
   readonly position?: Vector3Tuple;
   /** Radians about X, Y and Z, in this order. */
@@ -37,7 +37,11 @@ export interface Placement {
 }
 
 /** Creates an object. Throws on the first problem, in the order checked here, and then leaves nothing behind. */
-export function createObject(objects: ObjectStore, given: unknown, placement: Placement = {}): ObjectHandle {
+export function createObject(
+  objects: ObjectStore,
+  given: unknown,
+  placement: ObjectPlacement = {},
+): ObjectHandle {
   const { world } = objects;
   const definition = objectDefinition(given);
   const { model, asset, components, physics } = definition;
@@ -94,7 +98,11 @@ export function countLights(items: Iterable<{ readonly definition: ObjectDefinit
   return lights;
 }
 
-function newRecord(id: number, definition: ObjectDefinition, placement: Required<Placement>): ObjectRecord {
+function newRecord(
+  id: number,
+  definition: ObjectDefinition,
+  placement: Required<ObjectPlacement>,
+): ObjectRecord {
   const { position, rotation, renderScale, renderTint, owner } = placement;
   const { switch: powered, light, health } = definition.components;
   return {

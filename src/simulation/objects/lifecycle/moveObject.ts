@@ -3,7 +3,7 @@ import { indexObject } from '../physics/solidEntry.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
 import { bodyOf, headingOf, orientation, setPose, sync } from '../state/pose.ts';
-import type { Placement } from './createObject.ts';
+import type { ObjectPlacement } from './createObject.ts';
 import { validateDoorRotation, validatePlacement, validateScale } from './placementValidators.ts';
 import { poseVisual } from './visual.ts';
 
@@ -11,7 +11,7 @@ import { poseVisual } from './visual.ts';
 export function transformObject(
   objects: ObjectStore,
   record: ObjectRecord,
-  changes: Omit<Placement, 'owner'>,
+  changes: Omit<ObjectPlacement, 'owner'>,
 ): void {
   const { world } = objects;
   const { door, node } = record;

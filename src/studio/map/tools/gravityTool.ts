@@ -19,7 +19,7 @@ import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import { NO_SURFACE, picked, surfaceHit } from '../picking/aim.ts';
 import { showBeam, showBoxes } from '../viewport/showHelper.ts';
 import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
-import type { MapTool, Placement, Press } from './mapTool.ts';
+import type { MapTool, PendingPlacement, Press } from './mapTool.ts';
 import { placement } from './snapping.ts';
 
 const FREE_CURSOR =
@@ -91,7 +91,7 @@ export class GravityTool implements MapTool {
   }
 }
 
-class Move implements Placement {
+class Move implements PendingPlacement {
   readonly verb = 'commits';
   readonly cancelled = 'Transform cancelled.';
   previewHeight = 0;

@@ -1,11 +1,11 @@
 // The texts that tell the user what the current tool does.
 import { input } from '#client/input/deviceInput.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
-import type { Placement } from './mapTool.ts';
+import type { PendingPlacement } from './mapTool.ts';
 
 export function placementHeightHint(
   { currentTool }: MapWorkshop,
-  { previewHeight, verb }: Placement,
+  { previewHeight, verb }: PendingPlacement,
 ): string {
   const height = `${previewHeight >= 0 ? '+' : ''}${previewHeight}`;
   return `${currentTool.label} · Wheel up / down: raise / lower · Height ${height} m · Alt: 1 cm · [ / ] rotate · click ${verb} · right click / Escape cancels`;

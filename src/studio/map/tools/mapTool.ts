@@ -6,7 +6,7 @@ import type { BrushSettings } from './brushStroke.ts';
 export type Press = Pick<MouseEvent, 'shiftKey' | 'altKey' | 'timeStamp'>;
 
 /** What a click is about to place. Until then the wheel raises it and the bracket keys turn it. */
-export interface Placement {
+export interface PendingPlacement {
   /** Whether there is something to place. */
   readonly isActive: boolean;
   /** What a click does, as in "click spawns". */
@@ -44,7 +44,7 @@ export interface MapTool {
   readonly edits: 'selection' | 'terrain';
   /** Whether a click selects, and so a double click steps into a group. */
   readonly selects?: boolean;
-  readonly placement?: Placement;
+  readonly placement?: PendingPlacement;
   click(press: Press): Promise<void> | void;
   /** Shows what a click would do. Call once per frame; `freely` bypasses snapping. */
   preview?(helpers: ViewportHelpers, freely: boolean): void;
@@ -58,7 +58,7 @@ export interface MapTool {
 }
 
 interface SpawnTool extends MapTool {
-  readonly placement: Placement & SpawnSettings;
+  readonly placement: PendingPlacement & SpawnSettings;
 }
 
 /** How the chosen asset will be placed. */

@@ -9,7 +9,7 @@ import type { MapWorkshop } from '../mapWorkshop.ts';
 import { NO_SURFACE, surfaceHit } from '../picking/aim.ts';
 import { placeBox, showHelper } from '../viewport/showHelper.ts';
 import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
-import type { MapTool, Placement, Press, SpawnSettings } from './mapTool.ts';
+import type { MapTool, PendingPlacement, Press, SpawnSettings } from './mapTool.ts';
 import { TEMPLATE_PREFIX } from './snapping.ts';
 import { spawnObject } from './spawnObject.ts';
 
@@ -65,7 +65,7 @@ export class SpawnTool implements MapTool {
   }
 }
 
-class SpawnPlacement implements Placement, SpawnSettings {
+class SpawnPlacement implements PendingPlacement, SpawnSettings {
   readonly isActive = true;
   readonly verb = 'spawns';
   readonly cancelled = 'Spawn height cancelled. Rotation setting retained.';

@@ -22,7 +22,7 @@ const ICONS: Readonly<Record<MapObjectType, IconNode>> = {
 /** The map's objects in document order. Only the rows in view cost anything. */
 export function ObjectList({ workshop }: WorkshopProps) {
   const { objects, groups } = workshop.document.data;
-  const textOf = useMemo(() => rowTexts(objects, groups), [objects, groups]);
+  const rowText = useMemo(() => rowTexts(objects, groups), [objects, groups]);
   const ids = members(workshop);
   const selection = useMemo(() => new Set(ids), [ids]);
   const primary = selectedObject(workshop);
@@ -48,7 +48,7 @@ export function ObjectList({ workshop }: WorkshopProps) {
             onClick={({ shiftKey }) => select(workshop, object.id, shiftKey)}
           >
             <Icon icon={ICONS[object.type]} />
-            <span>{textOf(object)}</span>
+            <span>{rowText(object)}</span>
           </button>
         )}
       </VirtualList>

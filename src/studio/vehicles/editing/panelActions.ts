@@ -3,11 +3,11 @@ import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 import { assert } from '#core/checks.ts';
 import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
-import type { Placement, VehicleWorkshop } from '../vehicleWorkshop.ts';
+import type { PickedPoint, VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { addSeat, placeMount, removeSeat, setPivot, setSeatPosition } from './rigEdits.ts';
 import { boxesOf, namesOf, partsOf, seatsOf, tupleOf } from './vehicleDraft.ts';
 
-const PLACED: Readonly<Record<Placement, string>> = {
+const PLACED: Readonly<Record<PickedPoint, string>> = {
   pivot: 'part pivot',
   seat: 'seat point',
   mount: 'firing point',
@@ -41,13 +41,13 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
       });
     },
   });
-  const picking = (label: string, placement: Placement, why: Action['why']): Action => ({
+  const picking = (label: string, point: PickedPoint, why: Action['why']): Action => ({
     label,
     why,
-    active: () => workshop.pick === placement,
+    active: () => workshop.pick === point,
     run() {
-      workshop.pick = placement;
-      workshop.page.note(`Click the model to place the selected ${PLACED[placement]}.`);
+      workshop.pick = point;
+      workshop.page.note(`Click the model to place the selected ${PLACED[point]}.`);
     },
   });
 
