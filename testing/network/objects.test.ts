@@ -35,3 +35,26 @@ test("a joined player's mode has the chosen option, though its number is rounded
   const { world } = await simulateNetwork(server).join('Ann');
   expect(world.mode?.settings).toMatchObject(settings);
 });
+
+test('a wall that becomes a doorway lets people through, and one that becomes a wall again does not', async () => {
+  const server = await createTestServer();
+  const { objects, objectDefinitions } = server.world;
+  const wall = objects.create(objectDefinitions.get('fixtures.wall'), { position: [0, 1.5, -3] });
+  const { run, join } = simulateNetwork(server, { latency: 50 });
+  const { session, body, real, press, input } = await join('Ann');
+  const walkInto = (asset?: string): number => {
+    if (asset) expect(objects.action(wall, { type: 'replaceModel', asset })).toEqual({ ok: true });
+    run(0.5);
+    press('KeyW');
+    run(1.5);
+    input.down.clear();
+    run(0.5);
+    expect(body().pos.distanceTo(real().pos)).toBeLessThan(0.02);
+    return real().pos.z;
+  };
+  expect(walkInto()).toBeGreaterThan(-3);
+  expect(walkInto('construction:wall-door')).toBeLessThan(-4);
+  body().yaw += Math.PI;
+  expect(walkInto('construction:wall')).toBeLessThan(-3);
+  expect(session.prediction.snaps).toBe(0);
+});

@@ -1,6 +1,9 @@
-import { creatorAsset } from '#content/documents/creatorProps.ts';
+import { assetCollision, creatorAsset } from '#content/documents/creatorProps.ts';
+import { shapeBody } from '../physics/body.ts';
+import { indexObject } from '../physics/solidEntry.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
+import { bodyOf } from '../state/pose.ts';
 import { createVisual } from './visual.ts';
 
 /** Names a registered model or an installed asset, never both. */
@@ -16,12 +19,19 @@ export function replaceModel(objects: ObjectStore, record: ObjectRecord, replace
   if (asset !== undefined) creatorAsset(asset);
   if (record.door) throw new Error('Release a door before replacing its model');
   // `assetYaw` belonged to the old asset.
-  const { model: _model, asset: oldAsset, assetYaw: _yaw, ...definition } = record.definition;
+  const { definition: before } = record;
+  const { model: _model, asset: oldAsset, assetYaw: _yaw, ...definition } = before;
   record.definition = {
     ...definition,
     ...(model !== undefined && { model }),
     ...(asset !== undefined && { asset }),
   };
   createVisual(world, record, { ownTextures: oldAsset !== undefined });
+  const body = bodyOf(record);
+  // Most models collide as the object's box, which stays.
+  if (body && world.physics && (assetCollision(before) || assetCollision(record.definition))) {
+    shapeBody(world.physics, body, record.definition);
+    indexObject(world, record);
+  }
   objects.event(record, 'modelChanged');
 }

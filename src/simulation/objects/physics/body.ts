@@ -17,21 +17,29 @@ const MIN_CONTACT_FORCE_NEWTONS = 1;
 
 /** Creates a rigid body for the object, at its current pose. */
 export function createBody(
-  { R, rw }: ObjectPhysics,
+  physics: ObjectPhysics,
   { definition, position, rotation }: ObjectRecord,
   mode: 'fixed' | 'dynamic',
 ): RigidBody {
+  const { R, rw } = physics;
   const bodyDesc = R.RigidBodyDesc[mode]()
     .setTranslation(...position)
     .setRotation(orientation(rotation));
   const body = rw.createRigidBody(bodyDesc);
   try {
-    for (const collider of collidersOf(R, definition)) rw.createCollider(collider, body);
+    shapeBody(physics, body, definition);
   } catch (failure) {
     rw.removeRigidBody(body);
     throw failure;
   }
   return body;
+}
+
+/** Replaces the body's colliders. Its joints and whoever holds it keep the body. */
+export function shapeBody({ R, rw }: ObjectPhysics, body: RigidBody, definition: ObjectDefinition): void {
+  const colliders = collidersOf(R, definition);
+  while (body.numColliders() > 0) rw.removeCollider(body.collider(0), true);
+  for (const collider of colliders) rw.createCollider(collider, body);
 }
 
 /** The colliders of the object's shapes, which share its mass by volume. */
