@@ -8,8 +8,18 @@ import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { ReplicationSource } from './replicationSource.ts';
 
 type SharedField = StateField<Vehicle | Boat, ReplicationSource, Character>;
-/** The angles that only some kinds have. */
-type Gun = 'turretYaw' | 'barrelPitch' | 'mgYaw' | 'mgPitch' | 'chinYaw' | 'chinPitch';
+/** Angles that only some kinds have. Clients interpolate them. */
+export const GUN_ANGLES = ['turretYaw', 'barrelPitch', 'mgYaw', 'mgPitch', 'chinYaw', 'chinPitch'] as const;
+/** Numbers that clients take as they are. */
+export const GAUGES = ['rotorSpin', 'throttle', 'steering', 'speedF'] as const;
+
+export type GunAngles = Partial<Record<(typeof GUN_ANGLES)[number], number>>;
+
+interface Articulation extends Readonly<Record<keyof GunAngles | (typeof GAUGES)[number], number | null>> {
+  readonly grounded: boolean | null;
+  readonly warning?: string;
+  readonly gearVisible?: boolean;
+}
 
 const visibility = 'public';
 
@@ -26,7 +36,7 @@ const occupants = {
   read: ({ seats }, { replication }) => seats.map(({ occupant }) => replication.id(occupant) ?? null),
 } satisfies SharedField;
 
-const articulation = (vehicle: Vehicle & Partial<Record<Gun, number>>) => ({
+const articulation = (vehicle: Vehicle & GunAngles): Articulation => ({
   turretYaw: vehicle.turretYaw ?? null,
   barrelPitch: vehicle.barrelPitch ?? null,
   mgYaw: vehicle.mgYaw ?? null,

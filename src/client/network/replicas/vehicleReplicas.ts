@@ -1,6 +1,12 @@
 // The replicas of vehicles and boats.
 import { V } from '#core/vector.ts';
-import type { BOAT_STATE, VEHICLE_STATE } from '#game/replication/vehicleStates.ts';
+import {
+  type BOAT_STATE,
+  GAUGES,
+  GUN_ANGLES,
+  type GunAngles,
+  type VEHICLE_STATE,
+} from '#game/replication/vehicleStates.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
@@ -11,11 +17,6 @@ import { VEHICLE_KINDS } from '#simulation/vehicles/kinds/vehicleKinds.ts';
 import { changeBoat } from './characterReplica.ts';
 import { blendAngle, blendPose, blendVector } from './interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
-
-const GUN_ANGLES = ['turretYaw', 'barrelPitch', 'mgYaw', 'mgPitch', 'chinYaw', 'chinPitch'] as const;
-const GAUGES = ['throttle', 'rotorSpin', 'steering', 'speedF'] as const;
-
-type GunAngles = Partial<Record<(typeof GUN_ANGLES)[number], number>>;
 
 type VehicleFields = StateOf<typeof VEHICLE_STATE>;
 type BoatFields = StateOf<typeof BOAT_STATE>;
