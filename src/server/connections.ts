@@ -28,6 +28,7 @@ export function acceptConnection(
     const { participant } = player;
     players.delete(participant);
     server.voice.leave(participant);
+    if (!world.participants.includes(participant)) return;
     guard.run('The departure of a player', () => world.leave(participant), undefined);
     server.log(`${participant.name} left: ${reason}`);
   };

@@ -226,19 +226,47 @@ test('silent clients time out, held keys are released, and sockets per address a
   }
 });
 
+test('a window that loads the map first takes one place, and joins once', async () => {
+  const server = await createTestServer({ maxPlayers: 2 });
+  const { world, state } = server;
+  const seen: string[] = [];
+  world.events.on('participantJoined', ({ participant }) => seen.push(`${participant.name} joined`));
+  world.events.on('participantLeft', ({ participant }) => seen.push(`${participant.name} left`));
+  const ann = await play(server, { name: 'Ann' });
+  const first = await connect(server);
+  expect(await first.hello({ name: 'Bob' })).toMatchObject({ t: 'welcome', name: 'Bob' });
+  expect((await (await connect(server)).hello()).reason).toMatch(/full/);
+  first.send({ t: 'command', name: 'car' });
+  first.send({ t: 'leave' });
+  await first.closed;
+  expect([world.participants.length, world.characters.length, state.players.size]).toEqual([1, 1, 1]);
+
+  const bob = await connect(server);
+  await bob.hello({ name: 'Bob' });
+  server.tick(60);
+  expect((await ann.next('status')).players).toMatchObject([{ name: 'Ann' }]);
+  bob.send({ t: 'ready' });
+  bob.send({ t: 'ready' });
+  await bob.settle();
+  bob.socket.close(CLOSE.left);
+  await vi.waitUntil(() => state.players.size === 1);
+  expect(seen).toEqual(['Ann joined', 'Bob joined', 'Bob left']);
+});
+
 test('an address that keeps joining must wait, and its players stay', async () => {
   const server = await createTestServer({ maxConnectionsPerAddress: 2 });
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   onTestFinished(() => clock.mockRestore());
   const honest = await play(server);
-  for (let count = 0; count < 100; count++) {
+  let welcomes = 1;
+  for (; welcomes < 100; welcomes++) {
     const hostile = await connect(server).catch(() => undefined);
     if (!hostile) break;
     await hostile.hello();
     hostile.socket.close(CLOSE.left);
     await hostile.closed;
   }
-  expect(server.log.filter((line) => line.includes('joined'))).toHaveLength(40);
+  expect(welcomes).toBe(40);
   server.tick(60);
   await honest.settle();
   expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);

@@ -41,7 +41,6 @@ export async function openServer(
     content: contentOf(world),
     clients: new Set(),
     players: new Map(),
-    beforeWelcome: new WeakMap(),
     events: new EventBuffer(),
     voice: new VoiceRelay(world, config),
     bans: new BanList(),

@@ -2,6 +2,7 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { newParticipant } from '#game/world/rounds/session.ts';
 import { RemoteConsole } from '#session/console/remoteConsole.ts';
 import type { Welcome, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
@@ -33,7 +34,8 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   }
   const { world, config, packages, adminLogin: login } = server;
   const { address } = client;
-  const participant = world.join({ name: hello.name, prefs: plainPreferences(hello.prefs) });
+  // They join the world once they are ready: a window that needs the server's map first connects again.
+  const participant = newParticipant(world, { name: hello.name, prefs: plainPreferences(hello.prefs) });
   const host = consoleHost(server, client);
   const player: Player = {
     client,
@@ -55,9 +57,6 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   server.players.set(participant, player);
   client.advanceTo('loading');
   client.send(welcome(server, player));
-  for (const text of server.beforeWelcome.get(participant) ?? []) client.sendText(text);
-  server.beforeWelcome.delete(participant);
-  server.log(`${participant.name} joined as player ${participant.id}`);
   return player;
 }
 

@@ -59,8 +59,11 @@ const inventory: Handler<unknown> = (
 const HANDLERS = new Map<string, Handler>(
   Object.entries({
     ready(server, player) {
-      if (player.client.phase !== 'loading') return;
-      player.client.advanceTo('playing');
+      const { client, participant } = player;
+      if (client.phase !== 'loading') return;
+      client.advanceTo('playing');
+      server.world.join(participant);
+      server.log(`${participant.name} joined as player ${participant.id}`);
       sendRoundEnd(server, player);
     },
     input(_server, { client, inputs }, { seq, intent }, now) {

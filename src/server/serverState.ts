@@ -39,9 +39,8 @@ export interface ServerState {
   readonly log: (line: string) => void;
   /** Every open game socket, joined or not. */
   readonly clients: Set<Client>;
+  /** Also those who are still loading, and not in the world yet. */
   readonly players: Map<Participant, Player>;
-  /** Encoded messages for a participant who is still joining; they are sent after the welcome. */
-  readonly beforeWelcome: WeakMap<Participant, string[]>;
   readonly events: EventBuffer;
   readonly voice: VoiceRelay;
   readonly bans: BanList;
@@ -57,6 +56,6 @@ export interface ServerState {
   nextRoundTick: number | undefined;
 }
 
-/** The players who have sent "ready". */
+/** The players who have sent "ready", and so joined the world. */
 export const readyPlayers = ({ players }: ServerState): Player[] =>
   [...players.values()].filter(({ client }) => client.phase === 'playing');

@@ -10,7 +10,7 @@ import { encode } from '#session/protocol/codec.ts';
 import type { ListedPlayer, RemoteHud, ServerPerformance } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
-import type { Player, ServerState } from './serverState.ts';
+import { type Player, readyPlayers, type ServerState } from './serverState.ts';
 
 /** The encoded "status" message. */
 export function statusFor(server: ServerState, player: Player): string {
@@ -76,8 +76,8 @@ function interactionLabel(character: Character, world: World): string | undefine
   return character.vehicle?.canExit() ? 'Get out' : undefined;
 }
 
-const listPlayers = ({ players }: ServerState): ListedPlayer[] =>
-  Array.from(players.values(), ({ participant: { id, name }, ping }) => ({ id, name, ping }));
+const listPlayers = (server: ServerState): ListedPlayer[] =>
+  readyPlayers(server).map(({ participant: { id, name }, ping }) => ({ id, name, ping }));
 
 /** Summarizing sorts every series, so a summary is reused for a second. */
 const loads = new WeakMap<ServerState, { readonly tick: number; readonly load: ServerPerformance }>();

@@ -34,13 +34,10 @@ async function connect({ port }: TestServer, path: string) {
 
 async function join(server: TestServer, name: string) {
   const game = await connect(server, '/');
-  await game.send({
-    t: 'hello',
-    protocol: PROTOCOL_VERSION,
-    content: server.state.content,
-    name,
-    password: '',
-  });
+  await game.send(
+    { t: 'hello', protocol: PROTOCOL_VERSION, content: server.state.content, name, password: '' },
+    { t: 'ready' },
+  );
   const { id, voice: offer } = game.messages[0] as unknown as Welcome;
   const voice = await connect(server, '/voice');
   await voice.send({ token: offer?.token });

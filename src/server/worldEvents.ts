@@ -4,7 +4,6 @@ import { V } from '#core/vector.ts';
 import { EVENTS, type Forwarding } from '#game/world/eventNames.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { WorldEvents } from '#game/world/worldEvents.ts';
-import { encode } from '#session/protocol/codec.ts';
 import type { ServerMessage } from '#session/protocol/messages.ts';
 import type { ServerState } from './serverState.ts';
 
@@ -25,15 +24,10 @@ export function forwardWorldEvents(server: ServerState): CleanUp[] {
   });
 }
 
-function sendersFor({ world, events, players, beforeWelcome }: ServerState): Senders {
+function sendersFor({ world, events, players }: ServerState): Senders {
   const id = (entity: object | undefined) => world.replication.id(entity);
-  const sendTo = (participant: Participant, message: ServerMessage): void => {
-    // Encoded here, so that values that a mode can't send fail in its own call, and not in the handshake.
-    const text = encode(message);
-    const player = players.get(participant);
-    if (player) player.client.sendText(text);
-    else beforeWelcome.set(participant, [...(beforeWelcome.get(participant) ?? []), text]);
-  };
+  const sendTo = (participant: Participant, message: ServerMessage): void =>
+    players.get(participant)?.client.send(message);
   return {
     fx({ kind, args }) {
       const a = args.map((value) => (value instanceof V ? { v: value.toArray() } : value));

@@ -353,8 +353,8 @@ export class World
   }
 
   /** Adds a participant to the session. */
-  join(info?: ParticipantInfo): Participant {
-    return join(this, info);
+  join(who?: Participant | ParticipantInfo): Participant {
+    return join(this, who);
   }
   leave(participant: Participant): void {
     leave(this, participant);

@@ -41,8 +41,15 @@ export function callMode(
   guard.run(`The mode hook ${hook}`, () => mode?.[hook]?.(participant), undefined);
 }
 
-export function join(world: SessionWorld, info?: ParticipantInfo): Participant {
-  const participant = new Participant(world.nextParticipantId++, info);
+/** Someone who has an id and a name, but is not in the session yet. */
+export const newParticipant = (
+  world: Pick<SessionWorld, 'nextParticipantId'>,
+  info?: ParticipantInfo,
+): Participant => new Participant(world.nextParticipantId++, info);
+
+/** Takes a participant who was created earlier, or creates one. */
+export function join(world: SessionWorld, who?: Participant | ParticipantInfo): Participant {
+  const participant = who instanceof Participant ? who : newParticipant(world, who);
   world.participants = [...world.participants, participant];
   if (participant.local) world.viewer ??= participant;
   emitGuarded(world, 'participantJoined', { participant });
