@@ -45,16 +45,14 @@ const pagesAtRoot: Plugin = {
  * paths.
  */
 const identity = new Map([
-  [resolve(root, 'src/core/buildVersion.ts'), 'js/ui/buildVersion.js'],
-  [resolve(root, 'src/core/buildContent.ts'), 'js/net/buildContent.js'],
+  ['buildVersion.ts', 'js/ui/buildVersion.js'],
+  ['buildContent.ts', 'js/net/buildContent.js'],
 ]);
 const externalIdentity: Plugin = {
   name: 'external-build-identity',
   enforce: 'pre',
-  async resolveId(source, importer) {
-    if (!/\/build(Version|Content)\.ts$/.test(source)) return null;
-    const found = await this.resolve(source, importer, { skipSelf: true });
-    const written = found && identity.get(found.id);
+  resolveId(source) {
+    const written = identity.get(posix.basename(source));
     return written ? { id: `written:${written}`, external: true } : null;
   },
   generateBundle(_options, bundle) {
@@ -83,6 +81,8 @@ const blockEditorMedia: Plugin = {
 
 const chunkFileNames = 'js/shared/[name]-[hash].js';
 const assetFileNames = 'js/files/[name]-[hash][extname]';
+/** The first start on a slow computer would print a profile of the build. */
+const checks = { bundlerTimings: false };
 
 export default defineConfig({
   root,
@@ -107,13 +107,12 @@ export default defineConfig({
       ),
       external: [/^node:/, 'playwright-core', 'ws'],
       preserveEntrySignatures: 'exports-only',
-      // The first start on a slow computer would print a profile of the build.
-      checks: { bundlerTimings: false },
+      checks,
       output: { entryFileNames: '[name].js', chunkFileNames, assetFileNames },
     },
   },
   worker: {
     format: 'es',
-    rolldownOptions: { output: { entryFileNames: 'js/[name].js', chunkFileNames, assetFileNames } },
+    rolldownOptions: { checks, output: { entryFileNames: 'js/[name].js', chunkFileNames, assetFileNames } },
   },
 });

@@ -1,12 +1,13 @@
 // Builds the application folder `dist/`: pages, modules and assets, and installs the bundled packages. A no-op when
 // nothing changed, so every start can build first.
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { withBuildLock } from './build/buildLock.mjs';
 import { syncBundledContent } from './build/bundledContent.mjs';
 import { filesBelow, fileTimes } from './build/fileTimes.mjs';
+import { removeFile } from './build/removeFile.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 import './setup/output.mjs';
 
@@ -40,7 +41,7 @@ export async function build() {
     const start = performance.now();
     mkdirSync(target, { recursive: true });
     // A build that fails midway must not look up to date.
-    rmSync(recordPath, { force: true });
+    removeFile(recordPath);
     // Asset generators import the program's modules, so they also run when those changed.
     const [modules] = await Promise.all([
       codeChanged ? buildModules() : before.modules,
@@ -71,7 +72,7 @@ async function buildModules() {
   const { output } = await bundle({ root, configFile: join(root, 'vite.config.ts') });
   const written = output.map((file) => file.fileName);
   const kept = new Set(written);
-  for (const file of filesBelow(target, 'js')) if (!kept.has(file)) rmSync(join(target, file));
+  for (const file of filesBelow(target, 'js')) if (!kept.has(file)) removeFile(join(target, file));
   return written;
 }
 

@@ -9,6 +9,7 @@ beforeEach(() => {
   root = mkdtempSync(join(tmpdir(), 'assets-'));
   // Without a package.json the modules would load as CommonJS.
   write('package.json', '{ "type": "module" }');
+  write('package-lock.json', '{}');
 });
 afterEach(() => rmSync(root, { recursive: true, force: true }));
 
@@ -47,6 +48,9 @@ it('generates missing files and those whose generator or its imports changed, an
   write('tools/assets/shared.ts', `export const word = '?';`);
   await generate();
   expect([generated('town/house'), generated('sea/boat')]).toEqual(['castle?', 'boat?']);
+
+  write('package-lock.json', '{ "packages": {} }');
+  expect(await generate()).toEqual({ generated: 2, kept: 0 });
 
   rmSync(join(root, 'tools/assets/sea'), { recursive: true });
   await generate();

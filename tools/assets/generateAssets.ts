@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
+import { removeFile } from '../build/removeFile.mjs';
 import type { AssetGenerator } from './generator.ts';
 import { sourceDigest } from './sourceDigest.ts';
 
@@ -33,10 +34,12 @@ export async function generateAssets(root: string, assets: string, stateFile: st
   const jobs: AssetJob[] = [];
   let kept = 0;
   const folder = resolve(root, 'tools/assets');
+  // A new version of a library generates other bytes, too.
+  const shared = [resolve(import.meta.dirname, 'worker.ts'), resolve(root, 'package-lock.json')];
   for (const entry of readdirSync(folder).toSorted()) {
     const path = join(folder, entry, 'generator.ts');
     if (!existsSync(path)) continue;
-    const digest = sourceDigest(root, path);
+    const digest = sourceDigest(root, path, ...shared);
     const known = before.get(entry);
     const fresh = known?.digest === digest;
     // The digest in the URL bypasses the module cache when a generator changed.
@@ -51,7 +54,7 @@ export async function generateAssets(root: string, assets: string, stateFile: st
   }
   const wanted = new Set(Object.values(after).flatMap(({ files }) => files));
   for (const file of [...before.values()].flatMap(({ files }) => files)) {
-    if (!wanted.has(file)) rmSync(join(assets, file), { force: true });
+    if (!wanted.has(file)) removeFile(join(assets, file));
   }
   if (jobs.length > 0) await runJobs(jobs, assets);
   writeAtomically(stateFile, Buffer.from(JSON.stringify(after, null, 1)));

@@ -1,4 +1,5 @@
 // Runs every asset generator in this folder. Called by the build.
+import './portableMath.ts';
 import { resolve } from 'node:path';
 import '../setup/output.mjs';
 import { generateAssets } from './generateAssets.ts';

@@ -1,3 +1,4 @@
+import './portableMath.ts';
 import { validateBytes } from 'gltf-validator';
 import { describe, expect, it } from 'vitest';
 import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts';

@@ -2,11 +2,11 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 
-const imported = /^\s*(?:import|export)\b[^'"`;]*?\bfrom\s*['"]([#.][^'"]+)['"];/gm;
+const imported = /^\s*(?:import|export)\b(?:[^'"`;]*?\bfrom)?\s*['"]([#.][^'"]+)['"];/gm;
 
-/** A hash of a source file and its transitive imports within this repository. */
-export function sourceDigest(root: string, file: string): string {
-  const seen = new Set([file]);
+/** A hash of source files and their transitive imports within this repository. */
+export function sourceDigest(root: string, ...files: readonly string[]): string {
+  const seen = new Set(files);
   const hash = createHash('sha256');
   for (const path of seen) {
     const text = readFileSync(path, 'utf8');

@@ -1,3 +1,4 @@
+import './portableMath.ts';
 import { parentPort } from 'node:worker_threads';
 import type { AssetJob } from './generateAssets.ts';
 import type { AssetGenerator } from './generator.ts';

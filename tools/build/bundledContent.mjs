@@ -8,11 +8,11 @@ import {
   readFileSync,
   renameSync,
   rmdirSync,
-  rmSync,
   writeFileSync,
 } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
 import { filesBelow } from './fileTimes.mjs';
+import { removeFile } from './removeFile.mjs';
 
 const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'];
 /** Lists the files that the last build installed, with their digests. */
@@ -112,7 +112,7 @@ const digest = (path) => createHash('sha256').update(readFileSync(path)).digest(
 function removeUnedited(target, file, sha256) {
   const path = join(target, file);
   if (existsSync(path) && digest(path) !== sha256) return;
-  rmSync(path, { force: true });
+  removeFile(path);
   for (let folder = dirname(file); folder.includes('/'); folder = dirname(folder)) {
     const left = join(target, folder);
     if (!existsSync(left) || readdirSync(left).length > 0) return;

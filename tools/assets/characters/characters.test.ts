@@ -1,3 +1,4 @@
+import '../portableMath.ts';
 import { validateBytes } from 'gltf-validator';
 import { expect, test } from 'vitest';
 import { STOCK_CLIPS } from '#content/characters/characterModels.ts';

@@ -87,7 +87,7 @@ export const toolWorks: DrawModel = (shape) => {
 export const bow = (width: number, rise: number, parts = 6): readonly Point2[] =>
   Array.from({ length: parts - 1 }, (_, i): Point2 => {
     const t = ((i + 1) / parts) * 2 - 1;
-    return [(t * width) / 2, rise * Math.sqrt(1 - t * t * 0.92) - rise * 0.28 * Math.abs(t) ** 3];
+    return [(t * width) / 2, rise * Math.sqrt(1 - t * t * 0.92) - rise * 0.28 * Math.pow(Math.abs(t), 3)];
   });
 
 /** Three barrel-roofed halls in a row. */

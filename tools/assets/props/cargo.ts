@@ -147,7 +147,7 @@ const fuelDrum: DrawModel = (shape) => {
 };
 
 const barrel: DrawModel = (shape) => {
-  const radius = (y: number) => 0.35 - 0.34 * (y - 0.475) ** 2;
+  const radius = (y: number) => 0.35 - 0.34 * Math.pow(y - 0.475, 2);
   const staves = [0, 0.2, 0.38, 0.57, 0.75, 0.95].map((y): Point2 => [radius(y), y]);
   const lid: Point2[] = [
     [0.245, 0.95],

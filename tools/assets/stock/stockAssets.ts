@@ -10,6 +10,8 @@ import { MODELS } from '#content/stock/models.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type ModelMeasures, storedMeasures } from '#scene/staticModels/modelMeasures.ts';
 import { modelSettings, type ResolvedModelSettings } from '#scene/staticModels/modelSettings.ts';
+import { filesBelow } from '../../build/fileTimes.mjs';
+import { removeFile } from '../../build/removeFile.mjs';
 import { writeAtomically } from '../generateAssets.ts';
 import { glbContainer } from '../glb.ts';
 import { STOCK_MODELS, type StockModel } from './catalogue.ts';
@@ -31,7 +33,7 @@ const CHUNK_HEADER_BYTES = 8;
 
 const toMillimetres = (metres: number): number => Math.round(metres * 1000) / 1000;
 
-/** Derives the stock assets and their list from the generated kits in an application folder. */
+/** Derives the stock assets and their list from the generated kits in an application folder, and removes others. */
 export function writeStockAssets(application: string): void {
   const read = (path: string) => readFileSync(join(application, path));
   const update = (path: string, bytes: Uint8Array) => {
@@ -43,8 +45,12 @@ export function writeStockAssets(application: string): void {
     const settings = modelSettings(MODELS, entry.model);
     const { record, glb } = stockAsset(entry, settings, read(settings.file), palette);
     update(record.url, glb);
-    return [entry.model.replace('/', ':'), record];
+    return [entry.model.replace('/', ':'), record] as const;
   });
+  const urls = new Set(list.map(([, { url }]) => url));
+  for (const file of filesBelow(application, STOCK_MODEL_FOLDER.slice(0, -1))) {
+    if (!urls.has(file)) removeFile(join(application, file));
+  }
   update(STOCK_LIST, Buffer.from(JSON.stringify(Object.fromEntries(list))));
 }
 

@@ -68,7 +68,7 @@ export class ModelTree {
   /** Marks where a seat's occupant is drawn, leaning back by `recline` radians. */
   occupant(seat: number, at: Vector3Tuple, recline = 0, parent = 'root'): void {
     this.node(`occupant-${seat}`, at, parent)
-      .setRotation([Math.fround(-Math.sin(recline / 2)), 0, 0, Math.fround(Math.cos(recline / 2))])
+      .setRotation([-Math.sin(recline / 2), 0, 0, Math.cos(recline / 2)])
       .setExtras({ occupant: seat });
   }
 
@@ -85,7 +85,7 @@ export class ModelTree {
     const indices: number[] = [];
     for (let at = 0; at < geometry.getAttribute('position').count; at++) {
       const vertex = sources.flatMap((source) => [source.getX(at), source.getY(at), source.getZ(at)]);
-      // Rounded, so that the last bits of a platform's trigonometry can't change the file.
+      // Rounded, so that parts that touch share vertices.
       const rounded = vertex.map((value) => Math.round(value * 1e4) / 1e4 + 0);
       const key = rounded.join();
       if (!welded.has(key)) welded.set(key, vertices.push(rounded) - 1);

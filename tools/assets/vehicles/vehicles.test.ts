@@ -1,3 +1,4 @@
+import '../portableMath.ts';
 import { validateBytes } from 'gltf-validator';
 import { expect, it } from 'vitest';
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';

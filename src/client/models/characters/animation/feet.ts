@@ -56,7 +56,8 @@ const LIFT_OFF_SPEED_RATIO = 0.35;
 const LANDING_SPEED_RATIO = 0.6;
 
 /** Stride length (two steps) in metres. */
-export const strideAt = (speed: number, crouch: number): number => 1.2 * speed ** 0.57 * (1 - 0.4 * crouch);
+export const strideAt = (speed: number, crouch: number): number =>
+  1.2 * Math.pow(speed, 0.57) * (1 - 0.4 * crouch);
 /** Duty factor: the fraction of a stride that a foot is planted. Below 0.5 the gait is a run, with a flight phase. */
 const contactOf = (stride: number): number => Math.min(0.62, MAX_STANCE_TRAVEL / stride);
 
@@ -111,7 +112,7 @@ export class Feet {
     const smoothing = 1 - Math.exp(-18 * dt);
     this.velocityX += (deltaX / dt - this.velocityX) * smoothing;
     this.velocityZ += (deltaZ / dt - this.velocityZ) * smoothing;
-    this.speed = Math.sqrt(this.velocityX ** 2 + this.velocityZ ** 2);
+    this.speed = Math.sqrt(this.velocityX * this.velocityX + this.velocityZ * this.velocityZ);
     const isWalking = this.speed > MIN_WALK_SPEED;
     if (isWalking && !this.#isWalking) this.#startWalking(body);
     this.#isWalking = isWalking;
@@ -189,7 +190,7 @@ export class Feet {
       if (each.step < 0) {
         each.pitch *= Math.exp(-14 * dt);
         const isOutOfPosition =
-          (each.x - body.x - x) ** 2 + (each.z - body.z - z) ** 2 > MAX_FOOT_OFFSET * MAX_FOOT_OFFSET ||
+          Math.hypot(each.x - body.x - x, each.z - body.z - z) > MAX_FOOT_OFFSET ||
           Math.abs(wrapAngle(each.heading - headingOf(each, body))) > MAX_FOOT_TWIST;
         const other = each === left ? right : left;
         if (!isOutOfPosition || other.step >= 0) continue;
@@ -231,7 +232,7 @@ export class Feet {
       groundY > each.fromY ? smoothstep(0, 0.4, step) : smoothstep(0.5, 1, step),
     );
     each.heading = each.fromHeading + wrapAngle(headingOf(each, body) - each.fromHeading) * step;
-    each.lift = stepHeight * Math.sin(Math.PI * step ** 0.8);
+    each.lift = stepHeight * Math.sin(Math.PI * Math.pow(step, 0.8));
     each.pitch = lerp(each.fromPitch, pitch, smoothstep(0.15, 0.95, step));
   }
 }
@@ -282,7 +283,7 @@ function rollOf(time: number, roll: number, speed: number): number {
   const strike = lerp(0.3, 0.08, runs) * roll;
   if (time < 0.14) return -strike * (1 - time / 0.14);
   const lifted = Math.max(0, (time - 0.45) / 0.55);
-  return 1.05 * roll * lifted ** 1.7;
+  return 1.05 * roll * Math.pow(lifted, 1.7);
 }
 
 /** Writes the ankle's offset from the foot's ground point to `out`. */

@@ -29,7 +29,7 @@ export type BuildName = keyof typeof BUILDS;
 /** Smooth falloff: 1 at `middle`, 0 at a distance of `width`. */
 function bump(at: number, middle: number, width: number): number {
   const distance = Math.abs(at - middle) / width;
-  return distance >= 1 ? 0 : (1 - distance * distance) ** 2;
+  return distance >= 1 ? 0 : Math.pow(1 - distance * distance, 2);
 }
 
 /** Outward offset of the shoulder joints, in metres. */

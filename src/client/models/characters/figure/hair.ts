@@ -129,7 +129,7 @@ const STYLES = {
       for (let i = 0; i < 14; i++) {
         const angle = i * 2.4;
         const up = 0.045 + 0.13 * ((i + 0.5) / 14);
-        const far = Math.sqrt(Math.max(0.1, 1 - ((up - 0.03) / 0.17) ** 2));
+        const far = Math.sqrt(Math.max(0.1, 1 - Math.pow((up - 0.03) / 0.17, 2)));
         const size = 0.042 + 0.006 * (i % 3);
         const z = Math.sin(angle) * 0.125 * far - 0.012;
         if (z > 0.06 && up < 0.09) continue;

@@ -40,7 +40,7 @@ export function loft(
   return triangulateRings(positions, sides, open);
 }
 
-const rounded = (value: number, bend: number): number => Math.sign(value) * Math.abs(value) ** bend;
+const rounded = (value: number, bend: number): number => Math.sign(value) * Math.pow(Math.abs(value), bend);
 
 /** Low-detail (LOD) indices of each lofted geometry. */
 const lodIndices = new WeakMap<BufferGeometry, readonly number[]>();

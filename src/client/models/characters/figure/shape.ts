@@ -84,8 +84,8 @@ export function panel(strips: readonly Strip[], { behind = false, square = 2.4 }
   const side = behind ? -1 : 1;
   const add = (y: number, x: number, off: number): void => {
     const [width, front, back, z] = cutAt(HIPS_SHAPE, y);
-    const across = Math.min(1, Math.abs(x) / (width + off)) ** square;
-    positions.push(x, y, z + side * ((behind ? back : front) + off) * (1 - across) ** (1 / square));
+    const across = Math.pow(Math.min(1, Math.abs(x) / (width + off)), square);
+    positions.push(x, y, z + side * ((behind ? back : front) + off) * Math.pow(1 - across, 1 / square));
   };
   const level = ([y, off, from, to]: Strip, sewn = false): void => {
     const [right, left] = behind ? [from, to] : [to, from];
