@@ -92,7 +92,7 @@ it('compresses snapshots once for several players, and reads compressed messages
     const names = [...store.entities.values()].map(
       ({ fields }) => (fields.identity as { name?: string })?.name,
     );
-    expect(names.filter((name) => name === 'Žofie')).toHaveLength(3);
+    expect(names.filter((name) => name?.startsWith('Žofie'))).toHaveLength(3);
   }
   // A small message that would take much memory.
   const [bomb, other] = players;

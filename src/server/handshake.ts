@@ -2,6 +2,7 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { cleanName, uniqueName } from '#game/world/participant.ts';
 import { newParticipant } from '#game/world/rounds/session.ts';
 import { RemoteConsole } from '#session/console/remoteConsole.ts';
 import type { Welcome, WireMessage } from '#session/protocol/messages.ts';
@@ -35,7 +36,9 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   const { world, config, packages, adminLogin: login } = server;
   const { address } = client;
   // They join the world once they are ready: a window that needs the server's map first connects again.
-  const participant = newParticipant(world, { name: hello.name, prefs: plainPreferences(hello.prefs) });
+  const others = Array.from(server.players.keys(), ({ name }) => name);
+  const name = uniqueName(cleanName(hello.name), others);
+  const participant = newParticipant(world, { name, prefs: plainPreferences(hello.prefs) });
   const host = consoleHost(server, client);
   const player: Player = {
     client,

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import { cleanName, Participant } from './participant.ts';
+import { cleanName, Participant, uniqueName } from './participant.ts';
 
 test.each([
   [undefined, 'Player'],
@@ -13,8 +13,22 @@ test.each([
   ['x'.repeat(30), 'x'.repeat(24)],
   [`${'x'.repeat(23)} y`, `${'x'.repeat(23)} `],
   [`${'x'.repeat(23)}🦊`, 'x'.repeat(23)],
+  ['\u202enimdA\u2066\u200b', 'nimdA'],
+  ['\u3164\u200d\ufe0f\u2800\ud83e', 'Player'],
+  ['می\u200cخواهم ❤\ufe0f\u200d🔥', 'می\u200cخواهم ❤\ufe0f\u200d🔥'],
 ])('the name %j is shown as %j', (name, shown) => {
   expect(cleanName(name)).toBe(shown);
+});
+
+test.each([
+  ['Admin', ['Ann'], 'Admin'],
+  ['admin', ['Admin', 'Admin (2)'], 'admin (3)'],
+  ['Ａｄｍｉｎ', ['Admin'], 'Ａｄｍｉｎ (2)'],
+  ['Ad\u200dmin', ['Admin'], 'Ad\u200dmin (2)'],
+  ['x'.repeat(24), ['x'.repeat(24)], `${'x'.repeat(20)} (2)`],
+  ['🦊'.repeat(12), ['🦊'.repeat(12)], `${'🦊'.repeat(10)} (2)`],
+])('a player who joins as %j after %j is called %j', (name, others, shown) => {
+  expect(uniqueName(name, others)).toBe(shown);
 });
 
 it("has its character's team, else the one that the mode recorded", () => {

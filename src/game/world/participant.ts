@@ -1,3 +1,5 @@
+import { caselessText, visibleText } from '#core/visibleText.ts';
+import { truncateText } from '#session/chat/message/plainText.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Controller } from './step/controller.ts';
 
@@ -51,13 +53,17 @@ export const emptyData = (): Record<string, unknown> => Object.create(null) as R
 /** Sanitizes untrusted input into a display name. */
 export function cleanName(name: unknown): string {
   const text = typeof name === 'string' || typeof name === 'number' ? String(name) : '';
-  const clean = text
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must go.
-    .replace(/[\u0000-\u001f\u007f-\u009f<>]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, MAX_NAME_LENGTH)
-    // Drop a surrogate pair that the truncation split.
-    .replace(/[\ud800-\udbff]$/, '');
-  return clean || 'Player';
+  const line = visibleText(text).replace(/[<>]/g, '').replace(/\s+/g, ' ').trim();
+  return truncateText(line, MAX_NAME_LENGTH) || 'Player';
+}
+
+/** Numbers a name that another has already: "Ann (2)". */
+export function uniqueName(name: string, others: readonly string[]): string {
+  const taken = new Set(others.map(caselessText));
+  let unique = name;
+  for (let number = 2; taken.has(caselessText(unique)); number++) {
+    const suffix = ` (${number})`;
+    unique = truncateText(name, MAX_NAME_LENGTH - suffix.length).trimEnd() + suffix;
+  }
+  return unique;
 }

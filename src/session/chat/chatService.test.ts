@@ -111,6 +111,13 @@ describe('a typed line', () => {
     expect([game.heard, game.chat.history(game.ann)]).toEqual([[], []]);
   });
 
+  it('loses its invisible characters, and keeps the joiners that words and emoji need', () => {
+    const game = new Game();
+    const joined = 'می\u200cخواهم 👩\u200d🚀';
+    expect(game.say(`\u202e${joined}\u3164\u0007`)).toMatchObject({ message: { text: joined } });
+    expect(game.say('\u202e\u200d\u3164')).toBe('Type a message first');
+  });
+
   it('is truncated when too long', () => {
     const game = new Game();
     expect(game.say('x'.repeat(1_000_000))).toMatchObject({ message: { text: 'x'.repeat(240) } });

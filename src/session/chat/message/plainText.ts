@@ -1,9 +1,8 @@
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must go.
-const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g;
+import { visibleText } from '#core/visibleText.ts';
 
-/** Sanitises user text: one trimmed line, without control characters, of limited length. */
+/** Sanitises user text: one trimmed line, without invisible characters, of limited length. */
 export const plainText = (value: unknown, maxLength: number): string =>
-  truncateText(scalarText(value).replace(CONTROL_CHARACTERS, '').trim(), maxLength);
+  truncateText(visibleText(scalarText(value)).trim(), maxLength);
 
 /** Converts untrusted input to text: strings, numbers and booleans only; anything else becomes empty. */
 export const scalarText = (value: unknown): string =>
