@@ -31,6 +31,10 @@ test.each<[object, object, ...string[]]>([
     `"snapshotRate" can't exceed "tickRate"`,
   ],
   [{ name: ' \u0007 ', motd: 'm'.repeat(300), owner: 7 }, { motd: 'm'.repeat(240) }, '"owner" must be text'],
+  [
+    { password: 1234, adminPassword: 99 },
+    { password: '1234', adminPassword: '99' },
+  ],
   [{ masterServer: 'http://example.com' }, {}, '"masterServer" must be an https URL'],
   [{ banner: 'javascript:1' }, {}, '"banner" must be an http(s) image URL'],
   [

@@ -75,6 +75,9 @@ const PRIVATE_TEXTS: Readonly<
   Record<Exclude<SettingOf<string>, keyof typeof PUBLIC_TEXTS | 'map' | 'mode'>, number>
 > = { host: 255, password: 128, adminPassword: 128 };
 
+/** May also be numbers: a password of digits that lacks its quotes must not start an open server. */
+const PASSWORDS: ReadonlySet<string> = new Set(['password', 'adminPassword']);
+
 const SWITCHES: Readonly<Record<SettingOf<boolean>, true>> = {
   public: true,
   voiceEnabled: true,
@@ -138,7 +141,8 @@ function readTexts<Key extends SettingOf<string>>(
   maxLengths: Readonly<Record<Key, number>>,
 ): void {
   for (const key of keysOf(maxLengths)) {
-    const value = input[key];
+    const given = input[key];
+    const value = PASSWORDS.has(key) && typeof given === 'number' ? String(given) : given;
     if (typeof value === 'string') config[key] = trimmedText(value, maxLengths[key]);
     else if (value !== undefined) warnings.push(`"${key}" must be text`);
   }
