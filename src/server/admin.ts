@@ -1,14 +1,42 @@
 // The server's side of the console commands. The command registry has checked the caller's permission.
+import type { PasswordLogin } from '#core/passwordLogin.ts';
+import { reasonOf } from '#core/reasonOf.ts';
+import type { Participant } from '#game/world/participant.ts';
 import type { ConsoleHost } from '#session/console/consoleHost.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
 import type { Client } from './client.ts';
+import { nameInLog } from './log.ts';
 import { startRound } from './rounds.ts';
 import type { Player, ServerState } from './serverState.ts';
 import { serverLoad } from './status.ts';
 
+/** The administrators' login as one player uses it: every attempt is logged. */
+export function loggedLogin(
+  { adminLogin, log }: ServerState,
+  participant: Participant,
+): Pick<PasswordLogin, 'enabled' | 'check'> {
+  return {
+    enabled: adminLogin.enabled,
+    check(address, password) {
+      try {
+        adminLogin.check(address, password);
+      } catch (failure) {
+        log(`${nameInLog(participant)} could not log in as administrator: ${reasonOf(failure)}`);
+        throw failure;
+      }
+      log(`${nameInLog(participant)} logged in as administrator`);
+    },
+  };
+}
+
 /** The console operations of one player. */
-export function consoleHost(server: ServerState, own: Client): Partial<ConsoleHost> {
-  const { players, bans, log } = server;
+export function consoleHost(
+  server: ServerState,
+  own: Client,
+  participant: Participant,
+): Partial<ConsoleHost> {
+  const { players, bans } = server;
+  const log = (action: string): void => server.log(`${nameInLog(participant)} ${action}`);
 
   function playerById(id: number): Player {
     const player = [...players.values()].find(({ participant }) => participant.id === id);
@@ -18,23 +46,26 @@ export function consoleHost(server: ServerState, own: Client): Partial<ConsoleHo
 
   return {
     restart() {
+      log('restarted the round');
       startRound(server);
       return 'Round restarted';
     },
     perf: () => serverLoad(server),
     kick(id, reason) {
-      const { client, participant } = playerById(id);
+      const { client, participant: target } = playerById(id);
+      log(`kicked ${nameInLog(target)}`);
       client.close(CLOSE.kicked, reason || 'Kicked');
-      return `Kicked ${participant.name}`;
+      return `Kicked ${target.name}`;
     },
     ban(id, reason) {
-      const { client, participant } = playerById(id);
-      const { name } = participant;
+      const { client, participant: target } = playerById(id);
+      const { name } = target;
       // They could no longer join to remove the ban.
       if (client.address === own.address) {
         throw new Error(`${name} has your own address, so the ban would hit you too. Use kick instead.`);
       }
       const ban = bans.add({ address: client.address, name, reason });
+      log(`banned ${nameInLog(target)} and the address ${client.address} (ban ${ban})`);
       for (const other of server.clients) {
         if (other.address === client.address) other.close(CLOSE.kicked, reason || 'Banned');
       }
@@ -42,11 +73,12 @@ export function consoleHost(server: ServerState, own: Client): Partial<ConsoleHo
     },
     unban(id) {
       if (!bans.remove(id)) throw new Error(`No ban ${id}`);
+      log(`removed ban ${id}`);
       return `Removed ban ${id}`;
     },
     bans: () => bans.list(),
     say(text) {
-      log(`Announcement: ${JSON.stringify(text)}`);
+      log(`announced ${JSON.stringify(text)}`);
       for (const { client } of players.values()) client.send({ t: 'notice', text });
       return 'Announcement sent';
     },

@@ -5,6 +5,7 @@ import type { WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
 import { Client, type Corkable } from './client.ts';
 import { admit } from './handshake.ts';
+import { nameInLog } from './log.ts';
 import { handleRequest } from './requests.ts';
 import type { Player, ServerState } from './serverState.ts';
 
@@ -18,6 +19,7 @@ export function acceptConnection(
   const client = new Client(socket, stream, address);
   if ([...clients].filter((other) => other.address === address).length >= config.maxConnectionsPerAddress) {
     client.close(CLOSE.rejected, 'Too many connections from your address');
+    server.log(`Refused ${address}: too many connections from this address`);
     return;
   }
   let player: Player | undefined;
@@ -30,7 +32,7 @@ export function acceptConnection(
     server.voice.leave(participant);
     if (!world.participants.includes(participant)) return;
     guard.run('The departure of a player', () => world.leave(participant), undefined);
-    server.log(`${participant.name} left: ${reason}`);
+    server.log(`${nameInLog(participant)} left: ${reason}`);
   };
 
   /** Control frames cost as much as messages. */

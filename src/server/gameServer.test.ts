@@ -94,6 +94,9 @@ test('refuses other versions and content, wrong passwords and too many players, 
   const info = await (await fetch(`http://127.0.0.1:${server.port}/info`)).json();
   expect(info).toMatchObject({ players: 1, password: true, modeLabel: 'Arena' });
   expect((await fetch(`http://127.0.0.1:${server.port}/server.json`)).status).toBe(404);
+  expect(
+    server.log.filter((line) => /^Refused "Guest" from 127.0.0.1: Wrong password/.test(line)),
+  ).toHaveLength(5);
   expect(JSON.stringify([welcome, info, server.log])).not.toMatch(/sesame|secret/);
 });
 
@@ -163,7 +166,7 @@ test('a flood of ping frames is cut off, and so are idle connections beyond the 
   await vi.waitFor(() => expect(idle.filter(({ closed }) => !closed)).toHaveLength(17), { timeout: 60_000 });
   for (let count = 0; count < 3000; count++) hostile.socket.ping();
   await hostile.closed;
-  expect(server.log.at(-1)).toBe('Guest left: Too many messages');
+  expect(server.log.at(-1)).toMatch(/^"Guest" .* left: Too many messages$/);
 });
 
 test('absurd fields change nothing, and every request is answered', async () => {
@@ -342,5 +345,15 @@ test('only an administrator announces, restarts, kicks and bans', async () => {
   expect(await admin.console(ban)).toMatchObject({ ok: true });
   expect(await spammer.closed).toEqual([CLOSE.kicked, 'Spam']);
   expect((await (await connect(server)).hello()).reason).toMatch(/banned/);
-  expect(server.log.join()).not.toMatch(/secret/);
+  const own = /^"Guest" \(player \d+\) (.*)$/;
+  expect(server.log.flatMap((line) => own.exec(line)?.[1] ?? [])).toEqual([
+    'joined from 127.0.0.1',
+    'could not log in as administrator: Wrong password',
+    'logged in as administrator',
+    'announced "Hello"',
+    'restarted the round',
+    expect.stringMatching(/^kicked "Guest \(2\)" \(player \d+\)$/),
+    expect.stringMatching(/^banned "Guest \(2\)" .* \(ban 1\)$/),
+  ]);
+  expect(server.log.at(-1)).toBe('Refused "Guest" from 127.0.0.1: You are banned from this server');
 });

@@ -8,7 +8,7 @@ import { RemoteConsole } from '#session/console/remoteConsole.ts';
 import type { Welcome, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
 import type { ServerInfo } from '#session/servers/serverSummary.ts';
-import { consoleHost } from './admin.ts';
+import { consoleHost, loggedLogin } from './admin.ts';
 import type { Client } from './client.ts';
 import { InputQueue } from './inputQueue.ts';
 import { publicInfo } from './serverConfig.ts';
@@ -29,17 +29,17 @@ export const serverInfo = ({ config, players, world }: ServerState): ServerInfo 
 export function admit(server: ServerState, client: Client, hello: WireMessage): Player | undefined {
   const reason = refusal(server, client, hello);
   if (reason) {
+    server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
     client.send({ t: 'reject', reason });
     client.close(CLOSE.rejected, reason);
     return undefined;
   }
-  const { world, config, packages, adminLogin: login } = server;
+  const { world, config, packages } = server;
   const { address } = client;
-  // They join the world once they are ready: a window that needs the server's map first connects again.
   const others = Array.from(server.players.keys(), ({ name }) => name);
   const name = uniqueName(cleanName(hello.name), others);
+  // They join the world once they are ready: a window that needs the server's map first connects again.
   const participant = newParticipant(world, { name, prefs: plainPreferences(hello.prefs) });
-  const host = consoleHost(server, client);
   const player: Player = {
     client,
     participant,
@@ -47,11 +47,11 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     inputs: new InputQueue(config.tickRate, config.snapshotRate),
     console: new RemoteConsole({
       registry: packages.console,
-      login,
+      login: loggedLogin(server, participant),
       address,
       participant,
       version: APP_VERSION,
-      host,
+      host: consoleHost(server, client, participant),
     }),
     sentStatus: new Map(),
     snapshotRound: undefined,

@@ -13,12 +13,13 @@ import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { openServer } from './gameServer.ts';
 import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
+import { logLine } from './log.ts';
 import { normalizeServerConfig } from './serverConfig.ts';
 import { tick } from './tick.ts';
 import { startTicker } from './ticker.ts';
 
-const log = (line: string): void => console.log(line);
-const warn = (line: string): void => console.warn(`Warning: ${line}`);
+const log = (line: string): void => console.log(logLine(line));
+const warn = (line: string): void => console.warn(logLine(`Warning: ${line}`));
 
 /** Serves until SIGINT or SIGTERM, and returns the exit code. `root` is a built application folder. */
 export async function main(root: string, configPath: string): Promise<number> {
@@ -34,7 +35,7 @@ export async function main(root: string, configPath: string): Promise<number> {
 async function serve(root: string, configPath: string): Promise<void> {
   keepCollectionsOutOfTicks();
   const settings = await readSettings(configPath);
-  const guard = new Guard((problem) => console.error(`Problem: ${problem}`));
+  const guard = new Guard((problem) => console.error(logLine(`Problem: ${problem}`)));
   // Package code can reject promises that no hook returns, and throw in its own timers.
   process.on('unhandledRejection', (failure) => guard.report('A promise', failure));
   process.on('uncaughtException', (failure) => guard.report('A callback', failure));

@@ -4,6 +4,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { ClientMessage, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
+import { nameInLog } from './log.ts';
 import { sendRoundEnd } from './rounds.ts';
 import type { Player, ServerState } from './serverState.ts';
 
@@ -63,7 +64,7 @@ const HANDLERS = new Map<string, Handler>(
       if (client.phase !== 'loading') return;
       client.advanceTo('playing');
       server.world.join(participant);
-      server.log(`${participant.name} joined as player ${participant.id}`);
+      server.log(`${nameInLog(participant)} joined from ${client.address}`);
       sendRoundEnd(server, player);
     },
     input(_server, { client, inputs }, { seq, intent }, now) {

@@ -12,7 +12,7 @@ const REFILL_PER_SECOND = 6;
 interface RemoteConsoleOptions {
   readonly registry: ConsoleRegistry;
   /** For administrators. */
-  readonly login: PasswordLogin;
+  readonly login: Pick<PasswordLogin, 'enabled' | 'check'>;
   /** The player's network address. */
   readonly address: string;
   readonly participant: ConsoleParticipant;
