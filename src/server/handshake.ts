@@ -56,6 +56,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     sentStatus: new Map(),
     snapshotRound: undefined,
     ping: undefined,
+    pings: [],
   };
   server.players.set(participant, player);
   client.advanceTo('loading');

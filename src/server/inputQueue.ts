@@ -8,6 +8,15 @@ const BACKLOG_DECAY_MS = 1000;
 /** With the control actions, the buttons whose shortest press must reach a step. */
 const TRIGGERS = ['fire', 'fire2', 'useTool'] as const;
 
+/** How much each input changes the average wait. */
+const WAIT_SMOOTHING = 0.05;
+
+interface QueuedInput {
+  readonly seq: number;
+  readonly intent: Readonly<Record<string, unknown>>;
+  readonly receivedAt: number;
+}
+
 interface InputTarget {
   submit(intent: unknown): void;
   clearInput(): void;
@@ -32,7 +41,9 @@ function heldAfter(intents: readonly Readonly<Record<string, unknown>>[]): Recor
 export class InputQueue {
   /** The `seq` of the last input applied. */
   ack = 0;
-  readonly #queue: { readonly seq: number; readonly intent: Readonly<Record<string, unknown>> }[] = [];
+  /** How long an input waits here, on average, in milliseconds. */
+  wait = 0;
+  readonly #queue: QueuedInput[] = [];
   readonly #perTick: number;
   readonly #ticksPerSnapshot: number;
   /** How many inputs are due; below 1 when the tick rate exceeds the input rate. */
@@ -55,7 +66,7 @@ export class InputQueue {
       return;
     this.#lastSeq = seq;
     this.#receivedAt = now;
-    this.#queue.push({ seq, intent });
+    this.#queue.push({ seq, intent, receivedAt: now });
   }
 
   /** Call before every step. Without a target, inputs are only acknowledged. */
@@ -66,8 +77,9 @@ export class InputQueue {
     // Inputs in flight hold the previous character's view. The client takes the new one's from its first snapshot.
     const view = this.#targetAge < this.#ticksPerSnapshot && { yaw: undefined, pitch: undefined };
     const held = due.length > 1 && heldAfter(due.map(({ intent }) => intent));
-    for (const { seq, intent } of due) {
+    for (const { seq, intent, receivedAt } of due) {
       this.ack = seq;
+      this.wait += WAIT_SMOOTHING * (now - receivedAt - this.wait);
       const isLast = seq === due.at(-1)?.seq;
       target?.submit(view || (held && isLast) ? { ...intent, ...(isLast && held), ...view } : intent);
     }

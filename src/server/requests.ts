@@ -1,14 +1,13 @@
 // Handles the messages of a joined player. Every field is untrusted.
-import { clamp } from '#core/math.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { ClientMessage, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
+import { addPing } from './lagCompensation.ts';
 import { nameInLog } from './log.ts';
 import { sendRoundEnd } from './rounds.ts';
 import type { Player, ServerState } from './serverState.ts';
 
-const MAX_PING_MS = 9999;
 const PROGRAMMING_ERRORS = [TypeError, ReferenceError, RangeError];
 
 type Handler<Result = void> = (
@@ -94,7 +93,7 @@ const HANDLERS = new Map<string, Handler>(
     },
     ping({ world }, player, { n, rtt }) {
       if (!isRequestId(n)) return;
-      if (typeof rtt === 'number' && n > 1) player.ping = Math.round(clamp(rtt, 0, MAX_PING_MS));
+      if (Number.isFinite(rtt) && n > 1) addPing(player, Number(rtt));
       player.client.send({ t: 'pong', n, time: world.time });
     },
     leave: (_server, { client }) => client.close(CLOSE.left, 'Left'),

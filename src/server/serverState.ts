@@ -5,6 +5,7 @@ import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { RemoteConsole } from '#session/console/remoteConsole.ts';
+import type { PoseHistory } from '#simulation/lagCompensation/poseHistory.ts';
 import type { BanList } from './banList.ts';
 import type { Client } from './client.ts';
 import type { EventBuffer } from './eventBuffer.ts';
@@ -23,8 +24,9 @@ export interface Player {
   readonly sentStatus: Map<string, string>;
   /** The round of the last snapshot sent. */
   snapshotRound: number | undefined;
-  /** The round-trip time that the client reports, in milliseconds. */
+  /** The round-trip time in milliseconds, and the client's latest reports of it. */
   ping: number | undefined;
+  readonly pings: number[];
 }
 
 /** The state of a running server. The modules of this folder take it as their first argument. */
@@ -42,6 +44,7 @@ export interface ServerState {
   /** Also those who are still loading, and not in the world yet. */
   readonly players: Map<Participant, Player>;
   readonly events: EventBuffer;
+  readonly poses: PoseHistory;
   readonly voice: VoiceRelay;
   readonly bans: BanList;
   readonly joinLogin: PasswordLogin;

@@ -43,6 +43,7 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
   const players = readyPlayers(server).filter(
     ({ client, participant }) => !client.isCongested && (hasSnapshots || hasStatus(participant.id)),
   );
+  if (hasSnapshots) server.poses.record(world);
   const events = hasSnapshots ? server.events.take() : server.events;
   const frame = hasSnapshots && players.length > 0 ? world.replication.frame() : undefined;
   const compressor = new PacketCompressor();

@@ -16,6 +16,7 @@ import type {
   Welcome,
   WireMessage,
 } from '#session/protocol/messages.ts';
+import { INTERPOLATION_DELAY } from '#session/protocol/protocol.ts';
 import type { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
@@ -43,8 +44,6 @@ import { PropMeshes } from './replicas/propMeshes.ts';
 import type { ReplicaWorld } from './replicas/replicaKind.ts';
 import { type SnapshotHost, SnapshotReceiver } from './snapshotReceiver.ts';
 
-/** In snapshot intervals. */
-const INTERPOLATION_DELAY = 2.4;
 /** The frame loop pings to measure the latency. A timer pings too, because a hidden window draws no frames. */
 const PING_INTERVAL_MS = 2000;
 const KEEPALIVE_MS = 5000;

@@ -16,6 +16,7 @@ import { ObjectModelLibrary } from '#scene/objectModelLibrary.ts';
 import type { Object3D } from '#scene/three.ts';
 import { ReplicationState } from '#session/replication/replicationState.ts';
 import { Character, type CharacterOptions } from '#simulation/characterEntity/character.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
 import type { CombatWorld } from '#simulation/combat/combatWorld.ts';
 import { Abilities } from '#simulation/combat/healing/abilities.ts';
@@ -42,7 +43,7 @@ import type { ObjectWorld } from '#simulation/objects/state/objectWorld.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import type { PhysicsWorld } from '#simulation/physics/physicsWorld.ts';
 import { IntentController } from '#simulation/playerInput/intentController.ts';
-import { hitscan, type ShotHit } from '#simulation/rays/hitscan.ts';
+import { hitscan, type SeenTargets, type ShotHit } from '#simulation/rays/hitscan.ts';
 import { lineOfSight } from '#simulation/rays/lineOfSight.ts';
 import { MapRays } from '#simulation/rays/mapRays.ts';
 import { SmokeField } from '#simulation/smoke/smokeField.ts';
@@ -177,6 +178,8 @@ export class World
   dedicated = false;
   /** Creates the local input controller. Without it, all players are driven by remote intents. */
   drivePlayer: ((character: Character) => Controller) | undefined;
+  /** Set by a server: where an attacker's player sees the others, if not where they are. */
+  seenBy: ((attacker: CharacterState) => SeenTargets | undefined) | undefined;
   /** Set to 1 when the viewer is hurt; decays to 0. */
   hurtFlash = 0;
   /** Run when the round is cleared, whatever the mode's own `dispose` does. */
@@ -458,7 +461,7 @@ export class World
   }
   /** Raycasts a shot against everything that it can hit; the direction must be a unit vector. */
   hitscan(origin: V, direction: V, range: number, shooter: Character): ShotHit<Character, Vehicle, Boat> {
-    return hitscan(this, this.rays, origin, direction, range, shooter);
+    return hitscan(this, this.rays, origin, direction, range, shooter, this.seenBy?.(shooter));
   }
   /** Pushes an upright body out of all solids. */
   pushOut(pos: V, height: number = CHARACTER.height, radius: number = CHARACTER.radius, step?: number): void {

@@ -26,5 +26,8 @@ export const CLOSE = Object.freeze({
   left: 4005,
 });
 
+/** How far in the past a client shows everything but the player's own character, in snapshot intervals. */
+export const INTERPOLATION_DELAY = 2.4;
+
 /** A client sends at most this many "input" messages per second. */
 export const INPUT_RATE = 60;

@@ -10,6 +10,7 @@ import type { V } from '#core/vector.ts';
 import type { CharacterState, Swing } from '../characters/characterState.ts';
 import type { CharacterEvents, CharacterWorld } from '../characters/characterWorld.ts';
 import type { BodyRecord } from '../physics/physicsState.ts';
+import type { SeenTargets } from '../rays/hitscan.ts';
 import type { HasRandom } from '../world.ts';
 
 export interface AttackEvents {
@@ -28,6 +29,7 @@ export interface AttackEvents {
 
 /** What a bullet hit, and how far from the muzzle. */
 export interface BulletHit {
+  /** On the target where it is, even if the shooter sees it elsewhere. */
   readonly point: V;
   /** Metres. */
   readonly distance: number;
@@ -69,6 +71,9 @@ export interface CombatWorld extends CharacterWorld, HasRandom {
   readonly ordnance: { fire(launch: OrdnanceLaunch): unknown };
   /** Absent if physics failed to start. */
   readonly physics?: { push(origin: V, dir: V, reach: number, amount: number): void } | undefined;
+  /** Where a remote attacker sees the others. Absent or undefined: where they are. */
+  seenBy?: ((attacker: CharacterState) => SeenTargets | undefined) | undefined;
+  /** Tests the targets where the shooter sees them. */
   hitscan(origin: V, direction: V, range: number, shooter: CharacterState): BulletHit;
   lineOfSight(from: V, to: V): boolean;
   /** Called after every trigger pull that fired. */

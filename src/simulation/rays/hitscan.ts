@@ -53,8 +53,26 @@ export interface ShotWorld<
   waveHeight(x: number, z: number): number;
 }
 
+/** A target where a player sees it. */
+interface SeenTarget {
+  /** Writes where a point of it as seen is in the present. */
+  toPresent(point: V, out: V): V;
+}
+
+/**
+ * Where a remote player sees the targets: a line delays them. Undefined for a target that is seen where it is. A result
+ * is valid until the next call.
+ */
+export interface SeenTargets {
+  body(
+    character: ShotCharacter,
+  ): (SeenTarget & Hittable & Pick<ShotCharacter, 'hitBase' | 'hitTop'>) | undefined;
+  hull(craft: object): (SeenTarget & { readonly position: V }) | undefined;
+}
+
 /** A shot's first hit. At most one of `character`, `vehicle`, `boat` and `prop` is set. */
 export interface ShotHit<CharacterState = ShotCharacter, Vehicle = ShotVehicle, Boat = ShotBoat> {
+  /** On the target in the present, and so not on the ray if the shooter sees the target elsewhere. */
   readonly point: V;
   /** Metres from the origin. */
   readonly distance: number;
@@ -80,7 +98,10 @@ const MARCH_STEPS = { character: 0.1, craft: 0.25 };
 /** Metres of tolerance, so that a character touching a wall is hit before the wall. */
 const WALL_EPSILON = 1e-6;
 
-/** Traces a shot along a unit direction, ignoring the shooter and its vehicle. */
+/**
+ * Traces a shot along a unit direction, ignoring the shooter and its vehicle. With `seen`, it hits the characters,
+ * vehicles and boats where the shooter sees them.
+ */
 export function hitscan<
   CharacterState extends ShotCharacter,
   Vehicle extends ShotVehicle,
@@ -92,6 +113,7 @@ export function hitscan<
   direction: V,
   range: number,
   shooter: CharacterState,
+  seen?: SeenTargets,
 ): ShotHit<CharacterState, Vehicle, Boat> {
   // A non-finite ray would hit everything.
   if (!Number.isFinite(origin.length() + direction.length()))
@@ -104,9 +126,9 @@ export function hitscan<
 
   // Each test shortens the ray, so a later hit is always nearer than an earlier one.
   const flight = new Flight(origin, direction, limit + WALL_EPSILON);
-  const character = firstCharacter(flight, world.characters, shooter);
-  const vehicle = firstVehicle(flight, world.vehicles, shooter);
-  const boat = firstBoat(flight, world.boats, shooter);
+  const character = firstCharacter(flight, world.characters, shooter, seen);
+  const vehicle = firstVehicle(flight, world.vehicles, shooter, seen);
+  const boat = firstBoat(flight, world.boats, shooter, seen);
   const surface = (x: number, z: number): number => Math.max(rays.map.heightAt(x, z), world.waveHeight(x, z));
   const under = rays.under(origin, direction, MIN_HIT_DISTANCE, Math.min(flight.reach, limit), surface);
   if (under < Infinity) {
@@ -114,9 +136,13 @@ export function hitscan<
     const isWet = world.waveHeight(point.x, point.z) > rays.map.heightAt(point.x, point.z);
     return { point, distance: under, effect: isWet ? 'splash' : 'dirt' };
   }
-  if (boat) return { ...flight.end(), boat, effect: 'wood' };
-  if (vehicle) return { ...flight.end(), vehicle, effect: 'metal' };
-  if (character) return { ...flight.end(), character, effect: 'blood' };
+  const end = (target: SeenTarget | undefined): ReturnType<Flight['end']> => {
+    const { point, distance } = flight.end();
+    return { point: target?.toPresent(point, point) ?? point, distance };
+  };
+  if (boat) return { ...end(seen?.hull(boat)), boat, effect: 'wood' };
+  if (vehicle) return { ...end(seen?.hull(vehicle)), vehicle, effect: 'metal' };
+  if (character) return { ...end(seen?.body(character)), character, effect: 'blood' };
   if (loose) {
     const { t: distance, point, prop } = loose;
     return { point, distance, prop, effect: prop.def?.effect ?? 'wood' };
@@ -137,10 +163,14 @@ function firstCharacter<CharacterState extends ShotCharacter>(
   flight: Flight,
   candidates: readonly CharacterState[],
   shooter: CharacterState,
+  seen: SeenTargets | undefined,
 ): CharacterState | undefined {
   let first: CharacterState | undefined;
   for (const candidate of candidates) {
-    const { hitBase, hitTop, body } = candidate;
+    if (candidate === shooter) continue;
+    const { body } = candidate;
+    const target = seen?.body(candidate) ?? candidate;
+    const { hitBase, hitTop } = target;
     column.x = hitBase.x;
     column.z = hitBase.z;
     column.radius = Math.max(BOUNDING_RADII.character, body.radius + BOUNDING_RADII.leaning);
@@ -150,8 +180,7 @@ function firstCharacter<CharacterState extends ShotCharacter>(
     }
     column.bottom = hitBase.y - FOOT_TOLERANCE;
     column.top = hitTop;
-    if (candidate !== shooter && flight.enters(candidate, column, MIN_HIT_DISTANCE, MARCH_STEPS.character))
-      first = candidate;
+    if (flight.enters(target, column, MIN_HIT_DISTANCE, MARCH_STEPS.character)) first = candidate;
   }
   return first;
 }
@@ -160,16 +189,20 @@ function firstVehicle<Vehicle extends ShotVehicle>(
   flight: Flight,
   vehicles: readonly Vehicle[],
   shooter: ShotCharacter,
+  seen: SeenTargets | undefined,
 ): Vehicle | undefined {
   let first: Vehicle | undefined;
   for (const vehicle of vehicles) {
     if (vehicle.removed || vehicle === shooter.vehicle) continue;
-    column.x = vehicle.pos.x;
-    column.z = vehicle.pos.z;
+    const past = seen?.hull(vehicle);
+    const { x, y, z } = past?.position ?? vehicle.pos;
+    column.x = x;
+    column.z = z;
     column.radius = BOUNDING_RADII.vehicle;
-    column.bottom = vehicle.pos.y - CRAFT_HALF_HEIGHT;
-    column.top = vehicle.pos.y + CRAFT_HALF_HEIGHT;
-    if (flight.enters(vehicle, column, MIN_HIT_DISTANCE, MARCH_STEPS.craft)) first = vehicle;
+    column.bottom = y - CRAFT_HALF_HEIGHT;
+    column.top = y + CRAFT_HALF_HEIGHT;
+    const hull = past ? { hitTest: (point: V) => vehicle.hitTest(past.toPresent(point, local)) } : vehicle;
+    if (flight.enters(hull, column, MIN_HIT_DISTANCE, MARCH_STEPS.craft)) first = vehicle;
   }
   return first;
 }
@@ -178,16 +211,21 @@ function firstBoat<Boat extends ShotBoat>(
   flight: Flight,
   boats: readonly Boat[],
   shooter: ShotCharacter,
+  seen: SeenTargets | undefined,
 ): Boat | undefined {
   let first: Boat | undefined;
   for (const boat of boats) {
     if (boat.removed) continue;
-    column.x = boat.x;
-    column.z = boat.z;
+    const past = seen?.hull(boat);
+    const { x, z } = past?.position ?? boat;
+    column.x = x;
+    column.z = z;
     column.radius = BOUNDING_RADII.boat;
     column.bottom = -CRAFT_HALF_HEIGHT;
     column.top = CRAFT_HALF_HEIGHT;
-    const hull: Hittable = { hitTest: (point) => boat.inHull(boat.toLocal(point, local)) };
+    const hull: Hittable = {
+      hitTest: (point) => boat.inHull(boat.toLocal(past?.toPresent(point, local) ?? point, local)),
+    };
     const from = boat === shooter.boat ? MIN_OWN_HULL_DISTANCE : MIN_HIT_DISTANCE;
     if (flight.enters(hull, column, from, MARCH_STEPS.craft)) first = boat;
   }

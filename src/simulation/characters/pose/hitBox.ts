@@ -33,34 +33,64 @@ export function updateHitbox(character: CharacterState): void {
   }
 }
 
-/** Writes a point's offset from the body's axis, allowing for lean: `x` to the right, `z` forward. */
-export function offsetFromAxis(character: CharacterState, point: V, out: V): V {
-  const { hitBase, lean, prone } = character;
-  const yaw = character.worldYaw();
+/** What the place and shape of a character's hitbox follow from: the character itself, or its pose at another time. */
+export type HitPose = Pick<
+  CharacterState,
+  'state' | 'hitBase' | 'hitTop' | 'lean' | 'prone' | 'stanceDrop' | 'worldYaw'
+>;
+
+/** Converts between offsets in world axes and in the body's own: `x` to the right, `z` forward. */
+function turn(yaw: number, x: number, z: number, out: V): V {
   const sin = Math.sin(yaw);
   const cos = Math.cos(yaw);
-  const dx = point.x - hitBase.x;
-  const dz = point.z - hitBase.z;
-  out.set(cos * dx - sin * dz, 0, -sin * dx - cos * dz);
-  if (lean !== 0 && prone <= 0.5 && character.state === 'ground') {
-    const above = point.y - hitBase.y - LEAN_RAMP.from + character.stanceDrop;
-    out.x -= lean * clamp(above / LEAN_RAMP.over, 0, 1);
-  }
+  return out.set(cos * x - sin * z, 0, -sin * x - cos * z);
+}
+
+/** Metres by which leaning moves the body to the right at a height. */
+function leanAt(pose: HitPose, y: number): number {
+  const { state, hitBase, lean, prone } = pose;
+  if (lean === 0 || prone > 0.5 || state !== 'ground') return 0;
+  return lean * clamp((y - hitBase.y - LEAN_RAMP.from + pose.stanceDrop) / LEAN_RAMP.over, 0, 1);
+}
+
+/** Writes a point's offset from the body's axis, allowing for lean: `x` to the right, `z` forward. */
+export function offsetFromAxis(pose: HitPose, { x, y, z }: V, out: V): V {
+  turn(pose.worldYaw(), x - pose.hitBase.x, z - pose.hitBase.z, out);
+  out.x -= leanAt(pose, y);
   return out;
 }
 
 const place = new V();
 
-export function hitTest(character: CharacterState, point: V): boolean {
-  const { hitBase, hitTop, radius } = character;
+export function hitTest(character: CharacterState, point: V, pose: HitPose = character): boolean {
+  const { hitBase, hitTop, prone } = pose;
   if (!character.alive || !(point.y > hitBase.y - BASE_MARGIN && point.y < hitTop)) return false;
-  const { x, z } = offsetFromAxis(character, point, place);
-  if (character.prone > 0.5) {
+  const { x, z } = offsetFromAxis(pose, point, place);
+  if (prone > 0.5) {
     return (
       Math.abs(z) < stanceValue(character, 'length') / 2 && Math.abs(x) < stanceValue(character, 'width') / 2
     );
   }
   const box = character.body.hitbox;
-  if (!box) return x * x + z * z < radius * radius;
+  if (!box) return x * x + z * z < character.radius * character.radius;
   return Math.abs(x) < box.width / 2 && Math.abs(z - (box.offsetZ ?? 0)) < box.length / 2;
+}
+
+/** Writes where a point of the body in another pose is now. */
+export function followBody(character: CharacterState, pose: HitPose, point: V, out: V): V {
+  const { hitBase, hitTop } = character;
+  const { x, z } = offsetFromAxis(pose, point, place);
+  const length = stanceValue(character, 'length');
+  let share = (point.y - pose.hitBase.y) / (pose.hitTop - pose.hitBase.y);
+  let ahead = z;
+  // What was at the top of a standing body is ahead in a lying one.
+  const isLying = character.prone > 0.5;
+  if (isLying !== pose.prone > 0.5) {
+    ahead = isLying ? (share - 0.5) * length : 0;
+    share = isLying ? 0.5 : z / length + 0.5;
+  }
+  const y = hitBase.y + share * (hitTop - hitBase.y);
+  return turn(character.worldYaw(), x + leanAt(character, y), ahead, out)
+    .add(hitBase)
+    .setY(y);
 }

@@ -44,14 +44,15 @@ export function meleeHit(character: Attacker, weapon: MeleeWeapon): void {
   const look = character.lookDir(new V());
   const yaw = character.worldYaw();
   const forward = new V(-Math.sin(yaw), 0, -Math.cos(yaw));
-  const target = nearestInArc(character, weapon, eye, forward);
-  if (!target) {
+  const nearest = nearestInArc(character, weapon, eye, forward);
+  if (!nearest) {
     hitScenery(character, weapon, eye, look);
     return;
   }
+  const { target } = nearest;
   const { hitBase, hitTop } = target;
   const height = hitTop - hitBase.y;
-  const distance = Math.max(flatDistance(eye, hitBase), POINT_BLANK);
+  const distance = Math.max(nearest.distance, POINT_BLANK);
   const aimed = HIT_HEIGHT.level * height + clamp(look.y * distance, AIM_OFFSET.down, AIM_OFFSET.up);
   const pos = hitBase.clone();
   pos.y += clamp(aimed, HIT_HEIGHT.min * height, HIT_HEIGHT.max * height);
@@ -60,26 +61,26 @@ export function meleeHit(character: Attacker, weapon: MeleeWeapon): void {
   emitGuarded(character.world, 'meleeHit', { character, target, item: weapon, pos });
 }
 
+/** Returns the target, and how far from the eye the attacker sees it. */
 function nearestInArc(
   attacker: Attacker,
   { range, arc }: MeleeWeapon,
   eye: V,
   forward: V,
-): CharacterState | undefined {
+): { readonly target: CharacterState; readonly distance: number } | undefined {
   const { world } = attacker;
-  let nearest: CharacterState | undefined;
-  let nearestDistance = Infinity;
+  const seen = world.seenBy?.(attacker);
+  let nearest: ReturnType<typeof nearestInArc>;
   for (const other of world.characters) {
     if (other === attacker || !other.alive || other.inVehicle) continue;
-    const { hitBase, hitTop, radius } = other;
+    const { hitBase, hitTop } = seen?.body(other) ?? other;
     const distance = flatDistance(eye, hitBase);
-    if (distance > range + radius || distance >= nearestDistance) continue;
+    if (distance > range + other.radius || distance >= (nearest?.distance ?? Infinity)) continue;
     if (eye.y < hitBase.y - VERTICAL_REACH.below || eye.y > hitTop + VERTICAL_REACH.above) continue;
     const level = hitBase.clone().setY(eye.y);
     if (distance > POINT_BLANK && forward.angleTo(level.clone().sub(eye)) > arc / 2) continue;
     if (!world.lineOfSight(eye, level)) continue;
-    nearest = other;
-    nearestDistance = distance;
+    nearest = { target: other, distance };
   }
   return nearest;
 }

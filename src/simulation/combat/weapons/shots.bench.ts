@@ -5,6 +5,7 @@ import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { WalkingWorld } from '#simulation/characterEntity/testing/walkingWorld.ts';
+import { PoseHistory } from '#simulation/lagCompensation/poseHistory.ts';
 import { hitscan, type ShotWorld } from '#simulation/rays/hitscan.ts';
 import { MapRays } from '#simulation/rays/mapRays.ts';
 import { builtCity } from '#testing/bench/city.ts';
@@ -94,6 +95,23 @@ const withDamage = time(() => {
   }
 });
 compare('  the same shots with damage applied', withDamage, 'the shots alone', fly);
+
+const history = new PoseHistory(20);
+const recorded = { time: 0, ...world, vehicles: [], boats: [] };
+const recording = time(() => {
+  for (let n = 0; n < 100; n++) {
+    recorded.time += 1 / 20;
+    history.record(recorded);
+  }
+});
+report('recording the poses for one snapshot', recording.median * 10, 'µs');
+const rewound = time(() => {
+  for (const { shooter, origin, direction } of shots) {
+    const seen = history.seenAt(recorded.time - 0.21, shooter);
+    hitscan(world, rays, origin, direction, rifle.range, shooter, seen);
+  }
+});
+compare('  the same shots by remote players', rewound, 'the shots alone', fly);
 
 if (global.gc) {
   const misses = actors.flatMap((shooter) =>

@@ -66,9 +66,11 @@ export function emissionDirection(
 
 const rangeOf = ({ item }: CharacterState): number => (isGun(item) ? item.def.range : 0);
 
-/** The first thing along the aim, within the held gun's range. */
-export const aimedPoint = (shooter: Attacker, aim: V, from = shooter.eyeWorld(eye)): V =>
-  shooter.world.hitscan(from, aim, rangeOf(shooter), shooter).point;
+/** Where the aim meets the first thing within the held gun's range. */
+export function aimedPoint(shooter: Attacker, aim: V, from = shooter.eyeWorld(eye)): V {
+  const { distance } = shooter.world.hitscan(from, aim, rangeOf(shooter), shooter);
+  return from.clone().addScaledVector(aim, distance);
+}
 
 /** Traces one emitter of the held gun. A muzzle that is pushed through a wall fires from the near side of it. */
 export function traceWeapon(
@@ -84,7 +86,7 @@ export function traceWeapon(
   const reach = axis.subVectors(pose.muzzle, shooter.eyeWorld(eye)).length();
   const clearance = reach > 0 ? world.hitscan(eye, axis.divideScalar(reach), reach, shooter) : undefined;
   const blocked = clearance !== undefined && clearance.distance < reach - CLEARANCE;
-  if (blocked) pose.muzzle.copy(clearance.point).addScaledVector(axis, -CLEARANCE);
+  if (blocked) pose.muzzle.copy(eye).addScaledVector(axis, clearance.distance - CLEARANCE);
   const muzzle = pose.muzzle.clone();
   const direction = emissionDirection(pose, emitter, aim, point, shooter);
   if (blocked) return { muzzle, direction, blocked, hit: clearance };

@@ -36,11 +36,14 @@ export function releaseModel({ group, sharedGeometry, ownedMaterials }: HullMode
   ownedMaterials.clear();
 }
 
+/** A root node, or where it was. */
+export type HullPlacement = Pick<Object3D, 'position' | 'quaternion'>;
+
 /** Cheaper than `worldToLocal`, which inverts a matrix per call: the root is an unscaled child of the scene. */
-export const toHullSpace = ({ position, quaternion }: Object3D, point: V, out: V): V =>
+export const toHullSpace = ({ position, quaternion }: HullPlacement, point: V, out: V): V =>
   out.subVectors(point, position).applyQuaternion(inverse.copy(quaternion).conjugate());
 
-export const fromHullSpace = ({ position, quaternion }: Object3D, local: V, out: V): V =>
+export const fromHullSpace = ({ position, quaternion }: HullPlacement, local: V, out: V): V =>
   out.copy(local).applyQuaternion(quaternion).add(position);
 
 /** Sets a part to its rest orientation followed by a rotation about an axis of its own. */

@@ -1,0 +1,98 @@
+// Remote players' attacks on what moves, aimed at where their screen shows it.
+import { expect, test } from 'vitest';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { type Line, type SimulatedPlayer, simulateNetwork } from './simulatedNetwork.ts';
+import { createTestServer } from './testServer.ts';
+
+/** Two players with rifles, and the first one's replica of the second. */
+async function duel(line: Line) {
+  const server = await createTestServer();
+  const network = simulateNetwork(server, line);
+  const [shooter, runner] = [await network.join('Shooter'), await network.join('Runner')];
+  const drawn = shooter.replicaOf(runner.real());
+  shooter.real().pos.set(0, 0, 20);
+  runner.real().pos.set(0, 0, 0);
+  // Until the server knows the round-trip time.
+  network.run(5);
+  const aim = (): void => shooter.body().faceToward(drawn.pos.clone().setY(1.1));
+  const hurt: Character[] = [];
+  server.world.events.on('hurt', ({ character }) => {
+    hurt.push(character);
+    character.health = 100;
+  });
+  return { ...network, server, shooter, runner, drawn, aim, hurt };
+}
+
+function sprint({ body, press, input }: SimulatedPlayer, yaw: number): void {
+  input.down.clear();
+  body().yaw = yaw;
+  press('KeyW');
+  press('ShiftLeft');
+}
+
+test.each([0, 60, 150])('at %i ms, shots at the drawn body of a runner hit', async (latency) => {
+  const { run, shooter, runner, aim, hurt } = await duel({ latency, jitter: latency / 5 });
+  let hits = 0;
+  for (let burst = 0; burst < 10; burst++) {
+    sprint(runner, burst % 2 ? Math.PI / 2 : -Math.PI / 2);
+    run(0.8, aim);
+    hurt.length = 0;
+    shooter.input.clicked = true;
+    run(0.4, aim);
+    if (hurt.includes(runner.real())) hits++;
+  }
+  expect(hits).toBeGreaterThanOrEqual(9);
+});
+
+test('on a very slow line, nobody is hit who has been behind a wall for 400 ms', async () => {
+  const { run, server, shooter, runner, drawn, aim, hurt } = await duel({ latency: 700 });
+  const definition = { label: 'Wall', size: [8, 4, 0.5], color: 0, physics: { mode: 'fixed', mass: 1 } };
+  server.world.objects.create(definition, { position: [8, 2, 2] });
+  sprint(runner, -Math.PI / 2);
+  const isCovered = ({ pos }: Character): boolean => pos.x > 5;
+  let [coveredFor, shots] = [0, 0];
+  shooter.real().item.ammo = 100;
+  server.world.events.on('shot', () => {
+    if (coveredFor > 0.4) shots++;
+  });
+  for (let frame = 0; !isCovered(drawn); frame++) {
+    shooter.input.clicked = frame % 8 === 0;
+    run(1 / 60, aim);
+    coveredFor = isCovered(runner.real()) ? coveredFor + 1 / 60 : 0;
+    if (coveredFor > 0.4) expect(hurt).toEqual([]);
+    hurt.length = 0;
+  }
+  expect(shots).toBeGreaterThan(0);
+});
+
+test('a blow reaches a runner who is drawn within reach', async () => {
+  const { run, shooter, runner, hurt } = await duel({ latency: 150 });
+  shooter.real().give('knife', 0);
+  shooter.real().pos.set(0, 0, 3.2);
+  shooter.real().select('melee');
+  run(1);
+  for (const player of [shooter, runner]) sprint(player, 0);
+  run(1);
+  shooter.input.clicked = true;
+  run(1);
+  expect(hurt).toEqual([runner.real()]);
+});
+
+test('shots at a driving car hit it where it is drawn, and not who sits in it', async () => {
+  const { run, server, shooter, runner, hurt } = await duel({ latency: 150 });
+  runner.world.command('car');
+  run(1);
+  runner.press('KeyF');
+  run(0.5);
+  const car = server.world.vehicles[0] as Vehicle;
+  const seen = shooter.replicaOf(car);
+  shooter.real().pos.set(15, 0, -30);
+  runner.press('KeyW');
+  const aim = () => shooter.body().faceToward(seen.pos.clone().setY(seen.pos.y + 0.8));
+  while (seen.pos.z > -25) run(1 / 60, aim);
+  const { health } = car;
+  shooter.input.clicked = true;
+  run(0.5, aim);
+  expect([car.health < health, hurt]).toEqual([true, []]);
+});
