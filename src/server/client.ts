@@ -23,7 +23,10 @@ export type Corkable = Pick<Duplex, 'cork' | 'uncork'>;
 
 type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
 
-/** One game socket: its phase, rate limits, timeouts and backpressure. Times are `performance.now()`. */
+/**
+ * One game socket: its phase, rate limits, timeouts and backpressure. Timeouts are counted in ticks, so that a server
+ * that hung for a minute doesn't take its own pause for the players' silence.
+ */
 export class Client {
   readonly address: string;
   /** Exceeding `messages` or `bytes` closes the connection; the others only drop the message. */
@@ -36,14 +39,15 @@ export class Client {
     resyncs: new RateLimit(2, 2),
     inventory: new RateLimit(40, 20),
   };
-  lastMessageAt = performance.now();
+  /** Since the last message. */
+  silentMs = 0;
   /** Called once, when either side closes the connection. */
   onClose: (reason: string) => void = () => {};
   readonly #socket: WebSocket;
   readonly #stream: Corkable;
   #phase: ClientPhase = 'open';
-  #phaseSince = performance.now();
-  #congestedSince: number | undefined;
+  #phaseMs = 0;
+  #congestedMs = 0;
 
   /** `stream` is the socket's TCP connection. */
   constructor(socket: WebSocket, stream: Corkable, address: string) {
@@ -71,7 +75,7 @@ export class Client {
   advanceTo(phase: 'loading' | 'playing'): void {
     if (this.#phase === 'closed') return;
     this.#phase = phase;
-    this.#phaseSince = performance.now();
+    this.#phaseMs = 0;
   }
 
   send(message: ServerMessage): void {
@@ -105,18 +109,18 @@ export class Client {
     if (memory === scratch && socket.bufferedAmount > 0) scratch = Buffer.allocUnsafeSlow(scratch.length);
   }
 
-  /** Closes the connection if a timeout has expired or the client doesn't read. */
-  enforceTimeouts(now: number): void {
-    const waited = now - this.#phaseSince;
-    this.#congestedSince = this.isCongested ? (this.#congestedSince ?? now) : undefined;
-    const isStuck = now - (this.#congestedSince ?? now) > MAX_CONGESTED_MS;
-    if (isStuck || this.#socket.bufferedAmount > MAX_BUFFERED_BYTES) {
+  /** Closes the connection if a timeout has expired or the client doesn't read. Call once a tick, with its length. */
+  enforceTimeouts(tickMs: number): void {
+    this.silentMs += tickMs;
+    this.#phaseMs += tickMs;
+    this.#congestedMs = this.isCongested ? this.#congestedMs + tickMs : 0;
+    if (this.#congestedMs > MAX_CONGESTED_MS || this.#socket.bufferedAmount > MAX_BUFFERED_BYTES) {
       this.close(CLOSE.timeout, 'The connection is too slow');
-    } else if (this.#phase === 'open' && waited > LIMITS.helloTimeoutMs) {
+    } else if (this.#phase === 'open' && this.#phaseMs > LIMITS.helloTimeoutMs) {
       this.close(CLOSE.timeout, 'No hello in time');
-    } else if (this.#phase === 'loading' && waited > LIMITS.loadTimeoutMs) {
+    } else if (this.#phase === 'loading' && this.#phaseMs > LIMITS.loadTimeoutMs) {
       this.close(CLOSE.timeout, 'Loading took too long');
-    } else if (this.#phase === 'playing' && now - this.lastMessageAt > LIMITS.idleTimeoutMs) {
+    } else if (this.#phase === 'playing' && this.silentMs > LIMITS.idleTimeoutMs) {
       this.close(CLOSE.timeout, 'Timed out');
     }
   }

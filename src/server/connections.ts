@@ -36,26 +36,26 @@ export function acceptConnection(
   };
 
   /** Control frames cost as much as messages. */
-  function isWithinLimits(data: Buffer | string): boolean {
+  function isWithinLimits(data: Buffer | string, now = performance.now()): boolean {
     const { messages, bytes } = client.limits;
-    const now = performance.now();
     const isWithin = messages.take(now) && bytes.take(now, data.length);
     if (!isWithin) client.close(CLOSE.protocol, 'Too many messages');
     return isWithin;
   }
 
-  function receive(message: WireMessage | undefined): void {
+  function receive(message: WireMessage | undefined, now: number): void {
     if (!message) client.close(CLOSE.protocol, 'Malformed message');
-    else if (player) handleRequest(server, player, message, client.lastMessageAt);
+    else if (player) handleRequest(server, player, message, now);
     else if (message.t === 'hello') player = admit(server, client, message);
     else client.close(CLOSE.protocol, 'Expected hello');
   }
 
-  for (const frame of ['ping', 'pong']) socket.on(frame, isWithinLimits);
+  for (const frame of ['ping', 'pong']) socket.on(frame, (data) => isWithinLimits(data));
   socket.on('message', (data: Buffer | string, isBinary) => {
-    if (client.phase === 'closed' || !isWithinLimits(data)) return;
-    client.lastMessageAt = performance.now();
-    guard.run('A message', () => receive(isBinary ? undefined : tryDecode(data)), undefined);
+    const now = performance.now();
+    if (client.phase === 'closed' || !isWithinLimits(data, now)) return;
+    client.silentMs = 0;
+    guard.run('A message', () => receive(isBinary ? undefined : tryDecode(data), now), undefined);
   });
 }
 

@@ -201,32 +201,53 @@ test('absurd fields change nothing, and every request is answered', async () => 
 });
 
 test('silent clients time out, held keys are released, and sockets per address are limited', async () => {
-  const server = await createTestServer({ maxConnectionsPerAddress: 3 });
+  const server = await createTestServer({ maxConnectionsPerAddress: 3, tickRate: 20 });
   const [player, loading, mute] = [await play(server), await connect(server), await connect(server)];
   expect((await (await connect(server)).closed)[0]).toBe(CLOSE.rejected);
   await loading.hello();
   player.send({ t: 'input', seq: 1, intent: { moveY: 1 } });
   await player.settle();
-  const start = performance.now();
-  const clock = vi.spyOn(performance, 'now');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   onTestFinished(() => clock.mockRestore());
-  const tickAt = (seconds: number): void => {
-    clock.mockReturnValue(start + seconds * 1000);
+  const isMoving = () => {
     server.tick();
-  };
-  const isMoving = (seconds: number) => {
-    tickAt(seconds);
     return server.world.characters[0]?.moving;
   };
-  expect([isMoving(0), isMoving(0.4)]).toEqual([true, false]);
+  const wasMoving = isMoving();
+  // As if the server had hung for hours, which is nobody's silence.
+  clock.mockReturnValue(performance.now() + 1e7);
+  expect([wasMoving, isMoving(), server.state.clients.size]).toEqual([true, false, 3]);
+  let ticked = 0;
   for (const [seconds, client, left] of [
     [11, mute, 2],
     [61, player, 1],
     [181, loading, 0],
   ] as const) {
-    tickAt(seconds);
+    server.tick((seconds - ticked) * 20);
+    ticked = seconds;
     expect([(await client.closed)[0], server.state.clients.size]).toEqual([CLOSE.timeout, left]);
   }
+});
+
+test('an address whose clients only load gives up all places but one to newcomers from elsewhere', async () => {
+  const server = await createTestServer({ maxPlayers: 4 });
+  const { players } = server.state;
+  const ann = await play(server, { name: 'Ann' });
+  const loading = [];
+  for (let count = 0; count < 3; count++) {
+    const client = await connect(server);
+    await client.hello();
+    loading.push(client);
+  }
+  expect((await (await connect(server)).hello()).reason).toMatch(/full/);
+  for (const { client } of players.values()) Object.assign(client, { address: '192.0.2.1' });
+  const joining = [];
+  for (let count = 0; count < 3; count++) joining.push((await (await connect(server)).hello()).t);
+  expect(joining).toEqual(['welcome', 'welcome', 'reject']);
+  for (const client of loading.slice(0, 2))
+    expect(await client.closed).toEqual([CLOSE.rejected, expect.stringMatching(/full/)]);
+  await ann.settle();
+  expect(players.size).toBe(4);
 });
 
 test('a window that loads the map first takes one place, and joins once', async () => {

@@ -14,6 +14,7 @@ import { InputQueue } from './inputQueue.ts';
 import { publicInfo } from './serverConfig.ts';
 import type { Player, ServerState } from './serverState.ts';
 
+const FULL = 'The server is full';
 const MAX_PREFERENCES = 32;
 const MAX_PREFERENCE_LENGTH = 128;
 
@@ -84,7 +85,25 @@ function refusal(
       return reasonOf(failure);
     }
   }
-  return server.players.size >= config.maxPlayers ? 'The server is full' : undefined;
+  return hasRoom(server, address) ? undefined : FULL;
+}
+
+/**
+ * Clients that never finish loading could take every place, so on a full server an address with several loading clients
+ * loses one to a newcomer from elsewhere.
+ */
+function hasRoom({ config, players }: ServerState, newcomer: string): boolean {
+  if (players.size < config.maxPlayers) return true;
+  const loading = Array.from(players.values(), ({ client }) => client).filter(
+    ({ phase }) => phase === 'loading',
+  );
+  const countFrom = (address: string): number =>
+    loading.filter((client) => client.address === address).length;
+  const [oldest] = loading
+    .filter(({ address }) => address !== newcomer && countFrom(address) > 1)
+    .sort((a, b) => countFrom(b.address) - countFrom(a.address));
+  oldest?.close(CLOSE.rejected, FULL);
+  return oldest !== undefined;
 }
 
 /** Keeps only what a player field can hold: short texts, finite numbers and booleans. */

@@ -9,7 +9,7 @@ export function tick(server: ServerState): void {
   const start = performance.now();
   server.ticks++;
   guard.run('The updates', () => finishUpdates(server), undefined);
-  for (const client of server.clients) client.enforceTimeouts(start);
+  for (const client of server.clients) client.enforceTimeouts(1000 / config.tickRate);
   if (server.ticks >= (server.nextRoundTick ?? Infinity))
     guard.run('The next round', () => startRound(server), undefined);
   for (const {
