@@ -461,7 +461,9 @@ export class World
   }
   /** Raycasts a shot against everything that it can hit; the direction must be a unit vector. */
   hitscan(origin: V, direction: V, range: number, shooter: Character): ShotHit<Character, Vehicle, Boat> {
-    return hitscan(this, this.rays, origin, direction, range, shooter, this.seenBy?.(shooter));
+    const seen = this.seenBy?.(shooter);
+    const ray = seen?.ray(origin, direction) ?? { origin, direction };
+    return hitscan(this, this.rays, ray.origin, ray.direction, range, shooter, seen);
   }
   /** Pushes an upright body out of all solids. */
   pushOut(pos: V, height: number = CHARACTER.height, radius: number = CHARACTER.radius, step?: number): void {

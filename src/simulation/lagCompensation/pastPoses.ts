@@ -96,4 +96,8 @@ export class PastHull implements PastPose, HullPlacement {
   toPresent(point: V, out: V): V {
     return fromHullSpace(this.#hull.group, toHullSpace(this, point, out), out);
   }
+
+  toPast(point: V, out: V): V {
+    return fromHullSpace(this, toHullSpace(this.#hull.group, point, out), out);
+  }
 }

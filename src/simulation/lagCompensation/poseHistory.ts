@@ -1,6 +1,7 @@
 // Where characters, vehicles and boats were during the last half second. Recording writes into the same objects again
 // and again; everything else happens only when somebody attacks.
 import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { SeenTargets } from '../rays/hitscan.ts';
 import { type Hull, PastBody, PastHull, type PastPose } from './pastPoses.ts';
@@ -74,20 +75,25 @@ export class PoseHistory {
     for (const boat of boats) this.#add(this.#hulls, PastHull, boat, MAX_STEP.hull);
   }
 
-  /** The targets as they were shown at an earlier time to a viewer, whose own boat and passengers stay where they are. */
+  /** What a viewer was shown, who was aboard the same boat then, at an earlier time. */
   seenAt(time: number, { boat }: Pick<CharacterState, 'boat'>): SeenTargets {
     const oldest = Math.max(0, this.#last - this.#times.length + 1);
     let record = this.#last;
     while (record > oldest && this.#timeOf(record) > time) record--;
     const start = this.#timeOf(record);
     const share = clamp((time - start) / (this.#timeOf(record + 1) - start), 0, 1);
+    const deck = boat && this.#hulls.get(boat)?.between(record, share);
     return {
-      body: (character) => {
-        // Whoever has got into a vehicle is safe there at once.
-        const isPresent = character.hitTop === -Infinity || (boat && character.boat === boat);
-        return isPresent ? undefined : this.#bodies.get(character)?.between(record, share);
+      ray(origin, direction) {
+        if (!deck) return { origin, direction };
+        const start = deck.toPast(origin, new V());
+        const end = deck.toPast(origin.clone().add(direction), new V());
+        return { origin: start, direction: end.sub(start).normalize() };
       },
-      hull: (craft) => (craft === boat ? undefined : this.#hulls.get(craft)?.between(record, share)),
+      // Whoever has got into a vehicle is safe there at once.
+      body: (character) =>
+        character.hitTop > -Infinity ? this.#bodies.get(character)?.between(record, share) : undefined,
+      hull: (craft) => this.#hulls.get(craft)?.between(record, share),
     };
   }
 

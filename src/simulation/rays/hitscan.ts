@@ -60,10 +60,12 @@ interface SeenTarget {
 }
 
 /**
- * Where a remote player sees the targets: a line delays them. Undefined for a target that is seen where it is. A result
- * is valid until the next call.
+ * What a remote player sees, which their line delays. A result is valid until the next call, and undefined for a target
+ * that they see where it is.
  */
 export interface SeenTargets {
+  /** Moves a ray that starts at the player along with their boat, to where they see that. */
+  ray(origin: V, direction: V): { readonly origin: V; readonly direction: V };
   body(
     character: ShotCharacter,
   ): (SeenTarget & Hittable & Pick<ShotCharacter, 'hitBase' | 'hitTop'>) | undefined;

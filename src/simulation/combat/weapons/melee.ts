@@ -44,7 +44,7 @@ export function meleeHit(character: Attacker, weapon: MeleeWeapon): void {
   const look = character.lookDir(new V());
   const yaw = character.worldYaw();
   const forward = new V(-Math.sin(yaw), 0, -Math.cos(yaw));
-  const nearest = nearestInArc(character, weapon, eye, forward);
+  const nearest = nearestInArc(character, weapon, { origin: eye, direction: forward });
   if (!nearest) {
     hitScenery(character, weapon, eye, look);
     return;
@@ -65,11 +65,11 @@ export function meleeHit(character: Attacker, weapon: MeleeWeapon): void {
 function nearestInArc(
   attacker: Attacker,
   { range, arc }: MeleeWeapon,
-  eye: V,
-  forward: V,
+  view: { readonly origin: V; readonly direction: V },
 ): { readonly target: CharacterState; readonly distance: number } | undefined {
   const { world } = attacker;
   const seen = world.seenBy?.(attacker);
+  const { origin: eye, direction: forward } = seen?.ray(view.origin, view.direction) ?? view;
   let nearest: ReturnType<typeof nearestInArc>;
   for (const other of world.characters) {
     if (other === attacker || !other.alive || other.inVehicle) continue;
