@@ -1,9 +1,10 @@
-// The Logic Workshop's composition root.
+// Builds the Logic Workshop's page, which lives as long as the window shows it.
 import { dialog, Events } from 'blockly/core';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { isDialogOpen, listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
-import { createLogicFiles, logicActions } from './actions.ts';
+import { logicActions } from './actions.ts';
 import { createBlockWorkspace } from './blockEditor/blockWorkspace.ts';
+import { createLogicFiles } from './editing/projectFiles.ts';
 import { LogicWorkshop } from './logicWorkshop.ts';
 import { LogicPage } from './view/logicPage.tsx';
 import './view/logic.css';

@@ -28,7 +28,7 @@ export interface LandFields {
   typedSize?: { readonly width: number; readonly length: number; readonly document: Shared<MapDocument> };
 }
 
-export interface WorkshopProps {
+export interface PanelProps {
   readonly workshop: MapWorkshop;
 }
 

@@ -1,9 +1,10 @@
 import { type HudDocumentView, mountHudDocument } from '#client/hud/documents/hudDocumentView.ts';
 import { Store } from '#client/ui/store.ts';
-import type { HudDocument } from '#content/definitions/ui/hudDocument.ts';
+import type { HudDocument, HudElement, HudFlow } from '#content/definitions/ui/hudDocument.ts';
+import { hudAnchorFractions } from '#content/definitions/ui/hudGeometry.ts';
 import type { HudDocumentEntry } from '#content/definitions/ui/hudStatus.ts';
+import { clamp } from '#core/math.ts';
 import { addElement } from '#sdk/hud/elements.ts';
-import { type DragPatch, type DragStart, dragPatch } from './dragPatch.ts';
 
 interface HudCanvasCallbacks {
   /** The canvas never changes a layout itself: the page writes the fields into the element's block, and draws again. */
@@ -15,10 +16,34 @@ interface HudCanvasCallbacks {
 
 type LiveState = Partial<HudDocumentEntry>;
 
+type DragPatch = Partial<Pick<HudElement, 'x' | 'y' | 'width' | 'height'>>;
+
+interface DragStart {
+  readonly element: HudElement;
+  readonly parentFlow: HudFlow;
+  readonly resize: boolean;
+}
+
 interface Drag extends DragStart {
   readonly clientX: number;
   readonly clientY: number;
   patch?: DragPatch;
+}
+
+/** The settings after a drag by dx and dy design units. Resizing keeps the top left corner still. */
+function dragPatch({ element, parentFlow, resize }: DragStart, dx: number, dy: number): DragPatch {
+  const { x, y, anchor } = element;
+  if (!resize) return { x: Math.round(x + dx), y: Math.round(y + dy) };
+  const width = Math.round(clamp(element.width + dx, 12, 1280));
+  const height = Math.round(clamp(element.height + dy, 12, 720));
+  if (parentFlow !== 'free') return { width, height };
+  const [across, down] = hudAnchorFractions(anchor);
+  return {
+    width,
+    height,
+    x: Math.round(x + (width - element.width) * across),
+    y: Math.round(y + (height - element.height) * down),
+  };
 }
 
 /** Shows a HUD layout as the game does, and lets the author pick, move and resize its elements. */

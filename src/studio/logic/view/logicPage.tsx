@@ -6,13 +6,13 @@ import { LOGIC } from '#game/logic/blocks/catalogue.ts';
 import { FileInput } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { Frame } from '#studio/shared/page/frame.tsx';
-import type { ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import { type LogicFiles, PROJECT_INPUT } from '../editing/projectFiles.ts';
 import { HudCanvas } from '../hudCanvas/hudCanvas.tsx';
 import type { LogicWorkshop } from '../logicWorkshop.ts';
 import { LogicDialogs } from './logicDialogs.tsx';
 import { TestPanel } from './testPanel.tsx';
 
-interface StateProps {
+interface PanelProps {
   readonly workshop: LogicWorkshop;
 }
 
@@ -22,7 +22,7 @@ const MENUS = {
   Edit: ['undo', 'redo', '-', 'rename', 'remove'],
 };
 
-export function LogicPage({ workshop, files }: StateProps & { readonly files: ProjectFiles }) {
+export function LogicPage({ workshop, files }: PanelProps & { readonly files: LogicFiles }) {
   const { page, project, unsaved, testBench } = workshop;
   const showsHud = workshop.selectedHud !== undefined;
   return (
@@ -51,7 +51,7 @@ export function LogicPage({ workshop, files }: StateProps & { readonly files: Pr
         {testBench && <TestPanel workshop={workshop} testBench={testBench} />}
       </div>
       <FileInput
-        id="logic-open"
+        id={PROJECT_INPUT}
         accept=".zblogic,application/json"
         onFile={(file) => page.safely(() => files.openFile(file))}
       />
@@ -60,7 +60,7 @@ export function LogicPage({ workshop, files }: StateProps & { readonly files: Pr
   );
 }
 
-function TabBar({ workshop }: StateProps) {
+function TabBar({ workshop }: PanelProps) {
   const { page, project, layouts, selected, selectedHud } = workshop;
   const tabs = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
@@ -95,7 +95,7 @@ function TabBar({ workshop }: StateProps) {
   );
 }
 
-function ToolRow({ workshop }: StateProps) {
+function ToolRow({ workshop }: PanelProps) {
   const { page, palette, project, unsaved } = workshop;
   const isBlank =
     !unsaved.dirty && project.scripts.every(({ workspace }) => Object.keys(workspace).length === 0);

@@ -3,21 +3,21 @@ import { Dialog } from '#client/ui/dialog.tsx';
 import { CheckField, SelectField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import type { WorkshopProps } from '../mapWorkshop.ts';
+import type { PanelProps } from '../mapWorkshop.ts';
 import { closeDialog, closeToolMenu } from '../tools/cursor.ts';
 import { SNAP_CHOICES, snapDescription } from '../tools/snapping.ts';
 import { LibraryPanel } from './libraryPanel.tsx';
 import { LightingDialog } from './lightingDialog.tsx';
 import { PropertiesPanel } from './propertiesPanel.tsx';
 
-export function OpenDialog({ workshop }: WorkshopProps) {
+export function OpenDialog({ workshop }: PanelProps) {
   if (workshop.dialog === 'tool-menu') return <ToolMenu workshop={workshop} />;
   if (workshop.dialog === 'lighting') return <LightingDialog workshop={workshop} />;
   if (workshop.dialog === 'help') return <Help workshop={workshop} />;
   return workshop.dialog === 'import-report' && <ImportReport workshop={workshop} />;
 }
 
-function ToolMenu({ workshop }: WorkshopProps) {
+function ToolMenu({ workshop }: PanelProps) {
   const { menuTitle, menuPanels } = workshop.currentTool;
   const element = useRef<HTMLDialogElement>(null);
   useLayoutEffect(() => {
@@ -72,7 +72,7 @@ function ToolMenu({ workshop }: WorkshopProps) {
   );
 }
 
-const Help = ({ workshop }: WorkshopProps) => (
+const Help = ({ workshop }: PanelProps) => (
   <Dialog
     id="help"
     class="reading"
@@ -110,7 +110,7 @@ const Help = ({ workshop }: WorkshopProps) => (
   </Dialog>
 );
 
-const ImportReport = ({ workshop }: WorkshopProps) => (
+const ImportReport = ({ workshop }: PanelProps) => (
   <Dialog
     id="import-report"
     class="reading"

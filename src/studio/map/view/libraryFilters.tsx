@@ -2,13 +2,13 @@ import { Field } from '#client/ui/field.tsx';
 import type { BrowserEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import { categoryOf, spawnPacks } from '#game/sandbox/catalog/spawnFilters.ts';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
-import type { WorkshopProps } from '../mapWorkshop.ts';
+import type { PanelProps } from '../mapWorkshop.ts';
 import { type LibraryFilter, NO_FILTER, toggled } from './libraryFilter.ts';
 
 export function LibraryFilters({
   workshop,
   entries,
-}: WorkshopProps & { readonly entries: readonly BrowserEntry[] }) {
+}: PanelProps & { readonly entries: readonly BrowserEntry[] }) {
   const { pack, categories, query } = workshop.libraryFilter;
   function filter(changes: Partial<LibraryFilter>): void {
     workshop.libraryFilter = { ...workshop.libraryFilter, ...changes };

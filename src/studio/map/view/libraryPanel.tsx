@@ -3,7 +3,7 @@ import { ContentGrid } from '#client/screens/contentGrid/contentGrid.tsx';
 import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
-import type { WorkshopProps } from '../mapWorkshop.ts';
+import type { PanelProps } from '../mapWorkshop.ts';
 import { libraryEntries } from './libraryEntries.ts';
 import { libraryGroups } from './libraryFilter.ts';
 import { LibraryFilters } from './libraryFilters.tsx';
@@ -12,7 +12,7 @@ import { ObjectList } from './objectList.tsx';
 const TILES = { minTileWidth: 84, tileHeight: 112, headingHeight: 28, gap: 6 };
 
 /** The asset library above the object list, as the left side panel or in the tool menu. */
-export function LibraryPanel({ workshop }: WorkshopProps) {
+export function LibraryPanel({ workshop }: PanelProps) {
   const { world, libraryFilter } = workshop;
   const entries = useMemo(() => libraryEntries(world), [world]);
   const groups = useMemo(() => libraryGroups(entries, libraryFilter), [entries, libraryFilter]);

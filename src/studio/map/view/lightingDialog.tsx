@@ -1,14 +1,30 @@
 import { useReducer, useState } from 'preact/hooks';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
+import { atmosphereLighting, type LightingSettings } from '#content/stock/lighting.ts';
 import { cssColor, parseCssColor } from '#core/cssColor.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
-import type { WorkshopProps } from '../mapWorkshop.ts';
+import { edit } from '../editing/change.ts';
+import type { MapWorkshop, PanelProps } from '../mapWorkshop.ts';
 import { closeDialog } from '../tools/cursor.ts';
-import { applyLighting, mapLighting } from './lightingActions.ts';
+
+export const mapLighting = ({ document }: MapWorkshop): LightingSettings =>
+  atmosphereLighting(document.data.atmosphere);
+
+/** Replaces the atmosphere, legacy keys included, by one complete lighting record. On failure the dialog stays open. */
+export async function applyLighting(
+  workshop: MapWorkshop,
+  changes: Partial<LightingSettings>,
+): Promise<void> {
+  const merged = { ...mapLighting(workshop), ...changes };
+  const lighting = { ...merged, sunDirection: [...merged.sunDirection] };
+  await edit(workshop, { action: 'atmosphere', settings: { lighting } });
+  if (workshop.dialog === 'lighting') closeDialog(workshop);
+  workshop.note('Map lighting saved in this project. Undo restores the previous lighting.');
+}
 
 interface ColorFieldProps {
   readonly label: string;
@@ -28,7 +44,7 @@ const ColorField = ({ label, value, onChange }: ColorFieldProps) => (
 );
 
 /** Edits a copy of the map's lighting, which reaches the map only with "Apply lighting". */
-export function LightingDialog({ workshop }: WorkshopProps) {
+export function LightingDialog({ workshop }: PanelProps) {
   const [draft] = useState(() => ({ ...mapLighting(workshop) }));
   const [, redraw] = useReducer<number, void>((count) => count + 1, 0);
   const [problem, setProblem] = useState('');

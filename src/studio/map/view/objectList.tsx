@@ -2,11 +2,11 @@ import { Box, DoorOpen, Flag, type IconNode, MapPin, Package, Shapes, SquareDash
 import { useMemo } from 'preact/hooks';
 import { Icon } from '#client/ui/icon.tsx';
 import { VirtualList } from '#client/ui/virtualList.tsx';
-import type { MapObjectType } from '#content/documents/mapDocument.ts';
+import type { MapData, MapObjectType, Shared } from '#content/documents/mapDocument.ts';
 import { Note } from '#studio/shared/forms/panels.tsx';
+import { objectName } from '../editing/objectName.ts';
 import { members, select, selectedObject } from '../editing/selection.ts';
-import type { WorkshopProps } from '../mapWorkshop.ts';
-import { rowTexts } from './objectRows.ts';
+import type { PanelProps, PlacedObject } from '../mapWorkshop.ts';
 
 const ROW_HEIGHT_PX = 28;
 const ICONS: Readonly<Record<MapObjectType, IconNode>> = {
@@ -19,8 +19,23 @@ const ICONS: Readonly<Record<MapObjectType, IconNode>> = {
   zone: SquareDashed,
 };
 
+/** Returns the function that gives an object's text in the object list. It indexes the groups once. */
+export function rowTexts(
+  objects: readonly PlacedObject[],
+  groups: Shared<MapData>['groups'] = [],
+): (object: PlacedObject) => string {
+  const parents = new Map(groups.flatMap((group) => group.members.map((member) => [member, group] as const)));
+  return (object) => {
+    const { id } = object;
+    const name = objectName(objects, object);
+    let top = parents.get(id);
+    for (let above = top; above; above = parents.get(above.id)) top = above;
+    return top ? `${name} · ${top.label || 'Group'}` : name;
+  };
+}
+
 /** The map's objects in document order. Only the rows in view cost anything. */
-export function ObjectList({ workshop }: WorkshopProps) {
+export function ObjectList({ workshop }: PanelProps) {
   const { objects, groups } = workshop.document.data;
   const rowText = useMemo(() => rowTexts(objects, groups), [objects, groups]);
   const ids = members(workshop);

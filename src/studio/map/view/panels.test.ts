@@ -6,8 +6,8 @@ import type { MapWorkshop } from '../mapWorkshop.ts';
 import { testWorkshop } from '../testing/testWorkshop.ts';
 import { libraryEntries } from './libraryEntries.ts';
 import { type LibraryFilter, libraryGroups, NO_FILTER } from './libraryFilter.ts';
-import { applyLighting, mapLighting } from './lightingActions.ts';
-import { rowTexts } from './objectRows.ts';
+import { applyLighting, mapLighting } from './lightingDialog.tsx';
+import { rowTexts } from './objectList.tsx';
 
 const undo = (workshop: MapWorkshop) => change(workshop, () => workshop.editor.history('undo'));
 const object = (id: string, fields: Partial<MapObject> = {}): MapObject => ({

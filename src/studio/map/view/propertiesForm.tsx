@@ -11,10 +11,10 @@ import {
   propertiesDraft,
   setDoorFields,
 } from '../editing/properties.ts';
-import type { MapWorkshop, WorkshopProps } from '../mapWorkshop.ts';
+import type { MapWorkshop, PanelProps } from '../mapWorkshop.ts';
 
 /** Edits the selected object's draft, which reaches the map only with "Apply properties". */
-export function PropertiesForm({ workshop }: WorkshopProps) {
+export function PropertiesForm({ workshop }: PanelProps) {
   const draft = propertiesDraft(workshop);
   const { source } = draft;
   const field = bind(workshop, draft);
@@ -49,7 +49,7 @@ export function PropertiesForm({ workshop }: WorkshopProps) {
   );
 }
 
-function DoorSettings({ workshop }: WorkshopProps) {
+function DoorSettings({ workshop }: PanelProps) {
   const field = bindDoor(workshop);
   const locked = field('locked');
   return (

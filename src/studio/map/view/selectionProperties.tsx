@@ -7,11 +7,11 @@ import { selectionLine } from '../editing/properties.ts';
 import { members, selectedObject } from '../editing/selection.ts';
 import { convertToDoor, toggleSolid } from '../editing/selectionEdits.ts';
 import { hangingZoneNote } from '../editing/zoneFloor.ts';
-import type { WorkshopProps } from '../mapWorkshop.ts';
+import type { PanelProps } from '../mapWorkshop.ts';
 import { PropertiesForm } from './propertiesForm.tsx';
 
 /** The selection's exact values, presets, rotation and scale. */
-export function SelectionProperties({ workshop }: WorkshopProps) {
+export function SelectionProperties({ workshop }: PanelProps) {
   const field = bind(workshop, workshop);
   const hanging = hangingZoneNote(workshop);
   return (
@@ -51,7 +51,7 @@ export function SelectionProperties({ workshop }: WorkshopProps) {
   );
 }
 
-function Presets({ workshop }: WorkshopProps) {
+function Presets({ workshop }: PanelProps) {
   const context = { count: members(workshop).length, testing: workshop.testing, busy: workshop.working };
   const object = selectedObject(workshop);
   return (

@@ -5,7 +5,7 @@ import { NumberField, SelectField, SliderField } from '#studio/shared/forms/fiel
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { footprint, wantedSize } from '../editing/terrainActions.ts';
-import type { LandFields, WorkshopProps } from '../mapWorkshop.ts';
+import type { LandFields, PanelProps } from '../mapWorkshop.ts';
 import type { Brush } from '../tools/brushStroke.ts';
 
 const BRUSHES: Readonly<Record<Brush, string>> = {
@@ -34,7 +34,7 @@ const EDGES: Readonly<Record<LandFields['edge'], string>> = {
   south: 'South (+Z)',
 };
 
-export function TerrainSettings({ workshop }: WorkshopProps) {
+export function TerrainSettings({ workshop }: PanelProps) {
   const brush = bind(workshop, workshop.tools.terrain.settings);
   const land = bind(workshop, workshop.land);
   const { width, length } = footprint(workshop);

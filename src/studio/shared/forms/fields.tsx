@@ -71,7 +71,7 @@ export const CheckField = ({ label, title, ...box }: Labelled & ControlProps<boo
   </label>
 );
 
-export interface VectorFieldProps extends Labelled, Stepper {
+interface VectorFieldProps extends Labelled, Stepper {
   /** The fields' ids are this followed by x, y and z: "size-" or "model-r". */
   readonly idPrefix: string;
   readonly value: Vector3Tuple;
@@ -126,6 +126,22 @@ export function VectorField(props: VectorFieldProps) {
     </fieldset>
   );
 }
+
+const DEGREES = 180 / Math.PI;
+
+type AnglesFieldProps = Omit<VectorFieldProps, 'label' | 'value'> & { readonly radians: Vector3Tuple };
+
+/** Shows and takes degrees. */
+export const AnglesField = ({ radians, onChange, ...field }: AnglesFieldProps) => (
+  <VectorField
+    step={1}
+    {...field}
+    label="Rotation X / Y / Z (degrees)"
+    unit="degrees"
+    value={perAxis((axis) => radians[axis] * DEGREES)}
+    onChange={(degrees) => onChange(perAxis((axis) => degrees[axis] / DEGREES))}
+  />
+);
 
 interface ListFieldProps extends Labelled, ControlProps<readonly string[]> {
   readonly options: readonly Option<string>[];

@@ -3,9 +3,10 @@ import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 import { assert } from '#core/checks.ts';
 import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import type { PickedPoint, VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { addSeat, placeMount, removeSeat, setPivot, setSeatPosition } from './rigEdits.ts';
-import { boxesOf, namesOf, partsOf, seatsOf, tupleOf } from './vehicleDraft.ts';
+import { boxesOf, namesOf, partsOf, seatsOf } from './vehicleDraft.ts';
 
 const PLACED: Readonly<Record<PickedPoint, string>> = {
   pivot: 'part pivot',

@@ -2,15 +2,14 @@
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
+import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
 import {
   anchorOrigin,
   anchorsOf,
   mountsOf,
   namesOf,
-  numberOf,
   partsOf,
   seatsOf,
-  tupleOf,
   type VehicleDraft,
   wheelsOf,
 } from './vehicleDraft.ts';

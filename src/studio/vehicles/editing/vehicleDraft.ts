@@ -1,9 +1,9 @@
 // A vehicle definition as the workshop edits it. A saved draft may lack any part of it.
 import type { VehicleEntry } from '#content/projects/vehicles/vehicleProject.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
-import { isVector3Tuple } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 
 export interface DraftPart {
   nodes?: string[];
@@ -69,10 +69,6 @@ export const wheelsOf = (draft: VehicleDraft) => listOf(draft.physics?.wheels);
 export const mountsOf = (draft: VehicleDraft) =>
   new Map([...anchorsOf(draft)].filter(([id]) => !/^seat\d+$/.test(id)));
 
-export const tupleOf = (value: unknown, fallback: Vector3Tuple = ORIGIN): Vector3Tuple =>
-  isVector3Tuple(value) ? value : fallback;
-export const numberOf = (value: unknown, fallback: number): number =>
-  typeof value === 'number' ? value : fallback;
 export const namesOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
 
 /** The origin of an anchor's position: the pivot of the part that carries it. */

@@ -15,6 +15,7 @@ import {
   PlaneGeometry,
   SphereGeometry,
 } from '#scene/three.ts';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import { ModelSlot } from '#studio/shared/viewport/modelSlot.ts';
 import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
 import { placeModel } from '../editing/rigEdits.ts';
@@ -24,7 +25,6 @@ import {
   type DraftPart,
   namesOf,
   partsOf,
-  tupleOf,
   type VehicleDraft,
 } from '../editing/vehicleDraft.ts';
 

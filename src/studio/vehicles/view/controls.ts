@@ -1,5 +1,5 @@
+import { numberOf } from '#studio/shared/project/draftValues.ts';
 import type { NumberKey, VehicleDraft } from '../editing/vehicleDraft.ts';
-import { numberOf } from '../editing/vehicleDraft.ts';
 import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
 
 export interface PanelProps {

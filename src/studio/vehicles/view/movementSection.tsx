@@ -5,7 +5,8 @@ import { textOf } from '#core/plainData.ts';
 import { NumberField, SelectField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { boxesOf, numberOf, tupleOf, wheelsOf } from '../editing/vehicleDraft.ts';
+import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
+import { boxesOf, wheelsOf } from '../editing/vehicleDraft.ts';
 import { edits, indexOptions, numberProps, type PanelProps, selects, vectorProps } from './controls.ts';
 
 const KIND_OPTIONS = optionsOf<VehicleKind>({

@@ -4,8 +4,9 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { ListField, SelectField, SliderField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import { setPivot } from '../editing/rigEdits.ts';
-import { namesOf, partsOf, tupleOf } from '../editing/vehicleDraft.ts';
+import { namesOf, partsOf } from '../editing/vehicleDraft.ts';
 import { edits, type PanelProps, plainOptions, selects, vectorProps } from './controls.ts';
 
 const AXES = new Map<string, Vector3Tuple>([

@@ -1,17 +1,15 @@
 import { textOf } from '#core/plainData.ts';
-import { perAxis } from '#core/vector.ts';
-import { CodeField, NumberField, TextField, VectorField } from '#studio/shared/forms/fields.tsx';
+import { AnglesField, CodeField, NumberField, TextField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, ExportedId, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
+import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
 import { DEFAULT_SEAT_CAMERA } from '../editing/rigEdits.ts';
-import { numberOf, seatsOf, tupleOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
+import { seatsOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
 import { edits, type PanelProps, vectorProps } from './controls.ts';
 import { MovementSection } from './movementSection.tsx';
 import { PartsSection } from './partsSection.tsx';
 import { EquipmentSection, SeatsSection } from './seatSections.tsx';
-
-const DEGREES = 180 / Math.PI;
 
 export function PropertiesPanel({ workshop, hidden }: PanelProps & { readonly hidden: boolean }) {
   const { page, current, project } = workshop;
@@ -54,7 +52,6 @@ function ModelSection({ workshop }: PanelProps) {
   const { draft, report } = workshop;
   const transform = (fields: VehicleDraft['model']): void =>
     void workshop.page.safely(() => workshop.transformModel(fields));
-  const rotation = tupleOf(draft.model?.rotation);
   const findings = report && [...report.errors, ...report.warnings].join('\n');
   return (
     <Section title="1. Model and size" error={report?.ok === false}>
@@ -68,12 +65,12 @@ function ModelSection({ workshop }: PanelProps) {
         value={numberOf(draft.model?.scale, 1)}
         onChange={(scale) => transform({ scale })}
       />
-      <VectorField
+      <AnglesField
         {...vectorProps('vehicle-model-rotation')}
-        label="Rotation X / Y / Z (degrees)"
+        name="Model rotation"
         step={90}
-        value={perAxis((axis) => rotation[axis] * DEGREES)}
-        onChange={([x, y, z]) => transform({ rotation: [x / DEGREES, y / DEGREES, z / DEGREES] })}
+        radians={tupleOf(draft.model?.rotation)}
+        onChange={(rotation) => transform({ rotation })}
       />
       <ButtonRow>
         <ActionButton do="rotate-x" />

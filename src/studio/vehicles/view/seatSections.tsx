@@ -3,17 +3,9 @@ import { textOf } from '#core/plainData.ts';
 import { ListField, NumberField, SelectField, TextField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
 import { DEFAULT_SEAT_POSITION, setSeatPosition } from '../editing/rigEdits.ts';
-import {
-  anchorsOf,
-  mountsOf,
-  namesOf,
-  numberOf,
-  partsOf,
-  seatsOf,
-  tupleOf,
-  weaponsOf,
-} from '../editing/vehicleDraft.ts';
+import { anchorsOf, mountsOf, namesOf, partsOf, seatsOf, weaponsOf } from '../editing/vehicleDraft.ts';
 import {
   edits,
   indexOptions,

@@ -16,8 +16,8 @@ import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
 import { Box3 } from '#scene/three.ts';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
-import { asTuple } from './draftValues.ts';
 import { setPreviewView } from './heldViews.ts';
 import { holdReference } from './holdReference.ts';
 import { selectPoint } from './points.ts';
@@ -87,7 +87,7 @@ export function clearMarks(workshop: WeaponWorkshop): void {
 }
 
 /** 1 for a barrel exit that fires straight ahead, −1 for one that fires back. */
-const aheadness = ({ direction }: Emitter): number => -new V(...asTuple(direction)).normalize().z;
+const aheadness = ({ direction }: Emitter): number => -new V(...tupleOf(direction)).normalize().z;
 const MIN_AHEAD = 0.7;
 
 /**
@@ -102,7 +102,7 @@ function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
     const previous = before[index];
     if (!previous || aheadness(previous) <= aheadness(exit)) continue;
     if (aheadness(exit) < MIN_AHEAD && aheadness(previous) > MIN_AHEAD)
-      exit.position = [...asTuple(entry.orientation?.front)];
+      exit.position = [...tupleOf(entry.orientation?.front)];
     exit.direction = previous.direction;
   }
 }

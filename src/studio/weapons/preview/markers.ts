@@ -14,7 +14,7 @@ import {
   SphereGeometry,
   TorusGeometry,
 } from '#scene/three.ts';
-import { asTuple } from '../editing/draftValues.ts';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import type { WeaponPoint } from '../editing/points.ts';
 
 const POINT_COLORS = {
@@ -38,7 +38,7 @@ export const OVERLAY = {
   fog: false,
 };
 
-const vectorAt = (value: unknown): V => new V(...asTuple(value));
+const vectorAt = (value: unknown): V => new V(...tupleOf(value));
 
 /** Geometries and materials live as long as the page, so rebuilding the markers allocates nothing on the GPU. */
 export class Markers {
@@ -73,7 +73,7 @@ export class Markers {
       this.#add(this.#ring, position, 12);
     }
     if (kind !== 'muzzle') return;
-    const direction = new V(...asTuple(record.direction, [0, 0, -1])).normalize();
+    const direction = new V(...tupleOf(record.direction, [0, 0, -1])).normalize();
     this.#add(new Line(this.#line, this.#firingLine), position, 11, direction).scale.y = FIRING_LINE.metres;
   }
 

@@ -2,12 +2,12 @@ import { createWeaponHands } from '#client/camera/heldItem/weaponHands.ts';
 import type { AuthoredGun, Grip } from '#content/projects/weapons/weaponProject.ts';
 import { sameData } from '#core/plainData.ts';
 import { Group, Mesh } from '#scene/three.ts';
-import { asTuple } from '../editing/draftValues.ts';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import { disposeGeometries } from './previewModel.ts';
 
 const gripOf = ({ position, rotation }: Grip): Grip => ({
-  position: asTuple(position),
-  rotation: asTuple(rotation),
+  position: tupleOf(position),
+  rotation: tupleOf(rotation),
 });
 
 /** See-through hands at a weapon's grips, rebuilt when those change. */

@@ -9,7 +9,7 @@ import {
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group, Mesh, type Object3D, SkinnedMesh } from '#scene/three.ts';
-import { asNumber, asTuple } from '../editing/draftValues.ts';
+import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
 
 interface LoadedModel {
   readonly object: Object3D;
@@ -72,9 +72,9 @@ export class PreviewModel {
     }
     const { root } = this;
     const { scale, rotation, offset } = modelPlacement(this.#wanted);
-    root.scale.setScalar(asNumber(scale) || 1);
-    root.rotation.set(...asTuple(rotation));
-    root.position.set(...asTuple(offset));
+    root.scale.setScalar(numberOf(scale) || 1);
+    root.rotation.set(...tupleOf(rotation));
+    root.position.set(...tupleOf(offset));
     root.updateMatrixWorld();
   }
 

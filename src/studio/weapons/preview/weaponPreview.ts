@@ -1,6 +1,6 @@
 import { reasonOf } from '#core/reasonOf.ts';
 import { Box3, Group, type PerspectiveCamera } from '#scene/three.ts';
-import { asTuple } from '../editing/draftValues.ts';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import { pointsOf, selectedPoint } from '../editing/points.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { AxisHandle } from './axisHandle.ts';
@@ -40,7 +40,7 @@ export class WeaponPreview {
     const { position } = (view === 'ads' && profile.sight) || point.record;
     placePreviewCamera(camera, workshop);
     // In a held view the eye is always close.
-    this.handle.place(asTuple(position), view === 'orbit' ? orbit.distance : 0, camera.position);
+    this.handle.place(tupleOf(position), view === 'orbit' ? orbit.distance : 0, camera.position);
     this.#hands.root.visible = workshop.showHands;
     this.#markers.face(camera);
   }

@@ -3,11 +3,11 @@ import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asNumber, asShortNumber, asTuple } from '../editing/draftValues.ts';
+import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
 import { setAimFov } from '../editing/settings.ts';
 import { aimedPosition, NO_SIGHT, setEyeRelief } from '../editing/sight.ts';
 import { HIP_FOV } from '../preview/previewCamera.ts';
-import { Actions, edits, type PanelProps } from './controls.tsx';
+import { Actions, edits, type PanelProps, shortNumberOf } from './controls.tsx';
 import { profileSetter } from './pointsStep.tsx';
 
 const FROM_SIGHT =
@@ -22,7 +22,7 @@ function HeldPositions({ workshop }: PanelProps) {
         label="Normal hold position X / Y / Z"
         name="Normal hold position"
         step={0.01}
-        value={asTuple(profile.hip)}
+        value={tupleOf(profile.hip)}
         onChange={profileSetter(workshop, 'hip')}
       />
       <VectorField
@@ -32,7 +32,7 @@ function HeldPositions({ workshop }: PanelProps) {
         step={0.01}
         disabled={Boolean(profile.sight)}
         title={profile.sight ? FROM_SIGHT : undefined}
-        value={asTuple(aimedPosition(profile))}
+        value={tupleOf(aimedPosition(profile))}
         onChange={profileSetter(workshop, 'ads')}
       />
     </Section>
@@ -72,7 +72,7 @@ export function AimStep({ workshop }: PanelProps) {
         min={8}
         max={100}
         step={1}
-        value={asNumber(workshop.current.definition.aimFov ?? HIP_FOV)}
+        value={numberOf(workshop.current.definition.aimFov ?? HIP_FOV)}
         onChange={edits(workshop, setAimFov)}
       />
       <Note>
@@ -90,7 +90,7 @@ export function AimStep({ workshop }: PanelProps) {
         step={0.01}
         disabled={!sight}
         title={sight ? undefined : NO_SIGHT}
-        value={asShortNumber(sight?.eyeRelief ?? DEFAULT_EYE_RELIEF)}
+        value={shortNumberOf(sight?.eyeRelief ?? DEFAULT_EYE_RELIEF)}
         onChange={edits(workshop, setEyeRelief)}
       />
       <ActionButton do="preview-ads">Preview aiming down sights</ActionButton>

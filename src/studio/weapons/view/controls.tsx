@@ -1,9 +1,7 @@
 // What the workshop's panels have in common.
-import type { Vector3Tuple } from '#core/vector.ts';
-import { VectorField, type VectorFieldProps } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asTuple, scaled } from '../editing/draftValues.ts';
+import { numberOf } from '#studio/shared/project/draftValues.ts';
 import { quarterTurn, type TurnTarget } from '../editing/quarterTurn.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 
@@ -17,6 +15,9 @@ export const edits =
   (value: Value): void =>
     void workshop.page.report(() => edit(workshop, value));
 
+/** For values that dragging and fitting leave with many digits. */
+export const shortNumberOf = (value: unknown): number => Number(numberOf(value).toPrecision(6));
+
 /** Action buttons in two columns. */
 export const Actions = ({ names }: { readonly names: readonly string[] }) => (
   <ButtonRow columns>
@@ -24,22 +25,6 @@ export const Actions = ({ names }: { readonly names: readonly string[] }) => (
       <ActionButton key={name} do={name} />
     ))}
   </ButtonRow>
-);
-
-type AnglesFieldProps = Omit<VectorFieldProps, 'label' | 'value' | 'onChange'> & {
-  readonly radians: unknown;
-  readonly onChange: (radians: Vector3Tuple) => void;
-};
-
-export const AnglesField = ({ radians, onChange, ...field }: AnglesFieldProps) => (
-  <VectorField
-    {...field}
-    label="Rotation X / Y / Z (degrees)"
-    unit="degrees"
-    step={1}
-    value={scaled(asTuple(radians), 180 / Math.PI)}
-    onChange={(degrees) => onChange(scaled(degrees, Math.PI / 180))}
-  />
 );
 
 const TURN_TEXTS = {

@@ -1,13 +1,13 @@
 // Steps 1 and 2: the model's size, and its fit to the hands.
 import { weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
 import { modelPlacement } from '#content/projects/weapons/weaponProject.ts';
-import { NumberField } from '#studio/shared/forms/fields.tsx';
+import { AnglesField, NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asShortNumber } from '../editing/draftValues.ts';
+import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import { placeModel } from '../editing/model.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
-import { Actions, AnglesField, edits, type PanelProps, QuarterTurns } from './controls.tsx';
+import { Actions, edits, type PanelProps, QuarterTurns, shortNumberOf } from './controls.tsx';
 
 export const SizeStep = ({ workshop }: PanelProps) => (
   <Section title="1. Size and scale">
@@ -17,7 +17,7 @@ export const SizeStep = ({ workshop }: PanelProps) => (
       min={0.00001}
       max={1000}
       step={0.01}
-      value={asShortNumber(modelPlacement(workshop.current.model).scale)}
+      value={shortNumberOf(modelPlacement(workshop.current.model).scale)}
       onChange={edits(workshop, (_, scale) => placeModel(workshop, { scale }))}
     />
     <Note>
@@ -54,7 +54,7 @@ export const FitStep = ({ workshop }: PanelProps) => (
       <AnglesField
         idPrefix="model-r"
         name="Model rotation"
-        radians={workshop.current.model.rotation}
+        radians={tupleOf(workshop.current.model.rotation)}
         onChange={edits(workshop, (_, rotation) => placeModel(workshop, { rotation }))}
       />
       <QuarterTurns workshop={workshop} target="model" />

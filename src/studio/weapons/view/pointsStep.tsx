@@ -1,13 +1,13 @@
 import { optionsOf, Select } from '#client/ui/select.tsx';
 import type { WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
 import { bind } from '#studio/shared/forms/bind.ts';
-import { NumberField, SelectField, VectorField } from '#studio/shared/forms/fields.tsx';
+import { AnglesField, NumberField, SelectField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
-import { asNumber, asTuple } from '../editing/draftValues.ts';
+import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
 import { editPoint, MOUNT_NAMES, pointsOf, selectedPoint, selectPoint } from '../editing/points.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
-import { Actions, AnglesField, edits, type PanelProps, QuarterTurns } from './controls.tsx';
+import { Actions, edits, type PanelProps, QuarterTurns } from './controls.tsx';
 
 const PATTERNS: Readonly<Record<NonNullable<WeaponProfile['pattern']>, string>> = {
   simultaneous: 'Fire all barrels together',
@@ -31,7 +31,7 @@ function PointCoordinates({ workshop }: PanelProps) {
         label="Position X / Y / Z"
         name="Point position"
         step={0.001}
-        value={asTuple(record.position)}
+        value={tupleOf(record.position)}
         onChange={edits(workshop, (_, position) => editPoint(workshop, { position }))}
       />
       <AnglesField
@@ -39,7 +39,7 @@ function PointCoordinates({ workshop }: PanelProps) {
         hidden={kind === 'muzzle' || kind === 'sight'}
         idPrefix="point-r"
         name="Point rotation"
-        radians={record.rotation}
+        radians={tupleOf(record.rotation)}
         onChange={edits(workshop, (_, rotation) => editPoint(workshop, { rotation }))}
       />
       <VectorField
@@ -49,7 +49,7 @@ function PointCoordinates({ workshop }: PanelProps) {
         label="Firing direction X / Y / Z"
         name="Firing direction"
         step={0.01}
-        value={asTuple(record.direction, [0, 0, -1])}
+        value={tupleOf(record.direction, [0, 0, -1])}
         onChange={edits(workshop, (_, direction) => editPoint(workshop, { direction }))}
       />
       <QuarterTurns workshop={workshop} target="point" />
@@ -94,7 +94,7 @@ export const PointsStep = ({ workshop }: PanelProps) => (
       label="Ammo per barrel"
       min={1}
       max={16}
-      value={asNumber(workshop.profile.ammoPerEmitter ?? 1)}
+      value={numberOf(workshop.profile.ammoPerEmitter ?? 1)}
       onChange={profileSetter(workshop, 'ammoPerEmitter')}
     />
   </Section>

@@ -6,8 +6,8 @@ import { NumberField, SelectField, TextField } from '#studio/shared/forms/fields
 import { ExportedId, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
+import { numberOf } from '#studio/shared/project/draftValues.ts';
 import { ammoChoices, setAmmo } from '../editing/ammo.ts';
-import { asNumber } from '../editing/draftValues.ts';
 import { setFireRate, setPreset } from '../editing/settings.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { AimStep } from './aimStep.tsx';
@@ -31,7 +31,7 @@ const gunSetter = <Key extends keyof AuthoredGun>(workshop: WeaponWorkshop, key:
 function FiringStep({ workshop }: PanelProps) {
   const { definition } = workshop.current;
   const number = (key: 'magazine' | 'reloadTime' | 'range' | 'spread' | 'recoil') => ({
-    value: asNumber(definition[key]),
+    value: numberOf(definition[key]),
     onChange: gunSetter(workshop, key),
   });
   return (
@@ -50,7 +50,7 @@ function FiringStep({ workshop }: PanelProps) {
         label="Fire rate (shots/min)"
         min={1}
         max={6000}
-        value={Math.round(60 / asNumber(definition.fireInterval))}
+        value={Math.round(60 / numberOf(definition.fireInterval))}
         onChange={edits(workshop, setFireRate)}
       />
       <NumberField id="reload-time" label="Reload (seconds)" min={0.1} step={0.1} {...number('reloadTime')} />
