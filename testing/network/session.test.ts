@@ -5,9 +5,12 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { Object3D } from '#scene/three.ts';
+import { startRound } from '#server/rounds.ts';
+import { Character } from '#simulation/characterEntity/character.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { modePackage } from '../testContent.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
@@ -79,7 +82,8 @@ test('a player shoots another, searches the body, and the other continues', asyn
   run(4);
   expect(JSON.stringify(await view)).toMatch(/"selected":\{.*"rifle"/);
   const answer = victim.session.continueDeath(String(victim.session.hud?.death?.id));
-  run(1);
+  // Its screen would close those that the mode opens for the new character.
+  run(1, () => expect(victim.body().alive && victim.session.hud?.death).toBeFalsy());
   expect(await answer).toMatchObject({ ok: true });
   expect([victim.body().alive, victim.world.status().alive, victim.session.hud?.death]).toEqual([
     true,
@@ -454,4 +458,42 @@ test('requests are limited, time out, and fail when the session ends', async () 
     'Disconnected',
     'Disconnected',
   ]);
+});
+
+test('a screen waits for the characters that its mode has just created, but not into the next round', async () => {
+  const files = modePackage(
+    'greeter',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static commands = { find: { run: 'find' } };
+      join(participant) {
+        super.join(participant);
+        this.game.screens.open(participant, 'inventory');
+      }
+      find(participant) {
+        const body = this.world.addCharacter({ team: 'neutral', shirt: 0 });
+        body.name = 'Bob';
+        body.damage(1000);
+        this.world.openScreen(participant, 'inventory', { body });
+      }
+    }`,
+  );
+  const server = await createTestServer({}, { mode: 'greeter', files });
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const seen: unknown[] = [];
+  await join('Ann', {
+    onYou: (character) => seen.push(character?.name),
+    onScreen: ({ screen, args: { body } }) =>
+      seen.push(`${screen} ${body instanceof Character && body.name}`),
+  });
+  const find = () =>
+    server.world.participants.map((participant) => server.world.commandFrom(participant, 'find', []));
+  find();
+  run(1);
+  expect(seen.splice(0)).toEqual(['Ann', 'inventory false', 'inventory Bob']);
+  find();
+  startRound(server.state);
+  run(1);
+  expect(seen).toEqual([undefined, 'Ann', 'inventory false']);
 });

@@ -42,6 +42,7 @@ import { ReplicaRecords } from './replicaRecords.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
 import { PropMeshes } from './replicas/propMeshes.ts';
 import type { ReplicaWorld } from './replicas/replicaKind.ts';
+import { type ScreenRequest, ScreenRequests } from './screenRequests.ts';
 import { type SnapshotHost, SnapshotReceiver } from './snapshotReceiver.ts';
 
 /** The frame loop pings to measure the latency. A timer pings too, because a hidden window draws no frames. */
@@ -58,7 +59,7 @@ export interface SessionHooks {
   onChat?(message: WireMessage): void;
   onEnded?(message: EndedMessage): void;
   onRound?(): void;
-  onScreen?(request: { readonly screen: string; readonly args: Readonly<Record<string, unknown>> }): void;
+  onScreen?(request: ScreenRequest): void;
   onNotice?(text: string): void;
   onClosed?(info: CloseInfo): void;
   onYou?(character: Character | undefined): void;
@@ -99,6 +100,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
 
   readonly #hooks: SessionHooks;
   readonly #snapshots = new SnapshotReceiver(this);
+  readonly #screens: ScreenRequests;
   readonly #input: InputSender;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
     max: 8,
@@ -132,6 +134,10 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.propMeshes = new PropMeshes(world.presentation);
     this.controller = new NetPlayerController(world, input);
     this.prediction = new MovementPrediction({ now });
+    this.#screens = new ScreenRequests(
+      (id) => this.entity(id),
+      (request) => hooks.onScreen?.(request),
+    );
     this.#input = new InputSender(connection, this.controller, this.prediction);
     connection.onMessage = (message) =>
       world.guard.run("A server's message", () => this.receive(message), undefined);
@@ -207,6 +213,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     switch (kind) {
       case 'snapshot':
         this.#snapshots.receive(message as unknown as SnapshotMessage);
+        this.#screens.openDue(message.you, this.#receivedAt);
         break;
       case 'status':
         this.#receiveStatus(message);
@@ -226,12 +233,9 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
       case 'notice':
         hooks.onNotice?.(checkedText(message.text));
         break;
-      case 'screen': {
-        const { body: id, ...args } = fieldsOf(message.args);
-        const body = this.entity(id);
-        hooks.onScreen?.({ screen: checkedText(message.screen), args: body ? { ...args, body } : args });
+      case 'screen':
+        this.#screens.add(message, this.#receivedAt);
         break;
-      }
       case 'ended':
         this.world.state = 'over';
         hooks.onEnded?.({
@@ -242,6 +246,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         break;
       case 'round':
         this.clearRound();
+        this.#screens.clear();
         this.world.state = 'play';
         hooks.onRound?.();
         break;
@@ -356,6 +361,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   #possess(you: number | undefined): void {
     const before = this.world.player;
     const character = possess(this, you);
+    // The status that ends the last one's death comes later.
+    if (character?.alive && this.hud?.death) this.hud = { ...this.hud, death: undefined };
     if (character !== before) this.#hooks.onYou?.(character);
   }
 

@@ -34,6 +34,7 @@ export function capture(
     actor,
     inv: actor.inv,
     name: actor.name || 'Body',
+    participant: actor.participant,
     createdAt: at,
     bodyExpiresAt: at + bodyLifetime,
     lootExpiresAt: at + lootLifetime,

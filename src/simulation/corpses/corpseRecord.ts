@@ -14,6 +14,8 @@ export interface CorpseRecord extends CorpsePlacement {
   /** The character's own inventory. */
   readonly inv: Inventory;
   readonly name: string;
+  /** Whose character it was. */
+  readonly participant?: DeathParticipant | undefined;
   phase: 'body' | 'bag';
   readonly createdAt: number;
   readonly bodyExpiresAt: number;

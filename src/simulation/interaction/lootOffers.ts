@@ -28,8 +28,9 @@ export function offerBody(character: CharacterState, world: InteractionWorld): I
   if (!character.isPlayer || character.state !== 'ground') return undefined;
   const body = lootableNear(world, character.pos, INVENTORY.lootReach, anyItem)[0]?.body;
   if (!body) return undefined;
-  // The local player's name is "You", and its former bodies keep it.
-  const name = body.name === 'You' ? 'your body' : body.name || 'body';
+  const { participant } = character;
+  const isOwn = participant !== undefined && body.corpse?.participant === participant;
+  const name = isOwn ? 'your body' : body.name || 'body';
   return {
     label: `Search ${name}`,
     run: () => world.openScreen(character.participant, 'inventory', { body }),

@@ -1,5 +1,6 @@
 import type { SessionEvents } from '#game/world/rounds/session.ts';
 import type { GameWindow } from '../gameWindow.ts';
+import { watchActor } from '../session/watchActor.ts';
 import { syncUi } from './inputMode.ts';
 import { spawnMenuOf } from './spawnMenuOf.ts';
 
@@ -12,6 +13,8 @@ export function onScreenRequest(game: GameWindow, request: SessionEvents['screen
     heldScreenRequests.push(request);
     return;
   }
+  // A new character closes the screens of the last one, and must not close this one too.
+  watchActor(game);
   const spawnMenu = spawnMenuOf(game);
   if (screen === 'engine.reset') {
     game.screens.transition('content-change');
