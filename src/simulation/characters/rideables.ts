@@ -62,6 +62,8 @@ export interface RideableVehicle extends Chassis {
   /** Writes the position and rotation of the seat's camera for the given view angles. */
   camera(seat: number, yaw: number, pitch: number, position: V, rotation: Quaternion): unknown;
   canExit(): boolean;
+  /** Where an occupant who leaves now stands. */
+  exitSpot(): V;
   /** Lets a character out, unless the vehicle is too fast or too high. */
   exit(character: Actor): boolean;
   /** Moves a character to the next free seat. */

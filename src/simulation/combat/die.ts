@@ -1,6 +1,6 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import type { V } from '#core/vector.ts';
 import type { RideableBoat, RideableVehicle } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { stand } from '../characters/movement/boats.ts';
@@ -10,8 +10,6 @@ import { startRagdoll } from './startRagdoll.ts';
 
 /** A corpse lies along its boat: its yaw in radians, and its minimum distance from the deck's `minZ` in metres. */
 const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
-/** Metres between a vehicle and an ejected body. */
-const EJECT_GAP = 1.2;
 /** Metres above the ground. */
 const EJECT_HEIGHT = 0.1;
 
@@ -54,19 +52,12 @@ function layOut(character: CharacterState, { type: { deck, deckY } }: RideableBo
   local.z = clamp(local.z, deck.minZ + DECK_CORPSE.room, deck.maxZ);
 }
 
-const beside = new V();
-
 /** Ejects the dead character from its seat and places the body, hidden, beside the vehicle. */
 function dieInVehicle(character: CharacterState, vehicle: RideableVehicle): void {
   const { world, pos } = character;
-  const { heading, def } = vehicle;
-  const away = def.radius + EJECT_GAP;
-  beside.set(Math.cos(heading), 0, -Math.sin(heading)).multiplyScalar(away).add(vehicle.pos);
-  const { x, y, z } = world.openSpot(
-    beside.x,
-    beside.z,
-    world.groundHeight(beside.x, beside.z, vehicle.pos.y),
-  );
+  const spot = vehicle.exitSpot();
+  const { x, z } = spot;
+  const y = world.groundHeight(x, z, spot.y);
   const water = world.waveHeight(x, z);
   const isDeep = water - y > CHARACTER.swimDepth;
 

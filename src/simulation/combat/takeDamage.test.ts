@@ -133,11 +133,11 @@ describe('a character that dies', () => {
     [false, 2, 'vehicle', 2],
   ])('in a vehicle is beside it (runs: %s, water at %d m)', (alive, water, diedOn, y) => {
     world.water = water;
-    const { crew } = testCar(victim, { pos: new V(5, 0, 0), alive, heading: Math.PI });
+    const { crew } = testCar(victim, { alive, exitSpot: () => new V(5, 0, 0) });
     victim.die();
     expect([victim.diedOn, victim.state, crew.size, victim.vehicle]).toEqual([diedOn, 'dead', 0, undefined]);
     expect(victim.deathContext).toEqual({ vehicleDestroyed: !alive, vehicleType: 'car' });
-    expect(victim.pos.x).toBeCloseTo(5 - 3.2);
+    expect(victim.pos.x).toBe(5);
     expect(victim.pos.y).toBe(y);
     expect(victim.model.group.visible).toBe(false);
   });

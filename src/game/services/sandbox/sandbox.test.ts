@@ -125,7 +125,8 @@ test('the crew of a removed vehicle is put down beside it', async () => {
   const tank = create<Vehicle>('vehicle:tank');
   tank.enter(me.body());
   sandbox.remove('vehicle', tank);
-  expect(me.body()).toMatchObject({ alive: true, inVehicle: false, pos: { x: expect.closeTo(8, -0.5) } });
+  expect(me.body()).toMatchObject({ alive: true, inVehicle: false });
+  expect(me.body().pos.distanceTo(tank.pos)).toBeCloseTo(3.6, 0);
 });
 
 test('those aboard a removed boat stand on the ground, and can walk on', async () => {

@@ -18,8 +18,6 @@ import { removeVehicle } from '../world/removeVehicle.ts';
 
 /** Metres above the ground at which things are created. */
 const LIFT = { object: 0.02, item: 0.25, vehicle: 0.15 };
-/** How far along +X the crew of a removed vehicle is put down. */
-const CREW_EXIT_METRES = 8;
 const BOAT_COLORS = Object.freeze({ wood: 0x886344, trim: 0x484039 });
 
 interface SpawnPlacement {
@@ -92,10 +90,8 @@ export function removeThing(world: World, kind: SpawnKind, thing: object): void 
       world.pickups.take(thing as Pile);
       break;
     case 'vehicle':
-      removeVehicle(world, thing as Vehicle, CREW_EXIT_METRES);
-      break;
     case 'boat':
-      removeVehicle(world, thing as Boat);
+      removeVehicle(world, thing as Vehicle | Boat);
       break;
     default:
       kind satisfies never;

@@ -3,7 +3,6 @@ import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ChassisKind } from '#simulation/controls/vehicleController.ts';
 import { feetOf } from '#simulation/inventory/feet.ts';
-import { EXIT_GAP } from '#simulation/vehicles/base/crew.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { assignVehicleController } from '#simulation/vehicles/dynamics/assignVehicleController.ts';
@@ -76,8 +75,6 @@ const MAX_EXIT_SPEED = 4;
 export function createVehicleServices(context: ServiceContext): VehicleServices {
   const { world, active, actor, vehicle, duration } = context;
   const isBoat = (craft: Craft): craft is Boat => world.boats.includes(craft as Boat);
-  const setDown = (character: Character, { pos: { x, y, z } }: Craft, radius: number): void =>
-    character.placeOnGround(world.openSpot(x + radius + EXIT_GAP, z, y));
 
   const { vehicleDefinitions: types } = world;
   return Object.freeze<VehicleServices>({
@@ -124,7 +121,7 @@ export function createVehicleServices(context: ServiceContext): VehicleServices 
       if (character.aboard && character.boat) {
         const boat = vehicle(character.boat) as Boat;
         if (Math.abs(boat.speed) >= (boat.type.exit?.maxSpeed ?? MAX_EXIT_SPEED)) return false;
-        setDown(character, boat, boat.type.radius);
+        character.placeOnGround(boat.exitSpot());
         return true;
       }
       return character.inVehicle && (vehicle(character.vehicle) as Vehicle).exit(character);

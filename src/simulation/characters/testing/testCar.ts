@@ -21,6 +21,7 @@ export function testCar(
     group: new Object3D(),
     camera() {},
     canExit: () => false,
+    exitSpot: () => new V(3, 0, 0),
     exit: () => false,
     switchSeat: () => false,
     seatEye: (_, out) => out.set(0, 2, 0),

@@ -1,15 +1,11 @@
 // Entering, leaving and changing seats.
 import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { wrapAngle } from '#core/math.ts';
-import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { enterVehicle, exitVehicle } from '../../characters/movement/vehicleSeat.ts';
 import type { Actor } from '../../world.ts';
 import { seatWeapon } from './seatWeapons.ts';
 import type { VehicleSeat, VehicleState } from './vehicleState.ts';
-
-/** Metres between the vehicle's radius and a character who gets out. */
-export const EXIT_GAP = 1.2;
 
 export const createSeats = (def: VehicleSpec): VehicleSeat[] =>
   def.seats.map((seat, index) => ({
@@ -35,20 +31,11 @@ export function enter(vehicle: VehicleState, character: CharacterState, seat?: V
   return enterVehicle(character, vehicle, seat.index);
 }
 
-/** Lets a character out on the vehicle's left side. */
 export function exit(vehicle: VehicleState, character: Actor): boolean {
   const occupant = vehicle.seatOf(character)?.occupant;
   if (!occupant || !vehicle.canExit()) return false;
-  const { pos, heading, def, world } = vehicle;
-  const x = pos.x + Math.cos(heading) * (def.radius + EXIT_GAP);
-  const z = pos.z - Math.sin(heading) * (def.radius + EXIT_GAP);
-  exitVehicle(occupant, new V().copy(world.openSpot(x, z, world.groundHeight(x, z, pos.y))));
+  exitVehicle(occupant, vehicle.exitSpot());
   return true;
-}
-
-/** Puts an occupant down on the world's +X side, at any speed and height. */
-export function eject({ pos, def, world }: VehicleState, occupant: CharacterState): void {
-  exitVehicle(occupant, new V().copy(world.openSpot(pos.x + def.radius + EXIT_GAP, pos.z, pos.y)));
 }
 
 export function switchSeat(vehicle: VehicleState, character: Actor): boolean {

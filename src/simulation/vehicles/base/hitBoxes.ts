@@ -1,7 +1,9 @@
 // A vehicle's hit boxes against bullets and walking characters. Both tests run very often, so they reject far points
 // before transforming anything.
+import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
+import type { Bounds } from '#core/bounds.ts';
 import { V } from '#core/vector.ts';
 import { toHullSpace } from './hullModel.ts';
 import type { VehicleState } from './vehicleState.ts';
@@ -19,6 +21,12 @@ export const inBox = ({ x, y, z }: V, box: HitBox, margin = 0, verticalMargin = 
   Math.abs(x - box.x) < box.w / 2 + margin &&
   Math.abs(y - box.y) < box.h / 2 + verticalMargin &&
   Math.abs(z - box.z) < box.l / 2 + margin;
+
+/** The first hit box seen from above. */
+export function hullBounds({ hitBoxes: [box], radius }: VehicleSpec): Bounds {
+  const { x, z, w, l } = box ?? { x: 0, z: 0, w: 2 * radius, l: 2 * radius };
+  return { minX: x - w / 2, maxX: x + w / 2, minZ: z - l / 2, maxZ: z + l / 2 };
+}
 
 export function hitTest({ removed, pos, group, def }: VehicleState, point: V): boolean {
   const { horizontal, vertical } = HIT_REACH;

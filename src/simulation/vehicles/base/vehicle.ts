@@ -9,7 +9,8 @@ import type { RigidBody } from '../../physics/engine.ts';
 import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
-import { hitTest, pushOut } from './hitBoxes.ts';
+import { exitSpot } from './exitSpot.ts';
+import { hitTest, hullBounds, pushOut } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
 import { removeHull } from './removeHull.ts';
 import { orbitCamera } from './seatCamera.ts';
@@ -156,6 +157,12 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   canExit(): boolean {
     const { maxSpeed, maxAltitude } = this.def.exit ?? DEFAULT_EXIT;
     return this.speed() < maxSpeed && this.clearance() < maxAltitude;
+  }
+  /** Where an occupant who leaves now stands, at any speed and height. */
+  exitSpot(): V {
+    const { world, pos, heading, def } = this;
+    const floor = world.groundHeight(pos.x, pos.z, pos.y);
+    return exitSpot({ world, pos, heading, radius: def.radius, hull: hullBounds(def), floor });
   }
   exit(character: Actor): boolean {
     return exit(this, character);

@@ -49,7 +49,10 @@ export interface VehicleWorld
     HasRays,
     HasMode<ModeScripts>,
     ControlledWorld,
-    Pick<CharacterWorld, 'scene' | 'groundHeight' | 'waveHeight' | 'pushCircle' | 'openSpot'>,
+    Pick<
+      CharacterWorld,
+      'scene' | 'groundHeight' | 'waveHeight' | 'pushOut' | 'pushCircle' | 'canOccupyHeight' | 'openSpot'
+    >,
     Pick<CombatWorld, 'characters' | 'effects' | 'ordnance' | 'hitscan'> {
   readonly events: Events<VehicleEvents>;
   readonly friendlyFire: boolean;

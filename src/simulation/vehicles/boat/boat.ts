@@ -7,6 +7,7 @@ import type { Material, Object3D } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { leaveSinkingBoat } from '../../characters/movement/boats.ts';
 import type { RigidBody } from '../../physics/engine.ts';
+import { exitSpot } from '../base/exitSpot.ts';
 import { fromHullSpace, mountModel, toHullSpace } from '../base/hullModel.ts';
 import { removeHull } from '../base/removeHull.ts';
 import type { BoatColors, VehicleWorld } from '../base/vehicleState.ts';
@@ -203,6 +204,11 @@ export class Boat implements BoatState {
   }
   clampToDeck(local: V, out: V): V {
     return clampToDeck(this, local, out);
+  }
+  /** Where a passenger who goes ashore stands, or enters the water. */
+  exitSpot(): V {
+    const { world, pos, heading, type } = this;
+    return exitSpot({ world, pos, heading, radius: type.radius, hull: type.hull, floor: pos.y });
   }
   /** Where a character falling at the point lands on deck. */
   landingSpot(point: V): V | undefined {

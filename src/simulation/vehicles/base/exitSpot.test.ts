@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import type { V } from '#core/vector.ts';
+import type { Kit } from '../../map/kit.ts';
+import { kitMap } from '../../testing/kitMap.ts';
+import { openGround } from '../testing/openGround.ts';
+
+const rounded = (pos: V): number[] => pos.toArray().map((value) => Math.round(value * 10) / 10 + 0);
+const wallsAt =
+  (...sides: number[]) =>
+  (kit: Kit): void => {
+    for (const x of sides) kit.solid(x, 0, 0.2, 12, 0, 0, 3);
+  };
+
+it.each<[string, (kit: Kit) => void, number[], number?]>([
+  ['on the left', () => {}, [3.7, 0, 0]],
+  ['between the car and a wall', wallsAt(2.5), [1.5, 0, 0]],
+  ['on the right of a car with a wall on its left', wallsAt(1.8), [-3.7, 0, 0]],
+  ['behind a car in a garage', wallsAt(1.5, -1.5), [0, 0, -3.7]],
+  ['on a bridge', (kit) => kit.platform(0, 0, 4, 30, 0, 2.5), [1.5, 2.5, 0], 2.5],
+  ['at an end of a narrow bridge', (kit) => kit.platform(0, 0, 2.4, 30, 0, 2.5), [0, 2.5, -3.7], 2.5],
+  [
+    'outside a box that has no room beside the car',
+    (kit) => {
+      wallsAt(1.5, -1.5)(kit);
+      for (const z of [2.6, -2.6]) kit.solid(0, z, 3, 0.2, 0, 0, 3);
+    },
+    [3.7, 0, 0],
+  ],
+])('a driver gets out %s', async (_, build, spot, y = 0) => {
+  const world = await openGround({ physics: false, map: kitMap(build) });
+  const car = world.spawn('test.car', 0, y);
+  const driver = world.crew(car);
+  expect(car.exit(driver)).toBe(true);
+  expect(rounded(driver.pos)).toEqual(spot);
+});
+
+it('those who get out keep clear of people and other vehicles', async () => {
+  const world = await openGround({ physics: false });
+  const car = world.spawn('test.car');
+  world.spawn('test.car', 2.5);
+  world.character(-3.7);
+  world.character(0, -3.7);
+  const crew = [world.crew(car), world.crew(car)];
+  for (const character of crew) car.exit(character);
+  expect(crew.map(({ pos }) => rounded(pos))).toEqual([
+    [-1.5, 0, 0],
+    [-2.8, 0, 0],
+  ]);
+});
+
+it('passengers leave a boat for the pier beside it', async () => {
+  const map = kitMap((kit) => kit.platform(-4, 0, 4, 12, 0, 0.3), { heightAt: () => -4, ocean: true });
+  const world = await openGround({ physics: false, map });
+  const boat = world.rowboat(0, 0);
+  expect(boat.exitSpot().y).toBeCloseTo(0.3);
+});

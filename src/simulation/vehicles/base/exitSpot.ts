@@ -1,0 +1,89 @@
+import { CHARACTER } from '#content/stock/character.ts';
+import type { Bounds } from '#core/bounds.ts';
+import { lerp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import type { VehicleWorld } from './vehicleState.ts';
+
+/** The vehicle or boat that a character gets out of. */
+interface Craft {
+  readonly world: VehicleWorld;
+  readonly pos: V;
+  readonly heading: number;
+  /** Metres. */
+  readonly radius: number;
+  /** The hull seen from above, in the craft's own space. */
+  readonly hull: Bounds;
+  /** The height in metres of the floor that it stands on or floats above. */
+  readonly floor: number;
+}
+
+/** Metres from the craft's radius if there is room, and else from its hull. */
+const GAP = { wide: 1.2, narrow: 0.1 };
+/** Metres between the tested spots on one side. */
+const STRIDE = 0.5;
+/** Heights above the floor, in metres, at which a wall or fence separates a spot from the craft. */
+const WALL_HEIGHTS = [0.9, 1.5];
+/** A free spot is one from which a character is pushed by less than this, in metres. */
+const MAX_PUSH = 0.01;
+
+const spot = new V();
+const probe = new V();
+const direction = new V();
+
+/**
+ * Where a character who leaves the craft stands: on its left, else on its right, behind it or in front of it. No wall
+ * separates the spot from the craft, and it is on the same floor. Without such a spot, the nearest open ground.
+ */
+export function exitSpot(craft: Craft): V {
+  const { world, pos, heading, radius, hull, floor } = craft;
+  const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
+  const x = pos.x + cos * (radius + GAP.wide);
+  const z = pos.z - sin * (radius + GAP.wide);
+  return (
+    spotOnSide(craft, cos, -sin, hull.maxX) ??
+    spotOnSide(craft, -cos, sin, -hull.minX) ??
+    spotOnSide(craft, -sin, -cos, -hull.minZ) ??
+    spotOnSide(craft, sin, cos, hull.maxZ) ??
+    new V().copy(world.openSpot(x, z, floor))
+  );
+}
+
+/** Follows the floor away from the hull. If a wall or an edge is in the way, the spot is close to the hull. */
+function spotOnSide(craft: Craft, dx: number, dz: number, hullReach: number): V | undefined {
+  const { world, pos, radius, floor } = craft;
+  const nearest = hullReach + CHARACTER.radius + GAP.narrow;
+  const farthest = Math.max(nearest, radius + GAP.wide);
+  const strides = Math.max(1, Math.ceil((farthest - nearest) / STRIDE));
+  let found: V | undefined;
+  let height = floor;
+  for (let n = 0; n <= strides; n++) {
+    const away = lerp(nearest, farthest, n / strides);
+    spot.set(pos.x + dx * away, 0, pos.z + dz * away);
+    spot.y = world.groundHeight(spot.x, spot.z, height);
+    if (Math.abs(spot.y - height) > CHARACTER.stepUp || isWalledOff(craft, spot)) break;
+    height = spot.y;
+    if ((!found || n === strides) && isFree(world, spot)) found = spot.clone();
+  }
+  return found;
+}
+
+function isWalledOff({ world, pos, floor }: Craft, { x, y, z }: V): boolean {
+  direction.set(x - pos.x, y - floor, z - pos.z);
+  const distance = direction.length();
+  direction.divideScalar(distance);
+  return WALL_HEIGHTS.some((height) =>
+    world.rayStatic(probe.set(pos.x, floor + height, pos.z), direction, distance),
+  );
+}
+
+/** Whether a character can stand there: on dry ground, and clear of walls, vehicles, props and other characters. */
+function isFree(world: VehicleWorld, { x, y, z }: V): boolean {
+  if (world.waveHeight(x, z) - y > CHARACTER.swimDepth) return false;
+  world.pushOut(probe.set(x, y, z));
+  if (Math.hypot(probe.x - x, probe.z - z) > MAX_PUSH) return false;
+  if (!world.canOccupyHeight({ pos: probe, radius: CHARACTER.radius }, CHARACTER.height)) return false;
+  return !world.characters.some(
+    ({ alive, inVehicle, aboard, pos, radius }) =>
+      alive && !inVehicle && !aboard && pos.distanceTo(probe) < radius + CHARACTER.radius,
+  );
+}
