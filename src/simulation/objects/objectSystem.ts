@@ -9,6 +9,7 @@ import { cloneData } from '#core/plainData.ts';
 import type { V } from '#core/vector.ts';
 import type { Actor } from '../world.ts';
 import { type ActionResult, ObjectBehaviorRuntime } from './behaviors/behaviorRuntime.ts';
+import { ExplosionQueue } from './behaviors/explosionQueue.ts';
 import { type Blast, blastObjects } from './lifecycle/blast.ts';
 import { createObject, type ObjectPlacement } from './lifecycle/createObject.ts';
 import { type ContactReport, damageObject, hitObject } from './lifecycle/damage.ts';
@@ -51,6 +52,7 @@ export class ObjectSystem implements ObjectStore {
   pendingEvents?: PendingChange[];
   readonly delivery = { depth: 0, count: 0 };
   readonly behaviors = new ObjectBehaviorRuntime(this);
+  readonly explosions = new ExplosionQueue();
 
   constructor(world: ObjectWorld) {
     this.world = world;
@@ -98,6 +100,7 @@ export class ObjectSystem implements ObjectStore {
       'Objects could not be removed',
     );
     this.links.clear();
+    this.explosions.clear();
   }
 
   transform(handle: ObjectHandle, changes: Omit<ObjectPlacement, 'owner'> = {}): void {
@@ -193,6 +196,7 @@ export class ObjectSystem implements ObjectStore {
 
   update(_dt?: number): void {
     if (this.world.remote) return;
+    this.explosions.update();
     this.behaviors.update();
     stepObjects(this);
   }

@@ -107,11 +107,14 @@ function explode(objects: ObjectStore, record: ObjectRecord, { instigator }: Rul
   sync(record);
   objects.event(record, 'exploded');
   const { damage, radius, push } = explosion;
-  objects.world.explode(new V(...record.position), {
-    damage,
-    radius,
-    push,
-    skipObject: record,
-    owner: characterIfPresent(objects.world, instigator),
-  });
+  const at = new V(...record.position);
+  objects.explosions.add(() =>
+    objects.world.explode(at, {
+      damage,
+      radius,
+      push,
+      skipObject: record,
+      owner: characterIfPresent(objects.world, instigator),
+    }),
+  );
 }

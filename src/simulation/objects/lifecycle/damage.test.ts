@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import { type MutableVector3Tuple, V } from '#core/vector.ts';
@@ -168,6 +168,24 @@ describe('a blast', () => {
     expect(speed(above)).toMatchObject({ x: 0, y: 5, z: 0 });
     expect(speed(far)).toMatchObject({ x: 0, y: 0, z: 0 });
     expect(objects.inspect(above!).health).toBe(90);
+  });
+
+  it('sets off a pile of bombs over several steps', () => {
+    const { objects } = world;
+    const burst = {
+      id: 'burst',
+      event: 'object.zeroHealth',
+      actions: [{ type: 'explode' }, { type: 'remove' }],
+    };
+    const bomb = sign({ health: { maximum: 10 }, explosion: { damage: 99, radius: 5 } }, [burst]);
+    const [first] = Array.from({ length: 50 }, () => objects.create(bomb, { position: [0, 1, 0] }));
+    const explode = vi.spyOn(world, 'explode');
+    objects.damage(first!, 99);
+    const explosions: number[] = [];
+    for (; objects.all().length > 0; world.run(1 / 60)) explosions.push(explode.mock.calls.length);
+    world.run(1);
+    expect(Math.max(...explosions.map((count, n) => count - (explosions[n - 1] ?? 0)))).toBeLessThan(10);
+    expect(explode).toHaveBeenCalledTimes(50);
   });
 
   it('continues when rules remove its targets and its instigator has left', () => {

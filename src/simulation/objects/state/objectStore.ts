@@ -28,6 +28,8 @@ export interface ObjectStore {
     /** Drops an object's timers and queued events. */
     clear(record: ObjectRecord): void;
   };
+  /** Calls `explode` now, or soon if many objects explode at once. */
+  readonly explosions: { add(explode: () => void): void };
   /** Emits a change event. */
   event<Name extends ChangeName>(
     record: ObjectRecord,
