@@ -1,4 +1,4 @@
-// Editing a vehicle pack whose models are at the size limit, and what test drives leave behind.
+// Editing a vehicle pack whose models are at the size limit, and what tests leave behind.
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { SphereGeometry } from '#scene/three.ts';

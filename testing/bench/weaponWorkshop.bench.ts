@@ -1,4 +1,4 @@
-// Editing a weapon with a model at the size limit, and what trials leave behind. Nothing is rasterised: the times
+// Editing a weapon with a model at the size limit, and what tests leave behind. Nothing is rasterised: the times
 // are the page's own work, from the input event to the end of the frame that shows it.
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';

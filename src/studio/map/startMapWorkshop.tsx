@@ -1,4 +1,4 @@
-// The composition root of the Map Workshop's page.
+// Builds the Map Workshop's page, which lives as long as the window shows it.
 import { createViewmodel } from '#client/camera/heldItem/heldItemView.ts';
 import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
 import { cssColor } from '#core/cssColor.ts';

@@ -75,7 +75,7 @@ export function editActions(workshop: NpcWorkshop): ActionTable {
       },
     },
     replay: { label: 'Replay', icon: RotateCcw, run: () => workshop.preview.play(workshop.current) },
-    fit: { label: 'Reset camera', run: () => workshop.orbit.reset() },
+    fit: { label: 'Reset camera', run: () => workshop.preview.orbit.reset() },
   };
 }
 

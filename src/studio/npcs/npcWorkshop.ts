@@ -2,10 +2,8 @@ import { cachedModelInspector } from '#content/projects/embeddedModel.ts';
 import type { NpcAssetInspection } from '#content/projects/npcs/inspectNpcAsset.ts';
 import { type NpcEntry, type NpcProject, newNpcProject } from '#content/projects/npcs/npcProject.ts';
 import type { GmaArchive } from '#content/source/sourceGma.ts';
-import { CHARACTER } from '#content/stock/character.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
-import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
 import { NpcPreview } from './preview/npcPreview.ts';
 
 /** The dialog that chooses a model from a Source addon archive. */
@@ -29,14 +27,6 @@ export class NpcWorkshop {
   /** For the project readers: decodes each model once. */
   readonly readOptions = { inspectModel: cachedModelInspector() };
   readonly preview = new NpcPreview();
-  readonly orbit = new OrbitCamera({
-    yaw: 0.55,
-    pitch: 0.1,
-    pitchRange: [-0.8, 1.2],
-    distance: 4.4,
-    distanceRange: [1.5, 12],
-    zoomSpeed: 0.005,
-  });
 
   /** Of the selected NPC's model; undefined while that loads. */
   inspection: NpcAssetInspection | undefined;
@@ -46,10 +36,6 @@ export class NpcWorkshop {
   /** The choices in the "Installed character" and "Starting item" lists, which are no edits. */
   readonly choices = { modelId: 'casual', item: 'glock' };
   #selected = 0;
-
-  constructor() {
-    this.orbit.centre.set(0.25, CHARACTER.height / 2, 0);
-  }
 
   get project(): NpcProject {
     return this.store.project;

@@ -16,7 +16,7 @@ import { NpcPage } from './view/npcPage.tsx';
 export async function startNpcWorkshop(): Promise<void> {
   await installAddonItems();
   const workshop = new NpcWorkshop();
-  const { page, preview, orbit } = workshop;
+  const { page, preview } = workshop;
   const viewport = new Viewport();
   const scene = new PreviewScene(viewport.stage, { grid: [12, 24] });
   scene.root.add(preview.root);
@@ -30,15 +30,15 @@ export async function startNpcWorkshop(): Promise<void> {
   });
   listenForShortcuts(page);
   workshop.store.listenForTyping();
-  orbit.listen(viewport.canvas, { enabled: () => !session.running });
+  preview.orbit.listen(viewport.canvas, { enabled: () => !session.running });
   session.listen(page);
 
   await refresh(workshop, { initial: true });
   viewport.start((dt) => {
     if (session.running) return testRoom.frame(dt);
     preview.update(dt);
-    orbit.place(viewport.stage.camera);
-    scene.render(orbit.centre);
+    preview.orbit.place(viewport.stage.camera);
+    scene.render(preview.orbit.centre);
   });
   globalThis.__npcWorkshop = debugHandle(workshop, files, testRoom, viewport);
 }

@@ -170,6 +170,6 @@ test('every preset can be boarded in its test area', async () => {
   expect(boarded).toEqual(ids);
 });
 
-test('test drives leave the spawn catalogue and the renderer as they were', async () => {
+test('tests leave the spawn catalogue and the renderer as they were', async () => {
   expect(await workshopLeaks(page, 'vehicle', 3)).toEqual(NO_LEAKS);
 });

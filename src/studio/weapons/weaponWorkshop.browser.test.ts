@@ -233,6 +233,6 @@ test('a draft with junk in any one place is either refused or shown', async () =
   expect(failures).toEqual([]);
 });
 
-test('trials leave the game’s tables and the renderer as they were', async () => {
+test('tests leave the game’s tables and the renderer as they were', async () => {
   expect(await workshopLeaks(page, 'weapon', 3)).toEqual(NO_LEAKS);
 });

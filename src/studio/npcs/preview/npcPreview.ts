@@ -2,16 +2,26 @@ import { inPlaceClip } from '#client/models/characters/clips/inPlaceClip.ts';
 import { npcDefinition } from '#content/projects/npcs/exportNpcs.ts';
 import { authoredRotation } from '#content/projects/npcs/fitNpcAsset.ts';
 import type { NpcEntry } from '#content/projects/npcs/npcProject.ts';
+import { CHARACTER } from '#content/stock/character.ts';
 import { type AnimationClip, AnimationMixer, Group, LoopOnce, type Object3D } from '#scene/three.ts';
 import { ModelSlot } from '#studio/shared/viewport/modelSlot.ts';
+import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
 import { bodyAreas, heightReference } from './referenceFigures.ts';
 
 export const PREVIEW_ACTIONS = { idle: 'Idle', walk: 'Walk', run: 'Run', death: 'Death' } as const;
-export type PreviewAction = keyof typeof PREVIEW_ACTIONS;
+type PreviewAction = keyof typeof PREVIEW_ACTIONS;
 
 /** The selected NPC's model at its fitted size, playing one action in place beside a figure of the player's height. */
 export class NpcPreview {
   readonly root = new Group();
+  readonly orbit = new OrbitCamera({
+    yaw: 0.55,
+    pitch: 0.1,
+    pitchRange: [-0.8, 1.2],
+    distance: 4.4,
+    distanceRange: [1.5, 12],
+    zoomSpeed: 0.005,
+  });
   readonly bodyAreas = bodyAreas();
   readonly slot = new ModelSlot();
   action: PreviewAction = 'idle';
@@ -23,6 +33,7 @@ export class NpcPreview {
 
   constructor() {
     this.root.add(this.#holder, heightReference(), this.bodyAreas);
+    this.orbit.centre.set(0.25, CHARACTER.height / 2, 0);
   }
 
   place(scene: Object3D, entry: NpcEntry): void {

@@ -35,7 +35,7 @@ export const workbenchFields = () => ({
   assemblyLabel: 'My assembly',
 });
 
-export type WorkbenchFields = ReturnType<typeof workbenchFields>;
+type WorkbenchFields = ReturnType<typeof workbenchFields>;
 
 export class Workbench {
   readonly game: ModeServices;

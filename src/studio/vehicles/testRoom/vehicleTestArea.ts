@@ -1,4 +1,4 @@
-// The map and the game mode of the test drive.
+// The map and the game mode in which a vehicle is tested.
 import type { MapDocument, MapObject } from '#content/documents/mapDocument.ts';
 import { newMap } from '#content/documents/newDocument.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
