@@ -29,30 +29,29 @@ export class CapturePoint {
     return Math.hypot(x - pos.x, z - pos.z) < CAPTURE_RADIUS && Math.abs(y - pos.y) < CAPTURE_HEIGHT;
   }
 
-  /** Advances the capture by `dt` seconds, given each side's head count. Returns "taken", "lost" or undefined. */
+  /** Advances the capture by `dt` seconds, given each side's head count. Returns whether a side has taken it. */
   update(dt, headCounts) {
     const [[strongest, most] = [], [, second = 0] = []] = [...headCounts].sort(([, a], [, b]) => b - a);
     const capturers = Math.min((most ?? 0) - second, MAX_CAPTURERS);
     if (capturers > 0) return this.#advance(strongest, (capturers * dt) / CAPTURE_SECONDS);
     // While the zone is empty, progress reverts to the owner, or to neutral.
     if (!most && this.side) return this.#advance(this.owner, dt / CAPTURE_SECONDS);
-    return undefined;
+    return false;
   }
 
   #advance(side, amount) {
     if (this.side === undefined || this.side === side) {
       this.side = side;
       this.progress = Math.min(1, this.progress + amount);
-      if (this.progress < 1 || this.owner === side) return undefined;
+      if (this.progress < 1 || this.owner === side) return false;
       this.owner = side;
-      return 'taken';
+      return true;
     }
     this.progress -= amount;
-    if (this.progress > 0) return undefined;
-    const isLost = this.owner !== undefined;
+    if (this.progress > 0) return false;
     this.side = undefined;
     this.owner = undefined;
     this.progress = 0;
-    return isLost ? 'lost' : undefined;
+    return false;
   }
 }

@@ -271,17 +271,13 @@ export default class War extends GameMode {
       if (place.contains(character.pos))
         headCounts.set(character.team, (headCounts.get(character.team) ?? 0) + 1);
     }
-    const before = this.labelOf(place.owner);
-    const outcome = place.update(dt, headCounts);
-    if (outcome === 'taken') {
-      this.announce(`${this.labelOf(place.owner)} holds ${place.label}`);
+    if (place.update(dt, headCounts)) {
       for (const participant of this.participants) {
         const { alive, team, character } = participant;
         if (alive && team === place.owner && place.contains(character.pos))
           addToRecord(participant, 'captures');
       }
     }
-    if (outcome === 'lost') this.announce(`${before} has lost ${place.label}`);
     const owner = this.sides.find(({ id }) => id === place.owner);
     if (owner) owner.points += dt / SECONDS_PER_POINT;
   }

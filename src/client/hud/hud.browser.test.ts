@@ -191,19 +191,25 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
   expect(await page.textContent('.war-score')).toMatch(/^North\d+(20:00|19:59)South\d+$/);
   expect(await page.evaluate(countHudWrites)).toEqual({ writes: 0, statusesPerFrame: 1 });
 
-  await game.evaluate(({ player }) => void player.damage(1000));
+  await game.evaluate(({ player, spawn, equip }) => {
+    const enemy = Object.assign(spawn(player.pos.x + 30, player.pos.z), { name: 'Sana', team: 'south' });
+    equip(enemy, 'rifle');
+    player.damage(1000, undefined, enemy);
+  });
   await game.step(1.5);
-  expect(await shown(game, 'status', 'respawn')).toEqual([null, null]);
+  const cause = 'Sana killed you: rifle, 30 m';
+  expect(await shown(game, 'status', 'respawn', 'deathNote')).toEqual([null, null, cause]);
   await page.keyboard.press('Enter');
   await game.step(0.1);
   await page.getByRole('button', { name: 'Gunner' }).click();
   await page.keyboard.press('Digit2');
   await game.step();
   expect(await page.getByRole('button', { pressed: true }).textContent()).toContain('Medic');
-  expect(await shown(game, 'respawn')).toEqual(['Respawning in 7']);
+  expect(await shown(game, 'respawn', 'deathNote')).toEqual(['Respawning in 7', cause]);
   expect(await seriousViolations(page)).toEqual([]);
   await game.step(7);
   expect(await game.evaluate(({ player, input }) => [player.role, input.ui])).toEqual(['medic', false]);
+  expect(await shown(game, 'deathNote')).toEqual([null]);
 
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Change class' }).click();

@@ -86,6 +86,7 @@ export class Hud {
       if (!player.inVehicle) drawHeldItem(player);
       this.#labels.update(world, player, camera, layout.viewport, source);
     }
+    drawNote('deathNote', source.death()?.cause ?? '');
     drawRespawn(status);
     if (source.hasStatus()) this.updateMode(status);
   }

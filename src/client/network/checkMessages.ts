@@ -86,6 +86,7 @@ function checkedDeath(death: Record<string, unknown>): DeathInspection {
     ready: death.ready === true,
     continued: death.continued === true,
     position: [numberOf(x), numberOf(y), numberOf(z)],
+    cause: checkedText(death.cause) || undefined,
   };
 }
 

@@ -223,6 +223,8 @@ export interface CharacterState extends Actor {
   diedIn?: RideableVehicle | undefined;
   /** Set on a death in a vehicle. */
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
+  /** In words for the dead. */
+  causeOfDeath?: string;
   lootable?: boolean;
   corpse?: CorpseRecord | undefined;
   ragdoll?: VisualRagdoll | undefined;

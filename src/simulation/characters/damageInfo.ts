@@ -20,6 +20,8 @@ export interface DamageInfo {
   kind?: DamageKind | undefined;
   /** The id of the ammunition item. */
   ammo?: string | undefined;
+  /** The name of what dealt it; defaults to the attacker's vehicle or held item. */
+  weapon?: string | undefined;
   /** The direction of travel. */
   dir?: V | undefined;
   attacker?: Actor | undefined;

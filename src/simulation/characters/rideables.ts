@@ -53,6 +53,7 @@ export interface RideableVehicle extends Chassis {
   /** Radians. */
   readonly heading: number;
   readonly def: {
+    readonly name: string;
     /** Metres. */
     readonly radius: number;
     readonly seats?: readonly { readonly role?: string }[];

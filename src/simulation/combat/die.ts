@@ -6,6 +6,7 @@ import type { CharacterState } from '../characters/characterState.ts';
 import { stand } from '../characters/movement/boats.ts';
 import { leaveVehicle } from '../characters/movement/leaveVehicle.ts';
 import { waterDepth } from '../characters/movement/water.ts';
+import { describeDeath, type FatalHit } from './causeOfDeath.ts';
 import { startRagdoll } from './startRagdoll.ts';
 
 /** A corpse lies along its boat: its yaw in radians, and its minimum distance from the deck's `minZ` in metres. */
@@ -14,9 +15,10 @@ const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
 const EJECT_HEIGHT = 0.1;
 
 /** Kills a character in place, leaving its body. Does nothing if it is already dead. */
-export function die(character: CharacterState): void {
+export function die(character: CharacterState, hit?: FatalHit): void {
   if (!character.alive) return;
   character.health = 0;
+  character.causeOfDeath = describeDeath(character, hit);
   if (character.inVehicle && character.vehicle) dieInVehicle(character, character.vehicle);
   else dieInPlace(character);
   character.world.onCharacterDied(character);

@@ -2,11 +2,12 @@ import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageInfo } from '../characters/damageInfo.ts';
+import { weaponOf } from './causeOfDeath.ts';
 import { die } from './die.ts';
 import { resolveDamage } from './resolveDamage.ts';
 
 /** The hit details that the caller supplies. */
-export type HitKind = Pick<DamageInfo, 'kind' | 'ammo' | 'zone'>;
+export type HitKind = Pick<DamageInfo, 'kind' | 'ammo' | 'weapon' | 'zone'>;
 
 /** The default ragdoll impulse strength. */
 const DEFAULT_IMPULSE = 4;
@@ -61,7 +62,8 @@ export function takeDamage(
     kind: hit.kind ?? 'other',
     fatal: character.health <= 0,
   });
-  if (character.health <= 0) die(character);
+  if (character.health > 0) return;
+  die(character, { kind: hit.kind, attacker, weapon: hit.weapon ?? (attacker && weaponOf(attacker)) });
 }
 
 function recordAttacker(character: CharacterState, attacker: CharacterState, amount: number): void {

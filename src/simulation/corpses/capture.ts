@@ -57,6 +57,7 @@ export function capture(
       continued: false,
       corpseId: record.removed ? undefined : id,
       position: record.position.toArray(),
+      cause: actor.causeOfDeath,
     });
   }
   if (record.removed) {

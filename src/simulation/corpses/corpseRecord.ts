@@ -48,6 +48,7 @@ export interface DeadCharacter extends Actor {
   /** Position of the feet in boat space. */
   readonly local: V;
   readonly diedOn?: string;
+  readonly causeOfDeath?: string;
   readonly lastHit?: LastHit | undefined;
   lootable?: boolean;
   corpse?: CorpseRecord | undefined;

@@ -11,6 +11,7 @@ export interface DeathState {
   readonly corpseId: string | undefined;
   /** Where the corpse started. */
   readonly position: Vector3Tuple;
+  readonly cause: string | undefined;
   readonly at: number;
   readonly readyAt: number;
   continued: boolean;

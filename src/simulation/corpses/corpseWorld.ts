@@ -30,6 +30,8 @@ export interface DeathInspection {
   readonly ready: boolean;
   readonly continued: boolean;
   readonly position: Vector3Tuple;
+  /** In words for the dead participant, such as "Sana killed you: rifle, 52 m". */
+  readonly cause: string | undefined;
 }
 
 export interface DeathHooks extends ModeOwnership {

@@ -20,7 +20,7 @@ export function currentDeath({ deaths }: CorpseStore, participant: DeathParticip
 }
 
 function describe(store: CorpseStore, death: DeathState): DeathInspection {
-  const { id, corpseId, at, readyAt, continued } = death;
+  const { id, corpseId, at, readyAt, continued, cause } = death;
   const { time } = store.world;
   return {
     id,
@@ -28,6 +28,7 @@ function describe(store: CorpseStore, death: DeathState): DeathInspection {
     at,
     readyAt,
     continued,
+    cause,
     remaining: Math.max(0, readyAt - time),
     ready: time >= readyAt,
     position: store.get(id)?.position.toArray() ?? [...death.position],

@@ -9,7 +9,7 @@ import { type AudioOutput, startDeathTone } from './deathTone.ts';
 const DEFAULT_OPACITY = 0.22;
 const MAX_OPACITY = 0.8;
 
-export type Death = Pick<DeathInspection, 'id' | 'ready' | 'continued'>;
+export type Death = Pick<DeathInspection, 'id' | 'ready' | 'continued' | 'cause'>;
 
 export interface ContinueReply {
   readonly ok: boolean;

@@ -15,7 +15,7 @@ export function testCar(
     alive: true,
     typeId: 'car',
     heading: 0,
-    def: { radius: 2 },
+    def: { name: 'Car', radius: 2 },
     world: driver.world,
     kind: 'car',
     group: new Object3D(),

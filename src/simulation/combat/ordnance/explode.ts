@@ -89,7 +89,7 @@ function damageCharacter(
   world: HasRays,
   character: CharacterState,
   pos: V,
-  { damage, radius }: Explosion,
+  { damage, radius, weapon }: Explosion,
   attacker: CharacterState | undefined,
 ): void {
   if (!character.alive || character.inVehicle) return;
@@ -106,6 +106,6 @@ function damageCharacter(
   const isSheltered = length > CLOSE && world.rayStatic(burst, away, length - TOUCH) !== undefined;
   const share = (1 - (LOST_AT_EDGE * distance) / radius) * (isSheltered ? BEHIND_WALL : 1);
   const thrown = away.setY(LIFT).normalize();
-  const hit = { kind: 'explosion' };
+  const hit = { kind: 'explosion', weapon };
   takeDamage(character, damage * share, chest, attacker, thrown, strengthOf(damage), hit);
 }

@@ -2,6 +2,7 @@ import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { HasRandom } from '../../world.ts';
+import { weaponOf } from '../causeOfDeath.ts';
 import type { OrdnanceDefinition, OrdnanceLaunch } from '../combatWorld.ts';
 import { type FlightRecord, FlightSystem } from '../projectiles/flightSystem.ts';
 import type { FlightWorld } from '../projectiles/flightWorld.ts';
@@ -14,6 +15,8 @@ export interface OrdnanceRecord extends FlightRecord {
   readonly owner: CharacterState | undefined;
   readonly vehicle: object | undefined;
   readonly look: string;
+  /** The name of what fired it. */
+  readonly weapon: string | undefined;
 }
 
 const MAX_FLIGHT_SECONDS = 12;
@@ -36,6 +39,7 @@ export class Ordnance extends FlightSystem<OrdnanceRecord, FlightWorld & HasRand
       owner,
       vehicle,
       look,
+      weapon: owner && weaponOf(owner),
       life: 0,
       removed: false,
     };
@@ -56,9 +60,16 @@ export class Ordnance extends FlightSystem<OrdnanceRecord, FlightWorld & HasRand
 
     const { direct, splash } = def;
     const { vehicle } = impact;
+    const { weapon } = record;
     if (direct) vehicle?.damage(direct, 'explosion', owner);
     if (splash)
-      world.explode(pos, { damage: splash.damage, radius: splash.radius, owner, skipVehicle: vehicle });
+      world.explode(pos, {
+        damage: splash.damage,
+        radius: splash.radius,
+        owner,
+        skipVehicle: vehicle,
+        weapon,
+      });
     return true;
   }
 }

@@ -27,5 +27,12 @@ export interface FlightWorld
   readonly boats: readonly TargetBoat[];
   /** The surface material of the platform or terrain containing the point, if any. */
   softAt(point: V): string | undefined;
-  explode(pos: V, explosion: Splash & { readonly owner?: Actor; readonly skipVehicle?: object }): void;
+  explode(
+    pos: V,
+    explosion: Splash & {
+      readonly owner?: Actor;
+      readonly skipVehicle?: object;
+      readonly weapon?: string | undefined;
+    },
+  ): void;
 }

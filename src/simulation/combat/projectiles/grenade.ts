@@ -35,6 +35,7 @@ function detonate(world: ProjectileWorld, grenade: ProjectileRecord): void {
     world.mode?._runtime?.inherit(grenade, cloud, () => world.smoke.remove(cloud));
   } else if (def?.splash) {
     if (isUnderwater(world, mesh.position)) world.effects.burst(mesh.position, 'splash', 26, 5, 8);
-    world.explode(mesh.position, { damage: def.splash.damage, radius: def.splash.radius, owner });
+    const { damage, radius } = def.splash;
+    world.explode(mesh.position, { damage, radius, owner, weapon: def.name });
   }
 }

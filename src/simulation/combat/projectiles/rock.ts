@@ -25,7 +25,10 @@ export function stepRock(world: FlightWorld, rock: ProjectileRecord, dt: number)
   const { character, boat, surface } = impact;
   const point = mesh.position;
   if (character) {
-    takeDamage(character, rock.damage, point, owner, vel.normalize(), RAGDOLL_IMPULSE, { kind: 'thrown' });
+    takeDamage(character, rock.damage, point, owner, vel.normalize(), RAGDOLL_IMPULSE, {
+      kind: 'thrown',
+      weapon: rock.def?.name,
+    });
   } else if (boat) boat.damage(HULL_DAMAGE, point);
   else if (surface) world.effects.burst(point, surface, 8, 2.5, 3);
   else world.effects.burst(point, 'splash', 10, 1.6, 4);

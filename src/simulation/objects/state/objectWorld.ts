@@ -50,6 +50,8 @@ export interface ObjectExplosion {
   readonly owner: Actor | null;
   /** The exploding object, excluded from its own blast. */
   readonly skipObject: ObjectRecord;
+  /** The name of what exploded. */
+  readonly weapon: string;
 }
 
 /** What the object system needs from its world. */

@@ -1,6 +1,7 @@
 // Damage, destruction and the burning wreck.
 import { V } from '#core/vector.ts';
 import { exitVehicle } from '../../characters/movement/vehicleSeat.ts';
+import { weaponOf } from '../../combat/causeOfDeath.ts';
 import { die } from '../../combat/die.ts';
 import type { Attacker, VehicleState } from './vehicleState.ts';
 
@@ -44,7 +45,12 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
   vehicle.alive = false;
   vehicle.health = 0;
   if (def.destruction?.explosion !== false) {
-    world.explode(above(pos, BLAST_HEIGHT), { ...DESTRUCTION_BLAST, owner: attacker, skipVehicle: vehicle });
+    world.explode(above(pos, BLAST_HEIGHT), {
+      ...DESTRUCTION_BLAST,
+      owner: attacker,
+      skipVehicle: vehicle,
+      weapon: `exploding ${def.name}`,
+    });
   }
   for (const seat of vehicle.seats) {
     const { occupant } = seat;
@@ -52,7 +58,7 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
     if (!occupant?.alive) continue;
     if (attacker && attacker.team !== occupant.team) occupant.lastAttacker = attacker;
     if (def.destruction?.killOccupants === false) exitVehicle(occupant, vehicle.exitSpot());
-    else die(occupant);
+    else die(occupant, { attacker, weapon: attacker && weaponOf(attacker), wreck: def.name });
   }
   world.presentation.wreck(vehicle);
   world.onVehicleDestroyed(vehicle, attacker);
@@ -76,9 +82,15 @@ export function stepWreck(vehicle: VehicleState, dt: number): void {
 }
 
 function land(vehicle: VehicleState, floor: number): void {
-  const { world, pos, vel } = vehicle;
+  const { world, def, pos, vel } = vehicle;
   const isHard = -vel.y >= MIN_BLAST_SPEED;
   pos.y = floor;
   vel.set(0, 0, 0);
-  if (isHard) world.explode(pos, { ...LANDING_BLAST, owner: vehicle.lastAttacker, skipVehicle: vehicle });
+  if (!isHard) return;
+  world.explode(pos, {
+    ...LANDING_BLAST,
+    owner: vehicle.lastAttacker,
+    skipVehicle: vehicle,
+    weapon: `falling ${def.name}`,
+  });
 }

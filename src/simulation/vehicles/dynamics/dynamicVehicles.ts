@@ -150,7 +150,7 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
 
 /** The crew of a vehicle dies with it, too. A player who merely vanished would never respawn. */
 function lose(boat: Boat): void {
-  for (const passenger of boat.passengers) die(passenger);
+  for (const passenger of boat.passengers) die(passenger, { wreck: boat.type.name });
   boat.remove();
 }
 

@@ -1,0 +1,49 @@
+import type { DamageKind } from '../characters/damageInfo.ts';
+import type { Actor } from '../world.ts';
+
+interface Named {
+  readonly def: { readonly name: string };
+}
+
+/** What the sentence needs from a character. */
+interface Killer extends Pick<Actor, 'pos' | 'inVehicle'> {
+  readonly name?: string;
+  readonly vehicle?: Named | undefined;
+  readonly item?: Named;
+}
+
+/** What killed a character. */
+export interface FatalHit {
+  readonly kind?: DamageKind | undefined;
+  readonly attacker?: Killer | undefined;
+  /** The name of the weapon, the vehicle or the exploded object. */
+  readonly weapon?: string | undefined;
+  /** The name of the victim's own vehicle, if it was destroyed. */
+  readonly wreck?: string | undefined;
+}
+
+/** The name of what a character fights with: the vehicle that it sits in, or the item in its hands. */
+export const weaponOf = ({ inVehicle, vehicle, item }: Killer): string | undefined =>
+  (inVehicle ? vehicle : item)?.def.name;
+
+/** "Marksman Rifle" becomes "marksman rifle"; "RPG" stays. */
+const inSentence = (name: string): string =>
+  name.replace(/\b[A-Z](?=[a-z])/g, (letter) => letter.toLowerCase());
+
+/** For example "Sana killed you: rifle, 52 m". */
+export function describeDeath(victim: Killer, hit: FatalHit = {}): string {
+  const { kind, attacker, wreck } = hit;
+  const weapon = inSentence(hit.weapon ?? '');
+  const own = wreck && `our ${inSentence(wreck)}`;
+  if (!attacker) {
+    if (own) return `Y${own} was destroyed`;
+    return weapon ? `You were killed: ${weapon}` : 'You died';
+  }
+  if (attacker === victim) return weapon ? `You killed yourself: ${weapon}` : 'You killed yourself';
+  const name = attacker.name || 'somebody';
+  const killer = name.charAt(0).toUpperCase() + name.slice(1);
+  if (kind === 'crush') return `${killer} ran you over: ${weapon}`;
+  const metres = Math.max(1, Math.round(attacker.pos.distanceTo(victim.pos)));
+  const means = weapon ? `${weapon}, ${metres} m` : `${metres} m`;
+  return own ? `${killer} destroyed y${own}: ${means}` : `${killer} killed you: ${means}`;
+}
