@@ -25,6 +25,7 @@ export default class Sandbox extends GameMode {
   static multiplayer = true;
   static spawnMenu = true;
   static provocationAnnouncements = false;
+  static deathPresentation = { sound: false };
   static factions = FACTIONS;
   static Hud = SandboxHud;
   static controls = { ...GameMode.controls, ui: KEYS_PROFILE };

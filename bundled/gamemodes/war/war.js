@@ -31,6 +31,7 @@ export default class War extends GameMode {
   static multiplayer = true;
   /** Every first hit among the soldiers would raise a banner. */
   static provocationAnnouncements = false;
+  static deathPresentation = { sound: false };
   /** @type {typeof GameMode.roles} */
   static roles = SOLDIERS;
   static Hud = WarHud;
