@@ -1,7 +1,9 @@
 // Depenetration: pushes bodies out of world geometry.
 import { CHARACTER } from '#content/stock/character.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
+import { substepCount } from '#simulation/characters/movement/substeps.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
+import { groundHeight } from './ground.ts';
 
 /** A boat or vehicle, as a collider for walking and swimming characters. */
 interface Obstacle {
@@ -32,6 +34,7 @@ const INDEX_QUERY_MARGIN = 1;
 
 const solids: Solid[] = [];
 const posts: CircleCollider[] = [];
+const goal = new V();
 
 /** Pushes an upright body out of all solids, except floors that are at most `step` above its feet. */
 export function pushOut(
@@ -41,12 +44,39 @@ export function pushOut(
   radius: number,
   step: number = CHARACTER.stepUp,
 ): void {
-  map.staticMeshes?.pushOut(pos, height, radius, step);
+  pushFromStatics(map, pos, height, radius, step);
   for (const boat of boats) {
     if (Math.abs(boat.x - pos.x) < MAX_BOAT_RADIUS && Math.abs(boat.z - pos.z) < MAX_BOAT_RADIUS)
-      boat.pushOut(pos);
+      pushFromObstacle(boat, map, pos, height, radius, step);
   }
-  for (const vehicle of vehicles) vehicle.pushOut(pos);
+  for (const vehicle of vehicles) pushFromObstacle(vehicle, map, pos, height, radius, step);
+}
+
+/** Moves in substeps that follow the floor, so that no vehicle presses a body through a wall or below a ramp. */
+function pushFromObstacle(
+  obstacle: Obstacle,
+  map: BuiltMap,
+  pos: V,
+  height: number,
+  radius: number,
+  step: number,
+): void {
+  obstacle.pushOut(goal.copy(pos));
+  const distance = Math.hypot(goal.x - pos.x, goal.z - pos.z);
+  if (distance === 0) return;
+  const count = substepCount(distance, radius);
+  const dx = (goal.x - pos.x) / count;
+  const dz = (goal.z - pos.z) / count;
+  for (let n = 0; n < count; n++) {
+    pos.x += dx;
+    pos.z += dz;
+    pushFromStatics(map, pos, height, radius, step);
+    pos.y = Math.max(pos.y, groundHeight(map, pos.x, pos.z, pos.y));
+  }
+}
+
+function pushFromStatics(map: BuiltMap, pos: V, height: number, radius: number, step: number): void {
+  map.staticMeshes?.pushOut(pos, height, radius, step);
   const isWide = radius > INDEX_QUERY_MARGIN;
   for (const { rect, minY, maxY, walkable } of isWide
     ? around(map.solidIndex, pos, radius, solids)

@@ -113,6 +113,25 @@ describe('a yard with a wall, a post and a bridge', () => {
   });
 });
 
+it('a vehicle presses nobody through a wall or below stairs', () => {
+  const map = kitMap((kit) => {
+    kit.solid(0, 3.5, 8, 0.1, 0, 0, 3);
+    for (let n = 1; n < 6; n++) kit.platform(0, -2.6 - 0.3 * n, 8, 0.3, 0, 0.3 * n);
+  });
+  const world = new SmallWorld(map);
+  // Its front is beyond the wall, and its back on the stairs.
+  world.tank();
+  const pressed = [2.9, -2.7].map((z) => {
+    const pos = new V(0, 0, z);
+    world.pushOut(pos);
+    return [pos.z, world.groundHeight(0, pos.z, pos.y)];
+  });
+  expect(pressed).toEqual([
+    [expect.closeTo(3), 0],
+    [expect.closeTo(-4.05), expect.closeTo(1.5)],
+  ]);
+});
+
 describe('props overhead', () => {
   it('keep a prone character from standing up', async () => {
     const world = new SmallWorld();
