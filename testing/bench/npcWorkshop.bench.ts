@@ -27,7 +27,8 @@ async function timeAction([name, runs]: readonly [string, number]): Promise<numb
   for (let run = 0; run < runs; run++) {
     await new Promise(requestAnimationFrame);
     const start = performance.now();
-    await __npcWorkshop.page.run(name);
+    // Not `run`, which refuses to equip an item twice.
+    await __npcWorkshop.page.report(() => __npcWorkshop.actions[name]?.run());
     document.body.getBoundingClientRect();
     times.push(performance.now() - start);
   }
