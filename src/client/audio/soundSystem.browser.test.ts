@@ -52,6 +52,29 @@ test('distant shots give way to an explosion nearby, and not the other way round
   expect(peak).toBeGreaterThan(0.3);
 });
 
+test('every shot of a firefight is heard, while the player fires too', async () => {
+  const { durations } = await record(({ sound, at, later }) => {
+    const distances = [0, 8, 15, 20, 30, 40, 60, 90];
+    for (let n = 0; n < 104; n++) {
+      const distance = distances[n % distances.length] ?? 0;
+      later(n / 80, () => sound.play('gunshot', at(0, -distance), { local: distance === 0 }));
+    }
+  });
+  expect(durations).toHaveLength(104);
+  expect(Math.min(...durations)).toBeGreaterThan(0.1);
+});
+
+test("a long sound that doesn't fade keeps its voice", async () => {
+  const { durations } = await record(({ sound, at, later }) => {
+    const drone = new AudioBuffer({ length: 88_200, sampleRate: 44_100 });
+    sound.buffers.set('grunt', drone);
+    drone.getChannelData(0).fill(0.5);
+    for (let n = 0; n < 24; n++) sound.play('grunt', at(0, -10));
+    later(1, () => sound.play('gunshot', at(0, -100)));
+  });
+  expect(durations).toEqual(Array(24).fill(1.5));
+});
+
 test.each([
   ['killed', 1],
   ['drowned', 0],

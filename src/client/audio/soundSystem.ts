@@ -91,12 +91,13 @@ export class SoundSystem {
     const [output, row, buffer] = [this.#output, ROWS.get(key), this.buffers.get(key)];
     if (output?.ctx.state !== 'running' || !row || !buffer) return;
     const fullLevel = (row.volume ?? 1) * volume;
-    const level = fullLevel * (pos ? attenuation(row, pos.distanceTo(this.#listener)) : 1);
-    if (!local && (level === 0 || !this.#voices.makeRoom(level))) return;
+    const level = fullLevel * (pos && !local ? attenuation(row, pos.distanceTo(this.#listener)) : 1);
+    if (!local && level === 0) return;
+    if (!this.#voices.makeRoom(level) && !local) return;
     const source = new AudioBufferSourceNode(output.ctx, { buffer, playbackRate: rate });
     const { gain } = connectChain(output, source, row, local ? undefined : pos);
     gain.gain.value = fullLevel;
-    this.#voices.add(source, local ? Number.POSITIVE_INFINITY : level);
+    this.#voices.add(source, buffer, level);
     source.start();
   }
 
