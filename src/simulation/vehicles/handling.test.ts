@@ -149,6 +149,7 @@ describe('with physics', () => {
     const before = vehicle.pos.clone();
     world.pass(30);
     expect(vehicle.pos.distanceTo(before)).toBeLessThan(0.01);
+    expect(vehicle.speedF, 'which turns the wheels').toBe(0);
   });
 
   it('a helicopter is lost at sea, and a tank is not', async () => {

@@ -35,6 +35,8 @@ export function park(manager: EntryManager, entry: VehicleEntry, dt: number, che
   body.sleep();
   state.read();
   copyPose(entry, 0);
+  // On a slope, the controller's last report is what gravity added before the brakes: it would turn the wheels for ever.
+  if (entry.entity.kind !== 'boat' && entry.entity.speedF) entry.entity.speedF = 0;
   entry.parkedGround = groundDistances(manager, entry);
   return true;
 }
