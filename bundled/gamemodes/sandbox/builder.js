@@ -1,11 +1,12 @@
-export const SPAWN_LIMIT = 200;
+import { sizeOf } from './spawnLimits.js';
+
 const MESSAGE_SECONDS = 4;
 const ALLIES_HINT =
   'Friendly NPCs are your allies: your shots don\'t hurt them. For enemies, change "NPC faction" in the spawn menu.';
 
 /** One participant's tool gun, spawned things and latest message. */
 export class Builder {
-  /** The kind of each spawned thing, oldest first. */
+  /** The kind and the size of each spawned thing, oldest first. */
   #spawns = new Map();
   #message = '';
   #messageSeconds = 0;
@@ -17,11 +18,16 @@ export class Builder {
     this.game = game;
     this.participant = participant;
     this.tools = game.sandbox.tools(participant);
-    this.selectedLabel = game.sandbox.entry(this.tools.selected)?.label;
+    const entry = game.sandbox.entry(this.tools.selected);
+    this.selectedLabel = entry.label;
+    this.selectedSize = sizeOf(entry);
   }
 
-  get spawned() {
-    return this.#spawns.size;
+  /** How many spawns, lamps or NPCs the participant has. Dead NPCs count only as spawns. */
+  count(kind) {
+    let count = 0;
+    for (const [thing, { size }] of this.#spawns) if (kind !== 'npcs' || thing.alive) count += size[kind];
+    return count;
   }
 
   say(text) {
@@ -34,6 +40,7 @@ export class Builder {
     if (!entry) throw new Error('Unknown spawn entry');
     this.tools.selected = entryId;
     this.tools.options = options;
+    this.selectedSize = sizeOf(entry);
     const { faction = 'friendly' } = options;
     const isNpc = entry.kind === 'npc';
     this.selectedLabel = isNpc ? `${entry.label} · ${faction}` : entry.label;
@@ -45,7 +52,8 @@ export class Builder {
     const { participant } = this;
     const thing = sandbox.create(entryId, point, { participant, options, faction: options.faction });
     if (!thing) return undefined;
-    this.#spawns.set(thing, sandbox.entry(entryId).kind);
+    const entry = sandbox.entry(entryId);
+    this.#spawns.set(thing, { kind: entry.kind, size: sizeOf(entry) });
     this.tools.rememberSpawn(thing);
     this.say('');
     return thing;
@@ -62,7 +70,7 @@ export class Builder {
   }
 
   cleanUp() {
-    const count = this.spawned;
+    const count = this.count('spawns');
     this.tools.release();
     this.#removeAll();
     this.tools.clearHistory();
@@ -71,7 +79,7 @@ export class Builder {
 
   update(dt) {
     this.#messageSeconds -= dt;
-    for (const [thing, kind] of this.#spawns) if (!this.#exists(thing, kind)) this.#remove(thing);
+    for (const [thing, { kind }] of this.#spawns) if (!this.#exists(thing, kind)) this.#remove(thing);
     this.tools.update();
     this.#endHint();
   }
@@ -81,7 +89,7 @@ export class Builder {
     return {
       selected: tools.selected,
       selectedLabel: this.selectedLabel,
-      spawned: this.spawned,
+      spawned: this.count('spawns'),
       message: this.#messageSeconds > 0 ? this.#message : undefined,
       creatorMode: tools.creatorMode,
       creatorModes: tools.availableModes(),
@@ -113,7 +121,7 @@ export class Builder {
   }
 
   #remove(thing) {
-    const kind = this.#spawns.get(thing);
+    const { kind } = this.#spawns.get(thing);
     this.#spawns.delete(thing);
     this.game.sandbox.remove(kind, thing);
   }

@@ -1,7 +1,9 @@
-import { GameMode } from '../../js/sdk/modes.js';
-import { Builder, SPAWN_LIMIT } from './builder.js';
+import { GameMode, yawFromDir } from '../../js/sdk/modes.js';
+import { Builder } from './builder.js';
 import { ACTIONS, KEYS, KEYS_PROFILE } from './controls.js';
 import { SandboxHud } from './hud/sandboxHud.js';
+import { SpawnLimits, sizeOf } from './spawnLimits.js';
+import { startFor } from './starts.js';
 
 const TOOL_GUN = 'creatorTool';
 const RESPAWN_SECONDS = 3;
@@ -87,6 +89,7 @@ export default class Sandbox extends GameMode {
 
   /** @type {Map<object, Builder>} */
   builders = new Map();
+  limits = new SpawnLimits(this.game.sandbox.limits, this.builders);
 
   constructor(world, options) {
     super(world, options);
@@ -106,9 +109,11 @@ export default class Sandbox extends GameMode {
 
   join(participant) {
     if (participant.alive) return;
-    const { equipment } = this.game;
+    const { actors, equipment } = this.game;
     const { tools } = this.builders.get(participant);
-    const character = this.spawnParticipant(participant, this.participantSpot(participant), PLAYERS);
+    const { at, facing } = startFor(this, participant);
+    const character = this.spawnParticipant(participant, at, PLAYERS);
+    if (facing) actors.face(character, yawFromDir(facing.x - at.x, facing.z - at.z));
     equipment.outfit(character, [{ id: 'tshirt', color: 'team' }, 'cargoPants', 'boots', 'daypack']);
     equipment.tool(character, TOOL_GUN);
     // Gives the new character's tool gun the look of its mode.
@@ -132,7 +137,13 @@ export default class Sandbox extends GameMode {
 
   status(viewer) {
     const builder = this.builders.get(viewer);
-    return builder ? { ...builder.status(), respawnIn: this.game.respawns.remaining(viewer) } : {};
+    if (!builder) return {};
+    return {
+      ...builder.status(),
+      spawnLimit: this.limits.of('spawns', builder).limit,
+      budget: this.limits.tightest(builder.selectedSize, builder),
+      respawnIn: this.game.respawns.remaining(viewer),
+    };
   }
 
   canDamage(target) {
@@ -154,9 +165,8 @@ export default class Sandbox extends GameMode {
     return this.builders.get(participant).spawn(entryId, point, options);
   }
 
-  spawnProblem(participant) {
-    const isFull = this.builders.get(participant).spawned >= SPAWN_LIMIT;
-    return isFull ? `You have ${SPAWN_LIMIT} spawns; undo or clean up first` : '';
+  spawnProblem(participant, entry) {
+    return this.limits.problem(sizeOf(entry), this.builders.get(participant));
   }
 
   toolsHolding(body) {

@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
+import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import { buildCart, pushCart, wireLamp } from '#testing/sandbox/builds.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
 
@@ -94,6 +97,60 @@ test('the spawn limit counts only what still exists, and undo skips what is gone
   me.wait(0.1);
   me.command('free.undo');
   expect([me.status().spawned, world.objects.all().length]).toEqual([197, 197]);
+});
+
+test('players share what the world can hold, and learn whose limit they have reached', async () => {
+  const { game, world, me } = await createSandbox();
+  const spawn = (player: typeof me, entryId: string, count: number) => {
+    player.select(entryId);
+    player.aim([player.body().pos.x, 0, -8]);
+    for (let n = 0; n < count; n++) player.command('free.place');
+    const { spawnLimit, budget, message } = player.status() as ToolGunStatus & { budget?: object };
+    return { spawnLimit, budget, message };
+  };
+  expect(spawn(me, 'object:engine.lamp', 12)).toMatchObject({ spawnLimit: 200, message: undefined });
+  const guests = ['Ann', 'Bob', 'Cid'].map((name, n) => {
+    const guest = intentPlayer(game, world.join({ name }));
+    guest.standAt(12 * (n + 1), 0);
+    return guest;
+  });
+  const [ann, bob] = guests;
+  expect(spawn(ann!, 'object:engine.lamp', 9)).toEqual({
+    spawnLimit: 128,
+    budget: expect.objectContaining({ label: 'lamps', used: 4, limit: 4 }),
+    message: "You have 4 lamps, your share of the world's 16; undo or clean up first",
+  });
+  expect(spawn(bob!, 'object:engine.lamp', 1).message).toBe(
+    "The world's 16 lamps are all in use; other players must clean up first",
+  );
+  for (const { participant } of guests) world.leave(participant);
+  expect(spawn(me, 'object:engine.lamp', 9).message).toMatch(/^You have 16 lamps, .* 16;/);
+});
+
+test('a player starts beside the others, looking at them, and away from enemies', async () => {
+  const { game, world, me } = await createSandbox();
+  me.standAt(30, -20);
+  const guest = intentPlayer(game, world.join({ name: 'Guest' }));
+  const toMe = me.body().pos.clone().sub(guest.body().pos);
+  expect(toMe.length()).toBeLessThan(12);
+  expect(guest.body().lookDir(new V()).dot(toMe.normalize())).toBeGreaterThan(0.9);
+
+  world.leave(guest.participant);
+  const die = () => {
+    me.body().damage(1000);
+    me.wait(2);
+    world.corpses.continue(me.participant, world.corpses.deathState(me.participant)?.id ?? '');
+    me.wait(2);
+    return me.body().pos.clone();
+  };
+  const usual = die();
+  const { sandbox } = (world.mode as GameMode).game;
+  sandbox.create('npc:rifleman', usual, {
+    participant: me.participant,
+    faction: 'hostile',
+    options: { ai: false },
+  });
+  expect(die().distanceTo(usual)).toBeGreaterThan(50);
 });
 
 test('the host refuses malformed commands, and they change nothing', async () => {

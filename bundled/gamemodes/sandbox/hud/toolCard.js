@@ -1,4 +1,3 @@
-import { SPAWN_LIMIT } from '../builder.js';
 import { describeTool } from './hints.js';
 
 /** The tool gun's mode, what a click will do, and the player's budget. */
@@ -26,10 +25,10 @@ export class ToolCard {
     const { hud } = this;
     hud.show(this.element, visible);
     if (!visible) return;
-    const { creatorMode, spawned, construction } = status;
+    const { creatorMode, budget, construction } = status;
     const { title, hints } = describeTool(status);
     hud.text(this.title, title);
-    hud.text(this.spawns, `${spawned} / ${SPAWN_LIMIT} spawns`);
+    hud.text(this.spawns, `${budget.used} / ${budget.limit} ${budget.label}`);
     hud.text(this.joints, `${construction.joints.count} / ${construction.joints.limit} joints`);
     // Keys can only be rebound while a menu is open.
     const { menuOpen, controls } = hud.view;

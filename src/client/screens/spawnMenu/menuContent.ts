@@ -65,7 +65,7 @@ export function menuContent(
     message: String(
       note ||
         status.message ||
-        `${status.spawned ?? 0}/200 spawns · ${keys('inventory')}: inventory · ${GRAVITY_HELP}`,
+        `${status.spawned ?? 0}/${status.spawnLimit ?? 200} spawns · ${keys('inventory')}: inventory · ${GRAVITY_HELP}`,
     ),
   };
 }

@@ -13,7 +13,7 @@ import { Store } from '../../ui/store.ts';
 import { importCharacter, UNSUITABLE_FILE } from './importCharacter.ts';
 import { type MenuContent, type MenuWorld, menuContent } from './menuContent.ts';
 
-const REFRESHED_FIELDS = ['selected', 'spawned', 'creatorMode'] as const;
+const REFRESHED_FIELDS = ['selected', 'spawned', 'spawnLimit', 'creatorMode'] as const;
 
 /** The gravity tool's form. The rope length is the text as typed. */
 export interface ConstructionFields extends Omit<ConstructionSettings, 'length'> {

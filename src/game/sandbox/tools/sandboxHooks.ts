@@ -47,6 +47,8 @@ export interface ToolGunStatus {
   readonly selected?: string;
   /** How many things the viewer has spawned. */
   readonly spawned?: number;
+  /** How many they may have; defaults to 200. */
+  readonly spawnLimit?: number;
   readonly message?: string;
   readonly creatorMode?: SandboxCreatorMode;
   readonly creatorModes?: readonly SandboxCreatorMode[];

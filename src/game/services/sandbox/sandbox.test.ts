@@ -77,6 +77,16 @@ test("NPCs get their faction, model and brain, also with another mode's role", a
   expect(world.packages.roles.has(content)).toBe(false);
 });
 
+test('the world holds a limited number of living NPCs', async () => {
+  const { sandbox, create } = await setUp();
+  const npcs = Array.from({ length: sandbox.limits.npcs }, () =>
+    create<Character>('npc:civilian', { options: { ai: false } }),
+  );
+  expect(() => create('npc:civilian')).toThrow("can't hold more than 128 spawned NPCs");
+  npcs[0]?.damage(1000);
+  create('npc:civilian');
+});
+
 test("a hostile soldier of another mode fights, though its role has only that mode's kit", async () => {
   const { world, me, create } = await setUp();
   const shooters = new Set<Character>();

@@ -7,15 +7,19 @@ import { copyOfEntry } from '#game/sandbox/tools/copyOfEntry.ts';
 import type { SandboxMode, SpawnOptions } from '#game/sandbox/tools/sandboxHooks.ts';
 import { SandboxTools } from '#game/sandbox/tools/sandboxTools.ts';
 import type { Participant } from '#game/world/participant.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { MAX_LIGHTS, MAX_OBJECTS } from '#simulation/objects/lifecycle/createObject.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { Spot } from '../spot.ts';
-import { npcSpawner } from './spawnEntryNpc.ts';
+import { type NpcRequest, npcSpawner } from './spawnEntryNpc.ts';
 import { createThing, partsOf, removeThing } from './spawnKinds.ts';
 import { createToolGun, holdsThing, type ToolGun } from './toolGun.ts';
 
 /** Sandbox play. The mode decides who may spawn what and where; these services carry it out. */
 export interface SandboxServices {
+  /** How many objects, lights and living NPCs the world can hold. Of the NPCs, only those that `create` made count. */
+  readonly limits: { readonly objects: number; readonly lights: number; readonly npcs: number };
   /** Whether any participant's tool gun holds the body. */
   holding(body: RigidBody): boolean;
   /** Copies of the spawn entries that this world can create. */
@@ -44,6 +48,8 @@ export interface CreateOptions {
   readonly npcRole?: string;
 }
 
+/** A step with 200 NPCs in the city took 8 ms: half of the time that there is, before anything is sent to players. */
+const MAX_NPCS = 128;
 const OWNED_KINDS: readonly string[] = ['prop', 'vehicle', 'boat'];
 
 export function createSandboxServices(context: ServiceContext): SandboxServices {
@@ -52,6 +58,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
   const menus: SpawnMenu[] = [];
   const spawns = new WeakMap<object, { readonly kind: SpawnKind; readonly participant: Participant }>();
   const spawnNpc = npcSpawner(world);
+  const npcs = new Set<Character>();
   closing.add(() => {
     const owned = [...toolGuns, ...menus.splice(0)];
     toolGuns.clear();
@@ -66,7 +73,16 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
   const isUsable = ({ kind, content }: SpawnEntry): boolean =>
     (kind !== 'vehicle' && kind !== 'boat') || world.vehicleDefinitions.has(content);
 
+  function createNpc(entry: SpawnEntry, request: NpcRequest): Character {
+    for (const npc of npcs) if (!npc.alive || npc.removed) npcs.delete(npc);
+    assert(npcs.size < MAX_NPCS, `The world can't hold more than ${MAX_NPCS} spawned NPCs`);
+    const npc = spawnNpc(entry, request);
+    npcs.add(npc);
+    return npc;
+  }
+
   return Object.freeze<SandboxServices>({
+    limits: Object.freeze({ objects: MAX_OBJECTS, lights: MAX_LIGHTS, npcs: MAX_NPCS }),
     holding(body) {
       active();
       for (const { held, participant } of toolGuns) {
@@ -116,7 +132,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
       if (entry.create)
         thing = entry.create({ world, mode, participant, position: at, options: { ...options } });
       else if (entry.kind === 'npc')
-        thing = spawnNpc(entry, { at, yaw: creator.yaw, faction, npcRole, options });
+        thing = createNpc(entry, { at, yaw: creator.yaw, faction, npcRole, options });
       else thing = createThing(world, entry, { participant, creator, at });
       if (typeof thing !== 'object' || !thing) return undefined;
       spawns.set(thing, { kind: entry.kind, participant });

@@ -20,7 +20,7 @@ const SHIRTS = new Map([
 ]);
 const DEFAULT_SHIRT = 0x69806b;
 
-interface NpcRequest {
+export interface NpcRequest {
   readonly at: V;
   readonly yaw: number;
   readonly faction: string;
