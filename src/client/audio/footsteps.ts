@@ -9,6 +9,8 @@ import type { SoundWorld } from './soundWorld.ts';
 /** Besides the player's. */
 const MAX_FOOTSTEPS = 6;
 const AIMING_VOLUME = 0.6;
+/** Of the player, whose steps would otherwise drown an enemy's. */
+const OWN_VOLUME = 0.4;
 /** Time constants, in seconds. */
 const SMOOTHING = { volume: 0.06, rate: 0.1, fadeOut: 0.05 };
 const STOP_DELAY_SECONDS = 0.3;
@@ -43,7 +45,8 @@ export class Footsteps {
         this.#loops.delete(character);
         continue;
       }
-      const volume = (sprinting ? row.runVolume : row.walkVolume) * lerp(1, AIMING_VOLUME, aimT);
+      const ownVolume = character === world.player ? OWN_VOLUME : 1;
+      const volume = (sprinting ? row.runVolume : row.walkVolume) * lerp(1, AIMING_VOLUME, aimT) * ownVolume;
       loop.gain.gain.setTargetAtTime(isWalking ? volume : 0, now, SMOOTHING.volume);
       loop.src.playbackRate.setTargetAtTime(sprinting ? row.runRate : row.walkRate, now, SMOOTHING.rate);
       if (loop.panner) setPos(loop.panner, feetOf(character, feet));

@@ -129,6 +129,18 @@ test.each([
   expect(peak > 0.01).toBe(isHeard);
 });
 
+test("the player's own footsteps don't drown those of an enemy who sprints 13 m away", async () => {
+  const sprint = (distance: number) =>
+    record(({ sound, world, camera, at }, distance) => {
+      const pos = at(0, -distance);
+      const character = { alive: true, state: 'ground', moving: true, sprinting: true, pos };
+      Object.assign(world, { characters: [character], player: distance === 0 ? character : undefined });
+      sound.update(camera);
+    }, distance);
+  const [own, enemy] = [await sprint(0), await sprint(13)];
+  expect(enemy.peak / own.peak).toBeGreaterThan(0.2);
+});
+
 test('the footsteps on a deck are heard where the boat is', async () => {
   const { peak } = await record(({ sound, world, camera, at }) => {
     const boat = { toWorld: (_: unknown, out: ReturnType<typeof at>) => out.copy(at(0, -2)) };

@@ -53,8 +53,9 @@ const STEP_SAMPLES = 12 * MP3_FRAME_SAMPLES;
 const STEPS = 8;
 
 /**
- * Steps of heel, toe and grit. The level keeps a running player some 12 dB below their own rifle. The recording is one
- * frame short and ends in silence, so that with the codec's extra frame it loops in time and without a click.
+ * Steps of heel, toe and grit. The level keeps a sprinter 2 m away some 3 dB below the player's own rifle. The
+ * recording is one frame short and ends in silence, so that with the codec's extra frame it loops in time and without a
+ * click.
  */
 function footsteps(): Float32Array {
   const random = mulberry32(8);
@@ -74,7 +75,7 @@ function footsteps(): Float32Array {
       shaped(filter('band', noise(30 + step), 4200), { level: 0.13, attack: 0.015, decay: 0.04 }),
     );
     samples.set(
-      render(sound, (0.75 * STEP_SAMPLES) / SAMPLE_RATE, 0.21 + 0.05 * random()),
+      render(sound, (0.75 * STEP_SAMPLES) / SAMPLE_RATE, 0.3 + 0.07 * random()),
       step * STEP_SAMPLES,
     );
   }
