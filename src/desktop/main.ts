@@ -3,8 +3,11 @@ import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { installedFolder } from '#content/packages/contentRoots.node.ts';
+import { APP_VERSION } from '#core/buildVersion.ts';
 import { generateManifest } from './contentManifest.ts';
 import { browserPlatform } from './platform/browserPlatform.ts';
+import { feedUpdater } from './platform/feedUpdater.ts';
+import { readRelease } from './release.ts';
 import { startShell } from './shell.ts';
 
 // The terminal, or the program that reads the output, may close first.
@@ -13,6 +16,8 @@ for (const stream of [process.stdout, process.stderr]) stream.on('error', () => 
 const scripts = import.meta.dirname;
 const application = resolve(scripts, '../..');
 const { env: environment } = process;
+const release = readRelease(application);
+const feed = release?.publish;
 
 if (!environment.ZEMBRICK_BROWSER) {
   console.error('`npm start` finds the browser that shows the windows; ZEMBRICK_BROWSER names it.');
@@ -26,6 +31,8 @@ try {
       main: import.meta.filename,
       scripts,
       environment,
+      resources: release && installedFolder(application),
+      createUpdater: feed && ((program) => feedUpdater({ feed, version: APP_VERSION, application, program })),
     }),
     studio: process.argv.includes('--studio'),
     environment,

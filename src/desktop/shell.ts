@@ -16,7 +16,6 @@ import {
   retryMigration,
 } from './profileMigration.ts';
 import { GAME, type ProgramKind, STUDIO, windowAppearance } from './program.ts';
-import { RELEASE } from './release.ts';
 import { requestHandler } from './requests.ts';
 import { ShellWindows } from './shellWindows.ts';
 import { DesktopUpdates } from './updates.ts';
@@ -110,7 +109,6 @@ async function run(
   launches: LaunchQueue,
 ): Promise<void> {
   const development = !platform.packaged;
-  const configured = RELEASE.publish !== undefined;
   if (!kind.studio) {
     await migrateLegacyStorage(desktop, profile).catch((error: unknown) =>
       console.warn('Origin storage migration skipped:', reasonOf(error)),
@@ -118,8 +116,8 @@ async function run(
   }
   const updates = new DesktopUpdates({
     development,
-    configured,
-    updater: development || !configured ? undefined : platform.updater,
+    configured: platform.updater !== undefined,
+    updater: platform.updater,
   });
   const windows = new ShellWindows({
     kind,

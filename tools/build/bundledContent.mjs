@@ -41,8 +41,8 @@ export function installBundledContent(bundled, application, installed) {
 
 /** Removes what `installBundledContent` wrote, except for files that were edited since. */
 export function removeBundledContent(installed) {
-  for (const [file, sha256] of readRecord(join(installed, RECORD))) removeUnedited(installed, file, sha256);
-  for (const path of [RECORD, 'js']) rmSync(join(installed, path), { recursive: true, force: true });
+  removeSynced(installed);
+  rmSync(join(installed, 'js'), { recursive: true, force: true });
 }
 
 /** Packages that asset generators make are bundled like the written ones. */
@@ -52,7 +52,7 @@ const sourcesOf = (bundled, application) => [bundled, join(application, 'assets/
  * Copies a file only if it is missing or its source has changed, and removes those whose source is gone. When the disk
  * is full, the target stays as it was.
  */
-function sync(sources, paths, target) {
+export function sync(sources, paths, target) {
   const recordPath = join(target, RECORD);
   const before = readRecord(recordPath);
   const origins = new Map(
@@ -87,6 +87,13 @@ function sync(sources, paths, target) {
   } finally {
     rmSync(drafts, { recursive: true, force: true });
   }
+}
+
+/** Removes what `sync` copied, except for files that were edited since. */
+export function removeSynced(target) {
+  const recordPath = join(target, RECORD);
+  for (const [file, sha256] of readRecord(recordPath)) removeUnedited(target, file, sha256);
+  rmSync(recordPath, { force: true });
 }
 
 /** Moves a file aside that may be the user's own work. */

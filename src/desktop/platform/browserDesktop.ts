@@ -106,6 +106,11 @@ export class BrowserDesktop implements Desktop {
     };
   }
 
+  /** Closes the windows as if the operating system had asked for it. */
+  requestQuit(): void {
+    for (const requested of this.#quitRequested) requested();
+  }
+
   async quit(): Promise<void> {
     this.#quitting = true;
     this.#onQuit();
@@ -168,6 +173,6 @@ export class BrowserDesktop implements Desktop {
 
   #ended(): void {
     for (const sessionId of [...this.#closed.keys()]) this.#onDetached(sessionId);
-    if (!this.#quitting) for (const requested of this.#quitRequested) requested();
+    if (!this.#quitting) this.requestQuit();
   }
 }

@@ -6,9 +6,10 @@ import { join } from 'node:path';
 import { BrowserDesktop } from './browserDesktop.ts';
 import { startBrowser } from './browserProcess.ts';
 import { SECRET_COOKIE, serveContent } from './contentServer.ts';
+import type { RunningProgram } from './feedUpdater.ts';
 import { fetchFile } from './fetchFile.ts';
 import { grant } from './permissions.ts';
-import type { Platform } from './platform.ts';
+import type { Platform, UpdateClient } from './platform.ts';
 import { browserHost } from './privateAddress.ts';
 import { lockProfile, type ProfileLock } from './profileLock.ts';
 
@@ -20,13 +21,21 @@ interface BrowserPlatformSettings {
   /** Directory of the scripts injected into pages. */
   readonly scripts: string;
   readonly environment: Readonly<Record<string, string | undefined>>;
+  /** Where an installed build keeps its content folders. Absent in a checkout. */
+  readonly resources?: string | undefined;
+  /** Absent if there is no update feed. */
+  readonly createUpdater?: ((program: RunningProgram) => UpdateClient) | undefined;
 }
 
 export function browserPlatform(settings: BrowserPlatformSettings): Platform {
+  const { resources, createUpdater } = settings;
   let held: ProfileLock | undefined;
+  let desktop: BrowserDesktop | undefined;
+  const ended = new AbortController();
   return {
-    packaged: false,
-    resources: '',
+    packaged: resources !== undefined,
+    resources: resources ?? '',
+    updater: createUpdater?.({ quit: () => desktop?.requestQuit(), ended: ended.signal }),
     appData: appDataFolder(settings.environment),
     fetchFile,
     async lock(profile, launched) {
@@ -44,7 +53,10 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
         offScreen: program.offScreen,
         hosts,
       });
-      void browser.ended.then(() => server.close());
+      void browser.ended.then(() => {
+        server.close();
+        ended.abort();
+      });
       await Promise.all([
         browser.connection.send('Storage.setCookies', {
           cookies: hosts.map(({ host }) => ({
@@ -61,7 +73,7 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
           return grant(browser.connection, page, program.permits);
         }),
       ]);
-      const desktop = new BrowserDesktop(browser, program, {
+      desktop = new BrowserDesktop(browser, program, {
         scripts: settings.scripts,
         payloads: server.payloads,
         launch: (argument) => launchAgain(settings.main, argument),

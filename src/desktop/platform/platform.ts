@@ -20,8 +20,8 @@ export interface Platform {
   readonly resources: string;
   /** The per-user application data directory. */
   readonly appData: string;
-  /** Absent if the runtime doesn't support auto-update. */
-  readonly updater?: UpdateClient;
+  /** Absent if the build has no update feed. */
+  readonly updater?: UpdateClient | undefined;
   readonly fetchFile: FetchFile;
   /**
    * Takes the single-instance lock of a profile. Returns true if acquired: `launched` is then called on every later
@@ -180,12 +180,12 @@ export interface FileDialog {
   readonly filter: FileFilter;
 }
 
-/** The runtime's auto-updater. It downloads full installers, and only on request. */
+/** The auto-updater. It downloads full installers, and only on request. */
 export interface UpdateClient {
   listen(report: (report: UpdateReport) => void): void;
   check(): Promise<void>;
   download(): Promise<void>;
-  /** Quits, runs the installer visibly and restarts the application. */
+  /** Quits, which asks about unsaved changes, installs the update and restarts the application. */
   install(): void;
 }
 

@@ -1,0 +1,45 @@
+// Makes this version the installed one. The installer runs it; with `--start`, the game does that updates itself.
+import { spawn } from 'node:child_process';
+import { copyFileSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { installBundledContent, sync } from '../../build/bundledContent.mjs';
+import {
+  application,
+  currentVersion,
+  makeCurrent,
+  removeDownloads,
+  removeOldVersions,
+  root,
+} from './folders.mjs';
+import { addMenuEntries } from './menu.mjs';
+
+const { argv, execPath, platform } = process;
+
+try {
+  installBundledContent(join(application, 'bundled'), application, join(root, 'installed'));
+  const shared = join(application, 'shared');
+  sync([shared], readdirSync(shared), root);
+  const settings = 'server/server.json';
+  if (!existsSync(join(root, settings))) {
+    mkdirSync(dirname(join(root, settings)), { recursive: true });
+    copyFileSync(join(application, settings), join(root, settings));
+  }
+  if (platform === 'linux') addMenuEntries();
+  makeCurrent();
+  removeDownloads();
+  removeOldVersions();
+} catch (error) {
+  console.error(`Zembrick could not be installed: ${error.message}`);
+  process.exitCode = 1;
+}
+
+// After a failed update this is still the old version.
+if (argv.includes('--start')) {
+  const version = currentVersion();
+  spawn(join(version, basename(execPath)), [join(version, 'tools/package/installed/start.mjs')], {
+    cwd: root,
+    detached: true,
+    stdio: 'ignore',
+    windowsHide: true,
+  }).unref();
+}

@@ -1,0 +1,48 @@
+// Starts the installed game; with `--studio` the Studio, with `--server` a dedicated server.
+import { once } from 'node:events';
+import { join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { findBrowser } from '../../setup/browser.mjs';
+import { readCommandLine } from '../../setup/commandLine.mjs';
+import { showMessage } from './dialog.mjs';
+import { application, removeOldVersions, root } from './folders.mjs';
+
+const { values } = readCommandLine('zembrick [--studio] [--server [--config FILE]] [--uninstall]', {
+  options: {
+    studio: { type: 'boolean' },
+    server: { type: 'boolean' },
+    config: { type: 'string' },
+    uninstall: { type: 'boolean' },
+  },
+});
+
+if (values.uninstall) {
+  const { uninstall } = await import('./uninstall.mjs');
+  process.exit(uninstall() ? 0 : 1);
+}
+removeOldVersions();
+if (values.server) await host();
+else await openWindow();
+
+async function host() {
+  const { main } = await import(pathToFileURL(join(application, 'js/server/main.js')).href);
+  const code = await main(application, resolve(values.config ?? join(root, 'server/server.json')));
+  if (code !== 0 && process.stdin.isTTY) {
+    // A terminal that was opened for the server closes with it.
+    console.log('Press Enter to close the server.');
+    await once(process.stdin, 'data');
+  }
+  process.exit(code);
+}
+
+async function openWindow() {
+  const browser = findBrowser();
+  if (!browser) {
+    showMessage(
+      'Zembrick needs a Chromium-family browser for its windows. Please install the package "chromium", then start Zembrick again.',
+    );
+    process.exit(1);
+  }
+  process.env.ZEMBRICK_BROWSER = browser;
+  await import(pathToFileURL(join(application, 'js/desktop/main.js')).href);
+}

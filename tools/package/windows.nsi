@@ -1,0 +1,83 @@
+; Installs Zembrick for the current user. `/S` installs it without a window.
+!include LogicLib.nsh
+Unicode true
+Target amd64-unicode
+Name "Zembrick ${VERSION}"
+OutFile "${OUTPUT}"
+Icon "${FILES}/shared/icon.ico"
+UninstallIcon "${FILES}/shared/icon.ico"
+RequestExecutionLevel user
+; Otherwise a silent installation on a full disk would leave files out.
+AllowSkipFiles off
+SetCompressor /SOLID lzma
+SetCompressorDictSize 32
+InstallDir "$LOCALAPPDATA\Programs\Zembrick"
+!define SCRIPTS "tools\package\installed"
+!define REGISTRY "Software\Microsoft\Windows\CurrentVersion\Uninstall\Zembrick"
+
+Page instfiles
+UninstPage uninstConfirm
+UninstPage instfiles
+
+Var Version
+
+Section
+  ; A game that updates itself only lets it unpack, and installs the version when it restarts.
+  ReadEnvStr $Version ZEMBRICK_UNPACK_TO
+  ${If} $Version != ""
+    SetOutPath "$Version"
+    File /r "${FILES}/*"
+    Return
+  ${EndIf}
+
+  System::Call "kernel32::GetTickCount()i.r0"
+  StrCpy $Version "$INSTDIR\${VERSION}-$0"
+  SetOutPath "$Version"
+  File /r "${FILES}/*"
+  ; The current folder can't be removed.
+  SetOutPath "$INSTDIR"
+  nsExec::ExecToLog '"$Version\node.exe" "$Version\${SCRIPTS}\install.mjs"'
+  Pop $0
+  ${If} $0 != 0
+    RMDir /r "$Version"
+    SetErrorLevel 1
+    Abort "Zembrick could not be installed."
+  ${EndIf}
+  WriteUninstaller "$INSTDIR\uninstall.exe"
+  CreateDirectory "$SMPROGRAMS\Zembrick"
+  CreateShortcut "$SMPROGRAMS\Zembrick\Zembrick.lnk" "$INSTDIR\Zembrick.exe"
+  CreateShortcut "$SMPROGRAMS\Zembrick\Zembrick Studio.lnk" "$INSTDIR\Zembrick Studio.exe"
+  CreateShortcut "$SMPROGRAMS\Zembrick\Zembrick Server.lnk" "$INSTDIR\Zembrick Server.exe"
+  WriteRegStr HKCU "${REGISTRY}" "DisplayName" "Zembrick"
+  WriteRegStr HKCU "${REGISTRY}" "DisplayIcon" "$INSTDIR\icon.ico"
+  WriteRegStr HKCU "${REGISTRY}" "UninstallString" '"$INSTDIR\uninstall.exe"'
+  WriteRegDWORD HKCU "${REGISTRY}" "NoModify" 1
+  WriteRegDWORD HKCU "${REGISTRY}" "NoRepair" 1
+SectionEnd
+
+; Updates leave the uninstaller as it is, so later versions need the same script.
+Section "Uninstall"
+  FileOpen $0 "$INSTDIR\current" r
+  FileRead $0 $1
+  FileClose $0
+  StrCpy $Version "$INSTDIR\$1"
+  ; A running program can't be opened for writing.
+  ClearErrors
+  FileOpen $0 "$Version\node.exe" a
+  ${If} ${Errors}
+    StrCpy $0 1
+  ${Else}
+    FileClose $0
+    nsExec::ExecToLog '"$Version\node.exe" "$Version\${SCRIPTS}\start.mjs" --uninstall'
+    Pop $0
+  ${EndIf}
+  ${If} $0 != 0
+    SetErrorLevel 1
+    Abort "Zembrick is still open. Close it, then uninstall it again."
+  ${EndIf}
+  RMDir /r "$Version"
+  Delete "$INSTDIR\uninstall.exe"
+  RMDir "$INSTDIR"
+  RMDir /r "$SMPROGRAMS\Zembrick"
+  DeleteRegKey HKCU "${REGISTRY}"
+SectionEnd

@@ -1,0 +1,7 @@
+#!/bin/sh
+# Starts the installed version of Zembrick: zembrick [--studio] [--server [--config FILE]] [--uninstall]
+root=$(dirname "$(readlink -f "$0")")
+version="$root/$(cat "$root/current")"
+# As in a checkout, servers get a larger young generation of the heap.
+[ "$1" = --server ] && heap=--max-semi-space-size=64
+exec "$version/node" $heap "$version/tools/package/installed/start.mjs" "$@"
