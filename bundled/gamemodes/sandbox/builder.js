@@ -64,8 +64,7 @@ export class Builder {
     // Skips the spawns that were destroyed or picked up since.
     while (result?.kind === 'spawn' && !this.#spawns.has(result.entity)) result = this.tools.undo();
     if (result?.kind === 'spawn') this.#remove(result.entity);
-    if (result?.kind === 'blocked')
-      this.say("Can't undo that now: it is out of reach, or someone is holding it");
+    if (result?.kind === 'blocked') this.say(`Can't undo that now: ${result.reason}`);
     else this.say(result ? 'Undone' : 'Nothing to undo');
   }
 

@@ -9,7 +9,7 @@ import type { ConstructionJoint } from '#simulation/physics/physicsState.ts';
 import { AXES } from './constructionSettings.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { type Edit, editEntry } from './history.ts';
-import { isAllowed, isEditable } from './permission.ts';
+import { isEditable, refusalOf } from './permission.ts';
 import { type ConstructionTarget, type PickedTarget, poseOf } from './target.ts';
 
 /** The physical joints that one participant may have at a time. */
@@ -39,7 +39,7 @@ export function useConnection(
   state.remember(
     editEntry({
       ...connection,
-      isAllowed: () => isAllowed(tool, first, type) && isAllowed(tool, second, type),
+      refusal: () => refusalOf(tool, first, type) || refusalOf(tool, second, type),
     }),
   );
   tool.say('Connected. Undo removes this connection.');

@@ -154,7 +154,8 @@ test('undo goes newest first, skips what is gone, and waits for what is held', a
   use('freeze', a, a, gone);
   physics.removeProp(gone);
   heldByOthers.add(a.body);
-  expect([construction.undo(), construction.undo()]).toEqual([{ kind: 'blocked' }, { kind: 'blocked' }]);
+  const blocked = { kind: 'blocked', reason: expect.stringContaining('is holding') };
+  expect([construction.undo(), construction.undo()]).toEqual([blocked, blocked]);
   heldByOthers.clear();
   expect([construction.undo(), a.body.isDynamic(), construction.jointCount()]).toEqual([
     { kind: 'edit' },

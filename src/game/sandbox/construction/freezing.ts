@@ -2,7 +2,7 @@ import { assert } from '#core/checks.ts';
 import type { World } from '#game/world/world.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
-import { isEditable } from './permission.ts';
+import { editRefusalOf } from './permission.ts';
 import { type ConstructionTarget, isLive, stopBody } from './target.ts';
 
 /** Makes the target's body fixed, or dynamic again. */
@@ -28,7 +28,7 @@ export function useFreeze(state: ConstructionState, target: ConstructionTarget):
   state.remember(
     editEntry({
       exists: () => isLive(world, target),
-      isAllowed: () => isEditable(tool, target, action),
+      refusal: () => editRefusalOf(tool, target, action),
       revert: () => setFrozen(world, target, !frozen),
     }),
   );

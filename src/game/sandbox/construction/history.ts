@@ -1,6 +1,8 @@
 /** "spawn": the mode must remove the entity. "blocked": the step can't be undone now, and stays in the history. */
 export type UndoResult =
-  { readonly kind: 'edit' | 'blocked' } | { readonly kind: 'spawn'; readonly entity: object };
+  | { readonly kind: 'edit' }
+  | { readonly kind: 'blocked'; readonly reason: string }
+  | { readonly kind: 'spawn'; readonly entity: object };
 
 /** Undoes one step. Returns undefined if its subject no longer exists. */
 export type UndoEntry = () => UndoResult | undefined;
@@ -23,15 +25,17 @@ export function undoNewest(history: UndoEntry[]): UndoResult | undefined {
 
 export interface Edit {
   exists(): boolean;
-  isAllowed(): boolean;
+  /** Why it can't be undone now; empty if it can. */
+  refusal(): string;
   revert(): void;
 }
 
 export const editEntry =
-  ({ exists, isAllowed, revert }: Edit): UndoEntry =>
+  ({ exists, refusal, revert }: Edit): UndoEntry =>
   () => {
     if (!exists()) return undefined;
-    if (!isAllowed()) return { kind: 'blocked' };
+    const reason = refusal();
+    if (reason) return { kind: 'blocked', reason };
     revert();
     return { kind: 'edit' };
   };

@@ -4,7 +4,7 @@ import { V } from '#core/vector.ts';
 import { isPieceInWay, pieceStep } from '../tools/buildingPieces.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
-import { buildTargetInfo, isAllowed, isEditable } from './permission.ts';
+import { buildTargetInfo, editRefusalOf, isAllowed, isEditable } from './permission.ts';
 import { REACH_METRES } from './picking.ts';
 import { applyPose, type ConstructionTarget, isLive, poseOf, previewSize } from './target.ts';
 
@@ -66,7 +66,7 @@ export function commitMove(state: ConstructionState): void {
   state.remember(
     editEntry({
       exists: () => isLive(world, target),
-      isAllowed: () => isEditable(tool, target, 'grab'),
+      refusal: () => editRefusalOf(tool, target, 'grab'),
       revert: () => applyPose(world, target, before),
     }),
   );

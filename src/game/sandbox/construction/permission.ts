@@ -13,23 +13,34 @@ export const buildTargetInfo = (target: ConstructionTarget): BuildTargetInfo => 
   position: poseOf(target).position.toArray(),
 });
 
-/** Unless the mode rules otherwise, participants may do anything to what they own, and grab props that nobody owns. */
-export function isAllowed(
+/**
+ * Why the action is refused; empty if it is allowed. Unless the mode rules otherwise, participants may do anything to what
+ * they own, and grab props that nobody owns.
+ */
+export function refusalOf(
   tool: ConstructionOwner,
   target: ConstructionTarget,
   action: ConstructionAction,
-): boolean {
+): string {
   const { world, character, participant, creator } = tool;
-  if (!character || !creator.allows('manipulate') || !isLive(world, target)) return false;
+  if (!character || !creator.allows('manipulate')) return 'the gravity tool is unavailable';
+  if (!isLive(world, target)) return 'it no longer exists';
   const info = buildTargetInfo(target);
-  if (character.eyeWorld(eye).distanceTo(new V(...info.position)) > REACH_METRES) return false;
+  const distance = character.eyeWorld(eye).distanceTo(new V(...info.position));
+  if (distance > REACH_METRES) {
+    return `"${info.label}" lies ${Math.ceil(distance)} m away, and the tool gun reaches ${REACH_METRES} m`;
+  }
   const isLooseProp = info.kind === 'prop' && info.owner === undefined;
-  return tool.canBuild(info, action) ?? (info.owner === participant.id || (action === 'grab' && isLooseProp));
+  const isOwn = info.owner === participant.id || (action === 'grab' && isLooseProp);
+  return (tool.canBuild(info, action) ?? isOwn) ? '' : `"${info.label}" belongs to someone else`;
 }
 
-/** Whether the action is allowed, and no tool gun holds the target. */
-export const isEditable = (
-  tool: ConstructionOwner,
-  target: ConstructionTarget,
-  action: ConstructionAction,
-): boolean => isAllowed(tool, target, action) && !tool.isHeld(target.body);
+export const isAllowed = (...request: Parameters<typeof refusalOf>): boolean => !refusalOf(...request);
+
+/** Like `refusalOf`, but also refuses what a tool gun holds. */
+export const editRefusalOf = (...request: Parameters<typeof refusalOf>): string => {
+  const [tool, target] = request;
+  return refusalOf(...request) || (tool.isHeld(target.body) ? `someone is holding "${target.label}"` : '');
+};
+
+export const isEditable = (...request: Parameters<typeof refusalOf>): boolean => !editRefusalOf(...request);

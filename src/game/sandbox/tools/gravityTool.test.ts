@@ -80,6 +80,19 @@ test('a throw adds 18 m/s whatever the mass, and undo puts the prop back at rest
   }
 });
 
+test('undo says what lies out of reach, and how far away', async () => {
+  const { me, lift } = await setUp();
+  lift('cone', -6);
+  me.submit({ yaw: 0.5 }, 1);
+  me.click();
+  me.standAt(0, 30);
+  me.command('free.undo');
+  expect(me.status().message).toMatch(/^Can't undo that now: "cone" lies 3\d m away, .* reaches 25 m$/);
+  me.standAt(0, 0);
+  me.command('free.undo');
+  expect(me.status().message).toBe('Undone');
+});
+
 test.each<[string, (game: Awaited<ReturnType<typeof setUp>>) => void]>([
   ['dies', ({ me }) => void me.body().damage(1000)],
   ['switches to the spawn mode', ({ me }) => me.command('free.mode', 'spawn')],

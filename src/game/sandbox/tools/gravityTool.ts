@@ -10,7 +10,7 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { HeldBody } from '../construction/constructionState.ts';
 import { editEntry } from '../construction/history.ts';
-import { isAllowed, isEditable } from '../construction/permission.ts';
+import { editRefusalOf, isAllowed } from '../construction/permission.ts';
 import { castToolRay, REACH_METRES } from '../construction/picking.ts';
 import { applyPose, isLive, poseOf, stopBody, targetOf } from '../construction/target.ts';
 import type { ToolGunState } from './toolGunState.ts';
@@ -120,7 +120,7 @@ export function release(tool: ToolGunState, throwIt: boolean): void {
   tool.construction.remember(
     editEntry({
       exists: () => isLive(world, target),
-      isAllowed: () => isEditable(tool, target, 'grab'),
+      refusal: () => editRefusalOf(tool, target, 'grab'),
       revert() {
         applyPose(world, target, before);
         stopBody(body);
