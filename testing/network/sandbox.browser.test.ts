@@ -24,6 +24,7 @@ test('the spawn menu works in a game started from its tile, and then on a server
     await press('Place selected at crosshair');
     await says('1/200 spawns');
     await press('Clean up my spawns');
+    await press('Remove all my spawns (1)');
     await says('Removed 1 of your spawns');
     await page.keyboard.press('Tab');
   }

@@ -6,6 +6,8 @@ import { ToolCard } from './toolCard.js';
 /** The tool gun's card, its messages, and its preview in the world. Everything is drawn from the status. */
 export class SandboxHud extends ModeHud {
   static css = STYLE;
+  /** Whether the pause menu asks if everything is to be removed. */
+  asksToCleanUp = false;
 
   constructor(root, world, core) {
     super(root, world, core);
@@ -21,6 +23,7 @@ export class SandboxHud extends ModeHud {
   }
 
   update(status) {
+    if (!this.view.menuOpen) this.asksToCleanUp = false;
     const hasCard = this.hasToolGun && Boolean(status.construction);
     // The card replaces the core HUD's panel for the held item.
     if (this.changed('card', hasCard)) this.ui.base({ weapon: !hasCard });
@@ -42,10 +45,22 @@ export class SandboxHud extends ModeHud {
     return true;
   }
 
-  pauseMenu(entries) {
+  pauseMenu(entries, status) {
+    const spawned = Number(status.spawned);
+    const cleanUp = () => this.view.command('free.cleanup');
+    const ask = (asks) => () => {
+      this.asksToCleanUp = asks;
+      return false;
+    };
+    if (!this.asksToCleanUp) {
+      const run = spawned > 0 ? ask(true) : cleanUp;
+      return [...entries, { id: 'free.cleanup', label: 'Clean up my spawns', run }];
+    }
     return [
       ...entries,
-      { id: 'free.cleanup', label: 'Clean up my spawns', run: () => this.view.command('free.cleanup') },
+      // First, where the second click of a double click lands.
+      { id: 'free.keep', label: 'Keep my spawns', run: ask(false) },
+      { id: 'free.cleanup', label: `Remove all my spawns (${spawned})`, run: cleanUp },
     ];
   }
 

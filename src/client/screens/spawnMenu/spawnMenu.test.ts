@@ -10,7 +10,7 @@ async function openMenu() {
   const menu = new SpawnMenu(world as MenuWorld);
   menu.show();
   const shown = () => menu.content?.groups.flatMap(({ entries }) => entries) ?? [];
-  return { world, menu, shown };
+  return { world, menu, shown, step };
 }
 
 test('categories combine, and a selection made by hand survives reopening', async () => {
@@ -47,6 +47,23 @@ test('a refused command is shown once, at the next opening', async () => {
   expect(menu.content?.message).toBe('Unknown spawn entry');
   menu.render();
   expect(menu.content?.message).toContain('spawns');
+});
+
+test('cleaning up asks first, unless there is nothing to lose', async () => {
+  const { menu, step } = await openMenu();
+  const spawned = () => menu.status().spawned;
+  menu.cleanUp();
+  expect([menu.asksToCleanUp, menu.content?.message]).toEqual([false, 'Nothing to clean up']);
+  menu.run('free.place');
+  step();
+  menu.cleanUp();
+  expect([menu.asksToCleanUp, spawned()]).toEqual([true, 1]);
+  menu.toggle();
+  menu.toggle();
+  menu.cleanUp();
+  expect(spawned()).toBe(1);
+  menu.cleanUp();
+  expect([menu.asksToCleanUp, spawned()]).toEqual([false, 0]);
 });
 
 test('the gravity screen checks the rope length for every action, and its presets switch to spawning', async () => {

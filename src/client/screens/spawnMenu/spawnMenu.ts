@@ -44,6 +44,8 @@ export class SpawnMenu extends Store implements PresentedMenu {
   fields = DEFAULT_FIELDS;
   /** Replaces the message line at the next `render`, once. */
   note = '';
+  /** Whether the menu asks if everything that the player spawned is to be removed. */
+  asksToCleanUp = false;
   /** The result of the last `render`; undefined until the first. */
   content: MenuContent | undefined;
   /** Whether `fields` has been filled from the status since the menu opened. From then on it is the player's draft. */
@@ -76,6 +78,7 @@ export class SpawnMenu extends Store implements PresentedMenu {
     this.category = category;
     if (category) this.categories = new Set([category]);
     this.open = true;
+    this.asksToCleanUp = false;
     this.#hasDraft = false;
     this.render();
   }
@@ -155,8 +158,24 @@ export class SpawnMenu extends Store implements PresentedMenu {
 
   /** Sends a command after which the menu stays open. */
   run(command: 'free.place' | 'free.undo' | 'free.cleanup'): void {
+    this.asksToCleanUp = false;
     this.send(command);
     this.render();
+  }
+
+  /** Asks first if there is anything to lose. */
+  cleanUp(): void {
+    if (this.asksToCleanUp || !this.status().spawned) {
+      this.run('free.cleanup');
+    } else {
+      this.asksToCleanUp = true;
+      this.notify();
+    }
+  }
+
+  keepSpawns(): void {
+    this.asksToCleanUp = false;
+    this.notify();
   }
 
   setFields(changes: Partial<ConstructionFields>): void {

@@ -68,7 +68,7 @@ export function SpawnMenuView(props: ViewProps) {
   );
 }
 
-const Footer = ({ menu, content: { isGravity, message } }: ViewProps) => (
+const Footer = ({ menu, content: { isGravity, message, status } }: ViewProps) => (
   <footer>
     <button type="button" class="main" hidden={isGravity} onClick={() => menu.run('free.place')}>
       <Icon icon={Crosshair} />
@@ -78,14 +78,40 @@ const Footer = ({ menu, content: { isGravity, message } }: ViewProps) => (
       <Icon icon={Undo2} />
       Undo · Z
     </button>
-    <button type="button" onClick={() => menu.run('free.cleanup')}>
-      <Icon icon={Trash2} />
-      Clean up my spawns
-    </button>
+    <CleanUpButtons menu={menu} spawned={status.spawned} />
     {!isGravity && <ImportButton menu={menu} />}
     <p role="status">{message}</p>
   </footer>
 );
+
+function CleanUpButtons({
+  menu,
+  spawned,
+}: {
+  readonly menu: SpawnMenu;
+  readonly spawned?: number | undefined;
+}) {
+  if (!menu.asksToCleanUp) {
+    return (
+      <button type="button" onClick={() => menu.cleanUp()}>
+        <Icon icon={Trash2} />
+        Clean up my spawns
+      </button>
+    );
+  }
+  return (
+    <>
+      {/* First, where the second click of a double click lands. */}
+      <button key="keep" type="button" onClick={() => menu.keepSpawns()}>
+        Keep my spawns
+      </button>
+      <button key="remove" type="button" onClick={() => menu.cleanUp()}>
+        <Icon icon={Trash2} />
+        {`Remove all my spawns (${spawned})`}
+      </button>
+    </>
+  );
+}
 
 function ImportButton({ menu }: { readonly menu: SpawnMenu }) {
   const chooser = useRef<HTMLInputElement>(null);
