@@ -6,7 +6,7 @@ import { filesBelow } from './build/fileTimes.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
-ensureInstalled(root);
+await ensureInstalled(root);
 
 const ONLY_WHEN_NAMED = ['testing/bench/openGame.bench.ts', 'testing/bench/warRounds.bench.ts'];
 

@@ -28,31 +28,41 @@ const CODE_INPUTS = [
 ];
 
 export async function build() {
-  await withBuildLock(join(root, '.cache/build.lock'), async () => {
-    const before = readRecord();
-    const code = fileTimes(root, CODE_INPUTS);
-    const generators = fileTimes(root, ['tools/assets']);
-    const bundled = fileTimes(root, ['bundled']);
-    const codeChanged = before.code !== code;
-    const isInstalled = before.bundled === bundled && existsSync(installed);
-    if (!codeChanged && before.generators === generators && isInstalled) return;
+  // Without the lock, so that somebody who may not write here can start what is built.
+  if (findChanges()) await withBuildLock(join(root, '.cache/build.lock'), buildChanges);
+}
 
-    console.log('Building…');
-    const start = performance.now();
-    mkdirSync(target, { recursive: true });
-    // A build that fails midway must not look up to date.
-    removeFile(recordPath);
-    // Asset generators import the program's modules, so they also run when those changed.
-    const [modules] = await Promise.all([
-      codeChanged ? buildModules() : before.modules,
-      codeChanged || before.generators !== generators ? generateAssets() : undefined,
-      codeChanged || !existsSync(join(installed, 'reference.md')) ? writeReference() : undefined,
-    ]);
-    syncBundledContent(root);
-    await writeIdentity();
-    writeFileSync(recordPath, JSON.stringify({ code, generators, bundled, modules }));
-    console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
-  });
+/** Returns undefined if the build is up to date. */
+function findChanges() {
+  const before = readRecord();
+  const code = fileTimes(root, CODE_INPUTS);
+  const generators = fileTimes(root, ['tools/assets']);
+  const bundled = fileTimes(root, ['bundled']);
+  const codeChanged = before.code !== code;
+  const generatorsChanged = before.generators !== generators;
+  if (!codeChanged && !generatorsChanged && before.bundled === bundled && existsSync(installed)) return;
+  return { before, inputs: { code, generators, bundled }, codeChanged, generatorsChanged };
+}
+
+async function buildChanges() {
+  const changes = findChanges();
+  if (!changes) return;
+  const { before, inputs, codeChanged, generatorsChanged } = changes;
+  console.log('Building…');
+  const start = performance.now();
+  mkdirSync(target, { recursive: true });
+  // A build that fails midway must not look up to date.
+  removeFile(recordPath);
+  // Asset generators import the program's modules, so they also run when those changed.
+  const [modules] = await Promise.all([
+    codeChanged ? buildModules() : before.modules,
+    codeChanged || generatorsChanged ? generateAssets() : undefined,
+    codeChanged || !existsSync(join(installed, 'reference.md')) ? writeReference() : undefined,
+  ]);
+  syncBundledContent(root);
+  await writeIdentity();
+  writeFileSync(recordPath, JSON.stringify({ ...inputs, modules }));
+  console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
 }
 
 function readRecord() {
@@ -104,6 +114,6 @@ async function writeIdentity() {
 }
 
 if (import.meta.filename === process.argv[1]) {
-  ensureInstalled(root);
+  await ensureInstalled(root);
   await build();
 }

@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
-ensureInstalled(root);
+await ensureInstalled(root);
 
 // The tools' own scripts, not the `.bin` shims: those need a shell on Windows, which splits paths at spaces.
 const steps = [

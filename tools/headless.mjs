@@ -16,7 +16,7 @@ const settings = positionals.filter((word) => word.includes('=')).map((word) => 
 const [script] = positionals
   .filter((word) => !word.includes('='))
   .map((path) => resolve(process.env.INIT_CWD ?? '.', path));
-ensureInstalled(root);
+await ensureInstalled(root);
 await build();
 const application = resolve(root, 'dist');
 const { main } = await import(pathToFileURL(resolve(application, 'js/tools/headless.js')).href);

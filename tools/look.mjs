@@ -6,7 +6,7 @@ import { ensureBrowser } from './setup/browser.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
-ensureInstalled(root);
+await ensureInstalled(root);
 const ZEMBRICK_BROWSER = ensureBrowser();
 await build();
 const { status } = spawnSync(

@@ -13,7 +13,7 @@ const { values } = readCommandLine('npm run server -- [--config FILE]', {
 const config = values.config
   ? resolve(process.env.INIT_CWD ?? '.', values.config)
   : resolve(root, 'server/server.json');
-ensureInstalled(root);
+await ensureInstalled(root);
 await build();
 const application = resolve(root, 'dist');
 const { main } = await import(pathToFileURL(resolve(application, 'js/server/main.js')).href);

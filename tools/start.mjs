@@ -15,7 +15,7 @@ if (platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
   );
   process.exit(1);
 }
-ensureInstalled(root);
+await ensureInstalled(root);
 const browser = ensureBrowser();
 await build();
 

@@ -8,7 +8,7 @@ import { ensureBrowser, ensureDisplay } from './setup/browser.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const root = resolve(import.meta.dirname, '..');
-ensureInstalled(root);
+await ensureInstalled(root);
 
 const words = process.argv.slice(2).map((word) => word.replaceAll('\\', '/').replace(/^\.\//, ''));
 const isEverything = words.length === 0;

@@ -1,16 +1,38 @@
 // A lock file that serializes builds in a checkout: a concurrent start waits and then finds the build up to date.
-import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { uptime } from 'node:os';
+import { mkdirSync, readFileSync, statSync, utimes, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { removeFile } from './removeFile.mjs';
+
+const POLL_MS = 50;
+const REFRESH_MS = 2000;
+/** A lock that wasn't refreshed for this long is void: another process may have its pid by now. */
+const MAX_AGE_MS = 30_000;
 
 export async function withBuildLock(path, work) {
-  mkdirSync(dirname(path), { recursive: true });
-  while (!tryAcquire(path)) await sleep(50);
+  try {
+    await acquire(path);
+  } catch (error) {
+    if (!['EACCES', 'EPERM', 'EROFS'].includes(error.code)) throw error;
+    console.error(
+      'Zembrick has to be built first, and you may not write into its folder: let its owner start it once.',
+    );
+    process.exit(1);
+  }
+  const refresh = setInterval(() => utimes(path, new Date(), new Date(), () => {}), REFRESH_MS);
   try {
     return await work();
   } finally {
-    rmSync(path, { force: true });
+    clearInterval(refresh);
+    removeFile(path);
+  }
+}
+
+async function acquire(path) {
+  mkdirSync(dirname(path), { recursive: true });
+  for (let polls = 0; !tryAcquire(path); polls++) {
+    if (polls === 20) console.log('Waiting for another build of this folder…');
+    await sleep(POLL_MS);
   }
 }
 
@@ -20,23 +42,17 @@ function tryAcquire(path) {
     return true;
   } catch (error) {
     if (error.code !== 'EEXIST') throw error;
-    if (!isHolderAlive(path)) rmSync(path, { force: true });
+    if (!isHeld(path)) removeFile(path);
     return false;
   }
 }
 
-/** Longer, and the holder ended between creating the file and writing its pid, for example on a full disk. */
-const MAX_EMPTY_MS = 5000;
-
-function isHolderAlive(path) {
+function isHeld(path) {
   try {
-    const { mtimeMs } = statSync(path);
-    const age = Date.now() - mtimeMs;
-    // From before the last restart of the computer: another process may have the pid by now.
-    if (age > uptime() * 1000) return false;
+    if (Date.now() - statSync(path).mtimeMs > MAX_AGE_MS) return false;
     const holder = Number(readFileSync(path, 'utf8'));
-    if (!(holder > 0)) return age < MAX_EMPTY_MS;
-    process.kill(holder, 0);
+    // Without a pid, the file has only just been created.
+    if (holder > 0) process.kill(holder, 0);
     return true;
   } catch (error) {
     return error.code === 'EPERM';

@@ -1,7 +1,10 @@
-// Runs `npm ci` if the dependencies are missing or older than the lock file.
-import { spawnSync } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
-import { resolve } from 'node:path';
+// Installs the dependencies if `node_modules` doesn't hold what the lock file lists.
+import { spawn } from 'node:child_process';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { withBuildLock } from '../build/buildLock.mjs';
 import { nodeVersionProblem } from './platforms.mjs';
 
 // Checked on import: every command imports this module, and would fail on an old Node before it could call anything.
@@ -11,18 +14,68 @@ if (problem) {
   process.exit(1);
 }
 
-export function ensureInstalled(root) {
-  const lock = resolve(root, 'package-lock.json');
-  const marker = resolve(root, 'node_modules/.package-lock.json');
-  if (existsSync(marker) && statSync(marker).mtimeMs >= statSync(lock).mtimeMs) return;
-  console.log('Installing packages…');
-  const result = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
-    cwd: root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
+export async function ensureInstalled(root) {
+  if (isInstalled(root)) return;
+  await withBuildLock(join(root, '.cache/build.lock'), async () => {
+    if (!isInstalled(root)) await install(root);
   });
-  if (result.status !== 0) {
+}
+
+/** Compares contents: a copied folder or another branch gives the same lock file a new time. */
+export function isInstalled(root, platform = process.platform, arch = process.arch) {
+  const installed = join(root, 'node_modules/.package-lock.json');
+  if (!existsSync(installed)) return false;
+  const packagesOf = (path) => JSON.parse(readFileSync(path, 'utf8')).packages;
+  const found = packagesOf(installed);
+  const fits = ({ os = [platform], cpu = [arch], libc }) =>
+    os.includes(platform) && cpu.includes(arch) && libc === undefined;
+  return Object.entries(packagesOf(join(root, 'package-lock.json'))).every(
+    ([path, entry]) =>
+      path === '' ||
+      (found[path] ? found[path].version === entry.version : entry.optional === true && !fits(entry)),
+  );
+}
+
+/** Installs into a folder of its own first, so that a failure leaves the present packages as they are. */
+async function install(root) {
+  console.log('Installing packages…');
+  const draft = join(root, '.cache/install');
+  await rm(draft, { recursive: true, force: true });
+  mkdirSync(draft, { recursive: true });
+  for (const file of ['package.json', 'package-lock.json']) copyFileSync(join(root, file), join(draft, file));
+  const code = await new Promise((done) => {
+    const npm = spawn('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+      cwd: draft,
+      stdio: 'inherit',
+      shell: process.platform === 'win32',
+    });
+    npm.once('error', ({ message }) => done(console.error(message)));
+    npm.once('exit', done);
+  });
+  if (code !== 0) {
     console.error('The packages could not be installed; `npm ci` says why above.');
     process.exit(1);
+  }
+  const packages = join(root, 'node_modules');
+  const replaced = join(draft, 'replaced');
+  if (existsSync(packages)) await move(packages, replaced);
+  try {
+    await move(join(draft, 'node_modules'), packages);
+  } catch (error) {
+    if (existsSync(replaced)) await move(replaced, packages);
+    throw error;
+  }
+  await rm(draft, { recursive: true, force: true });
+}
+
+/** On Windows, a folder can't be moved while a virus scanner reads its new files. */
+async function move(from, to) {
+  for (let tries = 1; ; tries++) {
+    try {
+      return renameSync(from, to);
+    } catch (error) {
+      if (tries === 50) throw error;
+      await sleep(100);
+    }
   }
 }

@@ -8,6 +8,7 @@ import { browserDataFolder } from './browserDataFolder.ts';
 import { disablePasswordSaving } from './browserPreferences.ts';
 import { Connection } from './devToolsProtocol.ts';
 import type { WindowAppearance } from './platform.ts';
+import { removeLockOfOldName } from './profileLock.ts';
 
 interface BrowserSettings {
   /** Path of the browser's executable. */
@@ -36,6 +37,10 @@ const BASE_FLAGS = [
   '--disable-pinch',
   '--hide-crash-restore-bubble',
   '--overscroll-history-navigation=0',
+  // On Windows, the browser would restart itself, for compatibility or without administrator rights, and the connection
+  // to it would be lost.
+  '--edge-skip-compat-layer-relaunch',
+  '--do-not-de-elevate',
   // Prevents the keyring's password prompt.
   '--password-store=basic',
   '--autoplay-policy=no-user-gesture-required',
@@ -83,6 +88,7 @@ export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess>
   const page = placeholderPage(settings.appearance);
   const common = browserFlags(settings);
   disablePasswordSaving(dataFolder(settings));
+  removeLockOfOldName(dataFolder(settings));
   const child: ChildProcess = spawn(
     settings.browser,
     ['--remote-debugging-pipe', `--app=${page}`, ...common],

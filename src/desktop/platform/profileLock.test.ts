@@ -1,8 +1,8 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { lockProfile } from './profileLock.ts';
+import { lockProfile, removeLockOfOldName } from './profileLock.ts';
 
 let profile: string;
 beforeEach(() => {
@@ -26,3 +26,13 @@ test.each(['', 'no JSON', 'null', '{"port":99999}', '{"port":1,"secret":"x"}'])(
     expect(locks.filter(Boolean)).toHaveLength(1);
   },
 );
+
+// On Windows, the browser locks its profile in another way.
+test.skipIf(process.platform === 'win32').each([
+  ['the former name of this computer', 'old-name-17', []],
+  ['its present name', `${hostname()}-17`, ['SingletonLock']],
+])("a browser's lock that has %s (%s) leaves %j", (_, holder, left) => {
+  symlinkSync(holder, join(profile, 'SingletonLock'));
+  removeLockOfOldName(profile);
+  expect(readdirSync(profile)).toEqual(left);
+});

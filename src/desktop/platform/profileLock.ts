@@ -1,8 +1,17 @@
 // Single-instance lock per profile. The holder writes its loopback port to a lock file; a later launch reads the file,
 // notifies the holder and exits. A stale lock file is removed.
 import { randomBytes, randomUUID } from 'node:crypto';
-import { linkSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  linkSync,
+  mkdirSync,
+  readFileSync,
+  readlinkSync,
+  renameSync,
+  unlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { type AddressInfo, connect, createServer } from 'node:net';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 
 interface Holder {
@@ -72,7 +81,7 @@ function createLockFile(path: string, text: string): boolean {
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
     throw error;
   } finally {
-    rmSync(draft);
+    unlinkSync(draft);
   }
 }
 
@@ -117,5 +126,19 @@ function removeStaleLock(path: string, stale: string): void {
       // A third launch has taken the lock by now; the retry will notify it.
     }
   }
-  rmSync(aside);
+  unlinkSync(aside);
+}
+
+/**
+ * Removes what a killed browser left if this computer has been renamed since. The browser's lock has the form
+ * "computer-pid", and for another computer the browser would ask what to do. Call it while holding the profile lock.
+ */
+export function removeLockOfOldName(dataFolder: string): void {
+  const path = join(dataFolder, 'SingletonLock');
+  try {
+    const computer = readlinkSync(path).replace(/-\d+$/, '');
+    if (computer !== hostname()) unlinkSync(path);
+  } catch {
+    // There is none, as on Windows.
+  }
 }

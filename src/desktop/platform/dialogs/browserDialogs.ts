@@ -84,7 +84,7 @@ export class BrowserDialogs implements Dialogs {
   }
 
   async #choose(window: DesktopWindow, chooser: FileChooser): Promise<string | undefined> {
-    const path = await this.#show<string | undefined>(window, chooser.setup(), (request) =>
+    const path = await this.#show<string | undefined>(window, await chooser.setup(), (request) =>
       chooser.handleRequest(request),
     );
     if (path !== undefined) this.#lastFolder = chooser.folder;

@@ -115,7 +115,7 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
   const problem = make('p', '', 'problem');
   const name = make('input');
   name.value = files.suggested;
-  name.placeholder = files.kind === 'folder' ? 'Name of a new folder' : 'File name';
+  name.placeholder = files.kind === 'folder' ? 'Name of a new folder, or a path' : 'File name';
   name.ariaLabel = name.placeholder;
   let here = files.start;
   let replaces = '';
@@ -173,7 +173,7 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
     '',
     (event) => {
       if (isSecondClick(event)) return;
-      if (files.kind === 'folder') choose('.');
+      if (files.kind === 'folder') choose(name.value.trim() || '.');
       else if (name.value.trim() !== '') choose(name.value.trim());
     },
     'standard',

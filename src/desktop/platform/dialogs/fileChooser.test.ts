@@ -21,6 +21,19 @@ test('neither a link to itself nor an impossible name is an error', async () => 
   }
 });
 
+test('the path of a folder can be typed', async () => {
+  const folder = temporaryFolder({ 'maps/old/house.zbm': '' });
+  const [maps, old] = [join(folder, 'maps'), join(folder, 'maps/old')];
+  const chooser = new FileChooser({ kind: 'folder', title: 'Choose addon parent folder', last: folder });
+  expect(await chooser.handleRequest({ makeFolder: maps, inside: folder })).toMatchObject({
+    reply: { path: maps, folders: ['old'] },
+  });
+  expect(await chooser.handleRequest({ choose: 'new', inside: maps })).toMatchObject({
+    reply: { path: maps, problem: 'This folder does not exist.' },
+  });
+  expect(await chooser.handleRequest({ choose: old, inside: maps })).toEqual({ result: old });
+});
+
 test('a file to open may be named without its extension', async () => {
   const folder = temporaryFolder({ 'house.zbm': '', notes: '' });
   const filter = { name: 'Zembrick map', extensions: ['zbm'] };

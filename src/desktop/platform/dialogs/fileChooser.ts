@@ -1,8 +1,9 @@
 // File system side of the file dialogs: lists and creates folders, and validates the user's choice.
 import { existsSync, statSync } from 'node:fs';
-import { mkdir, readdir } from 'node:fs/promises';
+import { access, mkdir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, dirname, extname, isAbsolute, join, parse, resolve } from 'node:path';
+import { basename, dirname, extname, isAbsolute, join, resolve } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { FileFilter } from '../platform.ts';
 import type { DialogReply, DialogRequest, DialogSetup, Listing, Place } from './dialogSetup.ts';
 
@@ -16,6 +17,8 @@ interface ChooserOptions {
 }
 
 const HOME_FOLDERS = ['Desktop', 'Documents', 'Downloads'];
+/** The dialog doesn't wait longer for a network drive that is out of reach. */
+const DRIVE_TIMEOUT_MS = 300;
 
 export class FileChooser {
   readonly #options: ChooserOptions;
@@ -32,7 +35,7 @@ export class FileChooser {
       : (last ?? (existsSync(documents) ? documents : home));
   }
 
-  setup(): DialogSetup {
+  async setup(): Promise<DialogSetup> {
     const { kind, title, filter, suggested = '' } = this.#options;
     const extensions = filter?.extensions.map((extension) => `*.${extension}`).join(', ');
     return {
@@ -40,7 +43,7 @@ export class FileChooser {
       title,
       suggested: basename(suggested),
       filter: filter ? `${filter.name} (${extensions})` : '',
-      places: places(),
+      places: [...homePlaces(), ...(await rootPlaces())],
       start: this.folder,
     };
   }
@@ -50,8 +53,9 @@ export class FileChooser {
   ): Promise<{ reply: DialogReply } | { result: string | undefined }> {
     if ('button' in request) return { result: undefined };
     if ('list' in request) return { reply: await this.#list(resolve(this.folder, request.list)) };
-    if ('makeFolder' in request) return { reply: await this.#make(request.inside, request.makeFolder) };
-    return this.#choose(resolve(request.inside, request.choose), request.replace === true);
+    if ('makeFolder' in request)
+      return { reply: await this.#make(request.inside, withRoot(request.makeFolder)) };
+    return this.#choose(resolve(request.inside, withRoot(request.choose)), request.replace === true);
   }
 
   async #list(path: string): Promise<Listing> {
@@ -71,6 +75,7 @@ export class FileChooser {
   }
 
   async #make(inside: string, name: string): Promise<Listing> {
+    if (isAbsolute(name) && isFolder(name)) return this.#list(name);
     // Accept a single path segment only.
     if (name !== basename(name) || name === '..' || name === '.') {
       return { ...(await this.#list(inside)), problem: `“${name}” can't be the name of a folder.` };
@@ -89,7 +94,10 @@ export class FileChooser {
   ): Promise<{ reply: DialogReply } | { result: string | undefined }> {
     const { kind, filter } = this.#options;
     if (kind === 'folder') {
-      if (!isFolder(path)) return { reply: await this.#list(path) };
+      if (!isFolder(path)) {
+        const { problem } = await this.#list(path);
+        return { reply: { ...(await this.#list(this.folder)), problem } };
+      }
       this.folder = path;
       return { result: path };
     }
@@ -126,17 +134,38 @@ function isFolder(path: string): boolean {
   }
 }
 
+/** On Windows, "D:" alone is the drive's current folder. */
+const withRoot = (typed: string): string =>
+  process.platform === 'win32' && /^[a-z]:$/i.test(typed) ? `${typed}\\` : typed;
+
 const nameOf = ({ name }: { readonly name: string }): string => name;
 const byName = (a: { readonly name: string }, b: { readonly name: string }): number =>
   a.name.localeCompare(b.name, undefined, { numeric: true });
 
-function places(): Place[] {
+function homePlaces(): Place[] {
   const home = homedir();
   return [
     { name: 'Home', path: home },
     ...HOME_FOLDERS.map((name) => ({ name, path: join(home, name) })).filter(({ path }) => existsSync(path)),
-    { name: 'Computer', path: parse(home).root },
   ];
+}
+
+/** The root folder, or on Windows each drive. */
+async function rootPlaces(): Promise<Place[]> {
+  if (process.platform !== 'win32') return [{ name: 'Computer', path: '/' }];
+  const drives = await Promise.all(
+    Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZ', async (letter) => {
+      const path = `${letter}:\\`;
+      const found = access(path).then(
+        () => true,
+        () => false,
+      );
+      return (await Promise.race([found, sleep(DRIVE_TIMEOUT_MS, false)]))
+        ? [{ name: `${letter}:`, path }]
+        : [];
+    }),
+  );
+  return drives.flat();
 }
 
 const ERROR_MESSAGES: Readonly<Record<string, string>> = {
