@@ -9,7 +9,7 @@ if (process.platform !== 'linux') {
   console.error('The installers can only be made on Linux.');
   process.exit(1);
 }
-ensureInstalled(root);
+await ensureInstalled(root);
 await build();
 const values = ['--import', 'tsx', 'tools/package/main.ts', ...process.argv.slice(2)];
 const { status } = spawnSync(process.execPath, values, { cwd: root, stdio: 'inherit' });
