@@ -10,7 +10,7 @@ import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
 import { BodyState } from '../host/bodyState.ts';
 import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
-import { minRollInertia, rideHeight, WheelSet, type WheelSpec } from '../host/wheelSet.ts';
+import { minInertia, rideHeight, WheelSet, type WheelSpec } from '../host/wheelSet.ts';
 
 /** The mass in kilograms of a definition without one, the hull's friction, and the linear damping per second. */
 const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; damping: number }>> = {
@@ -58,10 +58,13 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
     rw.createCollider(shape, body);
   }
   body.recomputeMassPropertiesFromColliders();
-  const missing = minRollInertia(specs, mass) - bodyAxisInertia(body)[2];
-  if (missing > 0) {
-    // As if some of the mass lay out along the axles, which also adds to the yaw inertia.
-    body.setAdditionalMassProperties(0, body.localCom(), new V(0, missing, missing), new Quaternion(), true);
+  const needed = minInertia(specs, mass);
+  const [pitch, , roll] = bodyAxisInertia(body);
+  const missing = { pitch: Math.max(0, needed.pitch - pitch), roll: Math.max(0, needed.roll - roll) };
+  if (missing.pitch + missing.roll > 0) {
+    // As if some of the mass lay out at the wheels, which also adds to the yaw inertia.
+    const inertia = new V(missing.pitch, missing.pitch + missing.roll, missing.roll);
+    body.setAdditionalMassProperties(0, body.localCom(), inertia, new Quaternion(), true);
     body.recomputeMassPropertiesFromColliders();
   }
   body.userData = boat ? { boat: entity, body } : { vehicle: entity, body };

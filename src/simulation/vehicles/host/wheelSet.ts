@@ -30,15 +30,18 @@ const DOWN = new V(0, -1, 0);
 const AXLE = new V(-1, 0, 0);
 
 /**
- * The least roll inertia in kg·m² at which the dampers are stable. The engine integrates them explicitly, so a narrow
- * body on a wide track, such as a light aircraft, would overshoot at every step and shake itself along the ground.
+ * The least pitch and roll inertia in kg·m² at which the dampers are stable. The engine integrates them explicitly, so a
+ * small body on wheels that are far apart, such as a light aircraft, would overshoot at every step and shake itself along
+ * the ground.
  */
-export function minRollInertia(specs: readonly WheelSpec[], mass: number): number {
+export function minInertia(specs: readonly WheelSpec[], mass: number): { pitch: number; roll: number } {
   const damping = ({
     compression = DAMPING.compression,
     relaxation = DAMPING.relaxation,
   }: WheelSpec): number => Math.max(compression, relaxation);
-  return specs.reduce((sum, spec) => sum + damping(spec) * mass * spec.position[0] ** 2 * STEP, 0);
+  const along = (axis: 0 | 2): number =>
+    specs.reduce((sum, spec) => sum + damping(spec) * mass * spec.position[axis] ** 2 * STEP, 0);
+  return { pitch: along(2), roll: along(0) };
 }
 
 /** Metres by which the loaded springs hold the chassis above the height at which its model stands on the ground. */
