@@ -19,7 +19,7 @@ try {
   await reportLeaks(page, 'vehicle');
 
   for (const segments of [540, 750]) {
-    const model = await sampleCar(new SphereGeometry(1, segments, segments));
+    const model = await sampleCar({ body: new SphereGeometry(1, segments, segments) });
     const path = join(studio.folder, `car-${segments}.glb`);
     report('model size', model.length / 2 ** 20, 'MiB');
     writeFileSync(path, model);

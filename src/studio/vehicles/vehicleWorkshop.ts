@@ -5,9 +5,11 @@ import { newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
 import type { VehicleEntry, VehicleProject } from '#content/projects/vehicles/vehicleProject.ts';
 import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { V } from '#core/vector.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
-import { transformModel } from './editing/rigEdits.ts';
+import { collisionWarnings } from './editing/collisionWarnings.ts';
+import { transformModel } from './editing/modelTransform.ts';
 import { boxesOf, draftOf, mountsOf, partsOf, seatsOf, type VehicleDraft } from './editing/vehicleDraft.ts';
 import { VehiclePreview } from './preview/vehiclePreview.ts';
 
@@ -114,12 +116,13 @@ export class VehicleWorkshop {
     this.mountId = keptOrFirst(this.mountId, mountsOf(draft));
     this.seatIndex = lastAtMost(this.seatIndex, seatsOf(draft));
     this.collisionIndex = lastAtMost(this.collisionIndex, boxesOf(draft));
-    this.report = this.#checkModel();
     preview.arrange(draft);
+    this.report = this.#checkModel();
     preview.drawMarkers(this.showRig ? draft : undefined, this.partId);
     if (this.partAngle !== 0) return;
     const [x, y, z] = preview
-      .size()
+      .bounds()
+      .getSize(new V())
       .toArray()
       .map((metres) => metres.toFixed(2));
     this.sizeText = preview.model ? `Model: ${x} m wide × ${y} m tall × ${z} m long` : '';
@@ -135,7 +138,8 @@ export class VehicleWorkshop {
     const { model } = this.preview;
     if (!model) return failedReport('Import a self-contained vehicle GLB.');
     try {
-      return inspectVehicleAsset(model, vehicleDefinition(this.current.definition));
+      const { ok, errors, warnings } = inspectVehicleAsset(model, vehicleDefinition(this.current.definition));
+      return { ok, errors, warnings: [...warnings, ...collisionWarnings(this.draft, this.preview.bounds())] };
     } catch (failure) {
       return failedReport(reasonOf(failure));
     }

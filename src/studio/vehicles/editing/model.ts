@@ -3,7 +3,7 @@ import { assert } from '#core/checks.ts';
 import { MAX_MODEL_BYTES, parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
 import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
-import { autoAssign } from './rigEdits.ts';
+import { autoAssign } from './autoAssign.ts';
 import { showCurrent } from './vehicleList.ts';
 
 export async function importModel(workshop: VehicleWorkshop, file: File): Promise<void> {

@@ -1,11 +1,11 @@
 // The buttons of the configuration panel, and the points that they let the author pick on the model.
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { assert } from '#core/checks.ts';
-import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import type { PickedPoint, VehicleWorkshop } from '../vehicleWorkshop.ts';
-import { addSeat, placeMount, removeSeat, setPivot, setSeatPosition } from './rigEdits.ts';
+import { addSeat, placeMount, removeSeat, setPivot, setPivotToObject, setSeatPosition } from './rigEdits.ts';
 import { boxesOf, namesOf, partsOf, seatsOf } from './vehicleDraft.ts';
 
 const PLACED: Readonly<Record<PickedPoint, string>> = {
@@ -78,10 +78,7 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
       why: noPart,
       run() {
         const node = workshop.preview.objects().get(namesOf(part()?.nodes)[0] ?? '');
-        if (node)
-          workshop.change((draft) =>
-            setPivot(draft, workshop.partId, node.getWorldPosition(new V()).toArray()),
-          );
+        if (node) workshop.change((draft) => setPivotToObject(draft, workshop.partId, node));
       },
     },
     'add-collision': {

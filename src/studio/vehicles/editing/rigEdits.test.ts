@@ -1,15 +1,9 @@
 import { expect, test } from 'vitest';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { Group } from '#scene/three.ts';
-import {
-  addSeat,
-  autoAssign,
-  placeMount,
-  removeSeat,
-  setPivot,
-  setSeatPosition,
-  transformModel,
-} from './rigEdits.ts';
+import { autoAssign } from './autoAssign.ts';
+import { transformModel } from './modelTransform.ts';
+import { addSeat, placeMount, removeSeat, setPivot, setSeatPosition } from './rigEdits.ts';
 import { anchorsOf, draftOf, mountsOf, partsOf, seatsOf, wheelsOf } from './vehicleDraft.ts';
 
 const named = (name: string, x = 0) => Object.assign(new Group().translateX(x), { name });

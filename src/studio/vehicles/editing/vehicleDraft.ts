@@ -40,6 +40,8 @@ export interface VehicleDraft extends Partial<Record<NumberKey, number>> {
   kind?: string;
   name?: string;
   controller?: string;
+  /** Metres from the vehicle's origin within which people board it and beyond which they get out. */
+  radius?: number;
   model?: { scale?: number; rotation?: Vector3Tuple; offset?: Vector3Tuple };
   rig?: { parts?: Record<string, DraftPart>; anchors?: Record<string, DraftAnchor> };
   seats?: DraftSeat[];

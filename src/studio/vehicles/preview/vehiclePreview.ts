@@ -18,7 +18,7 @@ import {
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import { ModelSlot } from '#studio/shared/viewport/modelSlot.ts';
 import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
-import { placeModel } from '../editing/rigEdits.ts';
+import { placeModel } from '../editing/modelTransform.ts';
 import {
   anchorOrigin,
   anchorsOf,
@@ -81,9 +81,9 @@ export class VehiclePreview {
     this.orbit.frame(this.holder, 1.35, 4);
   }
 
-  /** Width, height and length in metres. */
-  size(): V {
-    return new Box3().setFromObject(this.holder).getSize(new V());
+  /** The space that the model takes up. */
+  bounds(): Box3 {
+    return new Box3().setFromObject(this.holder);
   }
 
   /** The model's objects by the names that its file gives them; of two with one name, the first. */

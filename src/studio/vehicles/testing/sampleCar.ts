@@ -1,6 +1,6 @@
 import { Document, NodeIO } from '@gltf-transform/core';
-import type { Vector3Tuple } from '#core/vector.ts';
-import { BoxGeometry, type BufferGeometry } from '#scene/three.ts';
+import { perAxis, type Vector3Tuple } from '#core/vector.ts';
+import { BoxGeometry, type BufferGeometry, CylinderGeometry } from '#scene/three.ts';
 
 const WHEELS = {
   'Wheel-Front-Left': [0.9, 0.4, 1.4],
@@ -9,25 +9,42 @@ const WHEELS = {
   wheelbackright: [-0.9, 0.4, -1.4],
 } satisfies Record<string, Vector3Tuple>;
 
-/** A car whose wheels have other names than the preset's, one of which the model loader would change. */
-export function sampleCar(body: BufferGeometry = new BoxGeometry(1.8, 1, 4)): Promise<Uint8Array> {
+/** Tyre and rim, in centimetres. */
+const WHEEL = [40, 24].map((radius) => new CylinderGeometry(radius, radius, 30).rotateZ(Math.PI / 2));
+
+interface Options {
+  readonly body?: BufferGeometry;
+  /** Whether it faces -z. */
+  readonly backward?: boolean;
+  /** Units to a metre. */
+  readonly unit?: number;
+}
+
+/**
+ * A car whose wheels have other names than the preset's, one of which the model loader would change. They are modelled in
+ * centimetres, under nodes that scale them down.
+ */
+export function sampleCar({
+  body = new BoxGeometry(1.8, 1, 4),
+  backward = false,
+  unit = 1,
+}: Options = {}): Promise<Uint8Array> {
   const document = new Document();
   const buffer = document.createBuffer();
   const scene = document.createScene();
-  const add = (name: string, geometry: BufferGeometry, at: Vector3Tuple): void => {
-    const corners = new Float32Array(geometry.toNonIndexed().getAttribute('position').array);
-    const positions = document.createAccessor().setType('VEC3').setArray(corners).setBuffer(buffer);
-    const mesh = document
-      .createMesh()
-      .addPrimitive(document.createPrimitive().setAttribute('POSITION', positions));
-    scene.addChild(
-      document
-        .createNode(name)
-        .setMesh(mesh)
-        .setTranslation([...at]),
-    );
+  const add = (name: string, geometries: readonly BufferGeometry[], at: Vector3Tuple, scale = 1): void => {
+    const mesh = document.createMesh();
+    for (const geometry of geometries) {
+      const corners = new Float32Array(geometry.toNonIndexed().getAttribute('position').array);
+      const positions = document.createAccessor().setType('VEC3').setArray(corners).setBuffer(buffer);
+      mesh.addPrimitive(document.createPrimitive().setAttribute('POSITION', positions));
+    }
+    const node = document.createNode(name).setMesh(mesh);
+    const size = scale * unit;
+    scene.addChild(node.setTranslation(perAxis((axis) => at[axis] * unit)).setScale([size, size, size]));
   };
-  add('Body', body, [0, 1, 0]);
-  for (const [name, at] of Object.entries(WHEELS)) add(name, new BoxGeometry(0.3, 0.8, 0.8), at);
+  add('Body', [body], [0, 1, 0]);
+  const side = backward ? -1 : 1;
+  for (const [name, [x, y, z]] of Object.entries(WHEELS)) add(name, WHEEL, [side * x, y, side * z], 0.01);
   return new NodeIO().writeBinary(document);
 }

@@ -1,0 +1,31 @@
+import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
+import { Object3D } from '#scene/three.ts';
+import { placeModel } from './modelTransform.ts';
+import { setPivotToObject } from './rigEdits.ts';
+import { namesOf, partsOf, type VehicleDraft } from './vehicleDraft.ts';
+
+const normalise = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+
+/** Further names of a part's object, by normalised part id. */
+const ALIASES = new Map([
+  ['wheelfl', ['wheelfrontleft', 'frontleftwheel']],
+  ['wheelfr', ['wheelfrontright', 'frontrightwheel']],
+  ['wheelrl', ['wheelbackleft', 'wheelrearleft']],
+  ['wheelrr', ['wheelbackright', 'wheelrearright']],
+]);
+
+/** Assigns each part the first object of the model that has its name, and takes that object's origin as its pivot. */
+export function autoAssign(draft: VehicleDraft, model: Object3D): void {
+  placeModel(new Object3D().add(model), draft);
+  const objects = sceneObjects(model).filter(({ name }) => name);
+  for (const [id, part] of partsOf(draft)) {
+    const accepted = [id, ...namesOf(part.nodes), ...(ALIASES.get(normalise(id)) ?? [])].map(normalise);
+    // A name without Latin letters normalises to nothing, and matches only itself.
+    const match = objects.find(({ name }) =>
+      normalise(name) ? accepted.includes(normalise(name)) : namesOf(part.nodes).includes(name),
+    );
+    part.nodes = match ? [match.name] : [];
+    if (match) setPivotToObject(draft, id, match.node);
+  }
+  model.removeFromParent();
+}

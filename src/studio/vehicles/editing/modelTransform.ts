@@ -1,0 +1,91 @@
+// Places a vehicle's model, and keeps the rest of the definition in proportion with it.
+import { isRecord } from '#core/plainData.ts';
+import { perAxis, V } from '#core/vector.ts';
+import { Box3, type Object3D } from '#scene/three.ts';
+import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
+import { setPivot, wheelOf } from './rigEdits.ts';
+import { anchorsOf, boxesOf, namesOf, partsOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
+
+const scaleOf = ({ model }: VehicleDraft): number => numberOf(model?.scale, 1) || 1;
+
+/** Gives an object the draft's model transform. */
+export function placeModel(holder: Object3D, draft: VehicleDraft): void {
+  const { model } = draft;
+  holder.scale.setScalar(scaleOf(draft));
+  holder.rotation.set(...tupleOf(model?.rotation));
+  holder.position.set(...tupleOf(model?.offset));
+  holder.updateMatrixWorld(true);
+}
+
+/** How far a pivot may be from its object's origin to count as lying there, in metres. */
+const ORIGIN_TOLERANCE = 0.001;
+const DECIMALS = 6;
+/** A model that is longer than its collision box by this factor is not in metres yet. */
+const OTHER_UNITS = 10;
+
+/** Drops rounding errors, so that a size that is changed in several steps ends where one step would. */
+function rounded(size: number): number {
+  const short = Number(size.toPrecision(9));
+  return Math.abs(short - size) < 1e-12 * Math.abs(size) ? short : size;
+}
+
+function resize<Key extends string>(record: { [key in Key]?: number }, key: Key, factor: number): void {
+  const size: unknown = record[key];
+  if (typeof size === 'number') record[key] = rounded(size * factor);
+}
+
+/** How much longer a model is than the collision box, for whose size the seats, cameras and exits are made. */
+function outgrowth(draft: VehicleDraft, holder: Object3D): number {
+  const length = Math.max(...new Box3().setFromObject(holder).getSize(new V()).toArray());
+  const hull = Math.max(...boxesOf(draft).flatMap(({ w, h, l }) => [w, h, l]));
+  const ratio = length / hull;
+  return ratio > 1 && ratio < OTHER_UNITS ? ratio : 1;
+}
+
+/** Keeps the seats and firing points in a model that outgrows its collision box, and cameras and exits outside it. */
+function resizeSurroundings(draft: VehicleDraft, factor: number): void {
+  resize(draft, 'radius', factor);
+  for (const { camera } of seatsOf(draft)) {
+    if (!isRecord(camera)) continue;
+    resize(camera, 'dist', factor);
+    resize(camera, 'height', factor);
+  }
+  // A boat's seats stay on its deck.
+  if (draft.kind === 'boat') return;
+  for (const anchor of anchorsOf(draft).values()) {
+    const position = tupleOf(anchor.position);
+    anchor.position = perAxis((axis) => rounded(position[axis] * factor));
+  }
+}
+
+/**
+ * Changes the transform of the model in `holder`. Pivots that lie at the origin of one of their objects follow it, with
+ * the radii of their wheels. Returns the ids of the parts whose pivots stay, although their objects move.
+ */
+export function transformModel(
+  draft: VehicleDraft,
+  transform: VehicleDraft['model'],
+  holder: Object3D,
+  objects: ReadonlyMap<string, Object3D>,
+): string[] {
+  const parts = [...partsOf(draft)].map(([id, part]) => {
+    const nodes = namesOf(part.nodes).flatMap((name) => objects.get(name) ?? []);
+    const pivot = new V(...tupleOf(part.pivot));
+    const isAtPivot = (node: Object3D) => node.getWorldPosition(new V()).distanceTo(pivot) < ORIGIN_TOLERANCE;
+    return { id, isMoved: nodes.length > 0, origin: nodes.find(isAtPivot) };
+  });
+  const before = { scale: scaleOf(draft), outgrowth: outgrowth(draft, holder) };
+  draft.model = { ...draft.model, ...transform };
+  placeModel(holder, draft);
+  const growth = scaleOf(draft) / before.scale;
+  for (const { id, origin } of parts) {
+    if (!origin) continue;
+    const { x, y, z } = origin.getWorldPosition(new V());
+    const round = (value: number): number => Number(value.toFixed(DECIMALS));
+    setPivot(draft, id, [round(x), round(y), round(z)]);
+    const wheel = wheelOf(draft, id);
+    if (wheel) resize(wheel, 'radius', growth);
+  }
+  if (growth !== 1) resizeSurroundings(draft, outgrowth(draft, holder) / before.outgrowth);
+  return parts.filter(({ isMoved, origin }) => isMoved && !origin).map(({ id }) => id);
+}

@@ -1,0 +1,90 @@
+// The whole way of a car: from its model file through the workshop and the exported addon to a drive in the game.
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
+import { V } from '#core/vector.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
+import { bundledPackage } from '#testing/testContent.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+import { importBuffer } from './editing/model.ts';
+import { panelActions } from './editing/panelActions.ts';
+import { wheelsOf } from './editing/vehicleDraft.ts';
+import { sampleCar } from './testing/sampleCar.ts';
+import { VehicleWorkshop } from './vehicleWorkshop.ts';
+
+beforeEach(() => {
+  vi.stubGlobal('zembrickStudio', { dirty() {} });
+  onTestFinished(() => void vi.unstubAllGlobals());
+});
+
+async function importCar(options?: Parameters<typeof sampleCar>[0]): Promise<VehicleWorkshop> {
+  const workshop = new VehicleWorkshop();
+  workshop.page.actions = panelActions(workshop);
+  await importBuffer(workshop, new Uint8Array(await sampleCar(options)).buffer, 'car.glb');
+  return workshop;
+}
+
+async function installCar({ project }: VehicleWorkshop) {
+  const pack = exportVehicleFiles({ ...project, id: 'garage', packageConfigured: true });
+  const { world, player, step } = await createTestWorld({ files: bundledPackage(pack) });
+  const { vehicles } = (world.mode as GameMode).game;
+  await vehicles.ready('garage.car');
+  const { x, y, z } = player.pos;
+  return { player, step, vehicles, car: vehicles.create('garage.car', { at: { x: x + 4, y, z } }) };
+}
+
+it.each([0.5, 1, 2, 3])(
+  'a car at scale %d stands on its wheels, drives, and lets people out',
+  async (scale) => {
+    const workshop = await importCar();
+    workshop.transformModel({ scale });
+    expect(workshop.report).toMatchObject({ ok: true, warnings: { length: scale < 2 ? 0 : 1 } });
+
+    const { step, player, vehicles, car } = await installCar(workshop);
+    step(1);
+    expect(Math.abs(car.pos.y)).toBeLessThan(0.02);
+    vehicles.enter(player, car);
+    vehicles.exit(player);
+    expect(Math.abs(player.pos.x - car.pos.x)).toBeGreaterThan(0.9 * scale + player.radius);
+    vehicles.enter(player, car, { reach: 10 });
+    player.input.moveY = 1;
+    const start = car.pos.z;
+    step(4);
+    expect(car.pos.z - start).toBeGreaterThan(30);
+  },
+);
+
+it('a car that faces backward is turned round by the advice', async () => {
+  const workshop = await importCar({ backward: true });
+  expect(workshop.report?.warnings).toEqual([
+    'The front wheels lie behind the rear wheels: press Turn Y +90° twice.',
+  ]);
+  for (let n = 0; n < 2; n++) await workshop.page.run('rotate-y');
+  expect(workshop.report).toMatchObject({ ok: true, warnings: [] });
+  const wheel = workshop.preview.objects().get('Wheel-Front-Left');
+  expect([wheel?.getWorldPosition(new V()).z, wheelsOf(workshop.draft)[0]?.position?.[2]]).toEqual([
+    expect.closeTo(1.4),
+    expect.closeTo(1.4),
+  ]);
+});
+
+it('a size typed in several steps is the same as in one, and undone as a whole', async () => {
+  const [direct, stepwise] = [await importCar(), await importCar()];
+  for (const workshop of [direct, stepwise])
+    workshop.change((draft) => Object.assign(wheelsOf(draft)[0] ?? {}, { radius: 0.3 }));
+  const before = structuredClone(direct.draft);
+  direct.transformModel({ scale: 3 });
+  for (const scale of [1.7, 0, 0.013, 3]) stepwise.transformModel({ scale });
+  expect(stepwise.draft).toEqual(direct.draft);
+  expect(wheelsOf(direct.draft).map(({ radius }) => radius)).toEqual([0.9, 1.2, 1.2, 1.2]);
+  expect(direct.draft.seats?.[0]?.camera?.dist).toBeGreaterThan(15);
+  direct.store.undo();
+  expect(direct.draft).toEqual(before);
+});
+
+it('settings made in metres keep their size when a model in centimetres is scaled down', async () => {
+  const workshop = await importCar({ unit: 100 });
+  const { radius, seats } = structuredClone(workshop.draft);
+  workshop.transformModel({ scale: 0.01 });
+  expect(workshop.draft).toMatchObject({ radius, seats });
+  expect(wheelsOf(workshop.draft)[0]?.radius).toBeCloseTo(0.4);
+});
