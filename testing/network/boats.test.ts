@@ -66,7 +66,17 @@ test('a player climbs aboard, sits, rows and is sunk, and the view turns as in l
   expectAll('seat', boat.heading + Math.PI);
   sailor.press('KeyW');
   run(3);
-  expect([body.driving, watcher.replicaOf(boat).driver]).toEqual([true, seen]);
+  for (const [player, rower] of [
+    [sailor, body],
+    [watcher, seen],
+  ] as const) {
+    const { driver } = player.replicaOf(boat);
+    expect([driver === rower, rower.driving, rower.moving], 'which moves the oars').toEqual([
+      true,
+      true,
+      true,
+    ]);
+  }
   expect(watcher.replicaOf(boat).x).toBeGreaterThan(2);
 
   sailor.input.down.clear();

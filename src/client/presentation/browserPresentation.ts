@@ -15,6 +15,7 @@ import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
 import { characterLibrary } from '../models/characters/library/characterLibrary.ts';
 import { makeCharacterModel } from '../models/characters/makeCharacterModel.ts';
 import { pose } from '../models/characters/pose.ts';
+import { oarsOf } from '../models/vehicles/oars.ts';
 import { type BoatColors, rowboat } from '../models/vehicles/rowboat.ts';
 import { BOAT_MODELS, VEHICLE_MODELS } from '../models/vehicles/vehicleModels.ts';
 import { Ragdoll } from '../ragdoll/ragdoll.ts';
@@ -148,6 +149,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
 
   update(world: RenderedWorld, dt: number): void {
     this.#applyChangedLooks();
+    for (const boat of world.boats) oarsOf(boat)?.update(boat, dt);
     for (const character of world.characters) {
       try {
         character.ragdoll?.update(dt);

@@ -4,6 +4,7 @@ import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { shownYaw } from '../models/characters/motion/shownYaw.ts';
+import { oarsOf } from '../models/vehicles/oars.ts';
 import { occupantMarkerOf } from '../models/vehicles/occupants.ts';
 import { poseSimpleBody } from './simpleBody.ts';
 
@@ -24,7 +25,9 @@ export const modelOf = ({ model }: CharacterState): CharacterModel => model as C
 export function placeBody(character: CharacterState): void {
   const model = modelOf(character);
   const { group } = model;
-  group.rotation.set(0, shownYaw(character) + Math.PI, 0, 'XYZ');
+  // A rower faces the bow, wherever they look.
+  const isRower = character.driving && oarsOf(character.boat) !== undefined;
+  group.rotation.set(0, isRower ? 0 : shownYaw(character) + Math.PI, 0, 'XYZ');
   if (model.bodyVisual) {
     group.position.copy(character.boat ? character.local : character.pos);
     return;

@@ -5,6 +5,7 @@ import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { SmokeField } from '#simulation/smoke/smokeField.ts';
 import type { HasGuard } from '#simulation/world.ts';
+import type { RowedBoat } from '../models/vehicles/oars.ts';
 import type { FloatingHull } from '../rendering/water/hullCutouts.ts';
 import type { GearedVehicle } from './landingGear.ts';
 
@@ -13,7 +14,7 @@ export interface RenderedWorld extends HasGuard {
   readonly map: BuiltMap;
   readonly characters: readonly RenderedCharacter[];
   readonly vehicles: readonly GearedVehicle[];
-  readonly boats: readonly FloatingHull[];
+  readonly boats: readonly (FloatingHull & RowedBoat)[];
   readonly daylight: DayClock;
   readonly lighting: { readonly value: LightingSettings };
   readonly pickups: { readonly list: readonly Pile[]; present(): void };

@@ -3,6 +3,7 @@ import type { BoatModel } from '#game/presentation/presentation.ts';
 import { mat, shade } from '#scene/materials.ts';
 import { type BufferGeometry, Group, IcosahedronGeometry, Mesh } from '#scene/three.ts';
 import { Bodywork, SIDES } from './bodywork.ts';
+import { OAR_LENGTH, rigOars } from './oars.ts';
 
 export interface BoatColors {
   readonly wood: number;
@@ -28,7 +29,7 @@ function planks([w, h, d]: Vector3Tuple): BufferGeometry {
 const oar = (): BufferGeometry =>
   geometryOf(
     new Bodywork()
-      .box(0, [0.08, 0.06, 3.2])
+      .box(0, [0.08, 0.06, OAR_LENGTH])
       .slab(0, 0.05, [0.8, 0, 1, 0.11, 1.6, 0.11, 1.6, -0.11, 1, -0.11]),
   );
 
@@ -50,8 +51,9 @@ export function rowboat({ wood, trim }: BoatColors): BoatModel {
     add(board([0.28, 0.1, 6.1]), trim, [1.2 * side, 0.95, 0]);
     add(planks([0.2, 0.9, 1.9]), wood, [0.62 * side, 0.45, 3.72], -BOW_ANGLE * side);
     add(board([0.28, 0.1, 1.9]), trim, [0.62 * side, 0.95, 3.72], -BOW_ANGLE * side);
-    add(oar(), OAR, [1.02 * side, 1.02, -0.4], 0.1 * side);
   }
+  const [right, left] = SIDES.map((side) => add(oar(), OAR, [1.02 * side, 1.02, -0.4], 0.1 * side));
+  if (left && right) rigOars(group, left, right);
   add(planks([2.6, 0.9, 0.2]), wood, [0, 0.45, -3.05]);
   add(board([2.7, 0.1, 0.28]), trim, [0, 0.95, -3.05]);
   for (const z of [-1, 0.6, 2.1]) add(board([2.2, 0.06, 0.12]), DARK, [0, 0.23, z]);

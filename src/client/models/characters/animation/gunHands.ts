@@ -104,7 +104,8 @@ function onGun([x, y, z]: Vector3Tuple, out: V): V {
   return out.set(x, y, z).multiplyScalar(gun.scale).applyQuaternion(gun.rotation).add(gun.position);
 }
 
-function awayFromPalm({ position, rotation }: HandTarget, palm: V): void {
+/** Moves a target from the held point to the wrist. */
+export function awayFromPalm({ position, rotation }: HandTarget, palm: V): void {
   position.sub(size.copy(palm).applyQuaternion(rotation));
 }
 

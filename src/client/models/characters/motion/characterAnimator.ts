@@ -1,20 +1,23 @@
 // Animates a character's skeleton from its simulation state.
-import { clamp } from '#core/math.ts';
+import { clamp, wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4 } from '#scene/three.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
+import { oarsOf } from '../../vehicles/oars.ts';
 import { BodyPose } from '../animation/bodyPose.ts';
 import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
 import { type Hold, holdOf, isGunHold } from '../animation/holds.ts';
+import { handsOnOars } from '../animation/oarHands.ts';
 import { mix, type Posture, resetPosture, restPosture, Transition } from '../animation/posture.ts';
 import { ACTIVITIES } from '../animation/postures/activities.ts';
 import { carrying, showing, swingOf, throwing, wielding } from '../animation/postures/holding.ts';
 import { inAir } from '../animation/postures/inAir.ts';
 import { lifeless, swimming, treading } from '../animation/postures/inWater.ts';
 import { fallen, holdingProne, lying } from '../animation/postures/lying.ts';
-import { BELOW_SEAT, onBench, rowing, seatFloor, sitting } from '../animation/postures/sitting.ts';
+import { atOars, BELOW_SEAT, onBench, rowing, seatFloor, sitting } from '../animation/postures/sitting.ts';
 import type { Rig } from '../animation/rig.ts';
 import { GroundLocomotion, lift } from './groundLocomotion.ts';
+import { shownYaw } from './shownYaw.ts';
 import { newJointTransform } from './twoBoneIK.ts';
 
 const shoulder = new V();
@@ -22,6 +25,8 @@ const pronePosture = restPosture();
 const wrist = newJointTransform();
 const handMatrix = new Matrix4();
 const UNSCALED = new V(1, 1, 1);
+/** Radians. */
+const MAX_HEAD_TURN = 1.2;
 
 export class CharacterAnimator {
   readonly #rig: Rig;
@@ -94,6 +99,11 @@ export class CharacterAnimator {
       figure.updateWorldMatrix(true, false);
       handsOnGun(character, figure, this.#pose.shoulder(left, shoulder), this.#left, this.#right);
     }
+    const oars = character.driving ? oarsOf(character.boat) : undefined;
+    if (oars) {
+      figure.updateWorldMatrix(true, false);
+      handsOnOars(oars, figure, this.#left, this.#right);
+    }
     this.#pose.bendArm(posture.left, left, this.#left);
     this.#pose.bendArm(posture.right, right, this.#right);
     this.gunOffset.identity();
@@ -145,7 +155,7 @@ export class CharacterAnimator {
         break;
       case 'seat':
         sitting(posture, BELOW_SEAT, seatFloor(character));
-        if (character.driving && character.moving) rowing(posture, now);
+        if (character.driving) takeHelm(posture, character, now);
         break;
       case 'dead':
         if (character.diedOn === 'water') lifeless(posture, now);
@@ -154,6 +164,15 @@ export class CharacterAnimator {
       default:
     }
   }
+}
+
+function takeHelm(posture: Posture, character: CharacterState, now: number): void {
+  const oars = oarsOf(character.boat);
+  if (oars) {
+    atOars(posture, oars.reach);
+    // Only the head follows the view.
+    posture.turn = clamp(wrapAngle(shownYaw(character) + Math.PI), -MAX_HEAD_TURN, MAX_HEAD_TURN);
+  } else if (character.moving) rowing(posture, now);
 }
 
 /** Pitches head and chest towards the look direction. */

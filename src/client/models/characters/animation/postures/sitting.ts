@@ -51,7 +51,16 @@ export function onBench(posture: Posture): void {
   right.footY = rightY;
 }
 
-/** One stroke about every 1.5 seconds. */
+/** At the oars, which the hands hold; `reach` is −1 to 1, towards the bow. */
+export function atOars(posture: Posture, reach: number): void {
+  posture.pitch = 0.02 + 0.1 * reach;
+  posture.bend = 0.12 + 0.14 * reach;
+  posture.nod = -0.06 - 0.12 * reach;
+  posture.left.ikWeight = posture.right.ikWeight = 1;
+  posture.left.fist = posture.right.fist = 1.5;
+}
+
+/** Rowing without oars that can be held: one stroke about every 1.5 seconds. */
 export function rowing(posture: Posture, time: number): void {
   const pull = Math.sin(time * 4);
   posture.pitch = 0.06 - 0.14 * pull;

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import { BOAT_TYPES } from '#content/stock/boats.ts';
+import { V } from '#core/vector.ts';
+import { PALM } from '../characters/animation/gunHands.ts';
+import { RenderedCharacter, STEP } from '../characters/testing/animatedCharacter.ts';
+import { loadStockCharacters } from '../characters/testing/stockCharacters.ts';
+import { OAR_LENGTH, oarsOf } from './oars.ts';
+import { rowboat } from './rowboat.ts';
+
+it('whoever is at the helm of a rowboat has both hands on the oars, which dip into the water', async () => {
+  await loadStockCharacters();
+  const { group } = rowboat({ wood: 0, trim: 0 });
+  const oars = oarsOf({ group })!;
+  const type = BOAT_TYPES.rowboat;
+  const blade = group.children.find(({ position }) => position.x > 1 && position.y > 1)!;
+  const bladeTip = () => blade.localToWorld(new V(0, 0, OAR_LENGTH / 2));
+  oars.update({ group, speed: 0 }, 1);
+  const laid = bladeTip();
+  expect(Math.abs(laid.x)).toBeLessThan(1.35);
+
+  const body = new RenderedCharacter();
+  const [helm] = type.seats;
+  const seat = { ...helm, pos: new V(...helm!.pos) };
+  Object.assign(body.character, { state: 'seat', boat: { group, type }, seat, moving: true, yaw: 1 });
+  group.add(body.model.group);
+  const tips: V[] = [];
+  for (let n = 0; n < 180; n++) {
+    oars.update({ group, speed: 1, driver: body.character }, STEP);
+    body.draw();
+    if (n < 90) continue;
+    tips.push(bladeTip());
+    for (const [side, hand, palm] of [
+      ['left', 'PalmL', PALM.L],
+      ['right', 'PalmR', PALM.R],
+    ] as const) {
+      const held = body.at(hand, palm.x, palm.y, palm.z);
+      expect(held.distanceTo(oars.grip(side, new V())), side).toBeLessThan(0.03);
+    }
+  }
+  const heights = tips.map(({ y }) => y + type.floatOffset);
+  expect([Math.min(...heights) < 0, Math.max(...heights) > 0.1]).toEqual([true, true]);
+  // In the water, the blade moves astern.
+  const lowest = heights.indexOf(Math.min(...heights));
+  expect(tips[lowest + 3]!.z).toBeLessThan(tips[lowest]!.z);
+});
