@@ -56,12 +56,14 @@ export class Army {
 
   spawn(soldier) {
     const { war, side } = this;
-    const { actors, npc } = war.game;
+    const { actors, npc, vitals } = war.game;
     // Crews set out from their vehicles.
     const { at, facing } = war.startFor(side, soldier.isCrew ? undefined : soldier.squad.objective);
     const character = actors.create({ team: side.id, shirt: side.color, name: soldier.name });
     actors.place(character, at, { face: facing && at.clone().add(facing) });
     actors.equipRole(character, soldier.kit);
+    // Only players have armour: a person who learns the town needs more time under fire than an NPC.
+    vitals.armor(character, 0, { atLeast: false });
     npc.attach(character, 'soldier', {
       behaviors: behaviorsFor(war, soldier),
       coverGoal: () => soldier.squad.objective?.pos,

@@ -2,6 +2,7 @@ import { flatDistance, V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
 import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
+import { addHit, describeHits } from './hits.js';
 import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
 import { addToRecord, describeRecord } from './records.js';
@@ -295,6 +296,11 @@ export default class War extends GameMode {
     else this.game.match.finish('over', { id: leader.id, label: leader.label });
   }
 
+  onHurt(target, _attacker, { dir }) {
+    const participant = this.game.match.participantOf(target);
+    if (participant && dir) addHit(participant, dir, this.time);
+  }
+
   onDeath(character) {
     const { match, respawns, actors, scores } = this.game;
     const participant = match.participantOf(character);
@@ -366,6 +372,8 @@ export default class War extends GameMode {
       hereId: place?.id,
       goal: Number(this.settings.points),
       soldier: viewer?.data.soldier,
+      hits: body?.alive ? describeHits(viewer, this.time) : [],
+      guns: this.gunsOf(body),
       respawnIn,
       // Frees the cursor for the class picker.
       choosing: respawnIn !== undefined,
@@ -377,6 +385,14 @@ export default class War extends GameMode {
         })),
       },
     };
+  }
+
+  /** The guns of the seat that a character sits in, and the action that fires each. */
+  gunsOf(character) {
+    const seat = character?.inVehicle && character.vehicle.seats[character.vseat];
+    return seat
+      ? seat.weapons.map(({ def }) => ({ name: def.name, action: def.secondary ? 'fire2' : 'fire' }))
+      : [];
   }
 
   /** Only teammates show their names. */

@@ -1,4 +1,5 @@
 import { playerValues } from '#content/definitions/session/playerFields.ts';
+import { wrapAngle, yawFromDir } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
@@ -13,6 +14,7 @@ import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/p
 import { classOfMode, type HudWorld } from './hudWorld.ts';
 
 const projected = new V();
+const ahead = new V();
 
 /** `previews` receives the tool previews that the view creates, until they are disposed. */
 export function createModeView(
@@ -97,11 +99,18 @@ function project(camera: Camera, point: WorldPoint, height: number): Projection 
     throw new Error('Expected a finite HUD position');
   }
   const distance = Math.round(projected.set(point.x, point.y + height, point.z).distanceTo(camera.position));
+  camera.getWorldDirection(ahead);
+  const { x: east, z: south } = camera.position;
+  const bearing = wrapAngle(
+    yawFromDir(ahead.x, ahead.z) - yawFromDir(projected.x - east, projected.z - south),
+  );
   const { x, y, z } = projected.project(camera);
   return {
     x: (x + 1) * 50,
     y: (1 - y) * 50,
     distance,
     visible: z <= 1 && Math.abs(x) <= 1 && Math.abs(y) <= 1,
+    behind: z > 1,
+    bearing,
   };
 }

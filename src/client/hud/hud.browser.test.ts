@@ -219,3 +219,88 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
     'play',
   ]);
 });
+
+test('War shows from where a hit came, also after the player has turned', async () => {
+  const game = await openGame({ mode: 'war', settings: { soldiers: 0, civilians: 0 } });
+  await game.play();
+  const arcs = () =>
+    game.page
+      .locator('.war-hit')
+      .evaluateAll((all) => all.map(({ style }) => Number.parseFloat(style.rotate)));
+  await game.evaluate(({ player, V }) => {
+    Object.assign(player, { yaw: 0, pitch: 0 });
+    // Twice from the right, once from behind, to the right.
+    for (const [x, z] of [
+      [-1, 0],
+      [-1, 0.02],
+      [-1, -1],
+    ])
+      player.damage(1, undefined, undefined, new V(x, 0, z));
+  });
+  await game.step();
+  expect(await arcs()).toEqual([expect.closeTo(Math.PI / 2, 1), expect.closeTo((3 * Math.PI) / 4, 1)]);
+  await game.evaluate(({ player }) => void Object.assign(player, { yaw: -Math.PI / 2 }));
+  await game.step();
+  expect(await arcs()).toEqual([expect.closeTo(0, 1), expect.closeTo(Math.PI / 4, 1)]);
+  await game.step(1.5);
+  expect(await arcs()).toEqual([]);
+});
+
+test('War marks every place, in the view or at its edge, and covers no name and no readout', async () => {
+  const game = await openGame({ map: 'city', mode: 'war', settings: { civilians: 0 } });
+  const { page } = game;
+  await game.play();
+  await game.evaluate(({ player, spawn }) => {
+    for (let n = 0; n < 24; n++) {
+      const angle = (n * Math.PI) / 12;
+      const mate = spawn(20 * Math.cos(angle), 20 * Math.sin(angle));
+      Object.assign(mate, { name: `Teammate ${n}`, team: player.team });
+    }
+  });
+  for (const [width, height] of [
+    [640, 480],
+    [1280, 720],
+    [2560, 1440],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    for (const [turn, pitch, altitude] of [
+      [0, 0, 0],
+      [2, 0.2, 0],
+      [4, -0.5, 80],
+    ] as const) {
+      await game.evaluate(
+        ({ player, V }, { turn, pitch, altitude }) => {
+          player.placeOnGround(new V(0, 0, 0));
+          Object.assign(player, { yaw: turn, pitch, health: 1e6 });
+          player.pos.y += altitude;
+        },
+        { turn, pitch, altitude },
+      );
+      await game.step();
+      const problems = await page.evaluate(() => {
+        const boxesOf = (selector: string) =>
+          [...document.querySelectorAll<HTMLElement>(selector)]
+            .filter((element) => element.checkVisibility())
+            .map((element) => ({ element, box: element.getBoundingClientRect() }));
+        const markers = boxesOf('.war-marker');
+        const others = boxesOf(
+          '.zb-hud-lane > *, .tag > span:not(:empty), #notices > *, #prompts > *, #chat-panel',
+        );
+        const isHere = document.querySelector('.war-capture')?.checkVisibility() ? 1 : 0;
+        const found = markers.length + isHere === 6 ? [] : [`${markers.length} markers`];
+        for (const [index, { element, box }] of markers.entries()) {
+          if (box.left < 0 || box.top < 0 || box.right > innerWidth || box.bottom > innerHeight)
+            found.push(`${element.dataset.letter} leaves the window`);
+          for (const { element: other, box: b } of [...markers.slice(index + 1), ...others]) {
+            if (box.left < b.right && b.left < box.right && box.top < b.bottom && b.top < box.bottom)
+              found.push(
+                `${element.dataset.letter} covers ${other.dataset.letter ?? (other.id || other.className || other.textContent)}`,
+              );
+          }
+        }
+        return found;
+      });
+      expect(problems, `${width} × ${height}, turned by ${turn}`).toEqual([]);
+    }
+  }
+});

@@ -43,7 +43,12 @@ export class Hud {
     this.source = hudSource(world);
     this.layout = new HudLayout(world);
     this.layout.defaults();
-    this.panel = new ModePanel(this.#panelRoot, world, { layout: this.layout, screens, setLine });
+    this.panel = new ModePanel(this.#panelRoot, world, {
+      layout: this.layout,
+      screens,
+      setLine,
+      occupied: () => [...this.layout.occupied, ...this.#labels.boxes(this.layout.viewport)],
+    });
     world.events.on('hitConfirm', (hit) => {
       if (hit.attacker === world.player) this.#hitMarker.show(hit);
     });

@@ -108,6 +108,11 @@ export class HudLayout implements HudLanes {
     }
   }
 
+  /** Where the lanes and the prompts are, in pixels of the window. */
+  get occupied(): readonly DOMRect[] {
+    return this.#reach.occupied;
+  }
+
   defaults(): void {
     this.configure({
       status: { anchor: 'top-left', width: 150 },

@@ -16,7 +16,11 @@ export class ModePanel {
   readonly #root: HTMLElement;
   readonly #previews = new Set<SandboxPreview>();
 
-  constructor(root: HTMLElement, world: HudWorld, host: Pick<HudCore, 'layout' | 'screens' | 'setLine'>) {
+  constructor(
+    root: HTMLElement,
+    world: HudWorld,
+    host: Pick<HudCore, 'layout' | 'screens' | 'setLine' | 'occupied'>,
+  ) {
     this.#root = root;
     this.#world = world;
     this.core = {

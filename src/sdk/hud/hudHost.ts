@@ -62,10 +62,20 @@ export interface ScreenStack {
   disposeOwner(owner: object): void;
 }
 
+/** In pixels, from the window's top left corner. */
+export interface ScreenBox {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
 export interface HudCore {
   /** Without it, the panel has no kit. */
   readonly layout?: HudLanes;
   readonly screens?: ScreenStack;
+  /** What a panel's own markers should not cover: the lanes, the prompts, the chat and the names over characters. */
+  occupied?(): readonly ScreenBox[];
   /** Shows one or two lines of text above the meters. */
   setLine(text: unknown): void;
   createView(isAlive: () => boolean): ModeView;

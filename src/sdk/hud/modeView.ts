@@ -16,6 +16,9 @@ export interface Projection {
   readonly distance: number;
   /** Whether the point is in the window and in front of the camera. */
   readonly visible: boolean;
+  readonly behind: boolean;
+  /** Radians that the view would have to turn to face the point; negative to the left. */
+  readonly bearing: number;
 }
 
 /** What a HUD panel can ask about the client. Every member throws once the panel is destroyed. */

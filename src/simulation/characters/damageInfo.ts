@@ -59,5 +59,7 @@ export interface HurtInfo {
   readonly amount: number;
   readonly previousHealth: number;
   readonly kind: DamageKind;
+  /** The direction of travel. */
+  readonly dir: V | undefined;
   readonly fatal: boolean;
 }

@@ -60,6 +60,7 @@ export function takeDamage(
     amount: taken,
     previousHealth,
     kind: hit.kind ?? 'other',
+    dir,
     fatal: character.health <= 0,
   });
   if (character.health > 0) return;

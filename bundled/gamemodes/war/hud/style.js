@@ -51,7 +51,43 @@ export const STYLE = `
   line-height: 1;
   place-content: center;
 }
-.war-marker::before { position: absolute; bottom: calc(100% + 2px); left: 50%; translate: -50%; }
+.war-marker {
+  top: 0;
+  left: 0;
+  display: flex;
+  flex-direction: column;
+  align-items: center;
+  font-size: var(--hud-small);
+  font-weight: 600;
+  line-height: 1.4;
+  transform: translate(-50%, -50%);
+
+  > span { padding: 0 0.5em; border-radius: 4px; background: var(--hud-label); white-space: nowrap; }
+  /* An arrow towards the place. */
+  &:not([data-edge=""], :not([data-edge]))::after { border: 0.45em solid transparent; content: ""; }
+  &:is([data-edge="left"], [data-edge="top"])::after, &[data-edge="right"]::after { order: -1; }
+  &[data-edge="left"] { flex-direction: row; }
+  &[data-edge="right"] { flex-direction: row-reverse; }
+  &[data-edge="left"]::after { border-right-color: var(--hud-ink); }
+  &[data-edge="right"]::after { border-left-color: var(--hud-ink); }
+  &[data-edge="top"]::after { border-bottom-color: var(--hud-ink); }
+  &[data-edge="bottom"]::after { border-top-color: var(--hud-ink); }
+}
+
+.war-hit {
+  top: calc(50% - 18vmin);
+  left: calc(50% - 18vmin);
+  width: 36vmin;
+  height: 36vmin;
+  border: 1.4vmin solid var(--hud-danger);
+  border-radius: 50%;
+  mask: conic-gradient(from -35deg, transparent, #000 20deg 50deg, transparent 70deg);
+  /* A server sends the time that is left only now and then. */
+  transition: opacity 0.2s linear;
+}
+
+.war-guns { flex-wrap: wrap; gap: 4px 16px; }
+.war-guns > span { display: flex; align-items: center; gap: 6px; }
 .war-capture {
   --hud-accent: color-mix(in srgb, var(--side) 70%, white);
 

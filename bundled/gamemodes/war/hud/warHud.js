@@ -1,5 +1,7 @@
 import { ModeHud } from '../../../js/sdk/modes.js';
 import { ClassPicker } from './classPicker.js';
+import { GunHints } from './gunHints.js';
+import { HitArcs } from './hitArcs.js';
 import { Objectives } from './objectives.js';
 import { ScoreBar } from './scoreBar.js';
 import { STYLE } from './style.js';
@@ -12,6 +14,8 @@ export class WarHud extends ModeHud {
     super(root, world, core);
     this.score = new ScoreBar(this);
     this.objectives = new Objectives(this);
+    this.hits = new HitArcs(this);
+    this.guns = new GunHints(this);
 
     this.respawnPicker = this.el('section', 'hud war-respawn', { ariaLabel: 'Class' });
     this.classDialog = this.ui.dialog({ title: 'Class for your next life' });
@@ -30,6 +34,8 @@ export class WarHud extends ModeHud {
     const isDead = status.choosing || this.view.player?.alive === false;
     this.score.update(status);
     this.objectives.update({ ...status, isDead });
+    this.hits.update(isDead ? [] : status.hits);
+    this.guns.update(status.guns);
     this.show(this.respawnPicker, status.choosing);
     // The touch controls take the bottom corners.
     const { touch } = this.view.controls;

@@ -1,7 +1,7 @@
 import { V } from '#core/vector.ts';
 import type { Camera } from '#scene/three.ts';
 import { addElement } from '#sdk/hud/elements.ts';
-import type { HudViewport } from '#sdk/hud/hudHost.ts';
+import type { HudViewport, ScreenBox } from '#sdk/hud/hudHost.ts';
 import { setClass, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
@@ -13,6 +13,8 @@ import { barWidth } from './meters.ts';
 /** Metres: the label's height above the eye or the hull, and the distance up to which it shows. */
 const CHARACTER_LABEL = { height: 0.55, range: 70 };
 const BOAT_LABEL = { height: 2.6, range: 110 };
+/** Pixels at scale 1; the widths are halves. */
+const LABEL_SIZE = { padding: 8, letter: 4, height: 20 };
 /** In normalized device coordinates; leaves room for a label that is partly on screen. */
 const SCREEN_EDGE = 1.1;
 
@@ -64,6 +66,18 @@ export class FloatingLabels {
       if (isSwimming) setStyle(label.bar, 'width', `${Math.round(character.stamina)}%`);
     }
     this.tags.forEach(this.#showOrDrop);
+  }
+
+  /** Where the labels are that the last update placed. Their width is estimated: measuring it costs a layout. */
+  boxes({ scale }: HudViewport): ScreenBox[] {
+    const boxes: ScreenBox[] = [];
+    for (const { placedInFrame, caption, x, y } of this.tags.values()) {
+      if (placedInFrame !== this.#frame) continue;
+      const halfWidth = (LABEL_SIZE.padding + LABEL_SIZE.letter * caption.length) * Math.max(1, scale);
+      const height = LABEL_SIZE.height * Math.max(1, scale);
+      boxes.push({ left: x - halfWidth, right: x + halfWidth, top: y - height, bottom: y });
+    }
+    return boxes;
   }
 
   clear(): void {
