@@ -27,4 +27,4 @@ export function writeFeed(
 
 /** Returns the PEM text that `release.ts` names. */
 export const publicKeyOf = (privateKey: string): string =>
-  createPublicKey(privateKey).export({ type: 'spki', format: 'pem' }).toString();
+  createPublicKey(privateKey).export({ type: 'spki', format: 'pem' }).toString().trim();

@@ -13,8 +13,9 @@ const { values } = readCommandLine('npm run package -- [--key FILE]', {
 });
 const keyFile = values.key?.toString();
 const key = keyFile && readFileSync(resolve(process.env.INIT_CWD ?? '.', keyFile), 'utf8');
-if (key && publicKeyOf(key) !== RELEASE.publish?.publicKey) {
-  throw new Error(`src/desktop/release.ts has to name the feed and this public key:\n${publicKeyOf(key)}`);
+if (key && publicKeyOf(key) !== RELEASE.publish?.publicKey.trim()) {
+  console.error(`src/desktop/release.ts has to name the feed, and this public key:\n${publicKeyOf(key)}`);
+  process.exit(1);
 }
 const { version } = JSON.parse(readFileSync(join(CHECKOUT, 'package.json'), 'utf8')) as { version: string };
 const output = join(CHECKOUT, 'release');
@@ -32,4 +33,4 @@ for (const [system, pack] of Object.entries(systems)) {
   installers[system] = file;
 }
 if (key) writeFeed(output, version, installers, key);
-if (!canPackWindows()) console.warn('For the Windows installer, install NSIS (its command is makensis).');
+if (!canPackWindows()) console.warn('No Windows installer: it needs the packages nsis and chromium.');

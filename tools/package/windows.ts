@@ -2,6 +2,7 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { findBrowser } from '../setup/browser.mjs';
 import { writeIcon } from './icon.ts';
 import { CHECKOUT } from './stage.ts';
 
@@ -9,7 +10,9 @@ export const WINDOWS_SYSTEM = 'win32-x64';
 
 const COMPILER = 'makensis';
 
-export const canPackWindows = (): boolean => spawnSync(COMPILER, ['-VERSION']).status === 0;
+/** The browser draws the icons. */
+export const canPackWindows = (): boolean =>
+  spawnSync(COMPILER, ['-VERSION']).status === 0 && findBrowser() !== undefined;
 
 /** Packs a staged version. Returns the installer's file name in `output`. */
 export async function packWindows(folder: string, version: string, output: string): Promise<string> {

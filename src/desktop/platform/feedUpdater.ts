@@ -88,24 +88,25 @@ async function unpack(installer: string, folder: string, signal: AbortSignal): P
   assert(code === 0, 'The installer could not unpack its files');
 }
 
-/** Starts the new version's installation, which starts the game. If that can't be, the old version starts again. */
+/** Starts the new version's installation, which starts the game. If that can't be, this version starts again. */
 function restart(application: string, unpacked: string, version: string): void {
   const root = dirname(application);
-  let next = join(root, `${version}-${unpacked.slice(-6)}`);
-  try {
-    renameSync(join(unpacked, UNPACKED), next);
-  } catch (error) {
-    console.error('Could not install the update:', reasonOf(error));
-    next = application;
-  }
-  spawn(
-    join(next, basename(process.execPath)),
-    [join(next, 'tools/package/installed/install.mjs'), '--start'],
-    {
+  const next = join(root, `${version}-${unpacked.slice(-6)}`);
+  const run = (folder: string, script: string, ...options: string[]): void => {
+    const node = join(folder, basename(process.execPath));
+    spawn(node, [join(folder, 'tools/package/installed', script), ...options], {
+      // Windows can't remove the current folder of a program.
       cwd: root,
       detached: true,
       stdio: 'ignore',
       windowsHide: true,
-    },
-  ).unref();
+    }).unref();
+  };
+  try {
+    renameSync(join(unpacked, UNPACKED), next);
+    run(next, 'install.mjs', '--start');
+  } catch (error) {
+    console.error('Could not install the update:', reasonOf(error));
+    run(application, 'start.mjs');
+  }
 }
