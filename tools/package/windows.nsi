@@ -7,6 +7,8 @@ OutFile "${OUTPUT}"
 Icon "${FILES}/shared/icon.ico"
 UninstallIcon "${FILES}/shared/icon.ico"
 RequestExecutionLevel user
+BrandingText "Zembrick ${VERSION}"
+CompletedText "Zembrick is installed. Start it from the Start menu."
 ; Otherwise a silent installation on a full disk would leave files out.
 AllowSkipFiles off
 SetCompressor /SOLID lzma
