@@ -6,6 +6,8 @@ import { logicExample } from '#content/projects/logic/logicExample.ts';
 import { newLogicProject } from '#content/projects/logic/logicProject.ts';
 import { newNpc, newNpcProject } from '#content/projects/npcs/npcProject.ts';
 import { newObjectProject } from '#content/projects/objects/objectProject.ts';
+import { newWeaponProject } from '#content/projects/weapons/newWeapon.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { ScriptedDialogs } from '#testing/scriptedDialogs.ts';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
 import type { DesktopWindow } from '../platform/platform.ts';
@@ -158,5 +160,17 @@ test('an NPC pack requires the addons that its items come from', async () => {
   dialogs.answer(folder);
   await files.export(packOf({ colt: 'guns' }));
   const manifest = JSON.parse(readFileSync(join(folder, 'my-npcs/manifest.json'), 'utf8'));
+  expect(manifest.requires).toEqual(['addon:guns@3']);
+});
+
+test('a weapon pack requires the addons that its ammunition comes from', async () => {
+  const { files, dialogs, folder } = setUp(WORKSHOPS.find(({ kind }) => kind === 'weapon'));
+  const project = newWeaponProject(ITEMS);
+  for (const { definition } of project.weapons) definition.ammo = 'guns.slug';
+  const packOf = (itemOwners: object): string => JSON.stringify({ ...project, itemOwners });
+  await expect(files.export(packOf({}))).rejects.toThrow('"guns.slug" is not installed');
+  dialogs.answer(folder);
+  await files.export(packOf({ 'guns.slug': 'guns' }));
+  const manifest = JSON.parse(readFileSync(join(folder, 'my-weapons/manifest.json'), 'utf8'));
   expect(manifest.requires).toEqual(['addon:guns@3']);
 });

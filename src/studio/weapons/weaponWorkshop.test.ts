@@ -10,6 +10,7 @@ import { editActions } from './actions.ts';
 import { ammoChoices, ammoForm, saveAmmo, setAmmo } from './editing/ammo.ts';
 import { chooseBuiltinModel, importModel, placeModel } from './editing/model.ts';
 import { editPoint } from './editing/points.ts';
+import { createWeaponFiles } from './editing/projectFiles.ts';
 import { quarterTurn } from './editing/quarterTurn.ts';
 import { setAimFov, setFireRate, setPreset } from './editing/settings.ts';
 import { selectWeapon } from './editing/weaponList.ts';
@@ -248,6 +249,16 @@ it('saves pack ammunition as one step, and keeps a refusal in the dialog', async
   expect(workshop.project.ammo?.['custom-ammo']).not.toHaveProperty('projectile');
   await run('undo', 'undo');
   expect([workshop.project.ammo, workshop.current.definition.ammo]).toEqual([undefined, 'ammo9']);
+});
+
+it('names ammunition that is not installed, and lets the author replace it', async () => {
+  const { exportReason } = createWeaponFiles(workshop);
+  workshop.project.packageConfigured = true;
+  workshop.change(({ definition }) => Object.assign(definition, { ammo: 'gone.slug' }));
+  expect(exportReason()).toContain('"gone.slug" is not installed');
+  await run('new-ammo');
+  saveAmmo(workshop, ammoForm(workshop.project));
+  expect(exportReason()).toBeUndefined();
 });
 
 it('makes a launcher fire bullets, and a pistol rockets, by their ammunition', async () => {

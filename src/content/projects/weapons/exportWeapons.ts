@@ -2,10 +2,9 @@ import type { AuthoredItem } from '#content/definitions/items/authoredItem.ts';
 import { assert } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { addonBundle, type ExportBundle, jsonFile } from '../addonFiles.ts';
-import type { ModelInspector } from '../embeddedModel.ts';
-import { type ItemOwner, installedItemOwner } from '../itemOwners.ts';
+import { installedItemOwner } from '../itemOwners.ts';
 import { type InstalledPacks, packRequirements } from '../packRequirements.ts';
-import { validateWeaponProject } from './readWeaponProject.ts';
+import { validateWeaponProject, type WeaponReadOptions } from './readWeaponProject.ts';
 import { modelPlacement, type WeaponEntry, type WeaponProject } from './weaponProject.ts';
 
 export interface PackModel {
@@ -26,10 +25,9 @@ export interface WeaponPackData {
   readonly provides: { readonly weaponModels: string[]; readonly items: string[] };
 }
 
-interface PackageOptions {
+interface PackageOptions extends WeaponReadOptions {
   /** The address of a weapon's imported model; by default its path in the exported addon. */
   readonly modelURL?: (entry: WeaponEntry) => string;
-  readonly inspectModel?: ModelInspector;
 }
 
 const ENGINE_VERSION = '0.1.5';
@@ -96,26 +94,21 @@ export function weaponPackage(value: unknown, options: PackageOptions = {}): Wea
   return packData(validateWeaponProject(value, options), options.modelURL);
 }
 
-interface ExportOptions {
-  /** Default: the items installed in this process. */
-  readonly itemOwner?: ItemOwner;
+interface ExportOptions extends WeaponReadOptions {
   /** Default: this process's installed packages. */
   readonly packages?: InstalledPacks;
 }
 
 /** The files of a project's addon folder. */
-export function exportWeaponFiles(
-  value: unknown,
-  { itemOwner = installedItemOwner, packages }: ExportOptions = {},
-): ExportBundle {
-  const project = validateWeaponProject(value);
+export function exportWeaponFiles(value: unknown, options: ExportOptions = {}): ExportBundle {
+  const { itemOwner = installedItemOwner, packages } = options;
+  const project = validateWeaponProject(value, options);
   assert(project.packageConfigured !== false, UNCONFIGURED);
-  const { id, weapons, ammo } = project;
-  const ammoOwners = weapons.flatMap(({ definition }) =>
-    Object.hasOwn(ammo, definition.ammo) ? [] : (itemOwner(definition.ammo) ?? []),
+  const { weapons, ammo } = project;
+  const ammoOwners = weapons.map(({ definition }) =>
+    Object.hasOwn(ammo, definition.ammo) ? '' : (itemOwner(definition.ammo) ?? ''),
   );
-  const others = ammoOwners.filter((owner) => owner && owner !== id);
-  const requires = packRequirements('addon', others, packages);
+  const requires = packRequirements('addon', ammoOwners.filter(Boolean), packages);
   return addonBundle(project, { engine: ENGINE_VERSION, requires, detailsFirst: true }, [
     jsonFile('weapons.json', packData(project)),
     { path: 'index.js', text: ENTRY_SCRIPT },

@@ -10,6 +10,7 @@ import type { AmmoDefinition } from '#content/stock/items/itemDefinition.ts';
 import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import { inspectEmbeddedModel, MAX_MODEL_LENGTH, type ModelInspector } from '../embeddedModel.ts';
+import { type ItemOwner, installedItemOwner } from '../itemOwners.ts';
 import { validateProjectMetadata } from '../projectMetadata.ts';
 import {
   type AuthoredGun,
@@ -78,10 +79,17 @@ function checkDraftEntry(entry: unknown): void {
   );
 }
 
+export interface WeaponReadOptions {
+  /** An editor passes one that caches. */
+  readonly inspectModel?: ModelInspector;
+  /** Default: the items installed in this process. */
+  readonly itemOwner?: ItemOwner;
+}
+
 /** Returns a copy with normalised definitions; throws on the first error. */
 export function validateWeaponProject(
   value: unknown,
-  { inspectModel = inspectEmbeddedModel }: { readonly inspectModel?: ModelInspector } = {},
+  { inspectModel = inspectEmbeddedModel, itemOwner = installedItemOwner }: WeaponReadOptions = {},
 ): WeaponProject & Required<Pick<WeaponProject, 'ammo'>> {
   const project = copyOf(value);
   validateProjectMetadata(project);
@@ -104,6 +112,13 @@ export function validateWeaponProject(
     assert(isId(entry.id) && !usedIds.has(entry.id), 'Weapon and ammo IDs must be unique lowercase names');
     usedIds.add(entry.id);
     normalizeEntry(entry, inspectModel);
+    const { name, ammo: loaded } = entry.definition;
+    // The export replaces an installed version of the pack itself.
+    const isInstalled = ![undefined, id].includes(itemOwner(loaded));
+    assert(
+      Object.hasOwn(ammo, loaded) || isInstalled,
+      `${name}: the ammunition "${loaded}" is not installed. Choose another type.`,
+    );
   }
   return { ...project, ammo };
 }

@@ -60,6 +60,7 @@ it.each([
   [project({ ammo: { pistol: slug } }), 'Weapon and ammo IDs must be unique lowercase names'],
   [withEntry({ id: '../gun' }), 'Weapon and ammo IDs must be unique lowercase names'],
   [withGun({ magazine: 0 }), 'Invalid weapon magazine'],
+  [withGun({ ammo: 'gone.slug' }), 'the ammunition "gone.slug" is not installed'],
   [withEntry({ model: { builtin: 'glock', scale: 0 } }), 'Invalid weapon model definition'],
   [withEntry({ model: { builtin: 'knife' } }), 'Choose a built-in model or import a GLB'],
   [withEntry({ model: { data: 'AA=A' } }), 'Invalid embedded GLB'],

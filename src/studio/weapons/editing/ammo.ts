@@ -98,7 +98,8 @@ export function saveAmmo(workshop: WeaponWorkshop, form: AmmoForm): void {
     const isTaken = types.has(id) || ITEMS[id] || project.weapons.some((weapon) => weapon.id === id);
     assert(dialog.id !== undefined || !isTaken, 'Choose a unique ammo ID');
     project.ammo = { ...project.ammo, [id]: definitionOf(form) };
-    validateWeaponProject(project, readOptions);
+    // A weapon whose ammunition isn't installed must not keep the author from making a type for it.
+    validateWeaponProject(project, { ...readOptions, itemOwner: () => '' });
     // An id such as "constructor" would make the project unsavable.
     plainData(project.ammo as unknown);
   } catch (failure) {
