@@ -46,7 +46,7 @@ interface FightWorld extends HasMode<FightHooks> {
   readonly viewer: Participant | undefined;
   readonly corpses: Pick<Corpses, 'capture'>;
   hurtFlash: number;
-  /** Called the first time that each attacker hurts an NPC. */
+  /** Called the first time that each attacker hurts an NPC that has a controller, and so may react. */
   readonly onProvoked: (character: Character, attacker: Actor) => void;
 }
 
@@ -72,7 +72,8 @@ export function characterHurt(
   const { health } = character;
   const { zone, amount = 0, previousHealth = health, kind = 'other', fatal = false } = hit;
   if (character.isViewer) world.hurtFlash = 1;
-  if (attacker && !character.isPlayer && character.alive) provoke(world, character, attacker);
+  if (attacker && character.brain && !character.isPlayer && character.alive)
+    provoke(world, character, attacker);
   emitGuarded(world, 'hurt', { character, attacker, zone, amount, previousHealth, health, kind, fatal });
   if (attacker && attacker !== character)
     emitGuarded(world, 'hitConfirm', { attacker, victim: character, zone, fatal });

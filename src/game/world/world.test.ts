@@ -104,13 +104,15 @@ it('tracks membership, however its lists were changed', () => {
   expect(world.hasCharacter(a)).toBe(true);
 });
 
-it('reports a provoked NPC once per attacker', () => {
+it('reports a provoked NPC once per attacker, if it has a controller', () => {
   const world = new SmallWorld();
-  const victim = world.character();
+  const [victim, dummy] = [world.character(), world.character(4)];
+  victim.brain = { release() {} };
   const [first, second] = ['Ada', 'Bea'].map((name) => world.character(2, 0, 0, { name, team: name }));
   const told: unknown[] = [];
   world.onProvoked = (who, by) => told.push([who === victim, (by as Character).name, who.provokedBy?.size]);
-  for (const attacker of [first, first, second]) victim.damage(1, undefined, attacker);
+  for (const attacker of [first, first, second])
+    for (const target of [victim, dummy]) target.damage(1, undefined, attacker);
   expect(told).toEqual([
     [true, 'Ada', 1],
     [true, 'Bea', 2],
