@@ -17,7 +17,7 @@ type Aliases = readonly [joint: SemanticJoint, ...aliases: string[]];
 const LIMB_WORDS = [
   ['UpperArm', 'upperarm', 'UpperArm', 'Arm'],
   ['LowerArm', 'forearm', 'Forearm', 'ForeArm'],
-  ['Palm', 'hand', 'Hand', 'Hand'],
+  ['Palm', 'hand', 'Hand', 'Hand', 'Fist'],
   ['UpperLeg', 'thigh', 'Thigh', 'UpLeg'],
   ['LowerLeg', 'calf', 'Calf', 'Leg', 'Shin'],
   ['Foot', 'foot', 'Foot', 'Foot'],

@@ -7,6 +7,7 @@ import {
   MathUtils,
   Matrix4,
   Mesh,
+  type Object3D,
   SkinnedMesh,
   Vector3,
 } from 'three';
@@ -58,28 +59,41 @@ function skinOf(mesh: Mesh, transform: Matrix4) {
   return { joints: bufferOf(skinIndex), weights: bufferOf(skinWeight), matrices };
 }
 
-/** The lowest and highest y of a mesh's vertices in their current pose, under `transform`. */
-export function heightRange(mesh: Mesh, transform: Matrix4): [lowest: number, highest: number] {
+/**
+ * The lowest and highest y of a mesh's vertices in their current pose, under `transform`. Vertices that mainly follow a
+ * bone of `ignored` don't count.
+ */
+export function heightRange(
+  mesh: Mesh,
+  transform: Matrix4,
+  ignored: ReadonlySet<Object3D> = new Set(),
+): [lowest: number, highest: number] {
   const { position } = mesh.geometry.attributes;
   let [lowest, highest] = [Infinity, -Infinity];
   if (!position) return [lowest, highest];
   const points = bufferOf(morphed(mesh, position));
   const { joints, weights, matrices } = skinOf(mesh, transform);
   const rows = Float64Array.from(matrices.flatMap(({ elements: m }) => [m[1], m[5], m[9], m[13]]));
+  const bones = mesh instanceof SkinnedMesh ? mesh.skeleton.bones : [];
+  const isIgnored = Uint8Array.from(bones, (bone) => Number(ignored.has(bone)));
   for (let vertex = 0, { count } = position; vertex < count; vertex++) {
     const at = vertex * points.stride + points.offset;
     const x = (points.array[at] ?? 0) * points.scale;
     const y = (points.array[at + 1] ?? 0) * points.scale;
     const z = (points.array[at + 2] ?? 0) * points.scale;
     let height = 0;
+    let ignoredWeight = 0;
     for (let slot = 0; slot < 4; slot++) {
       const weight = (weights.array[vertex * weights.stride + weights.offset + slot] ?? 0) * weights.scale;
       if (weight === 0) continue;
-      const row = 4 * (joints.array[vertex * joints.stride + joints.offset + slot] ?? 0);
+      const joint = joints.array[vertex * joints.stride + joints.offset + slot] ?? 0;
+      const row = 4 * joint;
+      if (isIgnored[joint]) ignoredWeight += weight;
       height +=
         weight *
         ((rows[row] ?? 0) * x + (rows[row + 1] ?? 0) * y + (rows[row + 2] ?? 0) * z + (rows[row + 3] ?? 0));
     }
+    if (ignoredWeight > 0.5) continue;
     lowest = Math.min(lowest, height);
     highest = Math.max(highest, height);
   }

@@ -67,18 +67,18 @@ export function inspectNpcAsset(
   const vertices = meshesOf(scene).reduce((sum, mesh) => sum + vertexCount(mesh), 0);
   if (clips.length === 0 && !usesEngine)
     warnings.push('No animations included. The character keeps its imported pose.');
+  else if (!animations.idle && !requiredActions(entry).includes('idle'))
+    warnings.push('No idle animation is assigned. The character stands in its rest pose.');
   if (vertices > MANY_VERTICES) {
     warnings.push('This character has many vertices. Test several NPCs together before using large crowds.');
   }
 
+  const bonesOf = (...joints: readonly string[]) =>
+    joints.flatMap((joint) => named.find(({ name }) => name === bones[joint])?.node ?? []);
   let fit: NpcFit | null = null;
   try {
-    fit = fitInPose(
-      scene,
-      clips.find(({ name }) => name === animations.idle),
-      entry,
-      named.find(({ name }) => name === bones.Head)?.node,
-    );
+    const idle = clips.find(({ name }) => name === animations.idle);
+    fit = inPose(scene, idle, () => fitNpcAsset(scene, entry, bonesOf('Head')[0], bonesOf('PalmL', 'PalmR')));
   } catch (failure) {
     errors.push(reasonOf(failure));
   }
@@ -133,18 +133,13 @@ const animationErrors = (
     .map(([action, clip]) => `The ${action} animation "${clip}" is missing.`),
 ];
 
-/** Fits the model in the first frame of a clip. */
-function fitInPose(
-  scene: Object3D,
-  clip: AnimationClip | undefined,
-  entry: NpcEntry,
-  head: Object3D | undefined,
-): NpcFit {
+/** Measures the model in the first frame of a clip. */
+function inPose<Result>(scene: Object3D, clip: AnimationClip | undefined, measure: () => Result): Result {
   const mixer = new AnimationMixer(scene);
   try {
     if (clip) mixer.clipAction(clip).play();
     mixer.update(0);
-    return fitNpcAsset(scene, entry, head);
+    return measure();
   } finally {
     mixer.stopAllAction().uncacheRoot(scene);
   }
