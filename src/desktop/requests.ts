@@ -5,6 +5,7 @@ import { serverBanner } from './discovery/serverBanner.ts';
 import type { ServerDiscovery } from './discovery/serverDiscovery.ts';
 import { WORKSHOPS } from './files/workshops.ts';
 import { internetServers } from './masterList/internetServers.ts';
+import { fileErrorMessage } from './platform/fileErrors.ts';
 import type { Desktop, Sender } from './platform/platform.ts';
 import type { ShellWindow, ShellWindows } from './shellWindows.ts';
 import type { DesktopUpdates } from './updates.ts';
@@ -78,7 +79,11 @@ export function requestHandler(services: RequestServices) {
     if (studioRequest) {
       const fromStudio = valid && studio && new URL(sender.url).pathname === '/studio.html';
       if (!fromStudio) throw new Error('Studio action denied');
-      return studioRequest(values, from);
+      try {
+        return await studioRequest(values, from);
+      } catch (error) {
+        throw new Error(fileErrorMessage(error), { cause: error });
+      }
     }
     const request = gameRequests.get(name);
     if (!request || !valid) throw new Error('Desktop action denied');

@@ -198,6 +198,10 @@ test('file requests come only from the Studio page, and a reload forgets the map
   expect(await window.request('save', text)).toEqual({ name: 'a.zbm' });
   expect(await window.request('save', text, 'true')).toEqual({ name: 'a.zbm' });
   await expect(window.request('vehicleSave', '{}')).rejects.toThrow('Choose a Zembrick vehicle project');
+  platform.chosenPaths.push(join(folder, `${'x'.repeat(300)}.zbm`));
+  await expect(window.request('save', text, true)).rejects.toThrow(
+    'This file name is too long. ENAMETOOLONG: ',
+  );
   await window.reload();
   expect(await window.request('save', text)).toBeUndefined();
   await window.load('zembrick://game/index.html');

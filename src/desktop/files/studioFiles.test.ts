@@ -71,6 +71,26 @@ test('a file that another program changed or removed is not saved over', async (
   expect(read('a.zbm')).toBe('theirs');
   rmSync(at('c.zbm'));
   await expect(files.save(NEW)).rejects.toThrow('Map was moved or removed. Use Save As.');
+  dialogs.answer(at('c.zbm'));
+  expect(await files.save(NEW, true)).toEqual({ name: 'c.zbm' });
+  expect(read('c.zbm')).toBe(NEW);
+});
+
+test('a write-protected file keeps its text', async () => {
+  const { files, dialogs, folder, at, read } = setUp();
+  chmodSync(at('a.zbm'), 0o444);
+  dialogs.answer(at('a.zbm'));
+  await expect(files.save(NEW)).rejects.toThrow('a.zbm is write-protected. Save under another name.');
+  expect([read('a.zbm'), readdirSync(folder)]).toEqual([OLD, ['a.zbm', 'b.zbm']]);
+});
+
+test('the longest names of the file system can be saved', async () => {
+  const { files, dialogs, at, read, folder } = setUp();
+  const name = `${'Häuser 🏠'.repeat(20)}${'x'.repeat(11)}.zbm`;
+  expect(Buffer.byteLength(name)).toBe(255);
+  dialogs.answer(at(name));
+  for (const text of [OLD, NEW]) expect(await files.save(text)).toEqual({ name });
+  expect([read(name), readdirSync(folder).length]).toEqual([NEW, 3]);
 });
 
 test('damaged, foreign and oversized maps are refused', async () => {

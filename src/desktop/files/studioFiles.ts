@@ -69,16 +69,16 @@ export class StudioFiles implements MapRequests {
     return this.#run(async () => {
       const [generation, current] = [this.#generation, this.#current];
       const text = await validate(given);
-      const path =
-        current && !saveAs
-          ? current.path
-          : await this.#dialogs.saveFile(this.#window, {
-              title: 'Save Zembrick map',
-              filter: MAP_FILTER,
-              suggested: current?.path ?? 'Untitled.zbm',
-            });
+      const isChosen = saveAs || !current;
+      const path = isChosen
+        ? await this.#dialogs.saveFile(this.#window, {
+            title: 'Save Zembrick map',
+            filter: MAP_FILTER,
+            suggested: current?.path ?? 'Untitled.zbm',
+          })
+        : current.path;
       if (path === undefined) return undefined;
-      if (path === current?.path) await checkUnchanged(current);
+      if (path === current?.path) await checkUnchanged(current, isChosen);
       await writeAtomically(path, text);
       if (generation === this.#generation) this.#current = { path, hash: fingerprint(text) };
       return { name: basename(path) };
@@ -111,10 +111,11 @@ export class StudioFiles implements MapRequests {
   }
 }
 
-/** Throws if another program has changed or removed the file. */
-async function checkUnchanged({ path, hash }: FileRecord): Promise<void> {
+/** Throws if another program has changed the file, or removed it and the user didn't choose its name again. */
+async function checkUnchanged({ path, hash }: FileRecord, isChosen: boolean): Promise<void> {
   const text = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
-    throw error.code === 'ENOENT' ? new Error('Map was moved or removed. Use Save As.') : error;
+    if (error.code !== 'ENOENT') throw error;
   });
-  assert(fingerprint(text) === hash, 'Map changed on disk. Use Save As to preserve both versions.');
+  if (text === undefined) assert(isChosen, 'Map was moved or removed. Use Save As.');
+  else assert(fingerprint(text) === hash, 'Map changed on disk. Use Save As to preserve both versions.');
 }

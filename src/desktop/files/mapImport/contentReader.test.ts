@@ -46,7 +46,7 @@ test('a file that is packed again with doubled separators is no duplicate', asyn
 test.each([
   ['Invalid BSP embedded archive', new Uint8Array(21)],
   ['Invalid embedded ZIP directory', new Uint8Array(22)],
-  ['Unsafe Source material path', zipFile({ 'materials/../../a.vmt': '' })],
+  ['Unsafe Source material path: materials/../../a.vmt', zipFile({ 'materials/../../a.vmt': '' })],
   ['Unsupported/oversized embedded material', zipFile({ [A]: '' }, { method: 14 })],
   ['Unsupported/oversized embedded material', zipFile({ [A]: '', [A.toUpperCase()]: '' })],
 ])('refuses a pakfile with "%s"', async (message, pakfile) => {

@@ -5,6 +5,8 @@ import { MIB } from '../sizeLimit.ts';
 
 export const MAX_MATERIAL_BYTES = 32 * MIB;
 const MAX_PATH_LENGTH = 1024;
+/** How much of a refused path is shown. */
+const SHOWN_LENGTH = 200;
 
 /** A read-only source of VMT and VTF files. */
 export interface MaterialFiles {
@@ -19,7 +21,7 @@ export function safeName(value: unknown): string {
     path.length <= MAX_PATH_LENGTH &&
       /^materials\/[\w ./-]+\.(?:vmt|vtf)$/.test(path) &&
       !/\/\.{0,2}\//.test(path),
-    'Unsafe Source material path',
+    `Unsafe Source material path: ${path.slice(0, SHOWN_LENGTH)}`,
   );
   return path;
 }

@@ -65,7 +65,7 @@ test('a missing or broken material gets the stock texture that its name suggests
   expect(summary).toMatchObject({ generic: 6, images: 6, missing: [] });
   expect(summary?.errors).toEqual([
     'marble: Invalid VTF input or decode size',
-    'pipe(1): Unsafe Source material path',
+    'pipe(1): Unsafe Source material path: materials/pipe(1).vmt',
     'plywood: Malformed VMT',
   ]);
   expect(names.map((name) => materials[name]?.opacity)).toEqual([1, 0.4, 1, 0.5, 1, 1]);

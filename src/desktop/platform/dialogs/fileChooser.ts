@@ -4,6 +4,7 @@ import { access, mkdir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, isAbsolute, join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { fileErrorMessage } from '../fileErrors.ts';
 import type { FileFilter } from '../platform.ts';
 import type { DialogReply, DialogRequest, DialogSetup, Listing, Place } from './dialogSetup.ts';
 
@@ -175,7 +176,5 @@ const ERROR_MESSAGES: Readonly<Record<string, string>> = {
   EEXIST: 'A folder or file of that name exists already.',
 };
 
-const errorMessage = (error: unknown): string => {
-  const { code = '', message } = error as NodeJS.ErrnoException;
-  return ERROR_MESSAGES[code] ?? message;
-};
+const errorMessage = (error: unknown): string =>
+  ERROR_MESSAGES[(error as NodeJS.ErrnoException).code ?? ''] ?? fileErrorMessage(error);
