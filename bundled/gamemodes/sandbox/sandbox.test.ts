@@ -124,7 +124,9 @@ test('players share what the world can hold, and learn whose limit they have rea
     "The world's 16 lamps are all in use; other players must clean up first",
   );
   for (const { participant } of guests) world.leave(participant);
-  expect(spawn(me, 'object:engine.lamp', 9).message).toMatch(/^You have 16 lamps, .* 16;/);
+  expect(spawn(me, 'object:engine.lamp', 9).message).toMatch(
+    /^You have 16 lamps, all that the world can hold;/,
+  );
 });
 
 test('a player starts beside the others, looking at them, and away from enemies', async () => {

@@ -48,7 +48,8 @@ export class SpawnLimits {
     const { label, used, limit, share, world } = this.of(kind, builder);
     if (limit < share)
       return `The world's ${world} ${label} are all in use; other players must clean up first`;
-    const whose = share === OWN_LIMIT ? '' : `, your share of the world's ${world}`;
+    const shared = share === world ? ', all that the world can hold' : `, your share of the world's ${world}`;
+    const whose = share === OWN_LIMIT ? '' : shared;
     return `You have ${used} ${label}${whose}; undo or clean up first`;
   }
 }
