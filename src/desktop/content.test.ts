@@ -1,15 +1,6 @@
-import {
-  createReadStream,
-  mkdirSync,
-  mkdtempSync,
-  rmSync,
-  statSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
-import { Readable } from 'node:stream';
+import { dirname, join, resolve } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { CatalogEntry } from '#content/packages/catalogRecord.ts';
 import { contentPath, LEGACY_ORIGIN, ORIGIN, serve, trusted } from './content.ts';
@@ -46,6 +37,8 @@ beforeAll(() => {
     mkdirSync(dirname(join(folder, name)), { recursive: true });
     writeFileSync(join(folder, name), text);
   }
+  // Windows lets only administrators create links.
+  if (process.platform === 'win32') return;
   symlinkSync(join(folder, 'secret.txt'), join(folder, 'resources/addons/fish/link.txt'));
   symlinkSync(folder, join(folder, 'resources/addons/out'));
   symlinkSync(join(folder, 'resources/addonsecret'), join(folder, 'resources/addons/neighbour'));
@@ -55,7 +48,7 @@ afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 const fetchFile: FetchFile = async (path, method) => {
   if (!statSync(path).isFile()) throw new Error('No file');
-  return new Response(method === 'HEAD' ? null : (Readable.toWeb(createReadStream(path)) as ReadableStream));
+  return new Response(method === 'HEAD' ? null : readFileSync(path));
 };
 const ask = (url: string, method = 'GET') => serve(root, { url, method }, fetchFile, roots);
 
@@ -179,6 +172,6 @@ test('a catalogue that can not be scanned returns an error response', async () =
 test('pages are trusted by scheme, host and the absence of a login', () => {
   expect([ORIGIN, `${LEGACY_ORIGIN}/index.html`].every(trusted)).toBe(true);
   expect(['zembrick://gamer', 'zembrick:game', 'http://game', 'game'].some(trusted)).toBe(false);
-  expect(contentPath('/program', `${ORIGIN}/js//a.js?b`)).toBe(join('/program', 'js/a.js'));
+  expect(contentPath('/program', `${ORIGIN}/js//a.js?b`)).toBe(resolve('/program/js/a.js'));
   expect(contentPath('/program', `${ORIGIN}/package.json`)).toBeUndefined();
 });

@@ -1,6 +1,5 @@
-import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:net';
+import { cp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -10,6 +9,8 @@ import { APP_VERSION } from '#core/buildVersion.ts';
 import { FakePlatform, type FakeWindow } from '#testing/fakePlatform.ts';
 import type { UpdateReport } from './platform/platform.ts';
 import { type ShellSettings, startShell } from './shell.ts';
+
+vi.mock('node:fs/promises', { spy: true });
 
 let folder: string;
 let platform: FakePlatform;
@@ -291,16 +292,12 @@ test('a failed profile migration is retried at the next start', async () => {
   const profile = join(folder, 'Zembrick Development');
   mkdirSync(legacy);
   writeFileSync(join(legacy, 'settings'), 'mine');
-  // A live socket file can't be copied.
-  const running = createServer().listen(join(legacy, 'socket'));
-  await once(running, 'listening');
+  vi.mocked(cp).mockRejectedValueOnce(new Error('A file is in use'));
   await start({ environment: {} });
-  expect(warn).toHaveBeenCalledWith('Profile migration skipped:', expect.stringContaining('socket'));
+  expect(warn).toHaveBeenCalledWith('Profile migration skipped:', 'A file is in use');
   writeFileSync(join(profile, 'settings'), 'used meanwhile');
   writeFileSync(join(profile, 'shell.lock'), 'held');
 
-  running.close();
-  await once(running, 'close');
   await start({ environment: {} });
   expect(platform.profile).toBe(profile);
   expect(readFileSync(join(profile, 'settings'), 'utf8')).toBe('mine');

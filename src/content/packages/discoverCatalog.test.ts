@@ -67,7 +67,7 @@ test('a record holds the manifest and what the scan found out', async () => {
 });
 
 test('roots keep their order, folders sort by name, and a root path can be overridden', async () => {
-  for (const folder of ['packages/z', 'addons/b', 'addons/B', 'assetpacks/a', 'elsewhere/modes/m'])
+  for (const folder of ['packages/z', 'addons/b', 'addons/C', 'assetpacks/a', 'elsewhere/modes/m'])
     writePackage(folder);
   renameSync(join(root, 'elsewhere/modes/m/manifest.json'), join(root, 'elsewhere/modes/m/mode.json'));
   writePackage('maps/m');
@@ -76,7 +76,7 @@ test('roots keep their order, folders sort by name, and a root path can be overr
   const catalog = await discoverCatalog(root, { paths });
   expect(catalog.map(({ directory, folder }) => `${directory}/${folder}`)).toEqual([
     'gamemodes/m',
-    'addons/B',
+    'addons/C',
     'addons/b',
     'assetpacks/a',
     'packages/z',
@@ -176,6 +176,9 @@ describe('a broken folder is reported with one message', () => {
       (folder) => writePackage(folder, { description: 'x'.repeat(262_145) }),
       'description exceeds 256 KiB',
     ],
+  ];
+  /** Windows has no named pipes in folders, and lets only administrators create links. */
+  const unixSentences: typeof sentences = [
     [
       'a manifest that is a link',
       (folder) => {
@@ -211,33 +214,40 @@ describe('a broken folder is reported with one message', () => {
       'manifest.json is not a file',
     ],
   ];
-  test.each(sentences)('%s', async (_name, make, message) => {
-    writePackage('addons/good');
-    make('addons/bad');
-    const [bad, good] = await discoverCatalog(root);
-    expect(good).toMatchObject({ id: 'good' });
-    expect(bad).toMatchObject({ unavailable: true, directory: 'addons', folder: 'bad' });
-    const text = typeof message === 'string' ? message.replace('MANIFEST', manifest('addons/bad')) : message;
-    if (typeof text === 'string') expect(bad?.issue).toBe(`addons/bad: ${text}`);
-    else expect(bad?.issue).toMatch(text);
-    const coversSeveralCauses = /^(Invalid package manifest|Missing)/.test(String(message));
-    const issue = coversSeveralCauses ? `${bad?.issue} (${bad?.detail})` : bad?.issue;
-    if (coversSeveralCauses) expect(bad?.detail).toMatch(/must be|names/);
-    expect(resolvePackages([bad, good])).toMatchObject({ packages: [good], issues: [issue] });
-  });
+  test.each(process.platform === 'win32' ? sentences : [...sentences, ...unixSentences])(
+    '%s',
+    async (_name, make, message) => {
+      writePackage('addons/good');
+      make('addons/bad');
+      const [bad, good] = await discoverCatalog(root);
+      expect(good).toMatchObject({ id: 'good' });
+      expect(bad).toMatchObject({ unavailable: true, directory: 'addons', folder: 'bad' });
+      const text =
+        typeof message === 'string' ? message.replace('MANIFEST', manifest('addons/bad')) : message;
+      if (typeof text === 'string') expect(bad?.issue).toBe(`addons/bad: ${text}`);
+      else expect(bad?.issue).toMatch(text);
+      const coversSeveralCauses = /^(Invalid package manifest|Missing)/.test(String(message));
+      const issue = coversSeveralCauses ? `${bad?.issue} (${bad?.detail})` : bad?.issue;
+      if (coversSeveralCauses) expect(bad?.detail).toMatch(/must be|names/);
+      expect(resolvePackages([bad, good])).toMatchObject({ packages: [good], issues: [issue] });
+    },
+  );
 
-  test('a folder that is a link, or has a name that not every disk can hold', async () => {
-    writePackage('addons/good');
-    symlinkSync(join(root, 'addons/good'), join(root, 'addons/link'));
-    writePackage('addons/...');
-    writePackage('addons/a b');
-    expect((await discoverCatalog(root)).map(({ folder, issue }) => issue ?? folder)).toEqual([
-      `addons/...: Invalid package manifest: ${manifest('addons/...')}`,
-      'a b',
-      'good',
-      'addons/link: Package folder links are not supported',
-    ]);
-  });
+  test.skipIf(process.platform === 'win32')(
+    'a folder that is a link, or has a name that not every disk can hold',
+    async () => {
+      writePackage('addons/good');
+      symlinkSync(join(root, 'addons/good'), join(root, 'addons/link'));
+      writePackage('addons/...');
+      writePackage('addons/a b');
+      expect((await discoverCatalog(root)).map(({ folder, issue }) => issue ?? folder)).toEqual([
+        `addons/...: Invalid package manifest: ${manifest('addons/...')}`,
+        'a b',
+        'good',
+        'addons/link: Package folder links are not supported',
+      ]);
+    },
+  );
 
   test('a package that is switched off has none, whatever else is wrong with it', async () => {
     writePackage('addons/off', { enabled: false, id: 7, label: 7 });

@@ -152,8 +152,11 @@ test('a broken, vanished or foreign record does not affect the others', async ()
   writeRecord({ port: future, host: '0.0.0.0', at: at + 60_000 });
   writeRecord({ port: large, host: '0.0.0.0', at, padding: 'x'.repeat(1024) });
   const target = writeRecord({ port: linked, host: '0.0.0.0', at }, { name: 'target' });
-  symlinkSync(target, join(directory, `${randomUUID()}.json`));
-  symlinkSync(join(directory, 'nowhere'), join(directory, `${randomUUID()}.json`));
+  // Windows lets only administrators create links.
+  if (process.platform !== 'win32') {
+    symlinkSync(target, join(directory, `${randomUUID()}.json`));
+    symlinkSync(join(directory, 'nowhere'), join(directory, `${randomUUID()}.json`));
+  }
   writeRecord({ port: open, host: '93.184.215.14', at });
   writeRecord({ port: unfinished, host: '0.0.0.0', at }, { name: `${randomUUID()}.json.tmp` });
   writeRecord('{"port":');

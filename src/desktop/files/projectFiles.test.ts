@@ -111,7 +111,7 @@ test('an export replaces nothing, not even an empty folder, and a failed one lea
     'An addon folder named "taken" already exists there and is never overwritten. Choose another parent folder, remove the old copy yourself, or change the Package ID.',
   );
   const tooLong = { path: 'x'.repeat(300), text: '' };
-  await expect(files.export(bundle('pack', file, tooLong))).rejects.toThrow('ENAMETOOLONG');
+  await expect(files.export(bundle('pack', file, tooLong))).rejects.toThrow(tooLong.path);
   expect(readdirSync(folder, { recursive: true })).toEqual(['taken']);
 });
 

@@ -122,16 +122,20 @@ test('a failed save leaves no temporary file', async () => {
   expect(readdirSync(folder)).toEqual(['a.zbm', 'b.zbm', 'folder.zbm']);
 });
 
-test.each(['b.zbm', 'new.zbm'])('a save through a symbolic link to %s writes that file', async (name) => {
-  const { files, at, dialogs, read } = setUp();
-  symlinkSync(name, at('link.zbm'));
-  chmodSync(at('b.zbm'), 0o640);
-  dialogs.answer(at('link.zbm'));
-  expect(await files.save(NEW)).toEqual({ name: 'link.zbm' });
-  expect(read(name)).toBe(NEW);
-  expect(lstatSync(at('link.zbm')).isSymbolicLink()).toBe(true);
-  expect(statSync(at('b.zbm')).mode & 0o777).toBe(0o640);
-});
+// Windows lets only administrators create links.
+test.skipIf(process.platform === 'win32').each(['b.zbm', 'new.zbm'])(
+  'a save through a symbolic link to %s writes that file',
+  async (name) => {
+    const { files, at, dialogs, read } = setUp();
+    symlinkSync(name, at('link.zbm'));
+    chmodSync(at('b.zbm'), 0o640);
+    dialogs.answer(at('link.zbm'));
+    expect(await files.save(NEW)).toEqual({ name: 'link.zbm' });
+    expect(read(name)).toBe(NEW);
+    expect(lstatSync(at('link.zbm')).isSymbolicLink()).toBe(true);
+    expect(statSync(at('b.zbm')).mode & 0o777).toBe(0o640);
+  },
+);
 
 test('a save removes what a killed one left, but not what another window is writing', async () => {
   const { files, at, dialogs, folder } = setUp();

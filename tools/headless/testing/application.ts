@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import { build } from '../../build.mjs';
 import type { HeadlessOptions } from '../main.ts';
@@ -31,13 +32,14 @@ export async function makeApplication(): Promise<Application> {
   for (const part of ['package.json', 'dist/js', ...bundled]) {
     cpSync(join(checkout, part), join(root, part), { recursive: true });
   }
-  for (const part of ['dist/assets', 'dist/packages']) symlinkSync(join(checkout, part), join(root, part));
+  for (const part of ['dist/assets', 'dist/packages'])
+    symlinkSync(join(checkout, part), join(root, part), 'junction');
   return {
     install,
     async play(lines, options) {
       install({ 'lines.txt': lines });
       const choices = JSON.stringify({ settings: {}, script: join(root, 'installed/lines.txt'), ...options });
-      const host = JSON.stringify(join(root, 'dist/js/tools/headless.js'));
+      const host = JSON.stringify(pathToFileURL(join(root, 'dist/js/tools/headless.js')).href);
       const application = JSON.stringify(join(root, 'dist'));
       const program = `process.exitCode = await (await import(${host})).main(${application}, ${choices})`;
       const values = ['--input-type=module', '-e', program];

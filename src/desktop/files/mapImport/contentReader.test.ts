@@ -95,10 +95,13 @@ test('the pakfile comes first, then each folder with its loose files before its 
 test('bad folders, escaping links and huge loose files are refused', async () => {
   const folder = temporaryFolder({ [`game/${A}`]: '', 'game2/secret': '' });
   const game = join(folder, 'game');
-  symlinkSync(join(folder, 'game2/secret'), join(game, 'materials/b.vmt'));
+  // Windows lets only administrators create links.
+  const canLink = process.platform !== 'win32';
+  if (canLink) symlinkSync(join(folder, 'game2/secret'), join(game, 'materials/b.vmt'));
   truncateSync(join(game, A), 2 ** 25 + 1);
   const read = await textReader(undefined, game);
-  await expect(read('materials/b.vmt')).rejects.toThrow('Source material escapes selected folder');
+  if (canLink)
+    await expect(read('materials/b.vmt')).rejects.toThrow('Source material escapes selected folder');
   await expect(read(A)).rejects.toThrow('Source material exceeds 32 MiB');
   await expect(textReader(undefined, join(game, A))).rejects.toThrow('location must be a folder');
   await expect(textReader(undefined, temporaryFolder(vpkFiles([], 3)))).rejects.toThrow('Unsupported VPK');

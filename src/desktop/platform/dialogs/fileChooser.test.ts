@@ -7,7 +7,7 @@ import { FileChooser } from './fileChooser.ts';
 test('neither a link to itself nor an impossible name is an error', async () => {
   const folder = temporaryFolder({ 'notes.txt': '' });
   mkdirSync(join(folder, 'maps'));
-  symlinkSync('loop', join(folder, 'loop'));
+  if (process.platform !== 'win32') symlinkSync('loop', join(folder, 'loop'));
   const filter = { name: 'Zembrick map', extensions: ['zbm'] };
   const suggested = join(folder, 'Untitled.zbm');
   const chooser = new FileChooser({ kind: 'save', title: 'Save Zembrick map', filter, suggested });

@@ -72,7 +72,8 @@ it('merges static meshes, shares geometry between instances, and gives each its 
 });
 
 it('reads no file outside the application and content folders, nor a huge one', async () => {
-  symlinkSync(join(folder, 'app-secret.glb'), join(folder, 'app/link.glb'));
+  // Windows lets only administrators create links; there, the file is missing.
+  if (process.platform !== 'win32') symlinkSync(join(folder, 'app-secret.glb'), join(folder, 'app/link.glb'));
   writeFileSync(join(folder, 'app/huge.glb'), glb);
   truncateSync(join(folder, 'app/huge.glb'), 41 * 1024 * 1024);
   const outside = [
