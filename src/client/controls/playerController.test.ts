@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { PerspectiveCamera } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { VehicleLookContext } from '#simulation/controls/vehicleController.ts';
@@ -158,6 +159,16 @@ test('in a vehicle, the keys drive, a short click fires once, and screens releas
   input.ui = true;
   frame('KeyF');
   expect([player.input.moveY, player.inVehicle]).toEqual([0, true]);
+});
+
+test('guns aim past what stands between the camera and the vehicle', () => {
+  const camera = new PerspectiveCamera();
+  camera.position.set(0, 1, 11);
+  Object.assign(world.presentation, { stage: { camera } });
+  world.character(0, 7);
+  world.tank().enter(player);
+  controller.update();
+  expect(player.aimPoint?.z).toBeLessThan(-10);
 });
 
 test("a look law's bad result is logged and ignored, its context expires, and the driver can get out", () => {

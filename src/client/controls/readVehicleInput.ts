@@ -3,6 +3,7 @@ import { clamp } from '#core/math.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { eyeWorld } from '#simulation/characters/pose/eyes.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { synchronous } from '#simulation/controls/synchronous.ts';
 import type { Facing, VehicleLookContext } from '#simulation/controls/vehicleController.ts';
@@ -26,6 +27,7 @@ interface VehicleFrame {
 
 const origin = new V();
 const direction = new V();
+const eye = new V();
 
 const released = (): VehicleFrame => ({
   intent: { moveX: 0, moveY: 0, up: false, down: false, fire: false, fire2: false, controlActions: {} },
@@ -121,12 +123,14 @@ function checkedFacing(facing: Facing): Facing {
   return { yaw, pitch };
 }
 
-/** Converges the guns on what is under the crosshair. */
+/** Converges the guns on what is under the crosshair, and not on a lamp post between the camera and the vehicle. */
 function aim(character: CharacterState, world: PlayerWorld): void {
   const camera = world.presentation.stage?.camera;
   if (!camera) return;
   camera.getWorldPosition(origin);
   camera.getWorldDirection(direction);
+  const distance = eyeWorld(character, eye).sub(origin).dot(direction);
+  origin.addScaledVector(direction, Math.max(0, distance));
   character.aimPoint ??= new V();
   character.aimPoint.copy(world.hitscan(origin, direction, AIM_RANGE, character).point);
 }

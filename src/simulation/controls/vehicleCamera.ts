@@ -1,30 +1,34 @@
-import { lerp } from '#core/math.ts';
+import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CameraContext, CameraController } from './cameraController.ts';
 import { THIRD_SETTINGS } from './thirdPersonCamera.ts';
 
 /** Metres above the occupant's eye: a point over the roof, towards which the camera retreats. */
 const PIVOT_HEIGHT = 1.5;
-/** In metres. */
+/** In metres, as those below. */
 const MAX_RANGE = 1000;
-/** Half the width in metres below which an obstacle, such as a lamp post, a sign or a trunk, doesn't stop the camera. */
+/** Half the width below which an obstacle, such as a lamp post, a sign or a trunk, doesn't stop the camera. */
 const POST_RADIUS = 0.7;
-/** Metres between a post's front and the point from which the ray goes on. */
+/** The camera steps aside by as much, or the post would split the view. */
+const SIDESTEP = 1.1;
+/** How far above and below the camera an awning in front of a wall stops it, too. */
+const AWNING_HEIGHT = 0.5;
+/** Between a post's front and the point from which the ray goes on. */
 const POST_DEPTH = 0.5;
-const MAX_POSTS = 8;
-/** A post within this distance in front of the camera, in metres, would split the view. */
-const MIN_POST_DISTANCE = 1.5;
+const MAX_POSTS = 6;
+/** Per second. */
+const SIDESTEP_RATE = 4;
 const UP = [0, 1, 0] as const;
 
-/** The fraction of the seat camera's distance at which the camera is. */
-type Boom = { extension: number };
+/** Where the camera is: the fraction of the seat camera's distance, and metres to the right. */
+type Boom = { extension: number; aside: number };
 
 /** The seat's own camera, pulled in where a wall or ceiling would hide the vehicle. */
 export const VEHICLE_CAMERA: CameraController<Boom> = {
   apiVersion: 1,
   label: 'Vehicle',
   aim: 'none',
-  create: () => ({ extension: 1 }),
+  create: () => ({ extension: 1, aside: 0 }),
   update(context, state, dt) {
     const { clearance, zoomOutRate } = THIRD_SETTINGS;
     const { position, rotation } = context.vehiclePose();
@@ -33,10 +37,12 @@ export const VEHICLE_CAMERA: CameraController<Boom> = {
     const pivot = new V(...eye);
     pivot.y += ceiling ? Math.max(0, ceiling.distance - clearance) : PIVOT_HEIGHT;
     const boom = new V(...position).sub(pivot);
-    const { room, target } = roomAlong(context, pivot, boom);
-    state.extension = Math.min(room, lerp(state.extension, target, Math.min(1, dt * zoomOutRate)));
+    const right = new V(boom.z, 0, -boom.x).normalize();
+    const { room, aside } = roomAlong(context, pivot, boom, right);
+    state.extension = Math.min(room, lerp(state.extension, room, Math.min(1, dt * zoomOutRate)));
+    state.aside = lerp(state.aside, aside, Math.min(1, dt * SIDESTEP_RATE));
     return {
-      position: pivot.addScaledVector(boom, state.extension).toArray(),
+      position: pivot.addScaledVector(boom, state.extension).addScaledVector(right, state.aside).toArray(),
       rotation,
       fov: context.fov,
       body: false,
@@ -45,30 +51,33 @@ export const VEHICLE_CAMERA: CameraController<Boom> = {
   },
 };
 
-/** The fractions of the boom that no wall blocks, and at which no post is close in front of the camera. */
-function roomAlong(context: CameraContext, pivot: V, boom: V): { room: number; target: number } {
+/** The fraction of the boom that no wall blocks, and the metres to the right that clear the view of posts. */
+function roomAlong(context: CameraContext, pivot: V, boom: V, right: V): { room: number; aside: number } {
   const { clearance } = THIRD_SETTINGS;
   const length = boom.length();
-  if (length === 0) return { room: 1, target: 1 };
+  if (length === 0) return { room: 1, aside: 0 };
   const direction = boom.clone().divideScalar(length);
-  const side = new V(boom.z, 0, -boom.x).normalize();
   const range = Math.min(length + clearance, MAX_RANGE);
-  /** Metres from the pivot to the first obstacle behind `from`. */
-  const cast = (offset: number, from = 0): number => {
-    const origin = pivot.clone().addScaledVector(side, offset).addScaledVector(direction, from);
+  /** Metres along the boom to the first obstacle behind `from`, for a ray beside or above it. */
+  const cast = (aside: number, up = 0, from = 0): number => {
+    const origin = pivot.clone().addScaledVector(right, aside).addScaledVector(direction, from);
+    origin.y += up;
     const hit = context.ray(origin.toArray(), direction.toArray(), Math.max(0, range - from));
     return hit ? from + hit.distance : Infinity;
   };
+  const castPastPosts = (up: number): number => {
+    const wall = Math.min(cast(-POST_RADIUS, up), cast(POST_RADIUS, up)) - POST_RADIUS;
+    let obstacle = cast(0, up);
+    for (let n = 0; n < MAX_POSTS && obstacle < wall; n++) obstacle = cast(0, up, obstacle + POST_DEPTH);
+    return obstacle;
+  };
 
-  let obstacle = cast(0);
-  if (obstacle === Infinity) return { room: 1, target: 1 };
-  const beside = Math.min(cast(-POST_RADIUS), cast(POST_RADIUS));
-  let post = -Infinity;
-  for (let n = 0; n < MAX_POSTS && obstacle < beside - POST_RADIUS; n++) {
-    post = obstacle;
-    obstacle = cast(0, post + POST_DEPTH);
-  }
-  const room = Math.min(length, Math.max(0, obstacle - clearance));
-  const target = room - post < MIN_POST_DISTANCE ? Math.max(0, post - clearance) : room;
-  return { room: room / length, target: Math.min(room, target) / length };
+  const first = cast(0);
+  if (first === Infinity) return { room: 1, aside: 0 };
+  const behindPosts = castPastPosts(0);
+  const wall = Math.min(behindPosts, castPastPosts(AWNING_HEIGHT), castPastPosts(-AWNING_HEIGHT));
+  const room = clamp((wall - clearance) / length, 0, 1);
+  if (behindPosts === first) return { room, aside: 0 };
+  const side = [SIDESTEP, -SIDESTEP].find((aside) => cast(aside) > room * length + clearance / 2);
+  return { room, aside: side ?? 0 };
 }
