@@ -7,7 +7,7 @@ import { ownValue } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageRecord } from '../characters/damageInfo.ts';
-import { offsetFromAxis } from '../characters/pose/hitBox.ts';
+import { isAboveBack, offsetFromAxis, shareOfHeight } from '../characters/pose/hitBox.ts';
 import { stanceValue } from '../characters/pose/stances.ts';
 
 export const ZONE_IDS: readonly string[] = Object.freeze(Object.keys(HIT_ZONES.zones));
@@ -43,17 +43,18 @@ const place = new V();
 /** The zone containing a point of the hitbox; undefined if the character can't be hit. */
 export function hitZone(character: CharacterState, point: V | undefined): string | undefined {
   const layout = zoneLayout(character);
-  const height = character.hitTop - character.hitBase.y;
-  if (!layout || !point || !(height > 0 && height < Infinity)) return undefined;
+  const { hitBase, hitTop } = character;
+  if (!layout || !point || !(hitTop > hitBase.y && hitTop < Infinity)) return undefined;
   if (!Number.isFinite(point.x + point.y + point.z)) return undefined;
   const { x, z } = offsetFromAxis(character, point, place);
   const side = Math.abs(x);
   if (layout.prone && character.prone > 0.5) {
+    if (isAboveBack(character, point.y)) return layout.prone.bands.at(-1)?.zone;
     const along = z / stanceValue(character, 'length') + 0.5;
     const share = along * zoneLowering(character);
     return zoneAt(layout.prone, share, side, stanceValue(character, 'width') / 2);
   }
-  const share = ((point.y - character.hitBase.y) / height) * zoneLowering(character);
+  const share = shareOfHeight(character, character, point.y) * zoneLowering(character);
   return zoneAt(layout, share, side, character.radius);
 }
 

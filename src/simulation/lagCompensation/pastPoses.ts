@@ -23,6 +23,7 @@ export class PastBody implements PastPose, HitPose {
   readonly hitBase = new V();
   hitTop = Number.NEGATIVE_INFINITY;
   state: HitPose['state'] = 'ground';
+  moving = false;
   lean = 0;
   prone = 0;
   stanceDrop = 0;
@@ -46,6 +47,7 @@ export class PastBody implements PastPose, HitPose {
     this.hitBase.copy(character.hitBase);
     this.hitTop = character.hitTop;
     this.state = character.state;
+    this.moving = character.moving;
     this.lean = character.lean;
     this.prone = character.prone;
     this.stanceDrop = character.stanceDrop;
@@ -58,6 +60,7 @@ export class PastBody implements PastPose, HitPose {
     this.hitBase.lerpVectors(from.hitBase, next.hitBase, share);
     this.hitTop = next === from ? from.hitTop : lerp(from.hitTop, next.hitTop, share);
     this.state = from.state;
+    this.moving = from.moving;
     this.lean = lerp(from.lean, next.lean, share);
     this.prone = lerp(from.prone, next.prone, share);
     this.stanceDrop = lerp(from.stanceDrop, next.stanceDrop, share);

@@ -1,5 +1,6 @@
 // The drawn body against the simulation's: what one aims at can be hit, and nothing reaches into the ground.
 import { beforeAll, describe, expect, test } from 'vitest';
+import { hitZone } from '#simulation/combat/hitZones.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { RenderedCharacter } from './testing/animatedCharacter.ts';
@@ -21,9 +22,11 @@ const swimmer = (variation: number): RenderedCharacter => {
   return body;
 };
 
-describe('the drawn head lies in the hitbox', () => {
+describe('the drawn head lies in the hitbox, and most of it in the head zone', () => {
   test.each<[string, Partial<CharacterInput>, isSwimming?: boolean]>([
     ['standing', {}],
+    ['sprinting', { moveY: 1, sprint: true }],
+    ['leaning', { lean: 1 }],
     ['crouching', { crouch: true }],
     ['sneaking', { crouch: true, moveY: 1 }],
     ['sneaking sideways', { crouch: true, moveX: 1 }],
@@ -37,6 +40,8 @@ describe('the drawn head lies in the hitbox', () => {
       const head = body.act(1.5, input).vertices('Head');
       const inside = head.filter((point) => body.character.hitTest(point));
       expect(inside.length / head.length, `variation ${variation}`).toBeGreaterThan(0.9);
+      const inZone = head.filter((point) => hitZone(body.character, point) === 'head');
+      expect(inZone.length / head.length, `variation ${variation}`).toBeGreaterThan(isSwimming ? 0.25 : 0.5);
     }
   });
 });

@@ -46,7 +46,11 @@ test('a target is hit between two records, and the hit is where it is now', () =
   expect(shootAt(0.1, 1).character).toBe(target);
   expect(shootAt(0, 1).character).toBeUndefined();
   const { point, distance } = shootAt(0.5, 1);
-  expect([point.x, point.y, distance]).toEqual([expect.closeTo(1), 1, expect.closeTo(9.55, 1)]);
+  expect([point.x, point.y, distance]).toEqual([
+    expect.closeTo(1),
+    expect.closeTo(1),
+    expect.closeTo(9.55, 1),
+  ]);
 });
 
 test.each<[string, () => void]>([
@@ -64,6 +68,7 @@ test.each<[string, () => void]>([
 test.each<[string, Partial<Character>, Partial<Character>, number, number, string]>([
   ['upright who now lies', {}, { prone: 1 }, 0, 1.8, 'head'],
   ['upright who now crouches', {}, { crouch: 1 }, 0, 1.8, 'head'],
+  ['crouching who is now upright', { crouch: 1 }, { crouch: 0 }, 0, 1.18, 'head'],
   ['leaning who is now upright', { lean: 0.45 }, {}, 0.45, 1.8, 'head'],
   ['upright who now leans', {}, { lean: 0.45 }, 0, 1.8, 'head'],
   ['turned around since', {}, { yaw: Math.PI }, 0.35, 1.2, 'arms'],

@@ -21,6 +21,9 @@ test('the prone hitbox is long and low', () => {
   expect(hit(character, 0, 0.3, -1)).toBe(false);
   expect(hit(character, 0.35, 0.3, 0)).toBe(false);
   expect(hit(character, 0, 0.6, 0)).toBe(false);
+  // A shot over the legs meets the head.
+  expect(hit(character, 0, 0.5, 0.5)).toBe(false);
+  expect(hit(character, 0, 0.5, -0.7)).toBe(true);
 });
 
 test('bodies of another shape turn with their facing, and the dead are not hit', () => {

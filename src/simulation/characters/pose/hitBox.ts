@@ -12,6 +12,10 @@ const SWIMMING = { bottom: -0.4, top: 0.55 };
 const BASE_MARGIN = 0.1;
 /** The lean offset starts `from` metres above the feet and ramps in `over` metres. */
 const LEAN_RAMP = { from: 0.7, over: 0.6 };
+/** Where the head of a standing body begins, as a fraction of its height. */
+const HEAD_START = 0.87;
+/** Metres by which the head is lower in the box while bent forward, and for each metre of leaning. */
+const HEAD_DROP = { bent: 0.08, lean: 0.25 };
 
 export function updateHitbox(character: CharacterState): void {
   const { state, pos, boat, seat, hitBase } = character;
@@ -36,7 +40,7 @@ export function updateHitbox(character: CharacterState): void {
 /** What the place and shape of a character's hitbox follow from: the character itself, or its pose at another time. */
 export type HitPose = Pick<
   CharacterState,
-  'state' | 'hitBase' | 'hitTop' | 'lean' | 'prone' | 'stanceDrop' | 'worldYaw'
+  'state' | 'hitBase' | 'hitTop' | 'moving' | 'lean' | 'prone' | 'stanceDrop' | 'worldYaw'
 >;
 
 /** Converts between offsets in world axes and in the body's own: `x` to the right, `z` forward. */
@@ -60,6 +64,13 @@ export function offsetFromAxis(pose: HitPose, { x, y, z }: V, out: V): V {
   return out;
 }
 
+/** Where the back of a lying body ends, and where its shoulders begin, as fractions of its height and length. */
+const LYING = { back: 0.7, shoulders: 0.75 };
+
+/** Whether a height is above the back of a lying body, where only the head is. */
+export const isAboveBack = ({ hitBase, hitTop }: HitPose, y: number): boolean =>
+  y - hitBase.y > LYING.back * (hitTop - hitBase.y);
+
 const place = new V();
 
 export function hitTest(character: CharacterState, point: V, pose: HitPose = character): boolean {
@@ -67,29 +78,48 @@ export function hitTest(character: CharacterState, point: V, pose: HitPose = cha
   if (!character.alive || !(point.y > hitBase.y - BASE_MARGIN && point.y < hitTop)) return false;
   const { x, z } = offsetFromAxis(pose, point, place);
   if (prone > 0.5) {
-    return (
-      Math.abs(z) < stanceValue(character, 'length') / 2 && Math.abs(x) < stanceValue(character, 'width') / 2
-    );
+    const length = stanceValue(character, 'length');
+    const isInside = Math.abs(z) < length / 2 && Math.abs(x) < stanceValue(character, 'width') / 2;
+    return isInside && (z > (LYING.shoulders - 0.5) * length || !isAboveBack(pose, point.y));
   }
   const box = character.body.hitbox;
   if (!box) return x * x + z * z < character.radius * character.radius;
   return Math.abs(x) < box.width / 2 && Math.abs(z - (box.offsetZ ?? 0)) < box.length / 2;
 }
 
+/** How high the head begins above the hitbox's base. Whatever lowers the box compresses the legs and trunk only. */
+function headStart({ body }: CharacterState, pose: HitPose): number {
+  const { hitBase, hitTop, moving, stanceDrop, lean } = pose;
+  const height = hitTop - hitBase.y;
+  const isBent = moving || stanceDrop > 0;
+  const drop = (isBent ? HEAD_DROP.bent : 0) + HEAD_DROP.lean * Math.abs(lean);
+  return Math.max(height / 2, height - (1 - HEAD_START) * body.height - drop);
+}
+
+/** How far up an upright body a height is: 0 at the feet, 1 at the top of the head. */
+export const shareOfHeight = (character: CharacterState, pose: HitPose, y: number): number =>
+  (HEAD_START * (y - pose.hitBase.y)) / headStart(character, pose);
+
 /** Writes where a point of the body in another pose is now. */
 export function followBody(character: CharacterState, pose: HitPose, point: V, out: V): V {
   const { hitBase, hitTop } = character;
   const { x, z } = offsetFromAxis(pose, point, place);
   const length = stanceValue(character, 'length');
-  let share = (point.y - pose.hitBase.y) / (pose.hitTop - pose.hitBase.y);
-  let ahead = z;
-  // What was at the top of a standing body is ahead in a lying one.
+  const wasLying = pose.prone > 0.5;
   const isLying = character.prone > 0.5;
-  if (isLying !== pose.prone > 0.5) {
-    ahead = isLying ? (share - 0.5) * length : 0;
-    share = isLying ? 0.5 : z / length + 0.5;
+  let { y } = point;
+  let ahead = z;
+  if (isLying && wasLying) {
+    y += hitBase.y - pose.hitBase.y;
+  } else if (isLying) {
+    // What was at the top of a standing body is ahead in a lying one.
+    ahead = (shareOfHeight(character, pose, y) - 0.5) * length;
+    y = (hitBase.y + hitTop) / 2;
+  } else {
+    const share = wasLying ? z / length + 0.5 : shareOfHeight(character, pose, y);
+    if (wasLying) ahead = 0;
+    y = hitBase.y + (share * headStart(character, character)) / HEAD_START;
   }
-  const y = hitBase.y + share * (hitTop - hitBase.y);
   return turn(character.worldYaw(), x + leanAt(character, y), ahead, out)
     .add(hitBase)
     .setY(y);

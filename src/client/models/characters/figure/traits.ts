@@ -66,7 +66,8 @@ export function traitsOf(modelId: string, variation = 0): Traits {
     style: isWoman ? oneOf(WOMEN, 'bob') : oneOf(MEN, 'crop'),
     beard: isWoman ? 'none' : oneOf(BEARDS, 'none'),
     build: isWoman ? oneOf(WOMENS_BUILDS, 'curved') : oneOf(MENS_BUILDS, 'plain'),
-    height: isWoman ? 0.93 + random() * 0.05 : 0.96 + random() * 0.04,
+    // Everyone has the same hitbox, which a much shorter head would not fill.
+    height: isWoman ? 0.97 + random() * 0.02 : 0.98 + random() * 0.02,
   };
 }
 
