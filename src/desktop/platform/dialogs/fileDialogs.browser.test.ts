@@ -11,6 +11,7 @@ import { browserPlatform } from '../browserPlatform.ts';
 import type { Desktop, DesktopWindow } from '../platform.ts';
 
 const scripts = resolve(import.meta.dirname, '../../../../dist/js/desktop');
+const appearance = windowAppearance(GAME, false, '');
 const filter = { name: 'Zembrick map', extensions: ['zbm'] };
 
 let folder: string;
@@ -22,11 +23,12 @@ let browser: Browser;
 
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'zembrick-dialogs-'));
-  maps = join(folder, 'home/Documents');
+  const home = join(folder, 'home');
+  maps = join(home, 'Documents');
   mkdirSync(join(maps, 'old'), { recursive: true });
   for (const file of ['Harbour.zbm', 'notes.txt', 'old/Castle.ZBM']) writeFileSync(join(maps, file), '');
   screen = await openScreen({ ownDisplay: true });
-  for (const [name, value] of Object.entries({ ...screen.environment, HOME: join(folder, 'home') })) {
+  for (const [name, value] of Object.entries({ ...screen.environment, HOME: home, USERPROFILE: home })) {
     vi.stubEnv(name, value);
   }
   const platform = browserPlatform({
@@ -40,7 +42,7 @@ beforeAll(async () => {
     name: GAME.name,
     id: GAME.id,
     profile,
-    window: windowAppearance(GAME, false, ''),
+    window: appearance,
     schemes: ['zembrick'],
     content: async () => new Response('<title>Page</title>', { headers: { 'Content-Type': 'text/html' } }),
     permits: () => false,
@@ -157,14 +159,14 @@ test('chooses a folder, also a new one inside, and nothing when dismissed', asyn
   expect(await dismissed).toBeUndefined();
 });
 
-test('using the window behind a dialog raises the dialog', async () => {
+test.runIf(process.platform === 'linux')('using the window behind a dialog raises the dialog', async () => {
   const title = 'Choose addon parent folder';
   const chosen = desktop.dialogs.openFolder(window, { title });
   const page = await dialog();
   const focused = () =>
     spawnSync('xdotool', ['getwindowfocus', 'getwindowname'], { encoding: 'utf8' }).stdout.trim();
   await window.focus();
-  await expect.poll(focused).toBe('Page');
+  await expect.poll(focused).toBe(appearance.title);
   const owner = browser
     .contexts()
     .flatMap((context) => context.pages())
