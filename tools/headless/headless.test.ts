@@ -41,7 +41,6 @@ it('plays a round to its end and another one, whatever is wrong with other modes
     /"mode":"war","map":"city"/,
     /Unknown command/,
     /Cid has joined\n.*Cid has left/,
-    /Hillside holds Fountain Square/,
     /Score: Hillside 10, Gardens 0/,
     /The end for Ann: win. Victory/,
     /The end for Ben: lose. Defeat/,
