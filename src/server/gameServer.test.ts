@@ -322,9 +322,10 @@ test('a careless mode costs only its own messages, and its faults are logged', a
       static label = 'Careless';
       static multiplayer = true;
       static commands = { finish: { run: 'finish' }, slip: { run: 'slip' }, refuse: { run: 'refuse' } };
+      status(viewer) { return { leader: [viewer.character], place: viewer.character?.pos, alive: viewer.alive }; }
       slip() { this.nothing.there(); }
       refuse() { throw new Error('Not now'); }
-      join(participant) { super.join(participant); this.world.openScreen(participant, 'inventory', { size: 10n }); }
+      join(participant) { super.join(participant); this.game.screens.open(participant, 'shop', { buyer: participant }); }
       finish() { this.game.match.finish('draw'); }
       resultFor({ name }) { return name === 'Ann' ? { size: 10n } : 'draw'; }
     }`,
@@ -334,13 +335,16 @@ test('a careless mode costs only its own messages, and its faults are logged', a
   for (const name of ['refuse', 'slip', 'finish']) bob.send({ t: 'command', name });
   await bob.settle();
   server.tick(180);
+  const place = { x: expect.any(Number) };
+  expect((await bob.next('status')).mode).toMatchObject({ leader: null, place, alive: true });
   expect(await bob.next('ended')).toMatchObject({ result: 'draw' });
   for (const { socket } of [ann, bob]) socket.close();
   await vi.waitUntil(() => server.state.clients.size === 0);
   expect([server.world.participants, server.state.players.size]).toEqual([[], 0]);
   expect(server.problems.splice(0)).toEqual([
-    expect.stringMatching(/^A listener of "screen" failed/),
+    'A listener of "screen" failed: Only plain data can be sent, not a Participant (at gamemodes/careless/index.js:9)',
     expect.stringMatching(/^A mode command failed: .*'there'/),
+    'The status key "leader" of the mode careless failed: Only plain data can be sent, not a Character',
     expect.stringMatching(/^The end of a round failed/),
   ]);
 });

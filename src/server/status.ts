@@ -5,6 +5,7 @@ import { voicePolicyOf } from '#game/services/interface/voice.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import { communicationFor } from '#game/world/chat/communicationFor.ts';
 import type { Participant } from '#game/world/participant.ts';
+import { statusKeyName } from '#game/world/rounds/playerRequests.ts';
 import type { World } from '#game/world/world.ts';
 import { encode } from '#session/protocol/codec.ts';
 import type { ListedPlayer, RemoteHud, ServerPerformance } from '#session/protocol/messages.ts';
@@ -38,7 +39,7 @@ function modeChanges({ world, guard }: ServerState, { participant, sentStatus }:
   const changed: string[] = [];
   for (const [key, value] of Object.entries(status)) {
     if (value === undefined) continue;
-    const text = guard.run(`The status key "${key}"`, () => encode(value), 'null');
+    const text = guard.run(statusKeyName(world, key), () => encode(value), 'null');
     if (sentStatus.get(key) !== text) changed.push(`${JSON.stringify(key)}:${text}`);
     sentStatus.set(key, text);
   }

@@ -1,6 +1,7 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { locatedReason } from '#core/packageLocation.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
+import { assertSendable } from '#core/sendable.ts';
 import { truncateText } from '../chat/message/plainText.ts';
 import { type ConsoleContext, type HandlerContext, MAX_OUTPUT_LINES } from './consoleContext.ts';
 import {
@@ -107,6 +108,7 @@ export class ConsoleRegistry implements Restorable {
       result.then(undefined, () => {});
       throw new Error('Console handlers must be synchronous');
     }
+    assertSendable(result);
     if (result !== undefined) reply(typeof result === 'object' ? JSON.stringify(result) : result);
   }
 }

@@ -1,5 +1,6 @@
 // JSON serialization of replicated state, with number quantization.
 import type { PlainValue } from '#core/plainData.ts';
+import { assertDataObject } from '#core/sendable.ts';
 
 /** Client-side prediction needs the numbers under this key at full precision. */
 export const FULL_PRECISION_KEY = 'controllerState';
@@ -13,26 +14,28 @@ const PLAIN_TEXT = /^[\w .,:;·/#+-]*$/;
 
 /**
  * Creates a serializer that writes what `JSON.stringify` does, apart from numbers: `numberText` formats them, except finite
- * ones under `controllerState`.
+ * ones under `controllerState`. It throws for objects that aren't data.
  */
 function stateNumbers(numberText: (value: number) => string): (value: unknown) => string {
   /** Undefined for what JSON leaves out. */
-  function write(value: unknown, exact: boolean): string | undefined {
+  function write(value: unknown, exact: boolean, level: number): string | undefined {
     if (typeof value === 'number') return exact && Number.isFinite(value) ? `${value}` : numberText(value);
     if (typeof value === 'string') return PLAIN_TEXT.test(value) ? `"${value}"` : JSON.stringify(value);
     if (typeof value !== 'object' || value === null) return JSON.stringify(value);
-    if ('toJSON' in value && typeof value.toJSON === 'function') return write(value.toJSON(), exact);
+    assertDataObject(value, level);
+    if ('toJSON' in value && typeof value.toJSON === 'function')
+      return write(value.toJSON(), exact, level + 1);
     // Appending is much faster than joining a list of pieces.
     let text = '';
     if (Array.isArray(value)) {
       for (let index = 0; index < value.length; index++) {
         if (index > 0) text += ',';
-        text += write(value[index], exact) ?? 'null';
+        text += write(value[index], exact, level + 1) ?? 'null';
       }
       return `[${text}]`;
     }
     for (const key in value) {
-      const member = write(value[key as never], exact || key === FULL_PRECISION_KEY);
+      const member = write(value[key as never], exact || key === FULL_PRECISION_KEY, level + 1);
       if (member === undefined) continue;
       if (text !== '') text += ',';
       text += nameText(key);
@@ -40,7 +43,7 @@ function stateNumbers(numberText: (value: number) => string): (value: unknown) =
     }
     return `{${text}}`;
   }
-  return (value) => write(value, false) ?? 'null';
+  return (value) => write(value, false, 0) ?? 'null';
 }
 
 /** Cache of serialized keys; replicated state uses few distinct ones. */

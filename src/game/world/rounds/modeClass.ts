@@ -12,6 +12,8 @@ import type { RoundOptions } from './runningMode.ts';
 
 /** The static rules of a mode class. A server and its clients share the same class. */
 export interface ModeRules extends Omit<CharacterRules, 'controls'>, ModeControls, StealthRules {
+  /** Whether servers can run it. */
+  readonly multiplayer?: boolean;
   /** Chat channels and radio access; the round options can override them. */
   readonly communication?: Partial<CommunicationSettings>;
   /** Merged into the world's death settings when a round starts. */

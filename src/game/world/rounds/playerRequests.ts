@@ -1,6 +1,7 @@
 // The status that players receive, and the commands that they send.
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
+import { assertSendable } from '#core/sendable.ts';
 import type { Participant } from '../participant.ts';
 import type { RoundState } from './roundState.ts';
 
@@ -17,10 +18,21 @@ const HUD_COMMANDS: readonly string[] = ['hud.press', 'hud.dismiss', 'hud.pick']
 
 const NOTHING: Status = Object.freeze({});
 
+/** Names a member of the mode's status in the log. */
+export const statusKeyName = ({ modeId }: Pick<RoundState, 'modeId'>, key: string): string =>
+  `The status key "${key}" of the mode ${modeId}`;
+
 /** Plain HUD data for a viewer, or for a spectator (undefined). */
-export function statusFor({ mode, packages, guard }: RoundState, viewer: Participant | undefined): Status {
+export function statusFor(round: RoundState, viewer: Participant | undefined): Status {
+  const { mode, modeClass, packages, guard } = round;
   const status = guard.run('The mode hook status', () => mode?.status?.(viewer), undefined);
   const own = isRecord(status) ? status : NOTHING;
+  // Alone, the HUD gets whatever the mode returns. Its author should hear before its first server what that can't send.
+  if (modeClass?.multiplayer && viewer && viewer === round.viewer) {
+    for (const key of Object.keys(own)) {
+      guard.run(statusKeyName(round, key), () => assertSendable(own[key]), undefined);
+    }
+  }
   const { huds } = packages;
   if (!huds.inUse) return own;
   const shown = guard.run('The status of the HUDs', () => huds.status(viewer), []);

@@ -3,17 +3,19 @@ import type { PackageManager } from '../../packageManager.ts';
 import { addon, assets, type Mistakes, object, unavailable } from './mistake.ts';
 
 export const DEFINITION_MISTAKES: Mistakes = {
-  'a console command that throws': {
+  'console commands that throw and that return a character': {
     files: addon(
       'commander',
-      `api.console.define('commander.go', { label: 'Go', run() { throw new Error('no way'); } });`,
-      `{ consoleCommands: ['commander.go'] }`,
+      `api.console.define('commander.go', { label: 'Go', run() { throw new Error('no way'); } });
+api.console.define('commander.who', { label: 'Who', run: ({ player }) => player });`,
+      `{ consoleCommands: ['commander.go', 'commander.who'] }`,
     ),
     play: ({ packages, player }) => {
       const { console } = packages as PackageManager;
-      return console.execute('commander.go', { permission: 'developer', player } as never).lines;
+      const context = { permission: 'developer', player } as never;
+      return ['commander.go', 'commander.who'].flatMap((line) => console.execute(line, context).lines);
     },
-    says: [`no way (at addons/commander/index.js:2)`],
+    says: [`no way (at addons/commander/index.js:2)`, 'Only plain data can be sent, not a Character'],
   },
   'a name that the addon does not declare': {
     files: addon('undeclared', `api.bodies.define('giant', {});`),

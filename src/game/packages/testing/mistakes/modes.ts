@@ -105,4 +105,16 @@ export default class extends GameMode { static Hud = Panel; }`,
       'The round could not start: Invalid round result (use win, lose, draw, over) (at gamemodes/triumph/index.js:3)',
     ],
   },
+  'a character in the status': {
+    files: mode(
+      'bodily',
+      `  static multiplayer = true;
+  status(viewer) { return { place: viewer.character.pos, leader: [viewer.character] }; }`,
+    ),
+    play(world) {
+      world.status();
+      return [];
+    },
+    says: ['The status key "leader" of the mode bodily failed: Only plain data can be sent, not a Character'],
+  },
 };
