@@ -1,10 +1,12 @@
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import {
   connectTo,
+  debuggableBrowser,
   type ProgramOptions,
   type StartedProgram,
   startProgram,
@@ -207,4 +209,52 @@ test('closing the terminal asks about unsaved changes, and leaves the program wo
   const question = await nextPage((other) => other !== page);
   await question.getByRole('button', { name: 'Discard and close' }).click();
   await expect.poll(() => existsSync(exitCode) && readFileSync(exitCode, 'utf8')).toBe('0\n');
+});
+
+test('a crashed page says that its unsaved changes are lost, and its window closes', async () => {
+  const { page, nextPage, shell, ended } = await start({ studio: true });
+  await page.mouse.click(20, 20);
+  await page.evaluate('zembrickStudio.dirty(true)');
+  const session = await page.context().newCDPSession(page);
+  session.send('Page.crash').catch(() => {});
+  const message = await nextPage((other) => other !== page);
+  await message.getByText('Your saved settings are kept. Unsaved changes are lost.').waitFor();
+  shell.kill();
+  expect(await ended).toBe(0);
+});
+
+test('the shell still asks and quits once the browser has been uninstalled', async () => {
+  const browser = debuggableBrowser(folder);
+  const { page, nextPage, shell, ended } = await start({
+    studio: true,
+    environment: { ZEMBRICK_BROWSER: browser },
+  });
+  rmSync(browser);
+  await page.mouse.click(20, 20);
+  await page.evaluate('zembrickStudio.dirty(true)');
+  page.on('dialog', () => {});
+  shell.kill();
+  const question = await nextPage((other) => other !== page);
+  await question.getByRole('button', { name: 'Discard and close' }).click();
+  expect(await ended).toBe(0);
+});
+
+test('a web link that is dropped on a page or a dialog opens no window', async () => {
+  const { page, pages, nextPage } = await start({ studio: true });
+  const drop = async (target: Page): Promise<void> => {
+    const session = await target.context().newCDPSession(target);
+    const link = { mimeType: 'text/uri-list', data: 'https://example.com/' };
+    const data = { items: [link], dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      await session.send('Input.dispatchDragEvent', { type, x: 300, y: 20, data });
+    }
+  };
+  await drop(page);
+  const ask = () => void page.evaluate('void zembrickStudio.open()');
+  ask();
+  const dialog = await nextPage((other) => other !== page);
+  await dialog.getByText('Open Zembrick map').waitFor();
+  await drop(dialog);
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(pages).toEqual([page]);
 });

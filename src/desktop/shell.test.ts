@@ -250,6 +250,14 @@ test('a crashed page and a failed start show an error dialog', async () => {
   await expect(start()).rejects.toThrow('Zembrick startup error: No screen');
 });
 
+test('a browser that ends with unsaved changes leaves a message in the terminal', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  await start({ studio: true });
+  await first().request('dirty', true);
+  await first().destroy();
+  expect(log).toHaveBeenCalledExactlyOnceWith('Studio window stopped. Unsaved changes are lost.');
+});
+
 test('an installed build looks for an update once and broadcasts the state', async () => {
   vi.useFakeTimers();
   let report: (update: UpdateReport) => void = () => {};

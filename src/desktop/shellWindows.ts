@@ -7,6 +7,8 @@ import { createStudioServices, type StudioServices } from './files/studioService
 import type { Desktop, DesktopWindow, KeyShortcut, Sender, WindowEvents } from './platform/platform.ts';
 import type { ProgramKind } from './program.ts';
 
+const UNSAVED_LOST = 'Unsaved changes are lost.';
+
 export interface ShellWindow {
   /** Absent until the desktop has opened it. */
   window?: DesktopWindow;
@@ -132,10 +134,14 @@ export class ShellWindows {
       },
       crashed: () => {
         const text = `Close and reopen ${kind.name} to continue. Your saved settings are kept.`;
-        desktop.dialogs.error(`${kind.windowName} stopped`, text).catch(() => {});
+        const loss = entry.dirty ? ` ${UNSAVED_LOST}` : '';
+        entry.dirty = false;
+        desktop.dialogs.error(`${kind.windowName} stopped`, text + loss).catch(() => {});
       },
       closed: () => {
         this.#open.delete(entry);
+        // Only a crash of the whole browser closes such a window without a question, and it can't show a dialog.
+        if (entry.dirty) console.error(`${kind.windowName} stopped. ${UNSAVED_LOST}`);
         if (this.#open.size === 0) onAllClosed();
       },
     };

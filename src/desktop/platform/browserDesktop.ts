@@ -34,6 +34,8 @@ export class BrowserDesktop implements Desktop {
   /** Blank pages not yet assigned to a window; below, windows waiting for a page. */
   readonly #sparePages: PageTarget[] = [];
   readonly #pageWaiters: ((target: PageTarget) => void)[] = [];
+  /** How many blank pages are still to come. The browser starts with one. */
+  #expectedPages = 1;
   readonly #closed = new Map<string, () => void>();
   readonly #activated = new Set<() => void>();
   readonly #quitRequested = new Set<() => void>();
@@ -137,7 +139,9 @@ export class BrowserDesktop implements Desktop {
   #newPage(): Promise<PageTarget> {
     return new Promise((done, failed) => {
       this.#pageWaiters.push(done);
+      this.#expectedPages++;
       this.#browser.openWindow().catch((error: unknown) => {
+        this.#expectedPages--;
         this.#pageWaiters.splice(this.#pageWaiters.indexOf(done), 1);
         failed(error);
       });
@@ -150,7 +154,9 @@ export class BrowserDesktop implements Desktop {
     if (type !== 'page') return;
     const session = this.#browser.connection.session(String(sessionId));
     const target = { targetId, session, sessionId: String(sessionId) };
-    if (/^(data:text\/html|about:blank|$)/.test(url)) {
+    const isBlank = /^(data:text\/html|about:blank|$)/.test(url);
+    if (isBlank && this.#expectedPages > 0) {
+      this.#expectedPages--;
       const take = this.#pageWaiters.shift();
       if (take) take(target);
       else this.#sparePages.push(target);
@@ -158,8 +164,10 @@ export class BrowserDesktop implements Desktop {
     }
     session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
     if (/^(devtools|chrome-extension):/.test(url)) return;
-    // The browser opened a default window: its sign that the user activated it while it had none.
     this.#browser.connection.send('Target.closeTarget', { targetId }).catch(() => {});
+    // A blank page leads elsewhere, such as to a link that was dropped on a dialog.
+    if (isBlank) return;
+    // The browser opened a default window: its sign that the user activated it while it had none.
     for (const activated of this.#activated) activated();
   }
 

@@ -114,7 +114,14 @@ export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess>
         started({
           connection,
           ended,
-          openWindow: () => handOver(settings.browser, [`--app=${page}`, ...common]),
+          async openWindow() {
+            try {
+              await handOver(settings.browser, [`--app=${page}`, ...common]);
+            } catch {
+              // The browser's program was removed or replaced. The running one opens a window with an address bar.
+              await connection.send('Target.createTarget', { url: page, newWindow: true });
+            }
+          },
         }),
       () => {},
     );

@@ -164,9 +164,14 @@ addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), {
   passive: false,
 });
 
-// A file dropped outside a drop target would replace the page.
+// A file dropped outside a drop target would replace the page, and a link would open a window. A field takes its text.
+const TEXT_FIELDS = 'input, textarea, [contenteditable]';
 for (const type of ['dragover', 'drop'] as const) {
-  addEventListener(type, (event) => event.dataTransfer?.types.includes('Files') && event.preventDefault());
+  addEventListener(type, (event) => {
+    const { types = [] } = event.dataTransfer ?? {};
+    const isLink = types.includes('text/uri-list') && !(event.target as Element).closest?.(TEXT_FIELDS);
+    if (isLink || types.includes('Files')) event.preventDefault();
+  });
 }
 
 // The window has no native minimum size, so it is enforced after a resize (debounced). On a smaller screen it is not:
