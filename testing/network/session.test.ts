@@ -4,6 +4,7 @@ import { INVENTORY } from '#content/stock/inventory.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import type { Participant } from '#game/world/participant.ts';
 import type { Object3D } from '#scene/three.ts';
 import { startRound } from '#server/rounds.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
@@ -177,8 +178,9 @@ test('others see the model that a player has chosen', async () => {
   ]);
 });
 
-test('a player looks alike to everybody, also when coming back into range', async () => {
-  const { run, join } = simulateNetwork(await createTestServer({ interestRange: 20 }));
+test('a player looks alike to everybody, also when coming back into range and in the next life', async () => {
+  const server = await createTestServer({ interestRange: 20 });
+  const { run, join } = simulateNetwork(server);
   const watch = async (name: string) => {
     const { world } = await join(name);
     const created = vi.spyOn(world.presentation, 'character');
@@ -196,6 +198,10 @@ test('a player looks alike to everybody, also when coming back into range', asyn
     real().pos.x = place;
     run(0.5);
   }
+  expect([seenByAnn(), seenByBob()]).toEqual([faces, faces]);
+  const { participant, pos } = real();
+  (server.world.mode as GameMode).spawnParticipant(participant as Participant, pos);
+  run(0.5);
   expect([seenByAnn(), seenByBob()]).toEqual([faces, faces]);
 });
 

@@ -24,7 +24,9 @@ export function spawnParticipant(
   const { world } = mode;
   const modelId = modelFor(mode, participant);
   const { name } = participant;
-  const character = world.addCharacter({ team, shirt, isPlayer: true, name, modelId });
+  // A model that the player chose has its own face.
+  const variation = modelId === undefined ? participant.id : 0;
+  const character = world.addCharacter({ team, shirt, isPlayer: true, name, modelId, variation });
   character.placeOnGround(world.openSpot(spot.x, spot.z, spot.y));
   const { center } = world.map;
   character.yaw = yawFromDir(center.x - character.pos.x, center.z - character.pos.z);

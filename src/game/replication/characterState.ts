@@ -37,8 +37,7 @@ export const CHARACTER_STATE = {
         role: character.role ?? null,
         bodyId: character.bodyId,
         roleOwner: character.roleOwner ?? null,
-        // The player has chosen the model, and keeps its face in every life.
-        ...(character.isPlayer && character.customModel && { ownModel: true }),
+        variation: character.variation,
       }),
     },
     tag: { ...PUBLIC, perViewer: true, read: label },

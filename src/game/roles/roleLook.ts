@@ -29,7 +29,7 @@ export function showRole(character: Character, role: RoleTraits, look: RoleLook)
   const { customModel, isPlayer, world } = character;
   if (customModel && !(isPlayer && world.mode?.settings?.customModels === false)) return;
   character.customModel = false;
-  character.setCharacterModel(modelFor(role, look, character.id));
+  character.setCharacterModel(modelFor(role, look, character.variation));
 }
 
 /**

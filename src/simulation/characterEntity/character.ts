@@ -92,8 +92,8 @@ export interface CharacterOptions {
   readonly role?: string;
   readonly modelId?: string | undefined;
   readonly bodyId?: string;
-  /** Defaults to the character's `id`. */
-  readonly variation?: number;
+  /** Defaults to the character's `id`; for a player with a `modelId`, to 0. */
+  readonly variation?: number | undefined;
 }
 
 /** Shared by all worlds. Ids break ties between characters. */
@@ -247,9 +247,9 @@ export class Character implements CharacterState {
     this.inv = new Inventory(this, world.guard);
     this.inv.onChange = () => this.onInventoryChanged();
     this.firingView = isPlayer ? (world.modeClass?.views?.[0] ?? 'first') : 'third';
-    this.modelId = modelId ?? defaultCharacterModel(role, this.id);
     this.customModel = modelId !== undefined;
-    this.variation = variation ?? this.id;
+    this.variation = variation ?? (isPlayer && this.customModel ? 0 : this.id);
+    this.modelId = modelId ?? defaultCharacterModel(role, this.variation);
     this.model = createModel(this, this.modelId);
     this.model.group.visible = !isPlayer;
     world.scene.add(this.model.group);

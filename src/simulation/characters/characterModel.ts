@@ -4,12 +4,8 @@ import { Mesh } from '#scene/three.ts';
 import type { CharacterState } from './characterState.ts';
 import type { CharacterModel } from './characterWorld.ts';
 
-/** A model that a player chose keeps its own face in every life. */
-export const createModel = (
-  { world, shirt, body, isPlayer, customModel, variation }: CharacterState,
-  id: string,
-): CharacterModel =>
-  world.presentation.character(shirt, [], id, body, isPlayer && customModel ? 0 : variation);
+export const createModel = ({ world, shirt, body, variation }: CharacterState, id: string): CharacterModel =>
+  world.presentation.character(shirt, [], id, body, variation);
 
 /** Removes the model from the scene and frees its geometry. */
 export function disposeModel(model: CharacterModel): void {

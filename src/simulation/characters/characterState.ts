@@ -252,7 +252,7 @@ export interface CharacterState extends Actor {
   /** The rendered model, and whether it was set explicitly instead of by role. */
   modelId: string;
   customModel: boolean;
-  /** Seeds the face, hair and build of a stock model. Every client of a server has the same. */
+  /** Seeds the face, hair and build of a stock model; 0 gives it its usual ones. A player keeps it in every life. */
   readonly variation: number;
   model: CharacterModel;
   /** The idle activity, and a per-character phase offset for its animation. */

@@ -31,16 +31,14 @@ interface CharacterReplica extends Replica<Character> {
 
 export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> = {
   create({ world }, { id, fields: { identity = {}, transform } }) {
-    const { team = '', shirt = 0x888888, role, bodyId, modelId, ownModel = false } = identity;
+    const { team = '', shirt = 0x888888, role, bodyId, modelId, variation = id } = identity;
     const entity = new Character(world, {
       team,
       shirt,
       bodyId,
       role: role ?? 'civilian',
       modelId: modelId ?? undefined,
-      // Decides about the face. The identity tells later who is a player.
-      isPlayer: ownModel,
-      variation: id,
+      variation,
     });
     entity.remote = true;
     entity.model.group.visible = true;
