@@ -48,9 +48,12 @@ it('those who get out keep clear of people and other vehicles', async () => {
   ]);
 });
 
-it('passengers leave a boat for the pier beside it', async () => {
-  const map = kitMap((kit) => kit.platform(-4, 0, 4, 12, 0, 0.3), { heightAt: () => -4, ocean: true });
+it('passengers leave a boat for the pier beside it, whatever the waves', async () => {
+  const map = kitMap((kit) => kit.platform(-4, 0, 4, 12, 0, 0.9), { heightAt: () => -4, ocean: true });
   const world = await openGround({ physics: false, map });
   const boat = world.rowboat(0, 0);
-  expect(boat.exitSpot().y).toBeCloseTo(0.3);
+  for (const wave of [-0.7, 0, 0.1]) {
+    boat.pos.y = wave;
+    expect(boat.exitSpot().y).toBeCloseTo(0.9);
+  }
 });

@@ -208,7 +208,9 @@ export class Boat implements BoatState {
   /** Where a passenger who goes ashore stands, or enters the water. */
   exitSpot(): V {
     const { world, pos, heading, type } = this;
-    return exitSpot({ world, pos, heading, radius: type.radius, hull: type.hull, floor: pos.y });
+    const { radius, hull } = type;
+    // Over the gunwale: a pier is higher than the water, by more or less with the waves.
+    return exitSpot({ world, pos, heading, radius, hull, floor: pos.y + hull.maxY });
   }
   /** Where a character falling at the point lands on deck. */
   landingSpot(point: V): V | undefined {
