@@ -20,7 +20,7 @@ export const SOLDIERS = {
       { id: 'grenade', count: 2 },
       { id: 'smokeGrenade', count: 1 },
     ],
-    armor: 100,
+    armor: 150,
     class: {},
   },
   medic: {
@@ -30,7 +30,7 @@ export const SOLDIERS = {
     outfit: uniform('cap'),
     loadout: ['smg', 'glock', 'healTool'],
     supplies: [{ id: 'smokeGrenade', count: 2 }],
-    armor: 100,
+    armor: 150,
     class: {},
   },
   engineer: {
@@ -39,7 +39,7 @@ export const SOLDIERS = {
     about: 'Rockets against vehicles',
     outfit: uniform('helmet'),
     loadout: ['smg', 'rpg', 'glock'],
-    armor: 100,
+    armor: 150,
     class: {},
   },
   marksman: {
@@ -48,7 +48,7 @@ export const SOLDIERS = {
     about: 'Slow and exact, from far away',
     outfit: uniform('boonie'),
     loadout: ['dmr', 'revolver', 'knife'],
-    armor: 60,
+    armor: 100,
     class: {},
   },
   gunner: {
@@ -58,7 +58,7 @@ export const SOLDIERS = {
     outfit: uniform('helmet'),
     loadout: ['lmg', 'glock'],
     speed: 0.93,
-    armor: 160,
+    armor: 200,
     class: {},
   },
 };

@@ -1,5 +1,4 @@
 import { playerValues } from '#content/definitions/session/playerFields.ts';
-import { wrapAngle, yawFromDir } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
@@ -7,6 +6,7 @@ import type { Camera } from '#scene/three.ts';
 import type { ModeView, Projection, WorldPoint } from '#sdk/hud/modeView.ts';
 import { hasAction } from '#simulation/playerInput/inputProfiles.ts';
 import { actionKeys } from '../bindings/keyNames.ts';
+import { bearingTo } from '../camera/bearingTo.ts';
 import { input } from '../input/deviceInput.ts';
 import { BrowserPresentation } from '../presentation/browserPresentation.ts';
 import { SandboxPreview } from '../presentation/visuals/sandboxPreview.ts';
@@ -14,7 +14,6 @@ import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/p
 import { classOfMode, type HudWorld } from './hudWorld.ts';
 
 const projected = new V();
-const ahead = new V();
 
 /** `previews` receives the tool previews that the view creates, until they are disposed. */
 export function createModeView(
@@ -99,11 +98,7 @@ function project(camera: Camera, point: WorldPoint, height: number): Projection 
     throw new Error('Expected a finite HUD position');
   }
   const distance = Math.round(projected.set(point.x, point.y + height, point.z).distanceTo(camera.position));
-  camera.getWorldDirection(ahead);
-  const { x: east, z: south } = camera.position;
-  const bearing = wrapAngle(
-    yawFromDir(ahead.x, ahead.z) - yawFromDir(projected.x - east, projected.z - south),
-  );
+  const bearing = bearingTo(projected, camera);
   const { x, y, z } = projected.project(camera);
   return {
     x: (x + 1) * 50,

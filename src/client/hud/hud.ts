@@ -9,7 +9,7 @@ import { FloatingLabels } from './core/floatingLabels.ts';
 import { drawHeldItem, drawNote } from './core/heldItem.ts';
 import { HitMarker } from './core/hitMarker.ts';
 import { drawMeters } from './core/meters.ts';
-import { drawModeLine, drawPrompts, drawRespawn, drawToolHint } from './core/prompts.ts';
+import { drawDeathNote, drawModeLine, drawPrompts, drawRespawn, drawToolHint } from './core/prompts.ts';
 import { drawTints } from './core/tints.ts';
 import { drawFlightAim, drawVehicle } from './core/vehicle.ts';
 import { VehicleHints } from './core/vehicleHints.ts';
@@ -91,7 +91,7 @@ export class Hud {
       if (!player.inVehicle) drawHeldItem(player);
       this.#labels.update(world, player, camera, layout.viewport, source);
     }
-    drawNote('deathNote', source.death()?.cause ?? '');
+    drawDeathNote(source.death()?.cause, camera);
     drawRespawn(status);
     if (source.hasStatus()) this.updateMode(status);
   }

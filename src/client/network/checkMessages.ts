@@ -1,10 +1,12 @@
 // Gives a server's messages the shapes that the window relies on: any address can answer as a server.
+
 import { clamp } from '#core/math.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { ConsoleCommandInfo, ConsoleResult } from '#session/console/consoleRegistry.ts';
 import type { ListedPlayer, RemoteHud, ServerPerformance, Welcome } from '#session/protocol/messages.ts';
 import { cleanText, publicServer } from '#session/servers/serverSummary.ts';
 import type { VoiceState } from '#session/voice/radio.ts';
+import type { CauseOfDeath } from '#simulation/corpses/corpseRecord.ts';
 import type { DeathInspection } from '#simulation/corpses/corpseWorld.ts';
 
 const DEFAULT_SNAPSHOT_RATE = 20;
@@ -86,7 +88,15 @@ function checkedDeath(death: Record<string, unknown>): DeathInspection {
     ready: death.ready === true,
     continued: death.continued === true,
     position: [numberOf(x), numberOf(y), numberOf(z)],
-    cause: checkedText(death.cause) || undefined,
+    cause: isRecord(death.cause) ? checkedCause(death.cause) : undefined,
+  };
+}
+
+function checkedCause({ text, from }: Record<string, unknown>): CauseOfDeath {
+  const [x, y, z] = Array.isArray(from) ? from : [];
+  return {
+    text: checkedText(text),
+    from: x === undefined ? undefined : [numberOf(x), numberOf(y), numberOf(z)],
   };
 }
 

@@ -69,7 +69,7 @@ import { meleeHit, startSwing } from '../combat/weapons/melee.ts';
 import { finishReload, reserveFor, startReload, usableGun } from '../combat/weapons/reload.ts';
 import { launch } from '../combat/weapons/throwing.ts';
 import { type CharacterInput, neutralInput } from '../controls/characterInput.ts';
-import type { CorpseRecord } from '../corpses/corpseRecord.ts';
+import type { CauseOfDeath, CorpseRecord } from '../corpses/corpseRecord.ts';
 import type { LastHit, VisualRagdoll } from '../corpses/ragdoll.ts';
 import { Inventory } from '../inventory/inventory.ts';
 import type { ItemInstance } from '../inventory/item.ts';
@@ -192,7 +192,7 @@ export class Character implements CharacterState {
   diedOn?: 'ground' | 'boat' | 'water' | 'vehicle';
   diedIn?: RideableVehicle | undefined;
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
-  causeOfDeath?: string;
+  causeOfDeath?: CauseOfDeath;
   lootable?: boolean;
   corpse?: CorpseRecord | undefined;
   ragdoll?: VisualRagdoll | undefined;

@@ -1,5 +1,6 @@
 // The state of a character, on which movement, combat and other systems operate. The `Character` class implements it
 // and calls into those systems, so they import this interface and never the class.
+
 import type { BodyCapabilities, BodyDefinition, NaturalWeapon } from '#content/definitions/bodyDefinition.ts';
 import type { QuickKey } from '#content/stock/inventory.ts';
 import type { ItemDefinition, MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
@@ -8,7 +9,7 @@ import type { V, Vector3Like } from '#core/vector.ts';
 import type { NpcProfile } from '#simulation/roles/profile.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
-import type { CorpseRecord } from '../corpses/corpseRecord.ts';
+import type { CauseOfDeath, CorpseRecord } from '../corpses/corpseRecord.ts';
 import type { LastHit, VisualRagdoll } from '../corpses/ragdoll.ts';
 import type { Inventory } from '../inventory/inventory.ts';
 import type { Actor } from '../world.ts';
@@ -223,8 +224,7 @@ export interface CharacterState extends Actor {
   diedIn?: RideableVehicle | undefined;
   /** Set on a death in a vehicle. */
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
-  /** In words for the dead. */
-  causeOfDeath?: string;
+  causeOfDeath?: CauseOfDeath;
   lootable?: boolean;
   corpse?: CorpseRecord | undefined;
   ragdoll?: VisualRagdoll | undefined;

@@ -113,5 +113,5 @@ test.each<[string, string, string, (scene: Scene) => void]>([
 ])('%s is named to the dead', (_name, weapon, sentence, kill) => {
   const scene = setUp(weapon);
   kill(scene);
-  expect([scene.victim.alive, scene.victim.causeOfDeath]).toEqual([false, sentence]);
+  expect([scene.victim.alive, scene.victim.causeOfDeath?.text]).toEqual([false, sentence]);
 });

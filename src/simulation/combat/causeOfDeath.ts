@@ -1,4 +1,5 @@
 import type { DamageKind } from '../characters/damageInfo.ts';
+import type { CauseOfDeath } from '../corpses/corpseRecord.ts';
 import type { Actor } from '../world.ts';
 
 interface Named {
@@ -30,8 +31,13 @@ export const weaponOf = ({ inVehicle, vehicle, item }: Killer): string | undefin
 const inSentence = (name: string): string =>
   name.replace(/\b[A-Z](?=[a-z])/g, (letter) => letter.toLowerCase());
 
-/** For example "Sana killed you: rifle, 52 m". */
-export function describeDeath(victim: Killer, hit: FatalHit = {}): string {
+export function describeDeath(victim: Killer, hit: FatalHit = {}): CauseOfDeath {
+  const { attacker } = hit;
+  const from = attacker && attacker !== victim ? attacker.pos.toArray() : undefined;
+  return { text: textFor(victim, hit), from };
+}
+
+function textFor(victim: Killer, hit: FatalHit): string {
   const { kind, attacker, wreck } = hit;
   const weapon = inSentence(hit.weapon ?? '');
   const own = wreck && `our ${inSentence(wreck)}`;

@@ -1,4 +1,4 @@
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Inventory } from '../inventory/inventory.ts';
 import type { Actor } from '../world.ts';
@@ -29,6 +29,14 @@ export interface CorpseRecord extends CorpsePlacement {
   bagLocal?: V | undefined;
 }
 
+/** What the dead are told. */
+export interface CauseOfDeath {
+  /** For example "Sana killed you: rifle, 52 m". */
+  readonly text: string;
+  /** Where the killer was, if it was somebody else. */
+  readonly from?: Vector3Tuple | undefined;
+}
+
 /** A member of the session and its current character. */
 export interface DeathParticipant {
   readonly character?: object | undefined;
@@ -48,7 +56,7 @@ export interface DeadCharacter extends Actor {
   /** Position of the feet in boat space. */
   readonly local: V;
   readonly diedOn?: string;
-  readonly causeOfDeath?: string;
+  readonly causeOfDeath?: CauseOfDeath;
   readonly lastHit?: LastHit | undefined;
   lootable?: boolean;
   corpse?: CorpseRecord | undefined;

@@ -1,6 +1,6 @@
 import { DEATH_DEFAULTS, type DeathSettings } from '#content/stock/death.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import type { CorpseRecord, DeadCharacter, DeathParticipant } from './corpseRecord.ts';
+import type { CauseOfDeath, CorpseRecord, DeadCharacter, DeathParticipant } from './corpseRecord.ts';
 import type { CorpseWorld } from './corpseWorld.ts';
 
 /** A participant's latest death. Times are world seconds. */
@@ -11,7 +11,7 @@ export interface DeathState {
   readonly corpseId: string | undefined;
   /** Where the corpse started. */
   readonly position: Vector3Tuple;
-  readonly cause: string | undefined;
+  readonly cause: CauseOfDeath | undefined;
   readonly at: number;
   readonly readyAt: number;
   continued: boolean;

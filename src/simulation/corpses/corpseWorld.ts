@@ -3,7 +3,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { Actor, HasEvents, HasMode, HasRemote, HasScene, HasTime, ModeOwnership } from '../world.ts';
 import type { BodyWorld } from './body/corpseBody.ts';
-import type { DeathParticipant } from './corpseRecord.ts';
+import type { CauseOfDeath, DeathParticipant } from './corpseRecord.ts';
 
 export interface DeathContext {
   readonly vehicleDestroyed?: boolean;
@@ -30,8 +30,7 @@ export interface DeathInspection {
   readonly ready: boolean;
   readonly continued: boolean;
   readonly position: Vector3Tuple;
-  /** In words for the dead participant, such as "Sana killed you: rifle, 52 m". */
-  readonly cause: string | undefined;
+  readonly cause: CauseOfDeath | undefined;
 }
 
 export interface DeathHooks extends ModeOwnership {

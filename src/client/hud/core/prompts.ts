@@ -1,11 +1,15 @@
 // The core HUD's lines of text.
+
 import type { Status } from '#game/world/rounds/playerRequests.ts';
-import { setHidden, setText } from '#sdk/hud/pageWrites.ts';
+import type { Camera } from '#scene/three.ts';
+import { setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 import type { HealingPatient } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MovementState } from '#simulation/characters/characterState.ts';
+import type { CauseOfDeath } from '#simulation/corpses/corpseRecord.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { firstKey } from '../../bindings/keyNames.ts';
+import { bearingTo } from '../../camera/bearingTo.ts';
 import { byId } from '../byId.ts';
 import type { HudSource } from '../hudSource.ts';
 import type { HudWorld } from '../hudWorld.ts';
@@ -51,6 +55,17 @@ export function drawPrompts({ playing, preferences }: HudWorld, player: Characte
   const canJump = playing && player.state === 'deck';
   setHidden(byId('jumpHint'), !canJump);
   if (canJump) setText(byId('jumpKey'), keyOf('jump'));
+}
+
+/** Stays until the respawn. Its arrow points to where the killer was. */
+export function drawDeathNote(cause: CauseOfDeath | undefined, camera: Camera): void {
+  setHidden(byId('deathNote'), !cause);
+  if (!cause) return;
+  setText(byId('deathCause'), cause.text);
+  setHidden(byId('killerArrow'), !cause.from);
+  if (!cause.from) return;
+  const [x, , z] = cause.from;
+  setStyle(byId('killerArrow'), 'rotate', `${bearingTo({ x, z }, camera).toFixed(2)}rad`);
 }
 
 export function drawRespawn({ respawnIn, respawnReady, respawnLabel }: Status): void {

@@ -52,7 +52,7 @@ export function swim(character: CharacterState, dt: number): void {
 function startDrowning(character: CharacterState): void {
   character.stamina = 0;
   character.diedOn = 'water';
-  character.causeOfDeath = 'You drowned';
+  character.causeOfDeath = { text: 'You drowned' };
   character.setState('drown');
   character.world.onCharacterDied(character);
 }
