@@ -122,6 +122,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
         source.z += (rng() - 0.5) * spread;
       }
       controller.memory = { point: source, at: world.time };
+      controller.lastSeen = { x: source.x, y: source.y, z: source.z, t: 0 };
       return true;
     },
   });

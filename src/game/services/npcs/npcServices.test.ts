@@ -147,6 +147,9 @@ describe('a brain', () => {
     expect(npc.reportSound(subject, at(30, 0))).toBe(true);
     round.step(2);
     expect([round.active(subject), subject.pos.x > 4]).toEqual(['npc.investigate', true]);
+    expect(round.until(() => subject.pos.x > 24, 6)).toBe(true);
+    round.step(6);
+    expect(round.active(subject)).toBe('npc.patrol');
   });
 });
 
@@ -237,6 +240,12 @@ describe('a policy', () => {
     round.step(3);
     expect(subject.pos.x).toBeLessThan(-2);
     expect(() => first.release()).toThrow('NPC controller has been replaced');
+  });
+
+  it('goes to a reported sound if it leaves the fighting to the engine', () => {
+    npc.control(subject, () => ({ validTarget: () => true, idle: () => true }), { combat: true });
+    npc.reportSound(subject, at(20, 0));
+    expect(round.until(() => subject.pos.x > 17, 8)).toBe(true);
   });
 
   it('may only read and clean up while the end of the round releases it', () => {
