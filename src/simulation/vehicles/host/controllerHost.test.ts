@@ -111,6 +111,22 @@ it("a package's law reads copies, acts after it returns, and can't use its conte
     expect(use).toThrow('Vehicle context expired');
 });
 
+it("what a package's law reads of the body stays as it was, and can't be changed", () => {
+  const bodies: VehicleContext['body'][] = [];
+  car.vehicleController = define('compare', {
+    step(context) {
+      const before = context.body;
+      expect(context.body).toBe(before);
+      context.suspension?.step();
+      bodies.push(before, context.body);
+    },
+  });
+  world.pass(2 * STEP);
+  const speeds = bodies.map(({ velocity }) => velocity[1]);
+  expect(new Set(speeds).size).toBe(4);
+  expect(bodies.flatMap((body) => Object.values(body)).every(Object.isFrozen)).toBe(true);
+});
+
 it.each(['tank', 'heli', 'jet'])("the inertia of a %s is about the body's own axes", (type) => {
   const { body, inertia } = entryOf(world.spawn(type, 50, 50));
   const { m11, m22, m33 } = body.effectiveAngularInertia();

@@ -1,6 +1,24 @@
 import { cloneData, freezeData } from '#core/plainData.ts';
-import type { Suspension, VehicleContext } from '../../controls/vehicleController.ts';
+import type { BodySnapshot, Suspension, VehicleContext } from '../../controls/vehicleController.ts';
 import { checkedReport } from './status.ts';
+
+/** The engine reuses the tuples of its own snapshot. */
+const copyOf = ({
+  position,
+  rotation,
+  velocity,
+  angularVelocity,
+  inertia,
+  mass,
+}: BodySnapshot): BodySnapshot =>
+  freezeData<BodySnapshot>({
+    position: cloneData(position),
+    rotation: cloneData(rotation),
+    velocity: cloneData(velocity),
+    angularVelocity: cloneData(angularVelocity),
+    inertia,
+    mass,
+  });
 
 /** A frozen view of a call for a package's callback: reads are copies, and every member throws once it has expired or the body is gone. */
 export function detachedContext(
@@ -8,6 +26,8 @@ export function detachedContext(
   hasBody: () => boolean,
 ): { context: VehicleContext; expire(): void } {
   let isExpired = false;
+  /** Only the suspension changes the body during a callback, so the copy is shared until then. */
+  let body: BodySnapshot | undefined;
   const live = <Target>(target: Target): Target => {
     if (isExpired || !hasBody()) throw new Error('Vehicle context expired');
     return target;
@@ -22,7 +42,10 @@ export function detachedContext(
       connection: (index) => live(wheels).connection(index),
       contacts: () => live(wheels).contacts(),
       wheel: (index, settings) => live(wheels).wheel(index, cloneData(settings)),
-      step: () => live(wheels).step(),
+      step() {
+        live(wheels).step();
+        body = undefined;
+      },
     });
   const context = Object.freeze<VehicleContext>({
     get dt() {
@@ -38,7 +61,9 @@ export function detachedContext(
       return cloneData(live(source).definition);
     },
     get body() {
-      return freezeData(live(source).body);
+      const current = live(source).body;
+      body ??= copyOf(current);
+      return body;
     },
     get input() {
       return cloneData(live(source).input);
