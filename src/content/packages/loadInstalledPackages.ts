@@ -1,6 +1,6 @@
 import { readAssetPacks, readStockAssets, setAssetFiles } from './assetTable.ts';
 import { readAddons, setInstalledAddons } from './installedAddons.ts';
-import { readInstalledPackages } from './installedPackages.ts';
+import { onPackageFailure, readInstalledPackages } from './installedPackages.ts';
 import type { PackageSource } from './packageSource.ts';
 import { readPackCharacters, setPackCharacters } from './packCharacters.ts';
 
@@ -18,7 +18,11 @@ export async function loadInstalledPackages(
   const characters = await readPackCharacters(source);
   const addons = await readAddons();
   // Publish last: a late failure also disables dependents that were loaded earlier.
-  setAssetFiles(stock, packs);
-  setPackCharacters(characters);
+  const publishAssets = (): void => {
+    setAssetFiles(stock, packs);
+    setPackCharacters(characters);
+  };
+  publishAssets();
+  onPackageFailure(publishAssets);
   setInstalledAddons(addons);
 }

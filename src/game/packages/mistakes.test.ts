@@ -1,6 +1,8 @@
 // What a modder reads after a typical mistake. All rows are installed side by side and played one after another, as in
 // the headless host.
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
+import { assetFile } from '#content/packages/assetTable.ts';
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
 import { isPackageAvailable, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import type { Guard } from '#core/guard.ts';
@@ -61,6 +63,8 @@ test('every mistake is reported once, in words that lead to it', async () => {
   });
   const offered = [...INSTALLED_ADDONS, ...Object.values(MODES), ...Object.values(MAPS)];
   expect(offered.filter((content) => !isPackageAvailable(content?.packageManifest))).toEqual([]);
+  expect([assetFile('attic:chair')?.package, assetFile('roleless-pack:chair')]).toEqual(['attic', undefined]);
+  expect(CHARACTER_MODELS).not.toHaveProperty('rolelessCook');
 });
 
 /** The names of the row's package folders, in one package root or in all. */

@@ -70,6 +70,9 @@ it('keeps `this` of the methods that it calls apart from the map', () => {
     heightAt() {
       return this.level;
     },
+    waterHeightAt() {
+      return this.level + 1;
+    },
     nearestLand() {
       return { x: this.level };
     },
@@ -77,8 +80,8 @@ it('keeps `this` of the methods that it calls apart from the map', () => {
       return `level ${this.level}`;
     },
   };
-  const { heightAt, nearestLand, regionAt } = completeMap('yard', outline(methods));
-  expect(heightAt(0, 0)).toBe(3);
+  const { heightAt, waterHeightAt, nearestLand, regionAt } = completeMap('yard', outline(methods));
+  expect([heightAt(0, 0), waterHeightAt?.(0, 0)]).toEqual([3, 4]);
   expect(nearestLand(0, 0)).toEqual({ x: 3 });
   expect(regionAt(0, 0)).toBe('level 3');
 });

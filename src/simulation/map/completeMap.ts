@@ -42,7 +42,7 @@ export function completeMap(id: string, map: unknown): MapRecord {
 function bindMethods(map: unknown): void {
   if (!isRecord(map)) return;
   const fields = map as Record<string, unknown>;
-  for (const name of ['heightAt', 'nearestLand', 'regionAt']) {
+  for (const name of ['heightAt', 'waterHeightAt', 'nearestLand', 'regionAt']) {
     const method = fields[name];
     if (typeof method === 'function') fields[name] = method.bind(map);
   }

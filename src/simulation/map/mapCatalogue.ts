@@ -16,6 +16,7 @@ import { createCityMap } from './city/cityMap.ts';
 import { completeMap } from './completeMap.ts';
 import type { BuildOptions, MapBuilder, MapDefinition } from './mapDefinition.ts';
 import { mapMistakes } from './mapMistakes.ts';
+import type { MapOutline } from './mapOutline.ts';
 import { addPlaces } from './places.ts';
 
 /** A map package's definition, overlaid with the package's display metadata. */
@@ -89,9 +90,10 @@ export async function buildMap(
   onProgress?: (text: string) => void,
   options: BuildOptions = {},
 ): Promise<BuiltMap> {
-  const build = def.build ?? sharedBuilder(def.builder);
+  const build: MapBuilder<MapOutline> | undefined = def.build ?? sharedBuilder(def.builder);
   if (typeof build !== 'function') throw new Error(`No builder for map ${def.id}`);
-  const map = addPlaces(completeMap(def.id, await build(scene, def, MODELS, onProgress, options)), def);
+  const built = await build.call(def, scene, def, MODELS, onProgress, options);
+  const map = addPlaces(completeMap(def.id, built), def);
   const { packageManifest } = def as Partial<InstalledMap>;
   if (packageManifest) {
     for (const mistake of mapMistakes(map)) await reportPackageMistake(packageManifest, mistake);

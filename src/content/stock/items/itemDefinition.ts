@@ -66,7 +66,7 @@ export interface GunDefinition extends ItemBase {
   readonly ammo: string;
   /** Rounds. */
   readonly magazine: number;
-  /** Spare rounds that come with a new gun. */
+  /** Spare rounds that come with a new gun, if its owner wears clothes with pockets. */
   readonly startReserve?: number;
   /** Seconds. */
   readonly fireInterval: number;

@@ -10,7 +10,10 @@ import type { ServiceContext } from '../serviceContext.ts';
 import type { ActorRef } from './actorHandles.ts';
 import { countOf, itemDefinition } from './itemChecks.ts';
 
-/** Without `drop`, items that don't fit are not created. */
+/**
+ * Without `drop`, items that don't fit are not created. Players start without clothes, and so without pockets: dress them
+ * with `outfit` first, or they get no spare ammunition.
+ */
 export interface EquipmentServices {
   /** Dresses a character in an outfit, given by name or as entries. Items that don't fit are skipped. */
   outfit(

@@ -3,7 +3,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { installedContent } from '#game/installedContent.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { addonPackage, modePackage } from '#testing/testContent.ts';
-import { addon, type Mistakes, map, mode } from './mistake.ts';
+import { addon, assets, type Mistakes, map, mode } from './mistake.ts';
 
 function failureOf(choose: () => unknown): readonly string[] {
   try {
@@ -146,9 +146,15 @@ export const LOADING_MISTAKES: Mistakes = {
       'The map "chosen-map" could not be loaded: There is no file "manifest.json"',
     ],
   },
-  'a mode that an addon requires and that has an unknown role': {
+  'a mode that an addon and an asset pack require and that has an unknown role': {
     files: {
       ...mode('roleless', `static roles = { cook: { loadout: ['ladle'] } };`),
+      ...assets('roleless-pack', `chair: { type: 'model', url: 'chair.glb' }`, {
+        requires: ['mode:roleless'],
+        characterModels: 'characters.json',
+      }),
+      'assetpacks/roleless-pack/chair.glb': '',
+      'assetpacks/roleless-pack/characters.json': '{ "rolelessCook": { "url": "cook.glb" } }',
       ...addonPackage(
         'roleless-addon',
         `export default { id: 'roleless-addon', version: '1.0.0', install() { throw new Error('It runs'); } };`,
@@ -158,6 +164,7 @@ export const LOADING_MISTAKES: Mistakes = {
     says: [
       'mode:roleless (gamemodes/roleless) unavailable: Invalid NPC roles:\nRole cook (package mode.roleless): equipment: unknown item ladle',
       'addon:roleless-addon (addons/roleless-addon) unavailable: dependency mode:roleless could not load',
+      'assets:roleless-pack (assetpacks/roleless-pack) unavailable: dependency mode:roleless could not load',
     ],
   },
   'a package in a folder of its folder': {

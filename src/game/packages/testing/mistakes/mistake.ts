@@ -53,8 +53,13 @@ export const object = (id: string, fields: string): PackageFiles =>
   addon(id, `api.objects.define('${id}.thing', { ${fields} });`, `{ objects: ['${id}.thing'] }`);
 
 /** An asset pack with the given assets. */
-export const assets = (id: string, fields: string): PackageFiles => ({
-  [`assetpacks/${id}/manifest.json`]: JSON.stringify({ id, version: '1.0.0', entry: 'index.js' }),
+export const assets = (id: string, fields: string, manifest?: object): PackageFiles => ({
+  [`assetpacks/${id}/manifest.json`]: JSON.stringify({
+    id,
+    version: '1.0.0',
+    entry: 'index.js',
+    ...manifest,
+  }),
   [`assetpacks/${id}/index.js`]: `export default { assets: { ${fields} } };`,
 });
 
