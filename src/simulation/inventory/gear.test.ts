@@ -85,6 +85,17 @@ describe('attachments', () => {
     });
   });
 
+  it("replace a gun's own scope with their optic", () => {
+    const { dmr, redDot, scope4x, suppressor } = ITEMS;
+    const fitted = { redDot, scope4x, suppressor };
+    const views = Object.entries(fitted).map(([id, def]) => effectiveDef(dmr, [{ id, def }]));
+    expect(views.map(({ scope, aimFov }) => [scope, aimFov])).toEqual([
+      [false, 46],
+      [true, 22],
+      [true, 24],
+    ]);
+  });
+
   it('quieten a gun that has no volume of its own', () => {
     const { glock, pistolSuppressor } = ITEMS;
     const { soundVolume, noise } = effectiveDef(glock, [{ id: 'pistolSuppressor', def: pistolSuppressor }]);

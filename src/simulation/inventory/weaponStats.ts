@@ -24,6 +24,9 @@ export const ATTACHMENT_STATS = {
 /** The boolean stats that attachments may set. */
 export const BOOLEAN_STATS = ['scope'] as const satisfies readonly (keyof GunDefinition)[];
 
+/** Degrees: the aim view of a gun whose own scope gave way to another optic. */
+const UNSCOPED_AIM_FOV = 50;
+
 type Stat = keyof typeof ATTACHMENT_STATS;
 
 const isStat = (name: string): name is Stat => Object.hasOwn(ATTACHMENT_STATS, name);
@@ -46,6 +49,8 @@ export function effectiveDef(
   if (attachments.length === 0) return base;
   const { noise = 1, soundVolume = 1 } = base;
   const stats: Record<string, unknown> = { ...base, baseDef: base, noise, soundVolume };
+  if (base.scope && attachments.some(({ def }) => def.fits === 'optic'))
+    Object.assign(stats, { scope: false, aimFov: UNSCOPED_AIM_FOV });
   for (const { def } of attachments) {
     const { set = {}, mul = {}, add = {} } = def.attachment ?? {};
     for (const [name, value] of Object.entries(set)) {
