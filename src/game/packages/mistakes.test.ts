@@ -45,7 +45,7 @@ test('every mistake is reported once, in words that lead to it', async () => {
   const printed = new Map<string, string[]>(rows.map(([mistake]) => [mistake, []]));
   const unassigned: string[] = [];
   for (const listed of packageIssues(world.packages)) {
-    const issue = listed.replace(/\S*\/zembrick-content-\w+\//, '');
+    const issue = listed.replaceAll('\\', '/').replace(/\S*\/zembrick-content-\w+\//, '');
     const [mistake = ''] = rows.find(([, row]) => foldersOf(row).some((name) => mentions(issue, name))) ?? [];
     (printed.get(mistake) ?? unassigned).push(issue);
   }
