@@ -1,47 +1,104 @@
 // The examples in docs/packages.md and docs/content.md. The headless tests run those in docs/modding.md.
 import { spawnSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { box, glbOf } from '#scene/testing/glbFile.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { installBundledContent } from '../tools/build/bundledContent.mjs';
+import { stage } from '../tools/package/stage.ts';
 import { documentedScripts, guideFiles } from './moddingGuide.ts';
 import { temporaryFolder } from './temporaryFolder.ts';
 import { addonPackage, modePackage } from './testContent.ts';
 import { createTestWorld } from './testWorld.ts';
 
+/** Uses what scripts define themselves, whose types an editor can't know. */
+const SURVIVAL = `
+import { GameMode } from '../../js/sdk/modes.js';
+
+/** @param {import('../../js/sdk/modes.js').Participant} participant */
+const isOut = (participant) => participant.data.lives <= 0;
+
+class Waves {
+  constructor({ api, settings, on }) {
+    this.api = api;
+    this.pause = settings.pause / 2;
+    on('died', ({ character }) => api.events.emit('mode.survival.fallen', { at: character.pos }));
+  }
+
+  update(dt) {
+    this.pause -= dt;
+  }
+}
+
+export default class Survival extends GameMode {
+  /** @type {typeof GameMode.install} */
+  static install(api) {
+    api.console.define('survival.home', {
+      args: [{ name: 'height', type: 'number' }],
+      run: ({ participant, game }, { height }) => {
+        participant.character.pos.y += height * 2;
+        game.equipment.give(participant.character, 'glock');
+        participant.character.position; // Mistake
+      },
+    });
+    const car = api.vehicles.get('zembrick-vehicles.car');
+    api.vehicles.define('mode.survival.car', { ...car, health: 600 });
+    api.vehicles.define('mode.survival.van', { ...car, helth: 600 }); // Mistake
+    api.systems.define('survival.waves', { System: Waves, settings: { pause: 20 } });
+    api.state.define('mode.survival.crate', {
+      fields: { items: { visibility: 'public', read: (crate) => crate.items.length } },
+    });
+    api.logic.blocks.define('mode.survival.double', {
+      category: 'Values',
+      message0: 'double %1',
+      args0: [{ type: 'input_value', name: 'A', check: 'Number' }],
+      output: 'Number',
+      value: ({ get }) => get('A') * 2,
+    });
+    api.events.on('mode.survival.fallen', ({ at }) => at.x);
+  }
+
+  /** @type {GameMode['onDeathContinue']} */
+  onDeathContinue(participant) {
+    participant.data.lives--;
+    if (isOut(participant) || this.time > this.settings.seconds + 1) return;
+    this.game.players.respawn(participant);
+    this.system('survival.waves').pause += 1;
+  }
+}
+`;
+
 const hillRules = (): string =>
   documentedScripts('modding.md').find((script) => /class Hill .*\{$/m.test(script)) ?? '';
 
-test('an editor finds no error in the examples', () => {
-  const bundled = resolve(import.meta.dirname, '../bundled');
-  const folder = temporaryFolder({
+test('an editor finds no error in the examples, and nothing but the mistakes in other scripts', () => {
+  const files = {
     ...guideFiles('maps'),
     ...guideFiles('addons'),
     ...guideFiles('assetpacks'),
     ...guideFiles('addons', 'content.md'),
     ...guideFiles('gamemodes', 'content.md'),
-    // One of them builds on it.
-    'addons/brisco-truck/vehicles.json': readFileSync(
-      resolve(import.meta.dirname, '../dist/assets/bundled/addons/brisco-truck/vehicles.json'),
-    ),
     'gamemodes/hill/hill.js': hillRules(),
-    'jsconfig.json': JSON.stringify({
-      extends: join(bundled, 'jsconfig.json'),
-      // Finds the SDK as if the two folders were one.
-      compilerOptions: { rootDirs: ['.', bundled] },
-      include: ['**/*.js'],
-    }),
-  });
+    'gamemodes/survival/survival.js': SURVIVAL,
+  };
+  const folder = temporaryFolder(
+    Object.fromEntries(Object.entries(files).map(([path, text]) => [`installed/${path}`, text])),
+  );
+  const application = join(folder, 'application');
+  stage(application, '1.0.0', {});
+  installBundledContent(join(application, 'bundled'), application, join(folder, 'installed'));
   const compiler = resolve(import.meta.dirname, '../node_modules/typescript/bin/tsc');
-  const { stdout } = spawnSync(process.execPath, [compiler, '-p', 'jsconfig.json'], {
+  const { stdout } = spawnSync(process.execPath, [compiler, '-p', 'installed/jsconfig.json'], {
     cwd: folder,
     encoding: 'utf8',
   });
-  // The SDK's sources are written for stricter settings.
-  expect(stdout.split('\n').filter((line) => /^(maps|addons|assetpacks|gamemodes|error)/.test(line))).toEqual(
-    [],
+  const mistakes = SURVIVAL.split('\n').flatMap((line, index) =>
+    line.includes('// Mistake') ? [index + 1] : [],
+  );
+  const found = stdout.split('\n').filter((line) => /^\S/.test(line));
+  expect(found.map((line) => line.replace(/,.*/, ''))).toEqual(
+    mistakes.map((line) => `installed/gamemodes/survival/survival.js(${line}`),
   );
 });
 

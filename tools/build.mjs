@@ -1,7 +1,7 @@
 // Builds the application folder `dist/`: pages, modules and assets, and installs the bundled packages. A no-op when
 // nothing changed, so every start can build first.
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { withBuildLock } from './build/buildLock.mjs';
@@ -58,6 +58,7 @@ async function buildChanges() {
     codeChanged ? buildModules() : before.modules,
     codeChanged || generatorsChanged ? generateAssets() : undefined,
     codeChanged || !existsSync(join(installed, 'reference.md')) ? writeReference() : undefined,
+    codeChanged ? writeDeclarations() : undefined,
   ]);
   syncBundledContent(root);
   await writeIdentity();
@@ -75,7 +76,9 @@ function readRecord() {
 
 async function buildModules() {
   const { name, productName, version, type } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
-  const settings = { name, productName, version, type, main: 'js/desktop/main.js' };
+  // The SDK's declarations import each other as its sources do.
+  const imports = { '#*.ts': './types/*.d.ts' };
+  const settings = { name, productName, version, type, main: 'js/desktop/main.js', imports };
   writeFileSync(join(target, 'package.json'), `${JSON.stringify(settings, null, 2)}\n`);
 
   const { build: bundle } = await import('vite');
@@ -88,19 +91,28 @@ async function buildModules() {
 
 async function generateAssets() {
   if (!existsSync(join(root, 'tools/assets/main.ts'))) return;
-  if (!(await runTool('tools/assets/main.ts'))) throw new Error('The assets could not be generated');
+  if (!(await runNode('--import', 'tsx', 'tools/assets/main.ts')))
+    throw new Error('The assets could not be generated');
 }
 
-/** The game works without it, and the compiler that reads the types doesn't run everywhere. */
+// The game works without these two, and the compiler that reads the types doesn't run everywhere.
+
 async function writeReference() {
-  if (!(await runTool('tools/build/reference/main.ts')))
+  if (!(await runNode('--import', 'tsx', 'tools/build/reference/main.ts')))
     console.warn('installed/reference.md was not written');
 }
 
-/** Runs a TypeScript tool in a process of its own. Returns whether it succeeded. */
-const runTool = (path) =>
+/** Writes the types with which editors complete and check packages. */
+async function writeDeclarations() {
+  rmSync(join(target, 'types'), { recursive: true, force: true });
+  if (!(await runNode('node_modules/typescript/bin/tsc', '--project', 'tools/build/declarations.json')))
+    console.warn('The types for editors are incomplete');
+}
+
+/** Runs a script in a process of its own. Returns whether it succeeded. */
+const runNode = (...args) =>
   new Promise((done, fail) => {
-    const child = spawn(process.execPath, ['--import', 'tsx', path], { cwd: root, stdio: 'inherit' });
+    const child = spawn(process.execPath, args, { cwd: root, stdio: 'inherit' });
     child.on('error', fail);
     child.on('exit', (code) => done(code === 0));
   });

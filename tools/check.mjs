@@ -9,6 +9,10 @@ await ensureInstalled(root);
 // The tools' own scripts, not the `.bin` shims: those need a shell on Windows, which splits paths at spaces.
 const steps = [
   ['types', ['node_modules/typescript/bin/tsc', '--noEmit']],
+  [
+    'declarations',
+    ['node_modules/typescript/bin/tsc', '--project', 'tools/build/declarations.json', '--noEmit'],
+  ],
   ['package types', ['tools/check/packageTypes.mjs']],
   ['lint', ['node_modules/@biomejs/biome/bin/biome', 'check', '--error-on-warnings', '--max-diagnostics=60']],
   ['layers', ['--import', 'tsx', 'tools/check/layers.ts']],

@@ -11,7 +11,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { dirname, join, relative, sep } from 'node:path';
+import { basename, dirname, join, relative, sep } from 'node:path';
 import { filesBelow } from './fileTimes.mjs';
 import { removeFile } from './removeFile.mjs';
 
@@ -34,9 +34,9 @@ export function syncBundledContent(root) {
 /** Copies the bundled files for which the user has a folder into it. */
 export function installBundledContent(bundled, application, installed) {
   for (const folder of USER_ROOTS) mkdirSync(join(installed, folder), { recursive: true });
-  const paths = [...USER_ROOTS, 'js', 'jsconfig.json', 'reference.md'];
+  const paths = [...USER_ROOTS, 'jsconfig.json', 'reference.md'];
   sync(sourcesOf(bundled, application), paths, installed);
-  linkSdk(bundled, application, installed);
+  linkSdk(application, installed);
 }
 
 /** Removes what `installBundledContent` wrote, except for files that were edited since. */
@@ -128,14 +128,19 @@ function removeUnedited(target, file, sha256) {
   }
 }
 
-/** Packages import `../../js/sdk/…`. A window is served that path; in Node it leads to these re-exports. */
-function linkSdk(bundled, application, installed) {
+/**
+ * Packages import `../../js/sdk/…`. A window is served that path; in Node and in editors it leads to these re-exports of
+ * the modules and of their types.
+ */
+function linkSdk(application, installed) {
   const folder = join(installed, 'js/sdk');
-  const sdk = relative(folder, join(application, 'js/sdk')).replaceAll(sep, '/');
+  mkdirSync(folder, { recursive: true });
+  const toApplication = relative(folder, application).replaceAll(sep, '/');
   for (const file of filesBelow(application, 'js/sdk')) {
-    const types = file.replace(/\.js$/, '.d.ts');
-    if (!existsSync(join(bundled, types))) throw new Error(`The SDK's types lack bundled/${types}`);
-    const name = file.slice('js/sdk/'.length);
-    writeFileSync(join(folder, name), `export * from '${sdk}/${name}';\n`);
+    const name = basename(file);
+    const link = (path, from) =>
+      writeFileSync(join(folder, path), `export * from '${toApplication}/${from}/${name}';\n`);
+    link(name, 'js/sdk');
+    link(name.replace(/\.js$/, '.d.ts'), 'types/sdk');
   }
 }

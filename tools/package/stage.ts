@@ -9,19 +9,19 @@ export const CHECKOUT = resolve(import.meta.dirname, '../..');
 
 /** The server loads it at run time. All other dependencies are in the bundles. */
 const UNBUNDLED = 'ws';
+/** Their types are part of the SDK's. */
+const TYPED = ['@types/three', '@dimforge/rapier3d-compat'];
 
 export function stage(folder: string, version: string, release: Release): void {
   rmSync(folder, { recursive: true, force: true });
-  const put = (from: string, to = from) =>
-    cpSync(join(CHECKOUT, from), join(folder, to), {
-      recursive: true,
-      filter: (path) => !/\.(test|bench)\.ts$|[\\/]\.build\.json$/.test(path),
-    });
+  const put = (from: string, to = from, left = /\.(test|bench)\.ts$|[\\/]\.build\.json$/) =>
+    cpSync(join(CHECKOUT, from), join(folder, to), { recursive: true, filter: (path) => !left.test(path) });
   put('dist', '.');
   put('bundled');
   put('installed/reference.md', 'bundled/reference.md');
   put('server');
   put(`node_modules/${UNBUNDLED}`);
+  for (const name of TYPED) put(`node_modules/${name}`, undefined, /[\\/]examples$|\.(mjs|cjs|js|map|wasm)$/);
   // An installation finds the browser and installs the bundled packages with the code that a checkout uses.
   for (const path of ['tools/setup', 'tools/build', 'tools/package/installed']) put(path);
 

@@ -25,7 +25,7 @@ export interface ProneStance {
   readonly maxSlope: number;
 }
 
-interface CharacterTuning {
+export interface CharacterTuning {
   /** Animation LOD: beyond `distance` metres from the camera, characters animate once per `every` frames. */
   readonly animLod: { readonly distance: number; readonly every: number };
   /** Maximum hit points. */

@@ -23,7 +23,7 @@ export type OutfitEntry<ItemId extends string = string> =
 
 export type Outfit<ItemId extends string = string> = readonly OutfitEntry<ItemId>[];
 
-interface StockOutfits {
+export interface StockOutfits {
   /** The 0xRRGGBB palette for "random". It shares the outfit table, so "colors" is a reserved name. */
   readonly colors: readonly number[];
   readonly player: Outfit<StockItemId>;

@@ -4,6 +4,7 @@ import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import type { PackageMetadata } from '#content/packages/packageMetadata.ts';
 import { DEATH_DEFAULTS, type DeathSettings } from '#content/stock/death.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
+import type { ScriptData, ScriptValue } from '#core/scriptValue.ts';
 import type { V } from '#core/vector.ts';
 import { ScriptResources } from '#game/scripts/scriptResources.ts';
 import { createModeServices, disposeModeServices } from '#game/services/createModeServices.ts';
@@ -131,7 +132,7 @@ export class GameMode {
 
   readonly world: World;
   readonly options: ModeOptions;
-  readonly settings: Record<string, unknown>;
+  readonly settings: ScriptData;
   /** Whether squads without an enemy patrol from goal to goal. */
   patrols = false;
   /** Whether the day/night cycle runs. */
@@ -190,7 +191,7 @@ export class GameMode {
   }
 
   /** Returns a package system running in this round. */
-  system(id: string): object | undefined {
+  system(id: string): ScriptValue {
     return this.world.system(id);
   }
 

@@ -1,5 +1,8 @@
+import type { ScriptData } from '#core/scriptValue.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { ChatServices } from '#game/world/chat/chatServices.ts';
+import type { Participant } from '#game/world/participant.ts';
+import type { HandlerContext } from '#session/console/consoleContext.ts';
 import type { ConsoleDefinition } from '#session/console/consoleDefinition.ts';
 import type { BodyApi, NpcApi } from './api/characters.ts';
 import type { ContentApi } from './api/content.ts';
@@ -19,6 +22,14 @@ export interface BehaviorContext {
   readonly api: PackageApi;
 }
 
+/** What the handler of a package's console command receives. */
+export interface CommandContext extends Omit<HandlerContext, 'game' | 'participant' | 'host'> {
+  /** The running mode's services; undefined outside a round. */
+  readonly game: ModeServices | undefined;
+  /** Who ran the command; undefined for the console of a server. */
+  readonly participant: Participant | undefined;
+}
+
 /**
  * A package's entire access to its world. It may register only names that its manifest lists under `provides`, and each
  * name has one owner.
@@ -35,7 +46,7 @@ export interface PackageApi {
   readonly version: string;
   readonly console: {
     /** Defines a console command; returns its id, which contains a dot. */
-    define(id: string, definition: ConsoleDefinition): string;
+    define(id: string, definition: ConsoleDefinition<CommandContext>): string;
   };
   readonly content: ContentApi;
   readonly state: StateApi;
@@ -51,7 +62,7 @@ export interface PackageApi {
     /** Defines a system that runs during rounds. */
     define(id: string, definition: SystemDefinition<PackageApi>): void;
     /** Returns a system running in this round, from any package. */
-    get(id: string): PackageSystem | undefined;
+    get(id: string): (PackageSystem & ScriptData) | undefined;
     running(id: string): boolean;
   };
   readonly events: EventApi;

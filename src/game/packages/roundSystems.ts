@@ -1,10 +1,11 @@
 // Selects, orders and configures the package systems of a round.
 import { deepMerge } from '#core/deepMerge.ts';
 import { fieldsOf, isRecord } from '#core/plainData.ts';
+import type { ScriptData } from '#core/scriptValue.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import type { Listen } from './api/events.ts';
 
-type Settings = Record<string, unknown>;
+type Settings = ScriptData;
 
 /** Lives for one round. */
 export interface PackageSystem {

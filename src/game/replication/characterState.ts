@@ -7,7 +7,7 @@ import { bySlot, type ItemState, type SlotStates } from './itemState.ts';
 import type { ReplicationSource } from './replicationSource.ts';
 
 /** The name tag: a text, none, or the client's default. */
-interface LabelState {
+export interface LabelState {
   readonly text?: string;
   readonly none?: true;
   readonly auto?: true;

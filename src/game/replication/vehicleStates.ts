@@ -15,7 +15,8 @@ export const GAUGES = ['rotorSpin', 'throttle', 'steering', 'speedF'] as const;
 
 export type GunAngles = Partial<Record<(typeof GUN_ANGLES)[number], number>>;
 
-interface Articulation extends Readonly<Record<keyof GunAngles | (typeof GAUGES)[number], number | null>> {
+export interface Articulation
+  extends Readonly<Record<keyof GunAngles | (typeof GAUGES)[number], number | null>> {
   readonly grounded: boolean | null;
   readonly warning?: string;
   readonly gearVisible?: boolean;

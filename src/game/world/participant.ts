@@ -1,3 +1,4 @@
+import type { ScriptData } from '#core/scriptValue.ts';
 import { caselessText, visibleText } from '#core/visibleText.ts';
 import { truncateText } from '#session/chat/message/plainText.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -48,7 +49,7 @@ export class Participant {
 }
 
 /** A record without a prototype, since keys may come from modes and players. */
-export const emptyData = (): Record<string, unknown> => Object.create(null) as Record<string, unknown>;
+export const emptyData = (): ScriptData => Object.create(null) as ScriptData;
 
 /** Sanitizes untrusted input into a display name. */
 export function cleanName(name: unknown): string {

@@ -1,6 +1,7 @@
 // Console command definitions and their validation.
 import { isWithin } from '#core/checks.ts';
 import { fieldsOf, freezeData, isRecord } from '#core/plainData.ts';
+import type { ScriptData } from '#core/scriptValue.ts';
 import type { HandlerContext } from './consoleContext.ts';
 import { PERMISSIONS, type Permission } from './permission.ts';
 
@@ -25,14 +26,14 @@ export interface ConsoleArgument {
 
 /**
  * Runs a command; a return value is printed after its replies. Declared as a method (bivariant parameters), so that a
- * handler can narrow `args` to its declared argument types.
+ * handler can narrow `args` to its declared argument types, and the context to what its world has.
  */
-export type ConsoleHandler = {
-  handle(context: HandlerContext, args: Readonly<Record<string, unknown>>): unknown;
+export type ConsoleHandler<Context = HandlerContext> = {
+  handle(context: Context, args: Readonly<ScriptData>): unknown;
 }['handle'];
 
 /** Author-supplied command definition. */
-export interface ConsoleDefinition {
+export interface ConsoleDefinition<Context = HandlerContext> {
   readonly description?: string;
   /** Defaults to the id. */
   readonly usage?: string;
@@ -40,7 +41,7 @@ export interface ConsoleDefinition {
   /** Required arguments must precede optional ones. */
   readonly args?: readonly ConsoleArgument[];
   /** The handler, or the name of a method of the running mode. */
-  readonly run: ConsoleHandler | string;
+  readonly run: ConsoleHandler<Context> | string;
 }
 
 export interface ConsoleCommand extends Required<ConsoleDefinition> {

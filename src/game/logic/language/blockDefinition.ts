@@ -1,4 +1,5 @@
 import type { SavedBlock } from '#content/projects/logic/logicProject.ts';
+import type { ScriptValue } from '#core/scriptValue.ts';
 import type { EditorBlock, EditorLibrary } from './editorBlock.ts';
 import type { Fields, LogicNode, LogicProgram, LogicStack } from './program.ts';
 import type { RuntimeServices, StackContext, WaitToken } from './services.ts';
@@ -13,7 +14,7 @@ export interface BlockIo {
   readonly context: StackContext;
   readonly rt: RuntimeServices;
   /** Evaluates a value slot, anew at each call. */
-  get(name: string): unknown;
+  get(name: string): ScriptValue;
   /** Runs a statement slot to its end, skipping its waits. */
   body(name: string): void;
   /** Runs a statement slot as part of the stack, which may pause in it. */
@@ -21,7 +22,7 @@ export interface BlockIo {
   /** Charges one step to the budget. */
   step(): void;
   /** Values that last as long as this run of the stack. */
-  local(name: string): unknown;
+  local(name: string): ScriptValue;
   setLocal(name: string, value: unknown): void;
 }
 

@@ -1,8 +1,10 @@
 // What the compiler hands to the runtime.
+
 import type { SessionField } from '#content/definitions/session/sessionField.ts';
 import type { HudDocument } from '#content/definitions/ui/hudDocument.ts';
+import type { ScriptData } from '#core/scriptValue.ts';
 
-export type Fields = Readonly<Record<string, unknown>>;
+export type Fields = Readonly<ScriptData>;
 
 /** One compiled block. It holds only what its definition names. */
 export interface LogicNode {

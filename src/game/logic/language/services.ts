@@ -1,4 +1,5 @@
 // The runtime's services, as blocks see them. They check their arguments, which may be any logic value.
+import type { ScriptData } from '#core/scriptValue.ts';
 import type {
   CharacterReference,
   GroupReference,
@@ -10,7 +11,7 @@ import type {
 } from './values.ts';
 
 /** What an event carries, with the additions of enclosing slots. */
-export type StackContext = Readonly<Record<string, unknown>>;
+export type StackContext = Readonly<ScriptData>;
 export type Displayed = string | number | boolean | undefined;
 export type SpawnKind = 'character' | 'object' | 'vehicle';
 export type VitalsMethod = 'setHealth' | 'heal' | 'protect';

@@ -1,4 +1,5 @@
 import { freezeData } from '#core/plainData.ts';
+import type { ScriptValue } from '#core/scriptValue.ts';
 import type { ReplicationSource } from '#game/replication/replicationSource.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -11,7 +12,7 @@ export interface StateApi {
    * Declares an entity type's replicated fields and their visibility. The type must start with the package id and a
    * dot.
    */
-  define<Entity extends object>(
+  define<Entity extends object = ScriptValue>(
     type: string,
     schema: StateSchema<Entity, ReplicationSource, Character>,
   ): void;

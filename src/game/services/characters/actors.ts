@@ -3,6 +3,7 @@ import { DEFAULT_SHIRT_COLOR } from '#content/stock/palette.ts';
 import { isColor, isWithin } from '#core/checks.ts';
 import { yawFromDir } from '#core/math.ts';
 import { cloneData } from '#core/plainData.ts';
+import type { ScriptData, ScriptValue } from '#core/scriptValue.ts';
 import { V } from '#core/vector.ts';
 import { abilityOf, equipRole, isRole } from '#game/roles/kit.ts';
 import { emptyData } from '#game/world/participant.ts';
@@ -55,13 +56,13 @@ export interface ActorServices {
   /** The living characters less than `radius` metres from a position. */
   near(place: Spot, radius: number, filter?: NearbyFilter): Character[];
   ability(actor: ActorRef, name: string): boolean;
-  abilitySettings(actor: ActorRef, name: string): unknown;
+  abilitySettings(actor: ActorRef, name: string): ScriptValue;
   /** Whether the character has the role, or one derived from it. */
   isRole(actor: ActorRef, id: string): boolean;
   /** Adds a role's kit to what the character has. Returns the role id. */
   equipRole(actor: ActorRef, id: string, options?: { readonly rng?: () => number }): string;
   /** The mode's own data for the character. */
-  data(actor: ActorRef): Record<string, unknown>;
+  data(actor: ActorRef): ScriptData;
   eye(actor: ActorRef): V;
   direction(actor: ActorRef): V;
   /** Moves a living character on foot to the ground at the position. */
@@ -84,7 +85,7 @@ interface ActorFacts {
 
 export function createActorServices(context: ServiceContext): ActorServices {
   const { world, active, actor, handles } = context;
-  const modeData = new WeakMap<Character, Record<string, unknown>>();
+  const modeData = new WeakMap<Character, ScriptData>();
 
   const all = ({ alive = false, team }: ActorFilter = {}): Character[] => {
     active();

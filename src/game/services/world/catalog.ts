@@ -2,6 +2,7 @@ import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
 import { ASSET_FILES } from '#content/packages/assetTable.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { cloneData } from '#core/plainData.ts';
+import type { ScriptValue } from '#core/scriptValue.ts';
 import type { World } from '#game/world/world.ts';
 import type { ControlKind } from '#simulation/controls/controlDefinitions.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
@@ -34,7 +35,7 @@ interface CatalogRow {
 export interface CatalogServices {
   kinds(): CatalogKind[];
   has(kind: CatalogKind, id: string): boolean;
-  get(kind: CatalogKind, id: string): unknown;
+  get(kind: CatalogKind, id: string): ScriptValue;
   /** `options.kind` filters by the entries' own kind, such as "gun" among the items. */
   list(kind: CatalogKind, options?: { readonly kind?: string }): CatalogRow[];
 }

@@ -1,5 +1,6 @@
 // Read-only map queries. All results are copies, since the map is shared by all rounds.
 import { cloneData } from '#core/plainData.ts';
+import type { ScriptData } from '#core/scriptValue.ts';
 import { V } from '#core/vector.ts';
 import type { Anchor, BenchSpot, MapZone, ObjectiveSite, RoadTile } from '#simulation/map/builtMap.ts';
 import type { MapBase } from '#simulation/map/mapDefinition.ts';
@@ -13,7 +14,7 @@ export interface MapServices {
   readonly benches: BenchSpot[];
   readonly roads: RoadTile[];
   /** The map's setup for free play. */
-  readonly fixtures: Record<string, unknown>;
+  readonly fixtures: ScriptData;
   readonly objectiveSites: ObjectiveSite[];
   readonly spawnPoints: V[];
   readonly center: { x: number; z: number };

@@ -1,11 +1,12 @@
 // The status that players receive, and the commands that they send.
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
+import type { ScriptData } from '#core/scriptValue.ts';
 import { assertSendable } from '#core/sendable.ts';
 import type { Participant } from '../participant.ts';
 import type { RoundState } from './roundState.ts';
 
-export type Status = Readonly<Record<string, unknown>>;
+export type Status = Readonly<ScriptData>;
 
 /** The session that answers in place of the mode while the world shows a server's round. */
 export interface RemoteAuthority {
