@@ -29,12 +29,14 @@ function detailOf(failure: unknown, depth = 0): string | undefined {
   return failure instanceof Error && depth <= 4 ? detailOf(failure.cause, depth + 1) : undefined;
 }
 
-/**
- * The failure's message, followed by its detail in brackets, and by " (at gamemodes/hill/hill.js:12)" if package code was
- * involved.
- */
-export function locatedReason(failure: unknown): string {
+/** The failure's message, followed by its detail in brackets. */
+export function detailedReason(failure: unknown): string {
   const detail = failure instanceof Error ? detailOf(failure) : undefined;
+  return `${reasonOf(failure)}${detail ? ` (${detail})` : ''}`;
+}
+
+/** The same, followed by " (at gamemodes/hill/hill.js:12)" if package code was involved. */
+export function locatedReason(failure: unknown): string {
   const location = packageLocation(failure);
-  return `${reasonOf(failure)}${detail ? ` (${detail})` : ''}${location ? ` (at ${location.line})` : ''}`;
+  return `${detailedReason(failure)}${location ? ` (at ${location.line})` : ''}`;
 }

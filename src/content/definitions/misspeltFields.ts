@@ -8,6 +8,9 @@ interface MisspeltField {
   readonly problem: string;
 }
 
+/** What definitions and options call a place. */
+const PLACES: readonly string[] = ['at', 'pos', 'position'];
+
 /** Finds the unknown fields that resemble an absent known one. Others may be the package's own. */
 export function misspeltFields(
   subject: string,
@@ -15,10 +18,14 @@ export function misspeltFields(
   known: readonly string[],
   path = '',
 ): MisspeltField[] {
+  const unknown = Object.keys(given).filter((field) => !known.includes(field));
+  if (unknown.length === 0) return [];
   const absent = known.filter((field) => given[field] === undefined || given[field] === null);
-  return Object.keys(given).flatMap((field) => {
-    if (known.includes(field)) return [];
-    const meant = known.find((name) => isSameWord(name, field)) ?? nearestName(field, absent);
+  return unknown.flatMap((field) => {
+    const meant =
+      known.find((name) => isSameWord(name, field)) ??
+      (PLACES.includes(field) ? absent.find((name) => PLACES.includes(name)) : undefined) ??
+      nearestName(field, absent);
     if (meant === undefined) return [];
     return [
       { meant, problem: `${subject} has an unknown field "${path}${field}"; did you mean "${meant}"?` },

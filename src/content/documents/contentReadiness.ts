@@ -3,6 +3,7 @@ import {
   type CompatibilityReport,
   checkCompatibility,
 } from '#content/packages/compatibility.ts';
+import { detailedReason } from '#core/packageLocation.ts';
 import { isRecord } from '#core/plainData.ts';
 import { validateEnvelope } from './envelopeCheck.ts';
 import type { ContentEnvelope } from './mapDocument.ts';
@@ -21,7 +22,7 @@ export function contentReadiness(
   try {
     valid = validateEnvelope(document);
   } catch (problem) {
-    return { ok: false, issues: [{ code: 'format', message: (problem as Error).message }] };
+    return { ok: false, issues: [{ code: 'format', message: detailedReason(problem) }] };
   }
   const isBundle = valid.kind === 'bundle';
   const report: CompatibilityReport = checkCompatibility(valid, environment, { locked: isBundle });

@@ -2,8 +2,9 @@
 import { versionParts } from '#content/packages/versions.ts';
 import { atmosphereLighting } from '#content/stock/lighting.ts';
 import { isVector3Tuple } from '#core/checks.ts';
+import { detailedReason } from '#core/packageLocation.ts';
 import { fieldsOf, isRecord, plainData } from '#core/plainData.ts';
-import { type ContentEnvelope, FORMAT_VERSION } from './mapDocument.ts';
+import { type ContentEnvelope, FORMAT_VERSION, type MapObject } from './mapDocument.ts';
 import { MAX_TRIANGLES, trianglesOf, validateMeshMaterials } from './meshGeometry.ts';
 import {
   type CheckedGeometry,
@@ -68,13 +69,13 @@ function checkMap(data: Data, apis: Data, checked: CheckedGeometry | undefined):
   requires(
     'mapPlaces',
     some(({ type }) => type === 'point' || type === 'zone'),
-    'Named places require mapPlaces version 1',
+    'Named places require mapPlaces version 1 (compatibility: { apis: { mapPlaces: 1 } })',
   );
   if (!Array.isArray(objects) || objects.length > MAX_OBJECTS) throw new Error('Invalid world object list');
   const ids = new Set<string>();
   let triangles = 0;
   for (const object of listed) {
-    validateObject(object, checked);
+    validateListed(object, checked);
     if (ids.has(object.id)) throw new Error(`Duplicate object id ${object.id}`);
     ids.add(object.id);
     triangles += trianglesOf(object);
@@ -100,6 +101,16 @@ function checkMap(data: Data, apis: Data, checked: CheckedGeometry | undefined):
   if (!isVector3Tuple(data.spawn)) throw new Error('Invalid map spawn');
   checkTerrain(data.terrain);
   checkWater(data.water);
+}
+
+/** Like `validateObject`, for one of many: says which one is wrong. */
+function validateListed(object: unknown, checked: CheckedGeometry | undefined): asserts object is MapObject {
+  try {
+    validateObject(object, checked);
+  } catch (failure) {
+    const { id } = fieldsOf(object);
+    throw new Error(`${detailedReason(failure)} (object ${truncateForMessage(id)})`);
+  }
 }
 
 type ObjectAppearance = {

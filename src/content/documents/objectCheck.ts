@@ -25,12 +25,11 @@ export type CheckedGeometry = Pick<WeakSet<object>, 'has' | 'add'>;
 
 /** Validates one map object; throws on the first error. */
 export function validateObject(object: unknown, checked?: CheckedGeometry): asserts object is MapObject {
-  if (
-    !isRecord(object) ||
-    !isContentId(object.id) ||
-    !(OBJECT_TYPES as readonly unknown[]).includes(object.type)
-  ) {
-    throw new Error('Invalid or unsupported world object');
+  if (!isRecord(object) || !isContentId(object.id)) {
+    throw new Error('Invalid or unsupported world object: it needs an "id"');
+  }
+  if (!(OBJECT_TYPES as readonly unknown[]).includes(object.type)) {
+    throw new Error(`Invalid or unsupported world object: "type" must be ${OBJECT_TYPES.join(', ')}`);
   }
   const { type, size, geometry } = object;
   if (type === 'point' || type === 'zone') {
@@ -46,14 +45,13 @@ export function validateObject(object: unknown, checked?: CheckedGeometry): asse
       checked?.add(geometry);
     }
   }
-  if (
-    !isVector3Tuple(object.position) ||
-    !isVector3Tuple(size) ||
-    size.some((extent) => extent <= 0 || extent > 10_000) ||
-    !Number.isFinite(object.yaw)
-  ) {
-    throw new Error('Invalid object transform');
+  if (!isVector3Tuple(object.position)) {
+    throw new Error('Invalid object transform: "position" must be [x, y, z]');
   }
+  if (!isVector3Tuple(size) || size.some((extent) => extent <= 0 || extent > 10_000)) {
+    throw new Error('Invalid object transform: "size" must be three lengths above 0 and up to 10000');
+  }
+  if (!Number.isFinite(object.yaw)) throw new Error('Invalid object transform: "yaw" must be a number');
   if (!isColor(object.color)) throw new Error('Invalid object color');
   if (type === 'prop' && !isAssetId(object.asset)) throw new Error('Prop needs a package asset ID');
   if (type === 'door') checkDoor(object, size);

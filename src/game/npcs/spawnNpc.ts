@@ -1,10 +1,11 @@
 import { isCharacterModel } from '#content/characters/characterModels.ts';
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { type Outfit, outfitNamed } from '#content/stock/outfits.ts';
 import { DEFAULT_SHIRT_COLOR } from '#content/stock/palette.ts';
 import { assert, isColor } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, recordKeys } from '#core/plainData.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
@@ -37,6 +38,21 @@ export interface NpcSpawnOptions<BrainOptions> {
   readonly brain?: BrainOptions;
 }
 
+const SPAWN_FIELDS = recordKeys<keyof NpcSpawnOptions<object>>({
+  role: true,
+  at: true,
+  team: true,
+  name: true,
+  shirt: true,
+  outfit: true,
+  loadout: true,
+  squad: true,
+  modelRole: true,
+  modelId: true,
+  heading: true,
+  brain: true,
+});
+
 /** Creates, equips and places an NPC, then calls `start` to give it a brain. A failure leaves no character behind. */
 export function spawnNpc(
   world: World,
@@ -64,6 +80,7 @@ export function spawnNpc(
 
 /** Fills in the defaults, and throws on the first invalid option. */
 function checkedOptions(world: World, options: NpcSpawnOptions<object>) {
+  reportMisspelling('npc.spawn', options, SPAWN_FIELDS);
   const role = roleOf(world, String(options.role ?? 'civilian'));
   const body = world.packages.bodies.get(role.body ?? HUMAN_BODY.id);
   const {

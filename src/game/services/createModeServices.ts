@@ -20,6 +20,7 @@ import { createModeChatServices } from './interface/chat.ts';
 import { createControlServices } from './interface/controls.ts';
 import { createScreenServices } from './interface/screens.ts';
 import { createVoiceServices } from './interface/voice.ts';
+import { optionCheck } from './knownOptions.ts';
 import type { ModeServices } from './modeServices.ts';
 import { createNpcServices } from './npcs/createNpcServices.ts';
 import { createClockServices } from './round/clock.ts';
@@ -91,7 +92,15 @@ export function createModeServices(world: World, mode: ScriptedMode): ModeServic
     death: deathService(context),
     catalog: catalogServices(context),
   });
-  const exposed = facade(services, (value) => context.handles.resolve(scripts.unwrap(value)));
+  // Of handles, only those among the top-level arguments are resolved.
+  const resolve = (value: unknown): unknown => context.handles.resolve(scripts.unwrap(value));
+  const exposed = facade(services, (call) => {
+    const check = optionCheck(call);
+    return (given) => {
+      check?.(given);
+      return given.map(resolve);
+    };
+  });
   serviceSessions.set(exposed, () => {
     try {
       context.closing.dispose();

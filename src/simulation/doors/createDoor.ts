@@ -21,7 +21,9 @@ export function validateDoor(
   if (asset !== undefined) creatorAsset(asset);
   if (model !== undefined && !objectModels.has(model)) throw new Error(`Missing door model: ${model}`);
   // Beyond this range floats are too imprecise to index grid cells.
-  if (!isPlacement(door.position)) throw new Error('Invalid object transform');
+  if (!isPlacement(door.position)) {
+    throw new Error('Invalid object transform', { cause: 'position must be [x, y, z]' });
+  }
   if (type !== 'door' || taken.has(id)) throw new Error('Invalid or duplicate door id');
 }
 

@@ -5,6 +5,7 @@ import {
   type BodyDefinition,
   HUMAN_BODY,
 } from '#content/definitions/bodyDefinition.ts';
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { freezeData } from '#core/plainData.ts';
 import { createNpcOperations, type NpcOperations } from '#game/npcs/npcOperations.ts';
 import type { RoleProvenance } from '#game/roles/roleProvenance.ts';
@@ -14,7 +15,6 @@ import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { GivenBehavior, NpcBehavior } from '#simulation/roles/behavior.ts';
 import { type ResolvedRole, ROLE_FIELDS, type RoleSpec } from '#simulation/roles/role.ts';
 import type { PackageScope } from '../packageScope.ts';
-import { reportMisspelling } from './reportMistake.ts';
 
 export interface BodyApi {
   /** Defines a body, as overrides of the human one. */

@@ -4,6 +4,7 @@ import { type CheckedRow, packageItem } from '#content/definitions/items/package
 import { type AuthoredWeaponModel, weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
 import { missingFileProblem } from '#content/packages/installedPackages.ts';
+import { reportMistake } from '#content/packages/reportMistake.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { ITEMS } from '#content/stock/items.ts';
 import type { OUTFITS, Outfit } from '#content/stock/outfits.ts';
@@ -13,7 +14,6 @@ import type { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerContentSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
-import { reportMistake } from './reportMistake.ts';
 
 type TableKind = keyof typeof PACKAGE_ROWS;
 

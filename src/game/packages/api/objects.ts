@@ -13,11 +13,11 @@ import type { AuthoredAssembly } from '#content/documents/assembly.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import type { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { ASSET_FILES } from '#content/packages/assetTable.ts';
+import { reportMisspelling, reportMistake } from '#content/packages/reportMistake.ts';
 import { nearestName } from '#core/nearestName.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerAssemblySpawn, registerObjectSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
-import { reportMisspelling, reportMistake } from './reportMistake.ts';
 
 interface Definitions<Registry extends { get(id: string): unknown; list(): unknown }, Authored> {
   /** Adds a definition; returns its id, which starts with the package id and a dot. */

@@ -8,12 +8,12 @@ import type {
 } from '#content/definitions/vehicles/authoredVehicle.ts';
 import { vehicleFields } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import type { VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { freezeData } from '#core/plainData.ts';
 import type { ScriptValue } from '#core/scriptValue.ts';
 import { registerVehicleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { VehicleRegistry } from '#simulation/vehicles/registry/vehicleRegistry.ts';
 import type { PackageScope } from '../packageScope.ts';
-import { reportMisspelling } from './reportMistake.ts';
 
 type FieldsOf<Vehicle> = Omit<Vehicle, 'kind'>;
 /** With the fields of all kinds, since only the caller knows which kind an id stands for. */

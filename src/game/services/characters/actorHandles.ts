@@ -53,20 +53,25 @@ export function actorHandles({ world, active, actor }: Round): ActorHandles {
   return handles;
 }
 
-/** Wraps the services so that handles among the top-level arguments are resolved. Nested values are not. */
+/** What happens with the arguments of one service call, which is named like "vehicles.create". */
+type Preparation = (call: string) => (given: readonly unknown[]) => readonly unknown[];
+
+/** Wraps the services so that the arguments of all calls are prepared. */
 export function facade<Services extends object>(
   services: Services,
-  resolve: (value: unknown) => unknown,
+  prepare: Preparation,
+  path = '',
 ): Services {
   const descriptors = Object.getOwnPropertyDescriptors<Record<string, unknown>>(
     services as Record<string, unknown>,
   );
-  for (const property of Object.values(descriptors)) {
+  for (const [name, property] of Object.entries(descriptors)) {
     const { value } = property;
     if (typeof value === 'function') {
-      property.value = (...args: unknown[]): unknown => value.apply(services, args.map(resolve));
+      const prepared = prepare(path + name);
+      property.value = (...given: unknown[]): unknown => value.apply(services, prepared(given));
     } else if (isRecord(value)) {
-      property.value = facade(value, resolve);
+      property.value = facade(value, prepare, `${path}${name}.`);
     }
   }
   return Object.freeze(Object.defineProperties({}, descriptors)) as Services;

@@ -65,7 +65,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
       assert(controller, 'Actor has no active NPC controller');
       return agentFor(controller);
     },
-    spawn: (options = {}) => api().spawn({ ...options, at: point(options.at ?? world.map.startSpot()) }),
+    spawn: (options = {}) => api().spawn({ ...options, at: options.at ? point(options.at) : undefined }),
     roles: () => api().roles.list(),
     rescan(who) {
       const controller = liveController(who);

@@ -1,3 +1,4 @@
+import { recordKeys } from '#core/plainData.ts';
 import { plainText } from '../message/plainText.ts';
 import { boundedSetting } from './boundedSetting.ts';
 
@@ -26,6 +27,17 @@ export interface ChatChannel {
 
 /** Author-supplied channel settings, all optional. */
 export type ChannelSettings = Partial<Omit<ChatChannel, 'id' | 'owner'>>;
+
+export const CHANNEL_FIELDS = recordKeys<keyof ChannelSettings>({
+  label: true,
+  audience: true,
+  send: true,
+  range: true,
+  maxLength: true,
+  history: true,
+  cooldownSeconds: true,
+  lateHistory: true,
+});
 
 const MAX_LABEL_LENGTH = 40;
 

@@ -1,13 +1,14 @@
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Restorable } from '#core/restorable.ts';
 import type { ChatHandler } from '../message/chatHandler.ts';
 import { quoted } from '../message/plainText.ts';
 import { type AudienceRule, BUILT_IN_AUDIENCES } from './audiences.ts';
-import { type ChannelSettings, type ChatChannel, chatChannel } from './chatChannel.ts';
+import { CHANNEL_FIELDS, type ChannelSettings, type ChatChannel, chatChannel } from './chatChannel.ts';
 import { checkOwner, commandWord, ENGINE, qualify } from './chatIds.ts';
 import type { ChatArgument } from './messageArguments.ts';
-import { type ChatMessageType, type MessageSettings, messageType } from './messageType.ts';
+import { type ChatMessageType, MESSAGE_FIELDS, type MessageSettings, messageType } from './messageType.ts';
 
 /** Incremented when the API for packages and modes changes. */
 export const CHAT_API_VERSION = 1;
@@ -97,6 +98,7 @@ export class ChatRegistry implements Restorable {
       send: send ? this.#resolve(this.audiences, send, owner, 'send audience') : undefined,
       owner,
     });
+    reportMisspelling(`Chat channel "${full}"`, settings, CHANNEL_FIELDS);
     this.channels.set(full, channel);
     return channel;
   }
@@ -115,6 +117,7 @@ export class ChatRegistry implements Restorable {
       ...described,
       command: command ? this.claimCommand(command, full, owner) : undefined,
     });
+    reportMisspelling(`Chat message "${full}"`, settings, MESSAGE_FIELDS);
     this.types.set(full, type);
     return type;
   }

@@ -1,3 +1,4 @@
+import { recordKeys } from '#core/plainData.ts';
 import { plainText } from '../message/plainText.ts';
 import { boundedSetting } from './boundedSetting.ts';
 import { type ArgumentSettings, type ChatArgument, messageArguments } from './messageArguments.ts';
@@ -27,6 +28,18 @@ export interface ChatMessageType {
 export interface MessageSettings extends Partial<Omit<ChatMessageType, 'id' | 'owner' | 'args'>> {
   readonly args?: readonly ArgumentSettings[];
 }
+
+export const MESSAGE_FIELDS = recordKeys<keyof MessageSettings>({
+  label: true,
+  text: true,
+  channel: true,
+  args: true,
+  target: true,
+  expiresAfterSeconds: true,
+  cooldownSeconds: true,
+  handler: true,
+  command: true,
+});
 
 export const MAX_COOLDOWN_SECONDS = 600;
 

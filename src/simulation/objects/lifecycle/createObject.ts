@@ -49,8 +49,8 @@ export function createObject(
     throw new Error(`Missing object model: ${model}`);
   }
   const { position = [0, 0, 0], rotation = [0, 0, 0], owner = null } = placement;
-  validatePlacement(position);
-  validatePlacement(rotation);
+  validatePlacement('position', position);
+  validatePlacement('rotation', rotation);
   validateOwner(owner);
   checkLimits(objects, components);
   const { renderScale = [1, 1, 1], renderTint = null } = placement;

@@ -18,8 +18,8 @@ export function transformObject(
   sync(record);
   const { position = record.position, rotation = record.rotation } = changes;
   const { renderScale = record.renderScale, renderTint = record.renderTint } = changes;
-  validatePlacement(position);
-  validatePlacement(rotation);
+  validatePlacement('position', position);
+  validatePlacement('rotation', rotation);
   if (door) validateDoorRotation(rotation);
   validateScale(renderScale, record.definition);
   objectTint(renderTint);

@@ -8,8 +8,12 @@ import { isUpright } from '../state/pose.ts';
 const MAX_DOOR_TILT_RADIANS = 0.0001;
 
 /** Validates a position or a set of Euler angles. */
-export function validatePlacement(value: unknown): asserts value is Vector3Tuple {
-  if (!isPlacement(value)) throw new Error('Invalid object transform');
+export function validatePlacement(
+  field: 'position' | 'rotation',
+  value: unknown,
+): asserts value is Vector3Tuple {
+  if (!isPlacement(value))
+    throw new Error('Invalid object transform', { cause: `${field} must be [x, y, z]` });
 }
 
 export function validateDoorRotation(rotation: Vector3Tuple): void {

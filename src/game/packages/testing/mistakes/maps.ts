@@ -31,4 +31,16 @@ export const MAP_MISTAKES: Mistakes = {
       'map:astray (maps/astray): pickups[0].at names an unknown place "wrld". Did you mean "world"? (at maps/astray/index.js:4)',
     ],
   },
+  'an object of a map in code without a size': {
+    files: {
+      ...map('sizeless', ''),
+      'maps/sizeless/index.js': `import { documentMapDefinition, newMap } from '../../js/sdk/creator.js';
+const map = newMap({ id: 'sizeless', label: 'Sizeless' });
+map.data.objects.push({ id: 'wall', type: 'block', position: [0, 1, 0], yaw: 0, color: 0 });
+export default documentMapDefinition(map);`,
+    },
+    says: [
+      'map:sizeless (maps/sizeless) unavailable: Invalid object transform: "size" must be three lengths above 0 and up to 10000 (object wall) (at maps/sizeless/index.js:4)',
+    ],
+  },
 };

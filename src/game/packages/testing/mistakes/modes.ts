@@ -1,7 +1,7 @@
 // Mistakes in the class of a mode.
 import { EVENT_NAMES } from '#game/world/eventNames.ts';
 import { modePackage } from '#testing/testContent.ts';
-import { type Mistakes, mode } from './mistake.ts';
+import { type Mistakes, mode, object } from './mistake.ts';
 
 export const MODE_MISTAKES: Mistakes = {
   'an event that does not exist': {
@@ -116,5 +116,29 @@ export default class extends GameMode { static Hud = Panel; }`,
       return [];
     },
     says: ['The status key "leader" of the mode bodily failed: Only plain data can be sent, not a Character'],
+  },
+  'misspelt options of services': {
+    files: {
+      ...mode(
+        'astray-mode',
+        `  setup() {
+    const { npc, objects, vehicles, chat } = this.game;
+    const position = { x: 0, y: 0, z: 0 };
+    npc.spawn({ position });
+    objects.create('astray-objects.thing', { at: [0, 0, 0] });
+    vehicles.create('zembrick-vehicles.car', { haeding: 1 });
+    chat.channels.define('radio', { lable: 'Radio' });
+    chat.declare({ messages: [{ id: 'help', chanel: 'radio' }] });
+  }`,
+      ),
+      ...object('astray-objects', `label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'none' }`),
+    },
+    says: [
+      'npc.spawn has an unknown field "position"; did you mean "at"? (at gamemodes/astray-mode/index.js:6)',
+      'objects.create has an unknown field "at"; did you mean "position"? (at gamemodes/astray-mode/index.js:7)',
+      'vehicles.create has an unknown field "haeding"; did you mean "heading"? (at gamemodes/astray-mode/index.js:8)',
+      'Chat channel "mode.astray-mode.radio" has an unknown field "lable"; did you mean "label"? (at gamemodes/astray-mode/index.js:9)',
+      'Chat message "mode.astray-mode.help" has an unknown field "chanel"; did you mean "channel"? (at gamemodes/astray-mode/index.js:10)',
+    ],
   },
 };

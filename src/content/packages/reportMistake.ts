@@ -1,7 +1,7 @@
 import { misspeltFields } from '#content/definitions/misspeltFields.ts';
-import { reportContentIssue } from '#content/packages/installedPackages.ts';
 import { locatedReason } from '#core/packageLocation.ts';
 import { fieldsOf } from '#core/plainData.ts';
+import { reportContentIssue } from './installedPackages.ts';
 
 /** Reports a mistake that leaves the definition usable, with the line of the package's script that runs now. */
 export const reportMistake = (problem: string): void => reportContentIssue(locatedReason(new Error(problem)));
