@@ -91,30 +91,35 @@ test('unsaved work is left only after a question', async () => {
   expect(studio.dialogs.shown).toEqual([]);
 });
 
+const chooser = () => page.getByRole('heading', { name: 'What would you like to create?' });
+
 test.each(['Weapon', 'NPC', 'Vehicle'])(
-  'half-typed text in the %s Workshop is unsaved work',
+  'half-typed text in the %s Workshop is unsaved work until it is deleted again',
   async (name) => {
     await page.getByRole('link', { name: `${name} Workshop` }).click();
-    await page.locator('.side-panel.right input[type=text]:enabled').first().press('x');
-    await page.locator('#project-name', { hasText: '•' }).waitFor();
+    const field = page.locator('.side-panel.right input[type=text]:enabled').first();
+    const mark = page.locator('#project-name', { hasText: '•' });
+    for (const key of ['End', 'x']) await field.press(key);
+    await mark.waitFor();
     studio.dialogs.answer('Keep editing');
     await studio.closeWindow();
     await expect.poll(() => studio.dialogs.shown.splice(0)).toMatchObject([{ kind: 'question' }]);
+    await field.press('Backspace');
+    await mark.waitFor({ state: 'detached' });
     await clickAction(page, 'workspaces');
-    await answerQuestion(page, true);
-    await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
+    await chooser().waitFor();
   },
 );
 
-test('half-typed project settings of the Logic Workshop are unsaved work', async () => {
+test('half-typed project settings of the Logic Workshop are unsaved work until they are dismissed', async () => {
   await page.getByRole('link', { name: 'Logic Workshop' }).click();
   await clickAction(page, 'settings');
   await page.locator('#logic-name').press('x');
+  await page.locator('#logic-id').focus();
   await page.locator('#project-name', { hasText: '•' }).waitFor();
   await page.keyboard.press('Escape');
   await clickAction(page, 'home');
-  await answerQuestion(page, true);
-  await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
+  await chooser().waitFor();
 });
 
 test('without WebGL a workshop says what to do', async () => {

@@ -55,7 +55,7 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
   const browser = debuggableBrowser(scratch, HEADLESS_FLAGS);
   const real = browserPlatform({ browser, main: '', scripts, environment: {} });
   let desktop: Desktop | undefined;
-  let opened: { readonly window: DesktopWindow; readonly page: Page } | undefined;
+  let opened: { readonly window: DesktopWindow; readonly page: Page; discardChanges(): void } | undefined;
 
   const platform: Platform = {
     ...real,
@@ -73,7 +73,9 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
         dialogs,
         async openWindow(windowOptions) {
           const window = await started.openWindow(windowOptions);
-          opened = { window, page: await attach(profile, options) };
+          const page = await attach(profile, options);
+          // A page that begins to load has nothing unsaved.
+          opened = { window, page, discardChanges: windowOptions.events.loading };
           const load = window.load.bind(window);
           const { workspace } = options;
           if (workspace) window.load = (url) => load(`${url}?${new URLSearchParams({ workspace })}`);
@@ -92,6 +94,7 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
   const handle = {
     async close() {
       if (!openGames.delete(handle)) return;
+      opened?.discardChanges();
       await opened?.window.destroy().catch(() => {});
       await desktop?.quit();
       content.remove();

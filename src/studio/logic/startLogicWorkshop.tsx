@@ -21,7 +21,7 @@ export async function startLogicWorkshop(): Promise<void> {
   });
   // The editor asks only before it deletes several blocks.
   dialog.setConfirm((question, answer) => void page.confirm(question, 'Delete').then(answer));
-  listenForShortcuts(page, ['save', 'open']);
+  listenForShortcuts(page, ['open']);
   workshop.unsaved.listenForTyping();
   const onKeyDown = ({ key }: KeyboardEvent): void => {
     if (key !== 'Escape' || !workshop.palette.open || isDialogOpen()) return;

@@ -56,9 +56,9 @@ function followDocument(workshop: MapWorkshop): void {
   workshop.subscribe(() => {
     const { dirty } = workshop.editor;
     const { mode } = workshop.tool;
-    const isUnsaved = dirty || isDraftEdited(workshop) || unsaved.isTyping;
-    if (isUnsaved && !unsaved.dirty) unsaved.mark();
-    else if (!isUnsaved && unsaved.dirty) unsaved.markClean();
+    const isChanged = dirty || isDraftEdited(workshop);
+    if (isChanged && !unsaved.changed) unsaved.mark();
+    else if (!isChanged && unsaved.changed) unsaved.markClean();
     document.title = `${dirty ? '* ' : ''}${workshop.name} — Zembrick Orrindel`;
     document.body.dataset.tool = mode;
     document.body.style.setProperty('--tool', cssColor(TOOL_PALETTE[mode]));

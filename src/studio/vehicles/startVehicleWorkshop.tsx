@@ -28,7 +28,7 @@ export async function startVehicleWorkshop(): Promise<void> {
     bodyClasses: ['vehicle-authoring', 'side-panels'],
   });
   page.subscribe(() => document.body.classList.toggle('testing-vehicle', session.running));
-  listenForShortcuts(page, ['save', 'undo', 'redo']);
+  listenForShortcuts(page, ['undo', 'redo']);
   workshop.store.listenForTyping();
   listenToPreview(workshop, viewport, () => !session.running);
   session.listen(page);

@@ -140,6 +140,18 @@ describe('files', () => {
     await running;
   }
 
+  test('properties that were typed but not applied are left only after a question', async () => {
+    const calls = useBridge({});
+    select(workshop, 'a');
+    workshop.editor.markSaved(serializeDocument(workshop.document as MapDocument));
+    propertiesDraft(workshop).placeName = 'Tower';
+    for (const action of ['new', 'open', 'import-bsp']) await runAndAnswer(action, false);
+    expect([calls, workshop.selected]).toEqual([[], 'a']);
+    propertiesDraft(workshop).placeName = '';
+    await workshop.run('new');
+    expect([calls, workshop.question]).toEqual([['newDocument'], undefined]);
+  });
+
   test('a map that fails to open leaves the open one and its file', async () => {
     const files = [
       { text: '{"magic":', name: 'cut.zbm' },

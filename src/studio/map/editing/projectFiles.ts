@@ -9,6 +9,7 @@ import { setPose } from '#studio/shared/runtime/studioWorld.ts';
 import { type MapWorkshop, UNTITLED } from '../mapWorkshop.ts';
 import { blankMap } from './blankMap.ts';
 import { change } from './change.ts';
+import { isDraftEdited } from './properties.ts';
 import { setSelection } from './selection.ts';
 
 export const DISCARD_QUESTION = 'Discard unsaved map changes? Save first if you want to keep them.';
@@ -33,11 +34,11 @@ function showOverview({ world, document: { data } }: MapWorkshop): void {
   setPose(world.player, { position: [x + 8, Math.max(y, ground) + 5, z + 14], yaw: 0.35, pitch: -0.35 });
 }
 
-/** Whether the open map may be replaced. Asks if it has unsaved changes. */
+/** Whether the open map may be replaced. Asks if it has unsaved changes or typed properties that were not applied. */
 async function discard(workshop: MapWorkshop): Promise<boolean> {
   assert(!workshop.testing, 'Stop playtest and wait before opening a map');
   assert(!workshop.working, BUSY_REASON);
-  if (!workshop.editor.dirty) return true;
+  if (!workshop.editor.dirty && !isDraftEdited(workshop)) return true;
   // A shortcut may come while the pointer is locked, and the question needs the cursor.
   input.exitLock();
   return workshop.confirm(DISCARD_QUESTION);

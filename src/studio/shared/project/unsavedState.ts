@@ -4,16 +4,23 @@ import type { StudioPage } from '../page/studioPage.ts';
 const PROJECT_TEXT =
   ':is(.side-panel, .hud-inspector, dialog) :is(textarea, input[type=text], input[type=number])';
 
+/** These fields hold their text until it is applied. The others hand it over when they lose the focus. */
+const KEPT_TEXT = 'textarea, dialog input';
+
+type TextControl = HTMLInputElement | HTMLTextAreaElement;
+
 /** Whether a page has unsaved changes. The shell, or else the browser, asks before they are lost. */
 export class UnsavedState {
-  dirty = false;
   /** Counts changes, so that an edit made during a save still counts as unsaved. */
   revision = 0;
+  /** Whether the project differs from its file. */
+  changed = false;
   readonly #page: StudioPage;
   #isLeaving = false;
-  /** The field that was typed in last, and what the focused field held when it was entered. */
-  #typedField: HTMLInputElement | undefined;
-  #enteredText = '';
+  /** The text of each entered field, before and after the typing. */
+  readonly #entered = new Map<TextControl, { readonly before: string; typed: string }>();
+  /** What the shell was told. */
+  #reported = false;
 
   constructor(page: StudioPage) {
     this.#page = page;
@@ -23,41 +30,56 @@ export class UnsavedState {
     });
   }
 
-  /** Counts typed text as a change: it reaches the project when its field is left, but the window may close before. */
-  listenForTyping(fields = PROJECT_TEXT): void {
-    document.addEventListener('focusin', ({ target }) => {
-      this.#enteredText = (target as HTMLInputElement).value;
-    });
-    document.addEventListener('input', ({ target }) => {
-      if (!(target as Element).matches(fields)) return;
-      this.#typedField = target as HTMLInputElement;
-      const wasDirty = this.dirty;
-      this.mark();
-      if (!wasDirty || !this.isTyping) this.#page.redraw();
-    });
+  /** Whether closing the window would lose anything. */
+  get dirty(): boolean {
+    return this.changed || [...this.#entered.keys()].some((field) => this.#holdsTyping(field));
   }
 
-  /** Whether the focused field holds other text than when it was entered. */
-  get isTyping(): boolean {
-    const field = this.#typedField;
-    return field !== undefined && field === document.activeElement && field.value !== this.#enteredText;
+  /** Counts typed text as unsaved: it reaches the project later, but the window may close before. */
+  listenForTyping(fields = PROJECT_TEXT): void {
+    const update = (): void => {
+      if (this.dirty === this.#reported) return;
+      this.#report();
+      this.#page.redraw();
+    };
+    document.addEventListener('focusin', ({ target }) => {
+      const field = target as TextControl;
+      if (!field.matches(fields) || this.#holdsTyping(field)) return;
+      this.#entered.set(field, { before: field.value, typed: field.value });
+    });
+    document.addEventListener('input', ({ target }) => {
+      const field = target as TextControl;
+      const text = this.#entered.get(field);
+      if (text) text.typed = field.value;
+      update();
+    });
+    document.addEventListener('focusout', update);
+    // A dialog may have closed.
+    this.#page.subscribe(update);
+  }
+
+  /** Whether a field still holds typed text that the project has not. */
+  #holdsTyping(field: TextControl): boolean {
+    const text = this.#entered.get(field);
+    const isKept = field === document.activeElement || field.matches(KEPT_TEXT);
+    return isKept && field.isConnected && field.value === text?.typed && text.typed !== text.before;
   }
 
   /** Records a change, which outdates a shown failure. It doesn't redraw: the guards of `StudioPage` do. */
   mark(): void {
     this.revision++;
     this.#page.forgetFailure();
-    this.#setDirty(true);
+    this.#setChanged(true);
   }
 
   markClean(): void {
     this.revision++;
-    this.#setDirty(false);
+    this.#setChanged(false);
   }
 
   /** Call when a save of the text taken at `revision` has finished. */
   markSaved(revision: number): void {
-    if (revision === this.revision) this.#setDirty(false);
+    if (revision === this.revision) this.#setChanged(false);
   }
 
   /** True if nothing is unsaved, or the user agrees to lose it. */
@@ -73,8 +95,17 @@ export class UnsavedState {
     location.assign(location.pathname);
   }
 
-  #setDirty(dirty: boolean): void {
-    this.dirty = dirty;
-    globalThis.zembrickStudio?.dirty(dirty);
+  #setChanged(changed: boolean): void {
+    this.changed = changed;
+    if (!changed) {
+      for (const field of this.#entered.keys())
+        if (field !== document.activeElement) this.#entered.delete(field);
+    }
+    this.#report();
+  }
+
+  #report(): void {
+    this.#reported = this.dirty;
+    globalThis.zembrickStudio?.dirty(this.#reported);
   }
 }
