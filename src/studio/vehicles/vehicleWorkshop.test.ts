@@ -53,18 +53,20 @@ it.each([0.5, 1, 2, 3])(
   },
 );
 
-it('a car that faces backward is turned round by the advice', async () => {
-  const workshop = await importCar({ backward: true });
+it.each([
+  ['Turn Y', 'rotate-y', []],
+  ['Roll Z', 'rotate-z', ['rotate-x', 'rotate-x', 'rotate-x']],
+])('a car that faces backward is turned round by the advice to press %s', async (button, action, upright) => {
+  const workshop = await importCar({ backward: true, zUp: upright.length > 0 });
+  for (const turn of upright) await workshop.page.run(turn);
   expect(workshop.report?.warnings).toEqual([
-    'The front wheels lie behind the rear wheels: press Turn Y +90° twice.',
+    `The front wheels lie behind the rear wheels: press ${button} +90° twice.`,
   ]);
-  for (let n = 0; n < 2; n++) await workshop.page.run('rotate-y');
+  for (let n = 0; n < 2; n++) await workshop.page.run(action);
   expect(workshop.report).toMatchObject({ ok: true, warnings: [] });
-  const wheel = workshop.preview.objects().get('Wheel-Front-Left');
-  expect([wheel?.getWorldPosition(new V()).z, wheelsOf(workshop.draft)[0]?.position?.[2]]).toEqual([
-    expect.closeTo(1.4),
-    expect.closeTo(1.4),
-  ]);
+  const wheel = workshop.preview.objects().get('Wheel-Front-Left')?.getWorldPosition(new V());
+  expect(wheel?.toArray()).toEqual([expect.closeTo(0.9), expect.closeTo(0.4), expect.closeTo(1.4)]);
+  expect(wheelsOf(workshop.draft)[0]?.position).toEqual([0.9, 0.4, 1.4]);
 });
 
 it('a size typed in several steps is the same as in one, and undone as a whole', async () => {

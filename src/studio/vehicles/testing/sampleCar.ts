@@ -16,6 +16,8 @@ interface Options {
   readonly body?: BufferGeometry;
   /** Whether it faces -z. */
   readonly backward?: boolean;
+  /** Whether +z is up in the file, and +y behind. */
+  readonly zUp?: boolean;
   /** Units to a metre. */
   readonly unit?: number;
 }
@@ -27,12 +29,19 @@ interface Options {
 export function sampleCar({
   body = new BoxGeometry(1.8, 1, 4),
   backward = false,
+  zUp = false,
   unit = 1,
 }: Options = {}): Promise<Uint8Array> {
   const document = new Document();
   const buffer = document.createBuffer();
   const scene = document.createScene();
-  const add = (name: string, geometries: readonly BufferGeometry[], at: Vector3Tuple, scale = 1): void => {
+  const add = (
+    name: string,
+    geometries: readonly BufferGeometry[],
+    [x, y, z]: Vector3Tuple,
+    scale = 1,
+  ): void => {
+    const at = zUp ? ([x, -z, y] as const) : ([x, y, z] as const);
     const mesh = document.createMesh();
     for (const geometry of geometries) {
       const corners = new Float32Array(geometry.toNonIndexed().getAttribute('position').array);
