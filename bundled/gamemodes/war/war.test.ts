@@ -6,6 +6,7 @@ import { endScreenFor } from '#game/modes/endScreenFor.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
+import { armorStatus } from '#simulation/inventory/protection.ts';
 import { addPlaces } from '#simulation/map/places.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import War from './war.js';
@@ -175,4 +176,16 @@ it('scores a kill for the side of an attacker that has left the round', () => {
   pass(0.1);
   victim.damage(1000, undefined, attacker);
   expect(world.status(undefined).sides).toMatchObject([{ points: 1 }, { points: 0 }]);
+});
+
+it('gives players armour that weakens every hit until it is used up', () => {
+  begin();
+  const { character } = world.join({ name: 'Ann' });
+  if (!character) throw new Error('No character');
+  const armor = () => armorStatus(character).value;
+  expect(armor()).toBe(150);
+  character.damage(90, character.eyeWorld(new V()), undefined, undefined, undefined, { kind: 'bullet' });
+  expect([armor() < 150, character.alive]).toEqual([true, true]);
+  character.damage(60, undefined, undefined, undefined, undefined, { kind: 'explosion' });
+  expect([armor(), character.alive]).toEqual([0, false]);
 });
