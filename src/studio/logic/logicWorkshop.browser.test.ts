@@ -104,6 +104,7 @@ async function layOutHud(): Promise<void> {
 async function tryOnBench(): Promise<void> {
   await clickAction(page, 'test');
   await waitForStatus(page, 'Test started.');
+  await page.getByText('Players who die in this mode stay dead.').waitFor();
   expect(await page.locator('#preview-team option').allTextContents()).toEqual([
     'No credited killer',
     'Red',

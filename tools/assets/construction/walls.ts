@@ -176,7 +176,7 @@ export const WALLS = {
     wallWithHole(piece, WIDE_WINDOW);
     windowSill(piece, WIDE_WINDOW);
   }),
-  door: { label: 'Front door', category: 'Structure', size: [1.1, 2.2, 0.16], snap: 0.75, draw: door },
+  door: { label: 'Front door leaf', category: 'Structure', size: [1.1, 2.2, 0.16], snap: 0.75, draw: door },
   'wall-narrow': wall('Narrow wall', 1.5, (piece) => plainWall(piece, 1.5)),
   'wall-low': {
     label: 'Low wall',

@@ -1,7 +1,8 @@
 // Every block of the engine, run on the test bench.
 import { expect, test } from 'vitest';
 import { blockBuilders, type Plug } from '#content/projects/logic/blockBuilders.ts';
-import { type SavedBlock, savedBlocks } from '#content/projects/logic/logicProject.ts';
+import { logicExample } from '#content/projects/logic/logicExample.ts';
+import { type LogicProject, type SavedBlock, savedBlocks } from '#content/projects/logic/logicProject.ts';
 import { LOGIC } from '#game/logic/blocks/catalogue.ts';
 import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import { projectOf } from '#testing/logicProjects.ts';
@@ -200,6 +201,16 @@ test('the test panel kills an NPC that has a place, by someone who can be healed
   const bench = new TestBench(project([], stack), new TestInputs());
   bench.send('npcDeath');
   expect(outcome(bench.preview)).toBe('12, 0, 0 / 100');
+});
+
+test('a mode without a Respawn block is known to leave its players dead', () => {
+  const respawn = [b('death_continued'), b('respawn_player', { PLAYER: b('player') })];
+  const lacksRespawn = (tested: LogicProject) => new TestBench(tested, new TestInputs()).lacksRespawn;
+  expect([
+    lacksRespawn(logicExample('scoring')),
+    lacksRespawn(project([], respawn)),
+    lacksRespawn(logicExample('flow')),
+  ]).toEqual([true, false, false]);
 });
 
 const ZONES = [

@@ -1,4 +1,4 @@
-import type { LogicProject } from '#content/projects/logic/logicProject.ts';
+import { type LogicProject, savedBlocks } from '#content/projects/logic/logicProject.ts';
 import { clamp } from '#core/math.ts';
 import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import type { LogicProblem } from '#game/logic/runtime/host.ts';
@@ -33,12 +33,17 @@ export class TestBench {
   killerTeam: string;
   /** Those of the last operation. */
   problems: readonly LogicProblem[] = [];
+  /** In a game mode, only a block brings dead players back. */
+  readonly lacksRespawn: boolean;
   readonly #inputs: TestInputs;
 
   /** Throws if the project doesn't compile. */
   constructor(project: LogicProject, inputs: TestInputs) {
     this.preview = createLogicPreview(compileLogicProject(project));
     this.killerTeam = this.preview.teams.keys().next().value ?? '';
+    this.lacksRespawn =
+      project.kind === 'mode' &&
+      savedBlocks(project.scripts).every(({ type }) => type !== 'zb_respawn_player');
     this.#inputs = inputs;
   }
 

@@ -1,6 +1,7 @@
 import type { InputHTMLAttributes } from 'preact';
 import { Select } from '#client/ui/select.tsx';
 import { displayText } from '#game/logic/language/textTemplate.ts';
+import { Note } from '#studio/shared/forms/panels.tsx';
 import type { LogicWorkshop } from '../logicWorkshop.ts';
 import type { TestBench, TestEvent, TestInputs } from '../testBench/testBench.ts';
 
@@ -88,6 +89,12 @@ export function TestPanel({
           The test has no map: its only zone is "Center" and its only point "Start". It accepts any item,
           loadout, object or vehicle ID.
         </p>
+        {testBench.lacksRespawn && (
+          <Note id="preview-warning" error>
+            Players who die in this mode stay dead. To bring them back, put a Respawn block under "When a
+            player continues after dying".
+          </Note>
+        )}
       </div>
       <div class="stack">
         <ul id="preview-problems" aria-label="Problems" hidden={testBench.problems.length === 0}>

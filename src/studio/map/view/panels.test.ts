@@ -31,6 +31,8 @@ test('the library lists primitives, stock assets and door templates by pack, and
     ['Base Content', 'props:door-wood'],
     ['Addon · fixtures', 'template/fixtures.wooden-door'],
   ]);
+  const labels = entries.map(({ label }) => label);
+  expect(labels.filter((label, index) => labels.indexOf(label) !== index)).toEqual([]);
   expect(shown({ categories: ['Markers', 'Building'] })).toEqual([
     ['Base Content', 'block', 'spawn', 'point', 'zone'],
   ]);
