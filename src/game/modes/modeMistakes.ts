@@ -3,6 +3,7 @@ import { nearestName } from '#core/nearestName.ts';
 import type { ModeClass } from '../world/rounds/modeClass.ts';
 import type { WorldMode } from '../world/worldEvents.ts';
 import { GameMode } from './gameMode.ts';
+import { staticMistakes } from './staticMistakes.ts';
 
 export interface ModeMistake {
   /** The member of the class that is wrong. */
@@ -51,7 +52,7 @@ function classesOf<Class extends object>(type: Class, isBase: (type: Class) => b
 /** The names that follow a dot or a quotation mark: what a class itself uses is its own. */
 const namesUsedIn = (source: string): readonly string[] => source.match(/(?<=[.'"`])\w+/g) ?? [];
 
-/** Finds misspelt hooks and statics, and an `update` that leaves out the inherited one. */
+/** Finds misspelt hooks and statics, statics of the wrong type, and an `update` that leaves out the inherited one. */
 export function modeMistakes(mode: typeof GameMode): ModeMistake[] {
   const classes = classesOf(mode, (type) => type === GameMode);
   const source = classes.join('\n');
@@ -62,6 +63,7 @@ export function modeMistakes(mode: typeof GameMode): ModeMistake[] {
     ...unused(staticsOf(type), { known: STATICS, inUse: staticsInUse, isStatic: true }),
     ...forgottenStatic(type, methodsInUse),
     ...forgottenSuper(type),
+    ...staticMistakes(type),
   ]);
   return [...mistakes, ...hudMistakes(mode.Hud)];
 }

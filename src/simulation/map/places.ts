@@ -32,7 +32,8 @@ export function addPlaces(map: MapRecord, def: MapDefinition): BuiltMap {
     startSpot: () => places(def.start ?? '')[0] ?? map.interest[0] ?? map.spawnPoints[0],
     objectiveSites: (def.objectives ?? []).flatMap((objective) => siteOf(map, objective) ?? []),
     has,
-    missing: (needs = []) => needs.filter((need) => !has(need)),
+    // A mode may name a single need without a list.
+    missing: (needs = []) => [needs].flat().filter((need) => !has(need)),
   };
   const built = Object.assign(map, added);
   return built;

@@ -141,4 +141,22 @@ export default class extends GameMode { static Hud = Panel; }`,
       'Chat message "mode.astray-mode.help" has an unknown field "chanel"; did you mean "channel"? (at gamemodes/astray-mode/index.js:10)',
     ],
   },
+  'statics of the wrong type': {
+    files: mode(
+      'typed',
+      `  static needs = 'spawnPoints';
+  static allowItems = 'rifle';
+  static hitZoneDamage = { haed: 3 };
+  static commands = { go: 'run' };
+  static roles = { cook: { lodout: [] } };
+  run() {}`,
+    ),
+    says: [
+      'mode:typed (gamemodes/typed): "static needs" must be a list of texts (at gamemodes/typed/index.js:3)',
+      'mode:typed (gamemodes/typed): "static allowItems" must be a list of texts (at gamemodes/typed/index.js:4)',
+      'mode:typed (gamemodes/typed): "static hitZoneDamage" has an unknown field "haed"; did you mean "head"? (at gamemodes/typed/index.js:5)',
+      `mode:typed (gamemodes/typed): "static commands.go" must be a record, such as { run: 'method' } (at gamemodes/typed/index.js:6)`,
+      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "lodout"; did you mean "loadout"? (at gamemodes/typed/index.js:7)',
+    ],
+  },
 };

@@ -1,0 +1,107 @@
+// Statics of a mode's class with a value of the wrong type. It would fail elsewhere, without the static's name, or just be
+// ignored.
+import { misspeltFields } from '#content/definitions/misspeltFields.ts';
+import { DEATH_DEFAULTS } from '#content/stock/death.ts';
+import { isRecord, recordKeys } from '#core/plainData.ts';
+import { COMMUNICATION_DEFAULTS } from '#session/chat/communicationSettings.ts';
+import { ZONE_IDS } from '#simulation/combat/hitZones.ts';
+import { ROLE_FIELDS } from '#simulation/roles/role.ts';
+import type { ModeClass } from '../world/rounds/modeClass.ts';
+import type { ModeCommandSpec } from './commands.ts';
+import type { GameMode } from './gameMode.ts';
+
+interface Type {
+  /** Such as "a list". */
+  readonly text: string;
+  readonly fits: (value: unknown) => boolean;
+  /** Of a record: the type of its members, or their names. */
+  readonly members?: Type;
+  readonly fields?: readonly string[];
+}
+
+const isText = (value: unknown): boolean => typeof value === 'string';
+const isFlag = (value: unknown): boolean => typeof value === 'boolean';
+const isNames = (value: unknown): boolean => Array.isArray(value) && value.every(isText);
+const isClass = (value: unknown): boolean => typeof value === 'function';
+
+const TEXT: Type = { text: 'a text', fits: isText };
+const NUMBER: Type = { text: 'a number', fits: (value) => typeof value === 'number' };
+const FLAG: Type = { text: 'true or false', fits: isFlag };
+const NAMES: Type = { text: 'a list of texts', fits: isNames };
+const LIST: Type = { text: 'a list', fits: Array.isArray };
+const RECORD: Type = { text: 'a record: { … }', fits: isRecord };
+const HUD: Type = { text: 'a class', fits: isClass };
+
+type StaticName = Exclude<
+  keyof typeof GameMode | keyof ModeClass<never>,
+  'prototype' | 'missingOn' | 'install' | 'packageManifest' | 'packageMetadata'
+>;
+
+const TYPES: Readonly<Record<StaticName, Type>> = {
+  id: TEXT,
+  label: TEXT,
+  about: TEXT,
+  deathCamera: TEXT,
+  multiplayer: FLAG,
+  spawnMenu: FLAG,
+  manualDeployment: FLAG,
+  provocationAnnouncements: FLAG,
+  aliases: NAMES,
+  needs: NAMES,
+  wants: NAMES,
+  requires: NAMES,
+  views: NAMES,
+  creatorModes: NAMES,
+  allowItems: NAMES,
+  allowAttachments: {
+    text: 'true, false or a list of texts',
+    fits: (value) => isFlag(value) || isNames(value),
+  },
+  baseSessionFields: LIST,
+  sessionFields: LIST,
+  playerFields: { text: 'a list or a function', fits: (value) => Array.isArray(value) || isClass(value) },
+  Hud: HUD,
+  Menu: HUD,
+  settings: RECORD,
+  controls: RECORD,
+  stances: RECORD,
+  stealth: RECORD,
+  stamina: { text: 'a record or false', fits: (value) => isRecord(value) || value === false },
+  deathPresentation: RECORD,
+  death: { ...RECORD, fields: recordKeys(DEATH_DEFAULTS) },
+  communication: { ...RECORD, fields: recordKeys(COMMUNICATION_DEFAULTS) },
+  hitZoneDamage: { ...RECORD, members: NUMBER, fields: ZONE_IDS },
+  systemSettings: { ...RECORD, members: RECORD },
+  commands: {
+    ...RECORD,
+    members: {
+      text: "a record, such as { run: 'method' }",
+      fits: isRecord,
+      fields: recordKeys<keyof ModeCommandSpec>({ run: true, args: true }),
+    },
+  },
+  roles: { ...RECORD, members: { ...RECORD, fields: ROLE_FIELDS } },
+  factions: { ...RECORD, members: RECORD },
+  provides: { ...RECORD, members: NAMES },
+};
+
+/** Finds wrong types and misspelt fields in the class's own statics. Getters are left alone: they may need a world. */
+export function staticMistakes(type: object): { member: string; problem: string }[] {
+  return Object.entries(Object.getOwnPropertyDescriptors(type)).flatMap(([member, { value }]) => {
+    const expected = Object.hasOwn(TYPES, member) ? TYPES[member as StaticName] : undefined;
+    return expected
+      ? problemsOf(`static ${member}`, value, expected).map((problem) => ({ member, problem }))
+      : [];
+  });
+}
+
+function problemsOf(name: string, value: unknown, { text, fits, members, fields }: Type): string[] {
+  if (value === undefined || value === null) return [];
+  if (!fits(value)) return [`"${name}" must be ${text}`];
+  if (!isRecord(value)) return [];
+  const misspelt = fields ? misspeltFields(`"${name}"`, value, fields) : [];
+  const inside = members
+    ? Object.entries(value).flatMap(([key, member]) => problemsOf(`${name}.${key}`, member, members))
+    : [];
+  return [...misspelt.map(({ problem }) => problem), ...inside];
+}
