@@ -102,6 +102,7 @@ export async function readAssetPacks(stock: AssetRows): Promise<ReadonlyMap<Cata
     try {
       const rows = assetsOfPack(manifest, module.default, stock);
       packs.set(manifest, rows);
+      await reportNoAssets(manifest, fieldsOf(module.default));
       for (const [id, asset] of rows) {
         const problem = assetProblem(asset) ?? missingFileProblem(asset.url);
         if (problem) await reportAssetMistake(manifest, id, problem);
@@ -111,6 +112,17 @@ export async function readAssetPacks(stock: AssetRows): Promise<ReadonlyMap<Cata
     }
   }
   return packs;
+}
+
+/** A pack may do without assets only if it brings characters. */
+async function reportNoAssets(
+  manifest: CatalogRecord,
+  definition: Readonly<Record<string, unknown>>,
+): Promise<void> {
+  if (definition.assets !== undefined || manifest.characterModels !== undefined) return;
+  const member = Object.keys(definition).find((field) => isMeantAs(field, 'assets')) ?? 'default';
+  const problem = `${manifest.entry} exports no "assets": export default { assets: { … } }`;
+  await reportPackageMistake(manifest, { member, problem });
 }
 
 const reportAssetMistake = (manifest: CatalogRecord, id: string, problem: string): Promise<void> =>

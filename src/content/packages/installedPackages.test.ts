@@ -173,7 +173,7 @@ test('assets and characters come with their addresses, unless their package fail
   expect(assetFile('toString')).toBeUndefined();
   expect(PACK_CHARACTERS).toEqual({ ann: { id: 'ann', url: 'addons/ann/ann.glb', scale: 1 } });
   expect(PACKAGE_ISSUES).toEqual([
-    'assets:bad (assetpacks/bad) unavailable: Invalid asset path in assets:bad',
+    'assets:bad (assetpacks/bad) unavailable: Invalid asset path in assets:bad ("../../secret.glb" is no path inside the package)',
     'assets:roads (assetpacks/roads) unavailable: Asset pack cannot replace base content: roads:cone',
     'addon:tailor (addons/tailor) unavailable: Asset pack cannot replace built-in character: suit',
     'addon:lost (addons/lost) unavailable: addons/lost/index.js is broken',

@@ -173,7 +173,10 @@ export const packageAvailability = (): { packages: CatalogRecord[]; issues: stri
 
 /** The URL of a package file, relative to the content root. */
 export function packageAsset(record: CatalogRecord, file: unknown): string {
-  if (!safeRelativePath(file)) throw new Error(`Invalid asset path in ${packageKey(record)}`);
+  if (!safeRelativePath(file)) {
+    const cause = `"${String(file)}" is no path inside the package`;
+    throw new Error(`Invalid asset path in ${packageKey(record)}`, { cause });
+  }
   return packagePath(record, file);
 }
 

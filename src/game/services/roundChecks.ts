@@ -27,7 +27,7 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
       active();
       const actor = value as Character | undefined;
       if (actor && world.hasCharacter(actor) && !actor.removed) return actor;
-      throw new Error('Actor does not belong to this round');
+      throw new Error('Actor does not belong to this round', { cause: whyNoActor(world, value) });
     },
     vehicle(value) {
       active();
@@ -45,4 +45,13 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
     },
   };
   return { ...checks, handles: actorHandles(checks) };
+}
+
+/** The common reasons why a value is no character of the round. */
+function whyNoActor({ participants }: World, value: unknown): string | undefined {
+  if (value === undefined || value === null) {
+    return 'there is no character. Players get theirs in join, after admit and setup';
+  }
+  if (!participants.includes(value as Participant)) return undefined;
+  return 'this is a participant: pass its "character", which it has from join on';
 }

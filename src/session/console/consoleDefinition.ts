@@ -1,6 +1,6 @@
 // Console command definitions and their validation.
 import { isWithin } from '#core/checks.ts';
-import { fieldsOf, freezeData, isRecord } from '#core/plainData.ts';
+import { fieldsOf, freezeData } from '#core/plainData.ts';
 import type { ScriptData } from '#core/scriptValue.ts';
 import type { HandlerContext } from './consoleContext.ts';
 import { PERMISSIONS, type Permission } from './permission.ts';
@@ -91,9 +91,12 @@ export function consoleCommand(id: string, definition: unknown, owner: string): 
 
 function consoleArguments(id: string, given: readonly unknown[]): readonly ConsoleArgument[] {
   const args: ConsoleArgument[] = [];
-  for (const argument of given) {
-    if (!isArgument(argument) || args.some(({ name }) => name === argument.name)) {
-      throw new Error(`Invalid console argument: ${id}`);
+  for (const [index, value] of given.entries()) {
+    const argument = value as ConsoleArgument;
+    const isTaken = args.some(({ name }) => name === fieldsOf(argument).name);
+    const problem = argumentProblem(argument) ?? (isTaken ? 'its name is taken' : undefined);
+    if (problem !== undefined) {
+      throw new Error(`Invalid console argument: ${id}`, { cause: `args[${index}]: ${problem}` });
     }
     if (!argument.optional && args.at(-1)?.optional) {
       throw new Error('Required console arguments must precede optional ones');
@@ -103,17 +106,19 @@ function consoleArguments(id: string, given: readonly unknown[]): readonly Conso
   return Object.freeze(args);
 }
 
-function isArgument(given: unknown): given is ConsoleArgument {
-  if (!isRecord(given)) return false;
-  const { name, type, values, min, max, maxLength } = given;
-  return (
-    typeof name === 'string' &&
-    ARGUMENT_NAME.test(name) &&
-    ARGUMENT_TYPES.includes(type as ConsoleArgumentType) &&
-    (type !== 'enum' || isChoice(values)) &&
-    [min, max].every((bound) => bound === undefined || Number.isFinite(bound)) &&
-    (maxLength === undefined || isWithin(maxLength, 0, Infinity))
-  );
+function argumentProblem(given: unknown): string | undefined {
+  const { name, type, values, min, max, maxLength } = fieldsOf(given);
+  const rules: readonly (readonly [holds: boolean, problem: string])[] = [
+    [typeof name === 'string' && ARGUMENT_NAME.test(name), 'name must be a word'],
+    [ARGUMENT_TYPES.includes(type as ConsoleArgumentType), `type must be ${ARGUMENT_TYPES.join(', ')}`],
+    [type !== 'enum' || isChoice(values), 'an enum needs values'],
+    [
+      [min, max].every((bound) => bound === undefined || Number.isFinite(bound)),
+      'min and max must be numbers',
+    ],
+    [maxLength === undefined || isWithin(maxLength, 0, Infinity), 'maxLength must be a number'],
+  ];
+  return rules.find(([holds]) => !holds)?.[1];
 }
 
 const isChoice = (values: unknown): boolean =>

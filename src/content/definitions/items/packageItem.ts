@@ -3,6 +3,7 @@ import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { SOUNDS } from '#content/stock/sounds.ts';
+import { WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
 import { assert, isNumberList } from '#core/checks.ts';
 import { nearestName } from '#core/nearestName.ts';
 import { isRecord } from '#core/plainData.ts';
@@ -39,7 +40,16 @@ export function packageItem(id: string, given: Row, declared: readonly string[])
   if (row.kind === 'gun') checkAmmo(subject, String(row.ammo), others);
   // A grenade's damage is that of its explosion.
   if (row.kind === 'throwable' && !row.fuse) checkFieldTypes(subject, row, { damage: 'number' });
-  return { row, hints: [...hints, ...(row.kind === 'gun' ? misspeltNames(subject, row) : [])] };
+  if (row.kind === 'gun') hints.push(...misspeltNames(subject, row), ...unknownModel(subject, row));
+  return { row, hints };
+}
+
+/** Packages' models have a dot in their ids, and may be registered after the gun. */
+function unknownModel(subject: string, { model }: Row): string[] {
+  if (typeof model !== 'string' || model.includes('.')) return [];
+  const stock = Object.keys(WEAPON_MUZZLES);
+  const isKnown = stock.includes(model) || Object.values(ITEMS).some((item) => item?.model === model);
+  return isKnown ? [] : [`${subject} has an unknown model "${model}"; ${suggestion(model, stock)}`];
 }
 
 /** A gun's view and sound may also be a package's own, so only likely misspellings count. */

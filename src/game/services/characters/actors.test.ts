@@ -121,6 +121,7 @@ describe('a character', () => {
     expect(near(center, 4, { enemyOf: 'red', grounded: true })).toEqual([blue]);
     expect(near(center, 4, { maxHeight: 2, exclude: red })).toEqual([blue]);
     expect([all({ team: 'red' }), all({ alive: true, team: 'red' })]).toEqual([[red, fallen], [red]]);
+    expect(all({ team: null as never })).toEqual(all());
     expect(() => near(center, -1)).toThrow('Expected a nonnegative duration');
     expect(() => near({ x: 0, y: 0, z: Number.NaN }, 1)).toThrow('Expected a finite world position');
   });

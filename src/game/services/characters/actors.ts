@@ -91,7 +91,7 @@ export function createActorServices(context: ServiceContext): ActorServices {
     active();
     return world.characters.filter(
       (character) =>
-        !character.removed && (!alive || character.alive) && (team === undefined || character.team === team),
+        !character.removed && (!alive || character.alive) && (team == null || character.team === team),
     );
   };
 
@@ -195,8 +195,8 @@ function near(context: ServiceContext, place: Spot, radius: number, filter: Near
       character.alive &&
       !character.removed &&
       character !== excluded &&
-      (team === undefined || character.team === team) &&
-      (enemyOf === undefined || character.team !== enemyOf) &&
+      (team == null || character.team === team) &&
+      (enemyOf == null || character.team !== enemyOf) &&
       (!grounded || character.state === 'ground') &&
       Math.abs(feetOf(character, feet).y - center.y) < maxHeight &&
       feet.distanceTo(center) < reach,

@@ -110,7 +110,7 @@ export const createEquipmentServices = ({ world, actor }: ServiceContext): Equip
 
 function outfitOf(outfit: unknown): Outfit {
   const found = typeof outfit === 'string' ? outfitNamed(outfit) : outfit;
-  if (!Array.isArray(found)) throw new Error('Unknown outfit');
+  if (!Array.isArray(found)) throw new Error('Unknown outfit', { cause: String(outfit) });
   return found as Outfit;
 }
 

@@ -69,7 +69,7 @@ export function catalogServices({ world, active }: ServiceContext): CatalogServi
     list(kind, { kind: wanted } = {}) {
       const { ids, get } = sourceOf(kind);
       const rows = ids().map((id) => rowOf(id, get(id)));
-      return wanted === undefined ? rows : rows.filter((row) => row.kind === wanted);
+      return wanted == null ? rows : rows.filter((row) => row.kind === wanted);
     },
   });
 }

@@ -29,6 +29,7 @@ describe('vehicles', () => {
       [boat],
       [tank],
     ]);
+    expect(vehicles.all({ team: null, kind: null } as never)).toEqual([tank, boat]);
     tank.alive = false;
     boat.speed = 1;
     expect(vehicles.all({ alive: true })).toEqual([boat]);

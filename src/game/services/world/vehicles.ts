@@ -96,8 +96,8 @@ export function createVehicleServices(context: ServiceContext): VehicleServices 
       return [...world.vehicles, ...world.boats].filter(
         (craft) =>
           !craft.removed &&
-          (team === undefined || craft.team === team) &&
-          (kind === undefined || craft.kind === kind) &&
+          (team == null || craft.team === team) &&
+          (kind == null || craft.kind === kind) &&
           (!alive || craft.alive),
       );
     },

@@ -17,6 +17,35 @@ api.console.define('commander.who', { label: 'Who', run: ({ player }) => player 
     },
     says: [`no way (at addons/commander/index.js:2)`, 'Only plain data can be sent, not a Character'],
   },
+  'a wrong type of a console argument': {
+    files: addon(
+      'argued',
+      `api.console.define('argued.go', { args: [{ name: 'speed', type: 'float' }], run() {} });`,
+      `{ consoleCommands: ['argued.go'] }`,
+    ),
+    says: [
+      unavailable(
+        'argued',
+        'Invalid console argument: argued.go (args[0]: type must be string, number, integer, boolean, enum)',
+      ),
+    ],
+  },
+  'an asset pack without assets': {
+    files: {
+      ...assets('bare', ''),
+      'assetpacks/bare/index.js': `export default {
+  asset: { chair: { type: 'model', url: 'chair.glb' } } };`,
+    },
+    says: [
+      'assets:bare (assetpacks/bare): index.js exports no "assets": export default { assets: { … } } (at assetpacks/bare/index.js:2)',
+    ],
+  },
+  'a model outside of its asset pack': {
+    files: assets('outside', `chair: { type: 'model', url: '../chair.glb' }`),
+    says: [
+      'assets:outside (assetpacks/outside) unavailable: Invalid asset path in assets:outside ("../chair.glb" is no path inside the package)',
+    ],
+  },
   'a name that the addon does not declare': {
     files: addon('undeclared', `api.bodies.define('giant', {});`),
     says: [

@@ -92,6 +92,12 @@ api.content.weaponModels.add('gunless.away', { apiVersion: 1, url: 'addons/gunle
     ),
     says: ['items "twice.key" is added twice. Only the first one counts (at addons/twice/index.js:2)'],
   },
+  'an unknown model of a gun': {
+    files: item('modelled', 'rifle', `model: 'rifel'`),
+    says: [
+      'items "modelled.thing" has an unknown model "rifel"; did you mean "rifle"? (at addons/modelled/index.js:2)',
+    ],
+  },
   'a misspelt view and sound of a gun': {
     files: item('silent', 'rifle', `view: 'rifel', sound: 'gunsht'`),
     says: [

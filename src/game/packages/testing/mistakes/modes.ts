@@ -159,4 +159,28 @@ export default class extends GameMode { static Hud = Panel; }`,
       'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "lodout"; did you mean "loadout"? (at gamemodes/typed/index.js:7)',
     ],
   },
+  'a player who has no character yet': {
+    files: mode('early', `admit(participant) { this.game.equipment.give(participant.character, 'rifle'); }`),
+    says: [
+      'The mode hook admit failed: Actor does not belong to this round (there is no character. Players get theirs in join, after admit and setup) (at gamemodes/early/index.js:3)',
+    ],
+  },
+  'a participant in place of its character, and an unknown outfit': {
+    files: mode(
+      'mistaken',
+      `  join(participant) {
+    super.join(participant);
+    this.game.equipment.give(participant, 'rifle');
+  }
+  update(dt) {
+    super.update(dt);
+    const [{ character }] = this.participants;
+    this.game.equipment.outfit(character, 'plyer');
+  }`,
+    ),
+    says: [
+      'The mode hook join failed: Actor does not belong to this round (this is a participant: pass its "character", which it has from join on) (at gamemodes/mistaken/index.js:5)',
+      'The mode hook update failed: Unknown outfit (plyer) (at gamemodes/mistaken/index.js:10)',
+    ],
+  },
 };
