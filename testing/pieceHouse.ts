@@ -28,10 +28,6 @@ export const HOUSE: readonly PlacedPiece[] = [
   ...[0, 3].map((z): PlacedPiece => ['floor', [3, STOREY, z]]),
   ...[0, 3].map((z): PlacedPiece => ['floor-narrow', [0.75, STOREY, z], 1]),
   ['floor-small', [-0.75, STOREY, 3.75]],
-  // Where the stairs leave the floor open, beams carry the walls.
-  ['beam', [-1.5, STOREY, 0], 1],
-  ['beam-short', [-1.5, STOREY, 2.25], 1],
-  ['beam-short', [-0.75, STOREY, -1.5]],
   ['railing', [0, STOREY + FLOOR, 1.5], 1],
   ['wall-window', [0, STOREY + FLOOR, 4.5]],
   ['wall-window', [3, STOREY + FLOOR, 4.5]],

@@ -57,6 +57,11 @@ export interface CreatorPlacement extends ModelBox {
   readonly category?: string;
   /** Recommended snap step in metres; defaults to 0.1. */
   readonly snap?: number;
+  /**
+   * Whether it is a building piece: the tool gun puts fixed objects that show the model on a grid with steps of `snap`,
+   * where they may touch. Other fixed objects can hang on walls.
+   */
+  readonly piece?: boolean;
   /** Defaults to 1. */
   readonly defaultScale?: number;
   /**

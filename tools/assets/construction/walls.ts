@@ -2,7 +2,7 @@
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type Point2, rectangle, triangulate } from '../geometry/outline.ts';
 import { lit, type Shape } from '../geometry/shape.ts';
-import { box, extrude, repeat } from '../geometry/solids.ts';
+import { box, extrude, prism, repeat } from '../geometry/solids.ts';
 import { OVERLAP, type Piece, type PieceBuilder } from './piece.ts';
 
 export const STOREY = 3;
@@ -54,9 +54,23 @@ function plaster(shape: Shape, width: number, height: number, hole?: Hole): void
 const rail = (shape: Shape, x: number, y: number, width: number) =>
   box(shape, [x, y, 0], [width + 2 * OVERLAP, RAIL, DEPTH], 'timberDark', { bevel: 0.008 });
 
+/**
+ * The timber below a wall, up to `top`. It lies within the floor, or closes the gap to the wall below where there is no
+ * floor between them.
+ */
+function foot(piece: PieceBuilder, x: number, width: number, top: number, depth = DEPTH): void {
+  const half = width / 2 + OVERLAP;
+  const outline = rectangle(x - half, -depth / 2, x + half, depth / 2);
+  // A little lower than the ceiling, where it would flicker.
+  const bottom = -FLOOR_THICKNESS - 0.005;
+  prism(piece.shape, outline, bottom, top, 'timberDark', { bevel: 0.008, bottom: true });
+  piece.solid([x, -FLOOR_THICKNESS, 0], [width, FLOOR_THICKNESS, depth]);
+}
+
 function plainWall(piece: PieceBuilder, width: number): void {
   plaster(piece.shape, width, WALL_HEIGHT);
-  for (const y of [0, WALL_HEIGHT - RAIL]) rail(piece.shape, 0, y, width);
+  foot(piece, 0, width, RAIL);
+  rail(piece.shape, 0, WALL_HEIGHT - RAIL, width);
   piece.solid([0, 0, 0], [width, WALL_HEIGHT, DEPTH]);
 }
 
@@ -67,13 +81,15 @@ function wallWithHole(piece: PieceBuilder, hole: Hole): void {
   plaster(shape, STOREY, WALL_HEIGHT, hole);
   rail(shape, 0, WALL_HEIGHT - RAIL, STOREY);
   if (bottom > 0) {
-    rail(shape, 0, 0, STOREY);
+    foot(piece, 0, STOREY, RAIL);
     piece.solid([0, 0, 0], [width, bottom, DEPTH]);
   }
+  // The threshold is a little lower than the floor.
+  else foot(piece, 0, width, -0.004);
   piece.solid([0, top, 0], [width, WALL_HEIGHT - top, DEPTH]);
   for (const side of [-1, 1]) {
     const x = (side * (width + pier)) / 2;
-    if (bottom === 0) rail(shape, x, 0, pier);
+    if (bottom === 0) foot(piece, x, pier, RAIL);
     piece.solid([x, 0, 0], [pier, WALL_HEIGHT, DEPTH]);
     const jamb: Vector3Tuple = [(side * (width + CASING)) / 2, bottom, 0];
     box(shape, jamb, [CASING, top - bottom, CASING_DEPTH], 'trim', { bevel: 0.008 });
@@ -128,7 +144,9 @@ function gable(piece: PieceBuilder): void {
 }
 
 function post(piece: PieceBuilder): void {
-  piece.part([0, 0, 0], [0.26, WALL_HEIGHT, 0.26], lit('timberDark', 0, WALL_HEIGHT, 0.85, 1), {
+  const width = 0.26;
+  foot(piece, 0, width, 0, width);
+  piece.part([0, 0, 0], [width, WALL_HEIGHT, width], lit('timberDark', 0, WALL_HEIGHT, 0.85, 1), {
     bevel: 0.02,
   });
 }
@@ -185,7 +203,7 @@ export const WALLS = {
     snap: 1.5,
     draw(piece) {
       plaster(piece.shape, 3, 1.16);
-      rail(piece.shape, 0, 0, 3);
+      foot(piece, 0, 3, RAIL);
       box(piece.shape, [0, 1.02, 0], [3, 0.08, DEPTH + 0.08], 'trim', { bevel: 0.012 });
       piece.solid([0, 0, 0], [3, 1.1, DEPTH]);
     },

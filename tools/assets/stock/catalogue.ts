@@ -12,6 +12,7 @@ export interface StockModel {
   /** By default, the model's measures. */
   readonly box?: ModelBox;
   readonly collision?: CreatorPlacement['collision'];
+  readonly piece?: boolean;
 }
 
 /** Models of one category by file name suffix. */
@@ -34,6 +35,7 @@ export const STOCK_MODELS: readonly StockModel[] = [
       snap: piece.snap,
       box: boxOf(piece),
       collision: piece.collision ?? 'footprint',
+      piece: piece.category === 'Structure',
     }),
   ),
   ...group('Props', 0.1, 'props/', {

@@ -56,7 +56,7 @@ export function writeStockAssets(application: string): void {
 
 /** Turns a kit's model file into a stock asset: a self-contained GLB in metres, and its placement data. */
 function stockAsset(
-  { model, label, category, snap, box, collision }: StockModel,
+  { model, label, category, snap, box, collision, piece }: StockModel,
   settings: ResolvedModelSettings,
   kitFile: Buffer,
   palette: Buffer,
@@ -80,6 +80,7 @@ function stockAsset(
     category,
     snap,
     ...(collision && { collision }),
+    ...(piece && { piece }),
     ...(box ?? measuredBox(model, json, storedMeasures(extras, settings), scale)),
   };
   return {
