@@ -4,7 +4,7 @@ import { SandboxPreview } from '#client/presentation/visuals/sandboxPreview.ts';
 import { toolVisuals } from '#client/presentation/visuals/toolVisuals.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
-import { placementProblem } from '#game/sandbox/tools/placement.ts';
+import { entrySpot, placementProblem } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import {
   buildCart,
@@ -62,6 +62,10 @@ async function startServer(settings?: Record<string, unknown>) {
       },
       interact: () => hold('KeyF', ROUND_TRIP_SECONDS),
       walk: (seconds) => hold('KeyW', seconds),
+      standAt(x, z) {
+        client.real().placeOnGround({ x, y: 0, z });
+        run(1);
+      },
       wait: run,
       survey: () => surveyWorld(server),
     } satisfies SandboxPlayer;
@@ -87,6 +91,14 @@ test('a client builds and pushes a cart and wires a lamp, and another client see
   // The client's preview agrees with the host.
   const crate = spawnRegistry.get('prop:crate');
   expect(crate && placementProblem(other.world, crate, new V(6, 0, -5))).toBe('');
+
+  const wall = spawnRegistry.get('object:fixtures.wall');
+  if (!wall) throw new Error('The kit has no wall');
+  owner.select(wall.id);
+  await clickAt(owner, [0, 0, -12]);
+  owner.aim([0, 1, -12]);
+  const { base, yaw } = entrySpot(owner.world, owner.body(), wall);
+  expect(placementProblem(owner.world, wall, base, yaw)).toBe('Something is built here already');
 
   owner.send('free.cleanup');
   expect(owner.survey()).toEqual(before);

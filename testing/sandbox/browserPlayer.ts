@@ -36,7 +36,6 @@ export function browserPlayer(game: GameControls) {
   }
 
   const player = {
-    /** An addon's entry needs its label, since only the page has installed it. */
     async select(entryId, label: string = spawnRegistry.get(entryId)?.label ?? '') {
       await useMode('spawn');
       await throughMenu(async () => {
@@ -76,6 +75,10 @@ export function browserPlayer(game: GameControls) {
     },
     interact: () => hold('KeyF'),
     walk: (seconds) => hold('KeyW', seconds),
+    async standAt(x, z) {
+      await game.evaluate(({ player }, at) => player.placeOnGround(at), { x, y: 0, z });
+      await step(0.1);
+    },
     wait: step,
     survey: () => game.evaluate(surveyWorld),
   } satisfies SandboxPlayer;

@@ -1,4 +1,5 @@
 // Two things that players build, step by step, for any kind of input: intents, a server's client, a browser.
+import { QUARTER_TURN } from '#core/math.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { ConstructionAction } from '#game/sandbox/construction/constructionSettings.ts';
 import type { World } from '#game/world/world.ts';
@@ -7,8 +8,8 @@ type Done = void | Promise<void>;
 
 /** A player of the bundled sandbox mode, standing at the origin of the flat map. */
 export interface SandboxPlayer {
-  /** Selects a spawn entry, with the tool gun in its spawn mode. */
-  select(entryId: string): Done;
+  /** Selects a spawn entry, with the tool gun in its spawn mode. An addon's needs its label, to find it in the menu. */
+  select(entryId: string, label?: string): Done;
   /** Selects an action, with the tool gun in its gravity mode. */
   choose(action: ConstructionAction, axis?: 'x'): Done;
   aim(point: Vector3Tuple): Done;
@@ -17,6 +18,8 @@ export interface SandboxPlayer {
   rotate(dx: number, dy: number): Done;
   interact(): Done;
   walk(seconds: number): Done;
+  /** Puts the player on the ground there. */
+  standAt(x: number, z: number): Done;
   wait(seconds: number): Done;
   survey(): Survey | Promise<Survey>;
 }
@@ -36,10 +39,10 @@ export function surveyWorld({ world }: { readonly world: World }) {
       const { x, y, z } = body.translation();
       return [x, y, z];
     }),
-    spins: (physics?.props ?? []).map(({ body }) => body.angvel().x),
     objects: objects.all().map((handle) => {
-      const { position, on } = objects.inspect(handle);
-      return { position, on };
+      const { position, rotation, on, definition } = objects.inspect(handle);
+      const { x, y, z } = objects.require(handle).body?.angvel() ?? { x: 0, y: 0, z: 0 };
+      return { label: definition.label, position, yaw: rotation[1], on, spin: Math.hypot(x, y, z) };
     }),
     counts: {
       nodes,
@@ -61,55 +64,77 @@ export async function clickAt(player: SandboxPlayer, point: Vector3Tuple | undef
   await player.click();
 }
 
-const CART_Z = 3.5;
-const WHEELS = [0.45, -0.45].flatMap((z) => [-1, 1].map((x): Vector3Tuple => [x, 0, CART_Z + z]));
-const HALF_TIRE_WIDTH = 0.13;
-/** The mouse movement that turns something by a right angle. */
-const QUARTER_TURN_PIXELS = 157;
+/** Turns points by quarter turns to the left about the origin. */
+export function quarterTurns(turns: number): (point: Vector3Tuple) => Vector3Tuple {
+  const [sin, cos] = [Math.round(Math.sin(turns * QUARTER_TURN)), Math.round(Math.cos(turns * QUARTER_TURN))];
+  return ([x, y, z]) => [x * cos + z * sin, y, z * cos - x * sin];
+}
 
-/** Spawns a pallet and four tires ahead, assembles them behind the player, and leaves the cart on its wheels. */
-export async function buildCart(player: SandboxPlayer): Promise<void> {
-  const parts = async (): Promise<Vector3Tuple[]> => (await player.survey()).props;
-  const clickEach = async (): Promise<void> => {
-    for (const part of await parts()) await clickAt(player, part);
-  };
+const CART_Z = 3.5;
+const WHEEL = { label: 'Wheel', half: 0.12 };
+const WHEELS = [0.45, -0.45].flatMap((z) => [-1, 1].map((x): Vector3Tuple => [x, 0, CART_Z + z]));
+
+/**
+ * Spawns a pallet and four wheels in a row ahead, assembles them behind the player, and leaves the cart on its wheels. The
+ * player looks to the north, or by quarter turns further to the left.
+ */
+export async function buildCart(player: SandboxPlayer, turns = 0): Promise<void> {
+  const turn = quarterTurns(turns);
+  const click = (point: Vector3Tuple): Promise<void> => clickAt(player, turn(point));
+  const row = [-2, -3.4, -4.6, -5.8, -7].map((z): Vector3Tuple => [0, 0, z]);
+  const [first = [0, 0, 0], ...others] = row;
   await player.select('prop:pallet');
-  await clickAt(player, [0, 0, -2]);
-  await player.select('prop:tire');
-  for (const z of [-3.4, -4.6, -5.8, -7]) await clickAt(player, [0, 0, z]);
+  await click(first);
+  await player.select('object:fixtures.wheel', WHEEL.label);
+  for (const spot of others) await click(spot);
   await player.wait(0.5);
+  const wheels = async (): Promise<Vector3Tuple[]> => {
+    const { objects } = await player.survey();
+    return objects.filter(({ label }) => label === WHEEL.label).map(({ position }) => position);
+  };
+  // The wheels' tops show above those in front.
+  const parts = async (): Promise<Vector3Tuple[]> => [
+    ...(await player.survey()).props,
+    ...(await wheels()).map(([x, y, z]): Vector3Tuple => [x, y + 0.3, z]),
+  ];
   await player.choose('freeze');
-  await clickEach();
+  for (const part of await parts()) await clickAt(player, part);
 
   await player.choose('grab');
   for (const [n, part] of (await parts()).entries()) {
     await clickAt(player, part);
-    if (n > 0) await player.rotate(0, QUARTER_TURN_PIXELS);
-    await clickAt(player, WHEELS[n - 1] ?? [0, 0, CART_Z]);
+    await click(WHEELS[n - 1] ?? [0, 0, CART_Z]);
   }
 
   await player.choose('hinge', 'x');
-  const [pallet, ...tires] = await parts();
-  const hubs = tires.map(([x, y, z]): Vector3Tuple => [x - Math.sign(x) * HALF_TIRE_WIDTH, y, z]);
+  const [pallet] = await parts();
+  const hubs = (await wheels())
+    .map(quarterTurns(-turns))
+    .map(([x, y, z]): Vector3Tuple => [x - Math.sign(x) * WHEEL.half, y, z]);
   for (const hub of hubs) {
     await clickAt(player, pallet);
-    await clickAt(player, hub);
+    await click(hub);
   }
 
-  // The frozen pallet holds the tires in place until last.
+  // The frozen pallet holds the wheels in place until last.
   await player.choose('unfreeze');
-  for (const part of [...hubs, pallet]) await clickAt(player, part);
+  for (const hub of hubs) await click(hub);
+  await clickAt(player, pallet);
   await player.wait(1);
 }
 
-/** Walks into the cart. Returns how far it rolled, the pallet's height, and each tire's spin in rad/s. */
+/** Walks into the cart. Returns how far it rolled, the pallet's height, and each wheel's spin in rad/s. */
 export async function pushCart(player: SandboxPlayer) {
-  const [[x, , before] = [0, 0, 0]] = (await player.survey()).props;
-  await player.aim([x, 1.6, before]);
+  const [before = [0, 0, 0]] = (await player.survey()).props;
+  await player.aim([before[0], 1.6, before[2]]);
   await player.walk(1.2);
-  const { props, spins } = await player.survey();
-  const [[, height, after] = [0, 0, 0]] = props;
-  return { metres: after - before, height, spins: spins.slice(1) };
+  const { props, objects } = await player.survey();
+  const [after = before] = props;
+  return {
+    metres: Math.hypot(after[0] - before[0], after[2] - before[2]),
+    height: after[1],
+    spins: objects.filter(({ label }) => label === WHEEL.label).map(({ spin }) => spin),
+  };
 }
 
 /** Spawns a switch and a lamp, and wires them. Leaves the player looking at the switch. */

@@ -42,6 +42,10 @@ export function intentPlayer({ world, step }: TestGame, participant = world.view
       submit({ moveY: 1 }, seconds);
       submit({ moveY: 0 });
     },
+    standAt(x, z) {
+      body().placeOnGround({ x, y: 0, z });
+      step(0.1);
+    },
     wait: step,
     survey: () => surveyWorld({ world }),
   } satisfies SandboxPlayer;
@@ -58,10 +62,6 @@ export function intentPlayer({ world, step }: TestGame, participant = world.view
       player.aim(point);
       player.click();
       return this.status().message;
-    },
-    standAt(x: number, z: number): void {
-      body().placeOnGround({ x, y: 0, z });
-      step(0.1);
     },
   };
 }

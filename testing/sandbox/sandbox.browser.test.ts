@@ -2,10 +2,11 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { ToolVisuals } from '#client/presentation/visuals/toolVisuals.ts';
 import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
-import { controlPage } from '../browser/openGame.ts';
+import { controlPage, openGame } from '../browser/openGame.ts';
 import { startProgram } from '../browser/startProgram.ts';
 import { browserPlayer } from './browserPlayer.ts';
 import { buildCart, clickAt, pushCart, wireLamp } from './builds.ts';
+import { buildHouse, HOUSE, previewOf } from './house.ts';
 
 test('a player wires a lamp, builds and pushes a cart, and undoes it all', async () => {
   const program = await startProgram({ content: {}, headless: true });
@@ -47,7 +48,8 @@ test('a player wires a lamp, builds and pushes a cart, and undoes it all', async
   for (const spin of spins) expect(spin).toBeGreaterThan(3);
 
   await player.choose('weld');
-  for (const part of (await player.survey()).props.slice(1, 3)) await clickAt(player, part);
+  const { objects } = await player.survey();
+  for (const wheel of objects.slice(2, 4)) await clickAt(player, wheel.position);
   expect((await player.survey()).counts.joints).toBe(5);
 
   for (let n = 0; n < 40 && (await player.status()).spawned; n++) await game.hold('KeyZ');
@@ -57,4 +59,22 @@ test('a player wires a lamp, builds and pushes a cart, and undoes it all', async
   await game.evaluate(({ player }) => void player.damage(1000));
   await game.step(0.2);
   expect(await shown()).toEqual([]);
+});
+
+test('a player builds a whole house without an undo, and the pause menu asks before it removes that', async () => {
+  const game = await openGame({ mode: 'sandbox', preferences: { sensitivity: 3 } });
+  await game.play();
+  const player = browserPlayer(game);
+  const preview = () => game.evaluate(previewOf);
+  expect(await buildHouse({ ...player, preview })).toEqual(HOUSE);
+
+  const press = (name: string) => game.page.getByRole('button', { name }).click();
+  const spawned = async () => (await player.status()).spawned;
+  await game.hold('Escape');
+  await press('Clean up my spawns');
+  await press('Keep my spawns');
+  await press('Clean up my spawns');
+  expect(await spawned()).toBe(HOUSE.length);
+  await press(`Remove all my spawns (${HOUSE.length})`);
+  expect(await spawned()).toBe(0);
 });

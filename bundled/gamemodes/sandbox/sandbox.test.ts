@@ -5,15 +5,18 @@ import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import { buildCart, pushCart, wireLamp } from '#testing/sandbox/builds.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
 
-test('a cart of a pallet and four hinged tires rolls when pushed', async () => {
-  const { me } = await createSandbox();
-  await buildCart(me);
-  expect(me.status().construction?.joints.count).toBe(4);
-  const { metres, height, spins } = await pushCart(me);
-  expect(metres).toBeGreaterThan(1.5);
-  expect(height).toBeCloseTo(0.36, 1);
-  for (const spin of spins) expect(spin).toBeGreaterThan(3);
-});
+test.each([0, 1])(
+  'a cart of a pallet and four wheels rolls when pushed, %d quarter turns to the left',
+  async (turns) => {
+    const { me } = await createSandbox();
+    await buildCart(me, turns);
+    expect(me.status().construction?.joints.count).toBe(4);
+    const { metres, height, spins } = await pushCart(me);
+    expect(metres).toBeGreaterThan(1.5);
+    expect(height).toBeCloseTo(0.5, 1);
+    for (const spin of spins) expect(spin).toBeGreaterThan(3);
+  },
+);
 
 test('a switch wired to a lamp lights it', async () => {
   const { me } = await createSandbox();

@@ -30,6 +30,7 @@ import type {
   ObjectLink,
   ObjectRecord,
   ObjectSnapshot,
+  PlacedObject,
 } from './state/objectRecord.ts';
 import type { ObjectStore, PendingChange } from './state/objectStore.ts';
 import type { ObjectWorld } from './state/objectWorld.ts';
@@ -37,11 +38,13 @@ import { snapshot } from './state/snapshot.ts';
 
 /**
  * The placed objects of one world: crates, lamps, switches, signs. Callers refer to them by handles, which are compared
- * by identity and valid until removal. On a client the system stays empty.
+ * by identity and valid until removal. A client has only `replicas`.
  */
 export class ObjectSystem implements ObjectStore {
   readonly world: ObjectWorld;
   readonly records = new Map<number, ObjectRecord>();
+  /** The server's objects by id, as a client knows them. */
+  readonly replicas = new Map<number, PlacedObject>();
   readonly handles = new WeakMap<object, ObjectRecord>();
   readonly moving = new Set<ObjectRecord>();
   readonly links = new Map<number, ObjectLink>();
@@ -56,6 +59,11 @@ export class ObjectSystem implements ObjectStore {
 
   constructor(world: ObjectWorld) {
     this.world = world;
+  }
+
+  /** All objects by id, also on a client. */
+  get placed(): ReadonlyMap<number, PlacedObject> {
+    return this.world.remote ? this.replicas : this.records;
   }
 
   has(handle: ObjectHandle): boolean {

@@ -1,8 +1,7 @@
 // The building kit from eye height: a house, its rooms and the loose parts, by day and at night.
-import type { Vector3Tuple } from '#core/vector.ts';
 import { HOUSE, mapPieces, type PlacedPiece } from '#testing/pieceHouse.ts';
 import { browserPlayer } from '#testing/sandbox/browserPlayer.ts';
-import { clickAt } from '#testing/sandbox/builds.ts';
+import { buildHouse } from '#testing/sandbox/house.ts';
 import { gameView } from '../gameView.ts';
 
 const PARTS: readonly PlacedPiece[] = [
@@ -48,41 +47,25 @@ const view = (name: string, hour: number) =>
     },
   );
 
-/** Builds a hut in Free Mode with mouse and keys, as a player does. */
+/** Builds a house in Free Mode with mouse and keys, as a player does. */
 const inFreeMode = gameView(
   'pieces-sandbox',
   { mode: 'sandbox', preferences: { sensitivity: 3 } },
   async (game, capture) => {
     const player = browserPlayer(game);
-    const build = async (
-      [piece, label]: readonly [string, string],
-      [x, z]: readonly [number, number],
-      at: Vector3Tuple,
-    ) => {
-      await game.evaluate(({ player }, spot) => player.placeOnGround(spot), { x, y: 0, z });
-      await player.select(`object:fixtures.${piece}`, label);
-      await clickAt(player, at);
-    };
-    await build(['floor', 'Floor'], [0, 0], [0.4, 0, -6.3]);
-    await build(['wall-door', 'doorway'], [0, 0], [0.3, 0.2, -4.7]);
-    await player.select('object:fixtures.wall-window', 'window');
-    await game.evaluate(({ player }) => player.placeOnGround({ x: -6, y: 0, z: -3 }));
-    await player.aim([-1.3, 0.2, -6.2]);
-    await capture('Placing a wall');
-    await player.click();
-    await build(['wall', 'Wall'], [7, -6], [1.3, 0.2, -5.8]);
-    await build(['wall', 'Wall'], [0, -13], [0.2, 0.2, -7.3]);
-    await build(['floor', 'Floor'], [0, -6], [0, 2.5, -7.4]);
-    await build(['stairs', 'Stairs'], [2.3, 0], [2.3, 0, -5.2]);
-    await build(['lamp-floor', 'Floor lamp'], [0, -2], [0.6, 0.2, -6.8]);
-    await build(['chair', 'Chair'], [0, -2], [-0.4, 0.2, -6.4]);
-    await player.wait(1);
-    await capture('A hut', { from: [5, 1.7, 1.5], to: [0.5, 1.6, -6] });
-    await capture('Its room', { from: [0, 1.8, -4.2], to: [0, 1, -7] });
+    await buildHouse({ ...player, preview: () => undefined });
+    await player.standAt(0.3, 9);
+    await player.select('object:fixtures.lamp-wall', 'Wall lamp');
+    await player.aim([-1.1, 1.9, 4.6]);
+    await capture('Placing a lamp');
+    await capture('The front', { from: [6, 1.7, 12], to: [0, 3.4, 2] });
+    await capture('The side without an upper floor', { from: [-8, 1.7, 8], to: [0, 3.6, 1] });
+    await capture('The back', { from: [6, 1.7, -8], to: [0, 3.6, 1] });
+    await capture('The stairs', { from: [0.9, 1.8, 4], to: [-0.8, 1.9, 0] });
+    await capture('The upper floor', { from: [0.9, 4.8, 4], to: [-0.6, 4, -1] });
     await game.evaluate(({ world }) => world.daylight.start(22));
     await player.wait(0.2);
-    await capture('Its room at night', { from: [0, 1.8, -4.2], to: [0, 1, -7] });
-    await capture('The hut at night', { from: [5, 1.7, 1.5], to: [0.5, 1.6, -6] });
+    await capture('At night', { from: [5, 1.7, 11], to: [0.3, 2.6, 3] });
     await game.hold('Tab');
     await game.page.locator('#spawn-menu [name="search"]').fill('wall');
     await game.page.waitForTimeout(15_000);

@@ -61,14 +61,19 @@ export const OBJECT_REPLICA: ReplicaKind<StateOf<typeof OBJECT_STATE>, ObjectRep
 /** In metres, far beyond any object's size. */
 const MAX_SIZE = 100;
 
-/** Puts a fixed object in the way of the player and of rays, as on the server. Without a state, takes it out again. */
-function block({ map }: ReplicaWorld, replica: ObjectReplica, state?: ObjectSnapshot): void {
-  const { indexed } = replica;
+/**
+ * Puts a fixed object in the way of the player and of rays, and tells the tool gun of it, as on the server. Without a
+ * state, takes it out again.
+ */
+function block({ map, objects }: ReplicaWorld, replica: ObjectReplica, state?: ObjectSnapshot): void {
+  const { indexed, entity } = replica;
   replica.indexed = undefined;
   if (indexed) removeSolids(map, indexed);
-  if (!state?.frozen || state.door || state.definition.physics.mode === 'none') return;
-  const { position, definition } = state;
-  const fixed = isPlacement(position) && isVector3Tuple(definition.size, 0, MAX_SIZE) && solidsOf(state);
+  objects.replicas.delete(entity.objectState.id);
+  if (!state || !isPlacement(state.position) || !isVector3Tuple(state.definition.size, 0, MAX_SIZE)) return;
+  const isFixed = state.frozen && !state.door && state.definition.physics.mode !== 'none';
+  objects.replicas.set(state.id, state);
+  const fixed = isFixed && solidsOf(state);
   if (!fixed) return;
   insertSolids(map, fixed);
   replica.indexed = fixed;

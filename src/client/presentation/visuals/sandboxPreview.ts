@@ -1,8 +1,7 @@
 import { activeToolKind, TOOL_PALETTE } from '#content/documents/creatorTool.ts';
-import { nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
-import { pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
+import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
 import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import type { World } from '#game/world/world.ts';
@@ -41,14 +40,14 @@ export class SandboxPreview {
   #showPlacement(player: Character, { selected = '' }: ToolGunStatus): void {
     const entry = spawnRegistry.get(selected);
     if (!entry) return;
-    const { radius, height, size } = entry;
+    const { radius, height, size, previewObject } = entry;
     const { preview } = this.#visuals;
-    const gridStep = pieceStep(entry.previewObject);
-    const point = entrySpot(this.#world, player, entry);
-    const problem = placementProblem(this.#world, entry, point, player.yaw);
-    preview.position.copy(point).y += height / 2;
-    preview.rotation.set(0, gridStep ? nearestQuarterTurn(player.yaw) : 0, 0);
-    preview.scale.fromArray(gridStep && size ? size : [2 * radius, height, 2 * radius]);
+    const { base, yaw } = entrySpot(this.#world, player, entry);
+    const problem = placementProblem(this.#world, entry, base, yaw);
+    const isExact = size !== undefined && standingOf(previewObject) !== 'free';
+    preview.position.copy(base).y += height / 2;
+    preview.rotation.set(0, isExact ? yaw : 0, 0);
+    preview.scale.fromArray(isExact ? size : [2 * radius, height, 2 * radius]);
     preview.material.wireframe = true;
     preview.material.color.setHex(problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.spawn);
     preview.visible = true;

@@ -1,7 +1,7 @@
 import { V } from '#core/vector.ts';
 import type { ConstructionStatus } from '#game/sandbox/construction/constructionStatus.ts';
 import { pointAhead } from '#game/sandbox/construction/picking.ts';
-import { toolSpot } from '#game/sandbox/tools/placement.ts';
+import { movedSpot } from '#game/sandbox/tools/placement.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -43,8 +43,10 @@ export class StagedPose {
     this.origin.lerp(latestOrigin, share);
     this.rotation.slerp(latestRotation, share);
     if (!world.remote) this.position.fromArray(staged.position);
-    else if (!isHeld) this.position.copy(toolSpot(world, player, staged.gridStep)).y += staged.size[1] / 2;
-    else {
+    else if (!isHeld) {
+      const { base } = movedSpot(world, player, staged.object, latestRotation);
+      this.position.copy(base).y += staged.size[1] / 2;
+    } else {
       if (isNew) this.#distance = player.eyeWorld(eye).distanceTo(this.position.fromArray(staged.position));
       pointAhead(player, this.#distance, this.position);
     }

@@ -36,8 +36,8 @@ export interface HeldBody {
 export interface StagedMove extends Pose {
   readonly target: ConstructionTarget;
   readonly size: Vector3Tuple;
-  /** Of a building piece, in metres. */
-  readonly gridStep: number | undefined;
+  /** As the player has turned it. A building piece stands upright, at the nearest quarter turn. */
+  readonly turned: Quaternion;
   readonly before: Pose;
 }
 

@@ -16,8 +16,8 @@ interface MovePreview {
   /** Where the thing is now. */
   readonly origin: Vector3Tuple;
   readonly size: Vector3Tuple;
-  /** Of a building piece, in metres. */
-  readonly gridStep?: number | undefined;
+  /** The id of the moved object. */
+  readonly object?: number | undefined;
   /** Why the destination is refused. */
   readonly problem?: string;
 }
@@ -55,7 +55,7 @@ export function constructionStatus(state: ConstructionState): ConstructionStatus
       rotation: components(move.rotation),
       origin: move.before.position.toArray(),
       size: [...move.size],
-      gridStep: move.gridStep,
+      object: move.target.object?.id,
       problem: moveProblem(state),
     },
     availability: availability(state),

@@ -1,13 +1,18 @@
 // Moves a target that isn't dynamic: a preview follows the crosshair until a click commits it.
 import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
-import { isPieceInWay, pieceStep } from '../tools/buildingPieces.ts';
-import type { ConstructionState } from './constructionState.ts';
+import type { World } from '#game/world/world.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { quaternionToEuler } from '#simulation/objects/state/pose.ts';
+import { isPieceAt, pieceOf, standingOf } from '../tools/buildingPieces.ts';
+import { movedSpot } from '../tools/placement.ts';
+import type { ConstructionState, StagedMove } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { buildTargetInfo, editRefusalOf, isAllowed, isEditable } from './permission.ts';
 import { REACH_METRES } from './picking.ts';
 import { applyPose, type ConstructionTarget, isLive, poseOf, previewSize } from './target.ts';
 
+const UP = new V(0, 1, 0);
 const MAX_DRIFT_METRES = 0.0001;
 const MIN_ROTATION_DOT = 0.99999;
 
@@ -21,13 +26,22 @@ export function beginMove(state: ConstructionState, target: ConstructionTarget |
     target,
     ...poseOf(target),
     size: previewSize(target),
-    gridStep: pieceStep(target.object?.definition),
+    turned: poseOf(target).rotation,
     before: poseOf(target),
   };
   tool.say(
     'Move preview: aim destination · R + mouse rotates · click commits · right click / Escape cancels',
   );
   return true;
+}
+
+/** Moves the preview to where the character aims. */
+export function aimMove(world: World, character: Character, move: StagedMove): void {
+  const { target, position, rotation, turned, size } = move;
+  const { base, yaw } = movedSpot(world, character, target.object?.id, turned);
+  position.copy(base).y += size[1] / 2;
+  if (yaw === undefined) rotation.copy(turned);
+  else rotation.setFromAxisAngle(UP, yaw);
 }
 
 /** Why the staged move can't be committed; empty if it can. */
@@ -42,7 +56,10 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
   }
   const isInside = x >= bounds.minX && x <= bounds.maxX && z >= bounds.minZ && z <= bounds.maxZ;
   if (!isInside) return 'Destination is outside the map';
-  const isTaken = move.gridStep && object && isPieceInWay(world, object, move.position, move.rotation);
+  if (!object || standingOf(object.definition) !== 'piece') return '';
+  const { definition } = object;
+  const rotation = quaternionToEuler(move.rotation, [0, 0, 0]);
+  const isTaken = isPieceAt(world, pieceOf({ definition, position: [x, y, z], rotation }), object);
   return isTaken ? 'Something is built here already' : '';
 }
 

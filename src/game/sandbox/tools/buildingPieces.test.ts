@@ -3,7 +3,7 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import { HOUSE } from '#testing/pieceHouse.ts';
 import { walkRoute } from '#testing/routeWalker.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
-import { isPieceAt, pieceStep } from './buildingPieces.ts';
+import { isPieceAt, standingOf } from './buildingPieces.ts';
 
 let sandbox: Awaited<ReturnType<typeof createSandbox>>;
 beforeEach(async () => {
@@ -201,12 +201,75 @@ test('every piece of a whole house finds its place free', () => {
     const definition = world.objectDefinitions.get(`fixtures.${name}`);
     const [x, y, z] = base;
     const yaw = (turns * Math.PI) / 2;
-    const isTaken = isPieceAt(world, { size: definition.size, base: new V(x, y, z), yaw });
+    const isTaken = isPieceAt(world, { definition, base: new V(x, y, z), yaw });
     const position: Vector3Tuple = [x, y + definition.size[1] / 2, z];
     world.objects.create(definition, { position, rotation: [0, yaw, 0] });
-    return isTaken && pieceStep(definition) !== undefined;
+    return isTaken && standingOf(definition) === 'piece';
   });
   expect(refused).toEqual([]);
+});
+
+test('a wall stands along the edge that is aimed at, also when looked at sideways or near a corner', () => {
+  build('floor', [0, 0], [0, 0, -6]);
+  build('wall', [-7, -3.6], [0.3, 0.2, -4.8]);
+  build('wall', [1, -13], [1.3, 0.2, -6.8]);
+  build('wall-narrow', [0, -12], [-1.3, 0.2, -5]);
+  expect(pieces().slice(1)).toEqual([
+    ['Wall', 0, 0.2, -4.5, 2],
+    ['Wall', 1.5, 0.2, -6, 1],
+    ['Narrow wall', -1.5, 0.2, -5.25, -1],
+  ]);
+});
+
+test('stairs are refused through a wall, but may touch it', () => {
+  build('wall', [0, 0], [0, 0, -6]);
+  sandbox.me.select('object:fixtures.stairs');
+  expect(sandbox.me.clickAt([0, 0, -4.5])).toBe('Something is built here already');
+  expect(sandbox.me.clickAt([0, 0, -3.6])).toBeUndefined();
+  expect(pieces().at(-1)).toEqual(['Stairs', 0, 0, -3.75, 2]);
+});
+
+test('what is fixed hangs on the wall that is aimed at, and what is loose is refused there', () => {
+  const { world, me } = sandbox;
+  build('wall', [0, 0], [0, 0, -6]);
+  const wallFace = -5.9;
+  for (const [id, x, y] of [
+    ['object:fixtures.lamp-wall', -1, 1.9],
+    ['object:fixtures.switch', -0.3, 1.2],
+    ['object:engine.button', 0.4, 1.2],
+    // No lower than on the ground.
+    ['object:engine.button', 1, 0.05],
+  ] as const) {
+    me.select(id);
+    me.clickAt([x, y, wallFace]);
+    const { definition, position, rotation } = world.objects.inspect(world.objects.all().at(-1)!);
+    const [, height, depth] = definition.size;
+    const centre = [x, Math.max(y, height / 2), wallFace + depth / 2];
+    expect(position, id).toEqual(centre.map((metres) => expect.closeTo(metres, 1)));
+    expect(Math.cos(rotation[1]), id).toBeCloseTo(-1);
+  }
+  me.select('object:engine.crate');
+  expect(me.clickAt([0, 1.5, wallFace])).toBe('Too close to a wall');
+});
+
+test('the gravity tool lays a floor beside another, and straightens a piece that was turned', () => {
+  const { me } = sandbox;
+  build('floor', [0, 0], [0, 0, -6], [-6, 0, -6]);
+  build('wall', [0, 0], [6, 0, -6]);
+  me.choose('grab');
+  me.clickAt([-6, 0.15, -5]);
+  me.clickAt([0.2, 0.2, -4.7]);
+  me.clickAt([6, 1, -5.9]);
+  me.rotate(-150, 20);
+  me.clickAt([6, 0, -9]);
+  expect(pieces().map((piece) => piece.slice(0, 4))).toEqual([
+    ['Floor', 0, 0, -6],
+    ['Floor', 0, 0, -3],
+    ['Wall', 6, 0, -9],
+  ]);
+  const rotation = sandbox.world.objects.inspect(sandbox.world.objects.all()[2]!).rotation;
+  expect(rotation.map((angle) => Math.abs(Math.sin(2 * angle)) < 1e-6)).toEqual([true, true, true]);
+  expect(Math.abs(Math.sin(rotation[1]))).toBeCloseTo(1);
 });
 
 test('the gravity tool moves a piece along the grid, but not into another', () => {

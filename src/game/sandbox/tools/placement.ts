@@ -1,11 +1,26 @@
-// Where the spawn tool aims, and whether an entry fits there. Clients run the same checks for their preview.
+// Where the tool gun puts things, and whether they fit there. Clients run the same checks for their preview.
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import { surfacePlacement } from '#content/documents/placement.ts';
+import { CHARACTER } from '#content/stock/character.ts';
+import { headingFromDir, nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { bodyFits } from '#game/world/queries/bodyNavigation.ts';
 import type { World } from '#game/world/world.ts';
+import type { Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { headingOf, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
-import { floorBeside, isPieceAt, pieceStep, SIDES } from './buildingPieces.ts';
+import {
+  boxContains,
+  boxOf,
+  isPieceAt,
+  type MovedPiece,
+  pieceOf,
+  type Spot,
+  standingOf,
+} from './buildingPieces.ts';
+import { type Aim, pieceSpot } from './pieceSpots.ts';
 
 // All in metres.
 const AIM_RANGE = 80;
@@ -18,16 +33,13 @@ const MIN_BOAT_DEPTH = 0.8;
 const LOWEST_FLOOR = -0.4;
 const MAX_FLOOR_GAP = 0.35;
 const MAX_WALL_PROBE_HEIGHT = 1.2;
-
-/** From in front of a wall to well behind its middle, also when aiming at an angle. */
-const BEHIND_WALL = 0.6;
-const MIN_FLOOR_RISE = 0.05;
-const MIN_ROOM_HEIGHT = 1.8;
-/** Below a wall's top, and above its doorway and windows. */
-const LINTEL_DEPTH = 0.3;
-const MAX_ROOM_RADIUS = 9;
+/** Between the rays that find out which way a surface faces. */
+const NORMAL_PROBE = 0.01;
+const SAME_SPOT = 0.01;
 
 const WALL_PROBES = 8;
+/** A surface is a wall if its normal rises or falls less than this. */
+const MAX_WALL_SLOPE = 0.5;
 
 const origin = new V();
 const direction = new V();
@@ -54,50 +66,104 @@ export function toolSurface(world: World, character: Character, floats = false):
   return point.setY(world.groundHeight(x, z, character.pos.y));
 }
 
-/** A point just inside what a character aims at, from the point on its surface. */
-const pointInside = (character: Character, surface: V): V =>
-  surface.clone().addScaledVector(character.lookDir(direction), 2 * WALL_GAP);
+function aimOf(world: World, character: Character): Aim {
+  const surface = toolSurface(world, character);
+  const look = character.lookDir(new V());
+  const inside = surface.clone().addScaledVector(look, 2 * WALL_GAP);
+  return { surface, inside, ahead: look.setY(0).normalize() };
+}
+
+/** Where a character's tool gun puts an entry. Boats go on the water that is aimed at. */
+export function entrySpot(world: World, character: Character, { kind, previewObject }: SpawnEntry): Spot {
+  if (previewObject) return objectSpot(world, character, previewObject);
+  return { base: toolSurface(world, character, kind === 'boat'), yaw: character.yaw + Math.PI };
+}
+
+/** Where a character's tool gun puts an object. One that is moved stays where it is while it is aimed at itself. */
+export function objectSpot(
+  world: World,
+  character: Character,
+  definition: ObjectDefinition,
+  moved?: MovedPiece,
+): Spot {
+  const standing = standingOf(definition);
+  const aim = aimOf(world, character);
+  const free: Spot = { base: aim.surface, yaw: moved?.yaw ?? character.yaw + Math.PI };
+  if (standing === 'free') return free;
+  const own = moved && world.objects.placed.get(moved.id);
+  if (own && boxContains(boxOf(pieceOf(own)), aim.inside)) return { ...pieceOf(own), yaw: moved.yaw };
+  if (standing === 'piece') return pieceSpot(world, definition, aim, moved);
+  return wallSpot(world, character, definition, aim) ?? free;
+}
 
 /**
- * Where the tool gun puts what a character aims with. With a grid step, that is the nearest place on the grid, on top of
- * what is aimed at if a person could step up there from the aimed point. On top of a wall, it is the side with the room.
+ * Where a character's tool gun moves something that it has turned like this: an object by its id, or a prop. The yaw is
+ * undefined where it may stay turned as it is.
  */
-export function toolSpot(world: World, character: Character, gridStep?: number): V {
-  const point = toolSurface(world, character);
-  if (!gridStep) return point;
-  const { x, y, z } = pointInside(character, point);
-  const top = world.groundHeight(x, z, y);
-  const onGrid = (coordinate: number): number => Math.round(coordinate / gridStep) * gridStep;
-  const snap = (spot: V): V => spot.set(onGrid(spot.x), top, onGrid(spot.z));
-  const behind = snap(origin.copy(point).addScaledVector(direction.setY(0).normalize(), BEHIND_WALL));
-  return isRoomBehind(world, snap(point), behind) ? point.copy(behind) : point;
+export function movedSpot(
+  world: World,
+  character: Character,
+  id: number | undefined,
+  turned: Quaternion,
+): { readonly base: V; readonly yaw: number | undefined } {
+  const placed = id === undefined ? undefined : world.objects.placed.get(id);
+  if (!placed || standingOf(placed.definition) === 'free') {
+    return { base: toolSurface(world, character), yaw: undefined };
+  }
+  const heading = headingOf(quaternionToEuler(turned, [0, 0, 0]));
+  const isPiece = standingOf(placed.definition) === 'piece';
+  const moved = { id: placed.id, yaw: isPiece ? nearestQuarterTurn(heading) : heading };
+  const { base, yaw } = objectSpot(world, character, placed.definition, moved);
+  return { base, yaw: isPiece || yaw !== heading ? yaw : undefined };
 }
 
-/** Whether a wall's top is aimed at from outside, and nothing covers the spot behind it yet. */
-function isRoomBehind(world: World, front: V, behind: V): boolean {
-  const floorBelow = ({ x, y, z }: V): number => world.groundHeight(x, z, y);
-  const [inside, outside] = [floorBelow(behind), floorBelow(front)];
-  const isCovered = inside > behind.y + MIN_FLOOR_RISE;
-  if (isCovered || outside > front.y - MIN_ROOM_HEIGHT) return false;
-  const hasFloor = inside > outside + MIN_FLOOR_RISE && inside < behind.y - MIN_ROOM_HEIGHT;
-  return hasFloor || wallsAround(world, behind) > wallsAround(world, front);
+/** With its back to the wall that is aimed at, and no lower than on the floor. Undefined if that is no wall. */
+function wallSpot(
+  world: World,
+  character: Character,
+  { size }: ObjectDefinition,
+  aim: Aim,
+): Spot | undefined {
+  character.eyeWorld(origin);
+  character.lookDir(direction);
+  const distance = world.rayStatic(origin, direction, AIM_RANGE)?.t;
+  if (distance === undefined) return undefined;
+  const point = origin.clone().addScaledVector(direction, distance);
+  const normal = normalAt(world, distance);
+  // Terrain may hide the wall.
+  if (point.distanceTo(aim.surface) > 2 * WALL_GAP || Math.abs(normal.y) > MAX_WALL_SLOPE) return undefined;
+  const yaw = headingFromDir(-normal.x, -normal.z);
+  const [x, y, z] = surfacePlacement(point.toArray(), [normal.x, 0, normal.z], size, yaw);
+  const floor = world.groundHeight(x, z, point.y - CHARACTER.stepUp);
+  return { base: new V(x, Math.max(floor, y - size[1] / 2), z), yaw };
 }
 
-/** On how many of its four sides a spot on top of the walls has one. */
-function wallsAround(world: World, { x, y, z }: V): number {
-  const lintel = new V(x, y - LINTEL_DEPTH, z);
-  return SIDES.filter((side) => world.rayStatic(lintel, side, MAX_ROOM_RADIUS)).length;
+/** Which way the surface faces that the ray from `origin` along `direction` hits, from more rays beside it. */
+function normalAt(world: World, distance: number): V {
+  const right = new V(-direction.z, 0, direction.x).normalize();
+  const up = right.clone().cross(direction);
+  const [across, upward] = [right, up].map((axis) => {
+    // On one side there may be an edge.
+    const slopes = [NORMAL_PROBE, -NORMAL_PROBE].map((offset) => {
+      const beside = origin.clone().addScaledVector(axis, offset);
+      return ((world.rayStatic(beside, direction, AIM_RANGE)?.t ?? Infinity) - distance) / offset;
+    });
+    const slope = slopes.reduce((best, other) => (Math.abs(other) < Math.abs(best) ? other : best));
+    return axis.addScaledVector(direction, Number.isFinite(slope) ? slope : 0);
+  }) as [V, V];
+  const normal = across.cross(upward).normalize();
+  return normal.dot(direction) > 0 ? normal.negate() : normal;
 }
 
-/** Where the tool gun puts an entry: a boat on the water that is aimed at, and a floor beside the one whose edge is. */
-export function entrySpot(world: World, character: Character, { kind, previewObject }: SpawnEntry): V {
-  if (kind === 'boat') return toolSurface(world, character, true);
-  const inside = pointInside(character, toolSurface(world, character));
-  const beside = previewObject && floorBeside(world, previewObject, inside, character.yaw);
-  return beside ?? toolSpot(world, character, pieceStep(previewObject));
+/** The yaw of an object that a character puts at the point: as its tool gun shows it there, or facing the character. */
+export function yawAt(world: World, character: Character, definition: ObjectDefinition, point: V): number {
+  const { base, yaw } = objectSpot(world, character, definition);
+  if (base.distanceTo(point) < SAME_SPOT) return yaw;
+  const facing = character.yaw + Math.PI;
+  return standingOf(definition) === 'piece' ? nearestQuarterTurn(facing) : facing;
 }
 
-/** Why a creator with this yaw can't place the entry at the point; empty if they can. */
+/** Why the entry can't be placed at the point with this yaw; empty if it can. */
 export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw = 0): string {
   const { map, bounds, characters, vehicles } = world;
   const { x, z } = point;
@@ -113,10 +179,13 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
-  const { size } = entry;
-  const isPiece = size !== undefined && pieceStep(entry.previewObject) !== undefined;
-  if (isPiece && isPieceAt(world, { size, base: point, yaw })) return 'Something is built here already';
-  if (!isPiece && isNearWall(world, point, radius, height)) return 'Too close to a wall';
+  const definition = entry.previewObject;
+  const standing = standingOf(definition);
+  const isPiece = standing === 'piece';
+  if (definition && isPiece && isPieceAt(world, { definition, base: point, yaw })) {
+    return 'Something is built here already';
+  }
+  if (standing === 'free' && isNearWall(world, point, radius, height)) return 'Too close to a wall';
   const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
     pos.distanceTo(point) < radius + size;
   if (!isPiece && characters.some((c) => c.alive && !c.removed && blocks(c, c.radius))) {

@@ -78,7 +78,7 @@ test('boats go onto the water that is aimed at, and not into dry hollows', async
     const { world, player } = await setUp({}, undefined, { mapData: { objects: [BLOCK], ocean, terrain } });
     player.placeOnGround({ x: 0, y: 0, z: 0 });
     Object.assign(player, anglesTo(player, [0, 0, 20]));
-    const spot = entrySpot(world, player, boat);
+    const { base: spot } = entrySpot(world, player, boat);
     expect({ ocean, z: Math.round(spot.z), problem: placementProblem(world, boat, spot) }).toEqual(
       ocean
         ? { ocean, z: 20, problem: '' }

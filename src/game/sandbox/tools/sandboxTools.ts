@@ -16,7 +16,7 @@ import type { UndoResult } from '../construction/history.ts';
 import { poseOf } from '../construction/target.ts';
 import { copyOfEntry } from './copyOfEntry.ts';
 import { release, steerHeld } from './gravityTool.ts';
-import { entrySpot, placementProblem, toolSurface } from './placement.ts';
+import { entrySpot, placementProblem, toolSurface, yawAt } from './placement.ts';
 import {
   SANDBOX_CREATOR_MODES,
   type SandboxCreatorMode,
@@ -105,7 +105,7 @@ export class SandboxTools implements ToolGunState {
     if (!this.creator.allows('spawn')) return void this.say('Spawning is unavailable here');
     const entry = spawnRegistry.get(this.selected);
     if (!character || !entry) return undefined;
-    const point = entrySpot(world, character, entry);
+    const { base: point } = entrySpot(world, character, entry);
     const problem = this.placement(entry, point);
     if (problem) return void this.say(problem);
     try {
@@ -123,7 +123,10 @@ export class SandboxTools implements ToolGunState {
   /** Why the entry can't be placed at the point; empty if it can. */
   placement(entry: SpawnEntry, point: V): string {
     const ask = () => this.mode.spawnProblem?.(this.participant, copyOfEntry(entry), point.clone());
-    const problem = placementProblem(this.world, entry, point, this.character?.yaw);
+    const { world, character } = this;
+    const { previewObject } = entry;
+    const yaw = character && previewObject && yawAt(world, character, previewObject, point);
+    const problem = placementProblem(world, entry, point, yaw);
     return problem || String(this.#hook('spawnProblem', ask) || '');
   }
 

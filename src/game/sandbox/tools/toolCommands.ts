@@ -2,8 +2,8 @@
 import { CREATOR_ITEM_KIND, type CreatorMode, ITEM_TOOL_MODES } from '#content/documents/creatorTool.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { aimMove } from '../construction/movePreview.ts';
 import { changeDistance, grab, release, rotateByMouse } from './gravityTool.ts';
-import { toolSpot } from './placement.ts';
 import type { ToolCommand, ToolGunState } from './toolGunState.ts';
 
 /** Reads and consumes one step's tool input. */
@@ -43,11 +43,8 @@ function modeInHand({ creatorMode }: ToolGunState, { item: { def } }: Character)
 function aimStagedMove({ construction, world }: ToolGunState, character: Character): void {
   const { move } = construction;
   if (!move) return;
-  if (construction.allowed(move.target, 'grab')) {
-    move.position.copy(toolSpot(world, character, move.gridStep)).y += move.size[1] / 2;
-  } else {
-    construction.move = undefined;
-  }
+  if (construction.allowed(move.target, 'grab')) aimMove(world, character, move);
+  else construction.move = undefined;
 }
 
 /** Returns what a spawn click made. */
@@ -70,8 +67,8 @@ export function runToolCommand(tool: ToolGunState, command: ToolCommand): unknow
       if (held) changeDistance(tool, command.amount);
       break;
     case 'rotate': {
-      const moved = construction.move ?? held;
-      if (moved) rotateByMouse(moved.rotation, ...command.amount);
+      const turned = construction.move?.turned ?? held?.rotation;
+      if (turned) rotateByMouse(turned, ...command.amount);
     }
   }
   return undefined;

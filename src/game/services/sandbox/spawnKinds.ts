@@ -3,7 +3,8 @@ import { assemblyBounds } from '#content/documents/assemblyBounds.ts';
 import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { SpawnEntry, SpawnKind } from '#game/sandbox/catalog/spawnEntry.ts';
-import { pieceFacing, pieceStep } from '#game/sandbox/tools/buildingPieces.ts';
+import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
+import { yawAt } from '#game/sandbox/tools/placement.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -38,10 +39,12 @@ export function createThing(
   switch (kind) {
     case 'object': {
       const definition = world.objectDefinitions.get(content);
-      const isPiece = pieceStep(definition) !== undefined;
-      const centre = new V(x, y + definition.size[1] / 2 + (isPiece ? 0 : LIFT.object), z);
-      const facing = isPiece ? pieceFacing(world, definition, centre, creator.yaw) : yaw;
-      return objects.create(definition, { position: centre.toArray(), rotation: [0, facing, 0], owner });
+      const lift = standingOf(definition) === 'free' ? LIFT.object : 0;
+      return objects.create(definition, {
+        position: [x, y + definition.size[1] / 2 + lift, z],
+        rotation: [0, yawAt(world, creator, definition, at), 0],
+        owner,
+      });
     }
     case 'assembly': {
       const assembly = world.assemblyDefinitions.get(content);

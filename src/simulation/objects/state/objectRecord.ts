@@ -85,6 +85,9 @@ export type ObjectLink =
   | { readonly from: ObjectRecord; readonly to: ObjectRecord; readonly input: SignalInput }
   | { readonly from: ObjectRecord; readonly door: string };
 
+/** Where an object is, on the server and on its clients. */
+export type PlacedObject = Pick<ObjectSnapshot, 'id' | 'definition' | 'position' | 'rotation'>;
+
 export interface ObjectJoint extends JointSettings {
   readonly joint: ImpulseJoint;
   readonly from: ObjectRecord;

@@ -1,0 +1,345 @@
+// Where the tool gun puts a building piece: in line with the piece that is aimed at, or else on the grid.
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import { solidBoxes } from '#content/documents/creatorProps.ts';
+import { CHARACTER } from '#content/stock/character.ts';
+import { clamp, headingFromDir, nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
+import type { Solid } from '#simulation/map/mapRecord.ts';
+import {
+  type Box,
+  boxContains,
+  boxOf,
+  gridStep,
+  MAX_OVERLAP,
+  type MovedPiece,
+  piecesOf,
+  type Spot,
+  stepToHighSide,
+  turnedSize,
+} from './buildingPieces.ts';
+
+// All in metres.
+/** From a floor's edge, within which aiming at its top continues it. */
+const EDGE_REACH = 0.5;
+/** From a floor's edge to behind a wall on it. */
+const BEHIND_EDGE = 0.2;
+/** By which the aimed point may be outside the piece that is aimed at. */
+const AIM_TOLERANCE = 0.1;
+/** From a piece down to what still carries it: the thickness of a missing floor. */
+const MAX_STEP_DOWN = 0.25;
+const MIN_FLOOR_RISE = 0.05;
+const MIN_ROOM_HEIGHT = 1.8;
+/** Below a wall's top, and above its doorway and windows. */
+const LINTEL_DEPTH = 0.3;
+const MAX_ROOM_RADIUS = 9;
+
+const SIDES: readonly V[] = [new V(1, 0, 0), new V(-1, 0, 0), new V(0, 0, 1), new V(0, 0, -1)];
+
+/** What the tool gun aims at. */
+export interface Aim {
+  /** The point on the surface. */
+  readonly surface: V;
+  /** A point just behind the surface. */
+  readonly inside: V;
+  /** The horizontal direction of the line of sight. */
+  readonly ahead: V;
+}
+
+type Shape = 'flat' | 'wall' | 'other';
+
+/** What pieces can stand on or beside. */
+interface Support extends Box {
+  readonly shape: Shape;
+  readonly isLevel: boolean;
+}
+
+interface Request {
+  readonly world: World;
+  readonly definition: ObjectDefinition;
+  readonly aim: Aim;
+  readonly moved: MovedPiece | undefined;
+}
+
+export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, moved?: MovedPiece): Spot {
+  const request: Request = { world, definition, aim, moved };
+  const supports = supportsAt(request);
+  let spot: Spot | undefined;
+  for (const support of supports) spot ??= spotAt(request, support);
+  spot ??= spotOnGrid(request, supports);
+  return moved ? spot : continueSlope(world, definition, spot);
+}
+
+/** Undefined where the piece doesn't line up with the support. */
+function spotAt(request: Request, support: Support): Spot | undefined {
+  const shape = shapeOf(request.definition.size);
+  if (!support.isLevel) return undefined;
+  if (support.shape === 'flat') {
+    if (shape === 'other') return onFloor(request, support);
+    return shape === 'flat' ? besideFloor(request, support) : onFloorEdge(request, support);
+  }
+  if (shape === 'other' || support.shape === 'other' || !isTopAimedAt(request, support)) return undefined;
+  return shape === 'flat' ? overWall(request, support) : onWall(request, support);
+}
+
+/** Floors, ramps and roofs are flat; fences and doors are like walls. */
+function shapeOf([width, height, depth]: Vector3Tuple): Shape {
+  if (height < Math.min(width, depth)) return 'flat';
+  return depth < Math.min(width, height) ? 'wall' : 'other';
+}
+
+const topOf = ({ base, size }: Support): number => base.y + size[1];
+
+/** Whether a person could step up on top of the support from the aimed point. */
+const isTopAimedAt = ({ aim }: Request, support: Support): boolean =>
+  aim.inside.y + CHARACTER.stepUp > topOf(support);
+
+/** The extent along a side's axis. */
+const extentAlong = (size: Vector3Tuple, { x }: V): number => (x === 0 ? size[2] : size[0]);
+/** The extent across it. */
+const extentAcross = (size: Vector3Tuple, { x }: V): number => (x === 0 ? size[0] : size[2]);
+
+/** What is aimed at, pieces alike first. Those that belong to the map are known by their solid boxes only. */
+function supportsAt({ world, definition: { size }, aim: { inside }, moved }: Request): Support[] {
+  const supports: Support[] = [];
+  for (const piece of piecesOf(world, moved)) {
+    const box = boxOf(piece);
+    if (!boxContains(box, inside, AIM_TOLERANCE)) continue;
+    const { definition } = piece;
+    supports.push({ ...box, shape: shapeOf(definition.size), isLevel: !stepToHighSide(definition) });
+  }
+  if (supports.length === 0) {
+    for (const solid of world.map.solidsAt(inside.x, inside.z)) {
+      const support = supportOf(solid);
+      if (support && boxContains(support, inside, AIM_TOLERANCE)) supports.push(support);
+    }
+  }
+  const shape = shapeOf(size);
+  return supports.sort((a, b) => Number(b.shape === shape) - Number(a.shape === shape));
+}
+
+function supportOf({ walkable, rect, minY, maxY }: Solid): Support | undefined {
+  const isAlongX = Math.abs(rect.ux) > 0.999;
+  if (!walkable || (!isAlongX && Math.abs(rect.uz) < 0.999)) return undefined;
+  const [length, width] = [2 * rect.halfLen, 2 * rect.halfWid];
+  const height = maxY - minY;
+  return {
+    size: isAlongX ? [length, height, width] : [width, height, length],
+    base: new V(rect.cx, minY, rect.cz),
+    shape: shapeOf([Math.max(length, width), height, Math.min(length, width)]),
+    isLevel: true,
+  };
+}
+
+/** The side that is closest to the line of sight. */
+const sideAhead = (sides: readonly V[], { ahead }: Aim): V =>
+  sides.reduce((best, side) => (side.dot(ahead) > best.dot(ahead) ? side : best));
+
+/**
+ * The yaw of a piece at an edge of the support: its front faces whoever places it. Of a floor's two extents, the one that
+ * matches the edge's length lies along it.
+ */
+function yawAtEdge({ definition: { size }, aim, moved }: Request, support: Support, edge: V): number {
+  if (moved) return moved.yaw;
+  const back = sideAhead(
+    SIDES.filter((side) => side.dot(edge) !== 0),
+    aim,
+  );
+  const yaw = headingFromDir(back.x, back.z);
+  const length = extentAcross(support.size, edge);
+  const isTurned = shapeOf(size) === 'flat' && Math.abs(size[2] - length) < Math.abs(size[0] - length);
+  return isTurned ? yaw + QUARTER_TURN : yaw;
+}
+
+/** A place on the line through the support's middle or at one of its edges, moved outward by `out` metres. */
+function spotAlong(request: Request, support: Support, side: V, yaw: number, out: number, y: number): Spot {
+  const { world, definition, aim } = request;
+  const { base, size } = support;
+  const axis = side.x === 0 ? 'x' : 'z';
+  const at = (along: number): V =>
+    base
+      .clone()
+      .addScaledVector(side, out)
+      .setY(y)
+      .setComponent(axis === 'x' ? 0 : 2, along);
+  const edge = { middle: base[axis], length: extentAcross(size, side) };
+  const length = extentAcross(turnedSize(definition.size, yaw), side);
+  const isCarried = (along: number): boolean => {
+    const { x, z } = at(along);
+    return world.groundHeight(x, z, y) > y - MAX_STEP_DOWN;
+  };
+  const along =
+    length > edge.length
+      ? middleBeyondEdge(aim.surface[axis], length, edge, isCarried)
+      : middleOnEdge(aim.surface[axis], length, edge, gridStep(definition));
+  return { base: at(along), yaw };
+}
+
+interface Edge {
+  readonly middle: number;
+  readonly length: number;
+}
+
+/** The middle of a piece on an edge that is no shorter. Pieces of the kit share it without gaps. */
+function middleOnEdge(aimed: number, length: number, edge: Edge, step: number): number {
+  const start = edge.middle - edge.length / 2;
+  const parts = Math.round(edge.length / length);
+  const isShared = Math.abs(edge.length - parts * length) < MAX_OVERLAP;
+  const middle = isShared
+    ? start + (Math.floor((aimed - start) / length) + 0.5) * length
+    : Math.round(aimed / step) * step;
+  const slack = (edge.length - length) / 2;
+  return clamp(middle, edge.middle - slack, edge.middle + slack);
+}
+
+/** The middle of a piece that reaches beyond one end of the edge: where something carries it, or else where it is aimed. */
+function middleBeyondEdge(
+  aimed: number,
+  length: number,
+  edge: Edge,
+  isCarried: (along: number) => boolean,
+): number {
+  const toward = aimed < edge.middle ? -1 : 1;
+  const end = length - edge.length / 2 - AIM_TOLERANCE;
+  const sign = [toward, -toward].find((each) => isCarried(edge.middle + each * end)) ?? toward;
+  return edge.middle + (sign * (length - edge.length)) / 2;
+}
+
+/** How far the aimed point is inside an edge of the support. */
+const toEdge = ({ aim: { inside } }: Request, { base, size }: Support, side: V): number =>
+  extentAlong(size, side) / 2 - (inside.x - base.x) * side.x - (inside.z - base.z) * side.z;
+
+/**
+ * A new floor continues the one that is aimed at, level with it: beyond the nearest edge that has nothing beside it.
+ * Undefined away from such an edge, and for other pieces.
+ */
+function besideFloor(request: Request, floor: Support): Spot | undefined {
+  const { world, definition, aim } = request;
+  const [, thickness] = definition.size;
+  // The floors of the map's own buildings are thicker, and off the grid.
+  const isAlike = Math.abs(floor.size[1] - thickness) < MAX_OVERLAP / 2;
+  if (!isAlike || stepToHighSide(definition)) return undefined;
+  const { y } = floor.base;
+  const above = aim.inside.clone().setY(topOf(floor) + AIM_TOLERANCE);
+  return SIDES.map((side) => {
+    const yaw = yawAtEdge(request, floor, side);
+    const out = (extentAlong(floor.size, side) + extentAlong(turnedSize(definition.size, yaw), side)) / 2;
+    return {
+      side,
+      distance: toEdge(request, floor, side),
+      spot: spotAlong(request, floor, side, yaw, out, y),
+    };
+  })
+    .filter(({ distance }) => distance < EDGE_REACH)
+    .sort((a, b) => a.distance - b.distance)
+    .find(({ side, distance, spot: { base } }) => {
+      const isTaken = world.groundHeight(base.x, base.z, y) > topOf(floor) - MAX_OVERLAP;
+      return !isTaken && !world.rayStatic(above, side, distance + BEHIND_EDGE);
+    })?.spot;
+}
+
+/** A wall stands on the floor's edge that is aimed at, along it. Undefined in the middle of the floor. */
+function onFloorEdge(request: Request, floor: Support): Spot | undefined {
+  const { definition, moved } = request;
+  const [side, distance] = SIDES.filter((side) => !moved || isAcross(side, moved.yaw))
+    .map((side) => [side, toEdge(request, floor, side)] as const)
+    .reduce((best, other) => (other[1] < best[1] ? other : best));
+  if (distance > gridStep(definition) / 2) return undefined;
+  const yaw = yawAtEdge(request, floor, side);
+  return spotAlong(request, floor, side, yaw, extentAlong(floor.size, side) / 2, topOf(floor));
+}
+
+/** Stairs lie along the floor's sides. Undefined for a post, which is narrower than a step of the grid. */
+function onFloor(request: Request, floor: Support): Spot | undefined {
+  const { definition, aim, moved } = request;
+  if (definition.size[0] < gridStep(definition)) return undefined;
+  const ahead = sideAhead(SIDES, aim);
+  const yaw = moved?.yaw ?? headingFromDir(ahead.x, ahead.z);
+  const [right = ahead] = SIDES.filter((side) => side.dot(ahead) === 0);
+  const sideways = spotAlong(request, floor, ahead, yaw, 0, topOf(floor)).base.sub(floor.base).dot(right);
+  return spotAlong(request, floor, right, yaw, sideways, topOf(floor));
+}
+
+/** Whether a wall with this yaw stands across the side's axis. */
+const isAcross = ({ x, z }: V, yaw: number): boolean => Math.abs(x * Math.sin(yaw) + z * Math.cos(yaw)) > 0.5;
+
+const facesOf = ({ size }: Support): V[] =>
+  SIDES.filter((side) => extentAlong(size, side) < extentAcross(size, side));
+
+/** A wall continues the one below. */
+function onWall(request: Request, wall: Support): Spot | undefined {
+  const { definition, aim, moved } = request;
+  const side = sideAhead(facesOf(wall), aim);
+  if (moved && !isAcross(side, moved.yaw)) return undefined;
+  const y = topOf(wall) + reachBelow(definition);
+  return spotAlong(request, wall, side, yawAtEdge(request, wall, side), 0, y);
+}
+
+/** How far a piece is solid below its underside: to a wall below, where there is no floor between them. */
+const reachBelow = (definition: ObjectDefinition): number =>
+  -Math.min(0, ...solidBoxes(definition).map(({ low }) => low));
+
+/** A floor or roof lies with its edge on the wall, on the side with the room. */
+function overWall(request: Request, wall: Support): Spot {
+  const { world, definition, aim } = request;
+  const side = sideAhead(facesOf(wall), aim);
+  const yaw = yawAtEdge(request, wall, side);
+  const out = extentAlong(turnedSize(definition.size, yaw), side) / 2;
+  const [behind, front] = [out, -out].map((distance) =>
+    spotAlong(request, wall, side, yaw, distance, topOf(wall)),
+  ) as [Spot, Spot];
+  return isRoomBehind(world, front.base, behind.base) ? behind : front;
+}
+
+/** Whether a wall's top is aimed at from outside, and nothing covers the spot behind it yet. */
+function isRoomBehind(world: World, front: V, behind: V): boolean {
+  const floorBelow = ({ x, y, z }: V): number => world.groundHeight(x, z, y);
+  const [inside, outside] = [floorBelow(behind), floorBelow(front)];
+  const isCovered = inside > behind.y + MIN_FLOOR_RISE;
+  if (isCovered || outside > front.y - MIN_ROOM_HEIGHT) return false;
+  const hasFloor = inside > outside + MIN_FLOOR_RISE && inside < behind.y - MIN_ROOM_HEIGHT;
+  return hasFloor || wallsAround(world, behind) > wallsAround(world, front);
+}
+
+/** On how many of its four sides a spot on top of the walls has one. */
+function wallsAround(world: World, { x, y, z }: V): number {
+  const lintel = new V(x, y - LINTEL_DEPTH, z);
+  return SIDES.filter((side) => world.rayStatic(lintel, side, MAX_ROOM_RADIUS)).length;
+}
+
+/** The nearest place on the grid, on top of what is aimed at if a person could step up there from the aimed point. */
+function spotOnGrid({ world, definition, aim, moved }: Request, supports: readonly Support[]): Spot {
+  const { inside, surface, ahead } = aim;
+  const step = gridStep(definition);
+  const onGrid = (coordinate: number): number => Math.round(coordinate / step) * step;
+  const top = world.groundHeight(inside.x, inside.z, inside.y);
+  const isOnWall = supports.some(
+    (support) => support.shape !== 'flat' && Math.abs(topOf(support) - top) < MAX_OVERLAP,
+  );
+  return {
+    base: new V(onGrid(surface.x), top + (isOnWall ? reachBelow(definition) : 0), onGrid(surface.z)),
+    yaw: moved?.yaw ?? nearestQuarterTurn(headingFromDir(ahead.x, ahead.z)),
+  };
+}
+
+/**
+ * Next to the high side of another half of a gable or roof, a new half is turned round, to go down the other side. So is
+ * the first half of a gable if the walls go on at its low side only.
+ */
+function continueSlope(world: World, definition: ObjectDefinition, spot: Spot): Spot {
+  const next = stepToHighSide(definition);
+  if (!next) return spot;
+  const { base, yaw } = spot;
+  const turned = (angle: number): V => next.clone().applyAxisAngle(new V(0, 1, 0), angle);
+  const isCarried = (place: V): boolean =>
+    world.groundHeight(place.x, place.z, base.y) > base.y - MAX_STEP_DOWN;
+  const before = base.clone().sub(turned(yaw));
+  const opposite = { base, yaw: yaw + Math.PI };
+  if (isCarried(before) && !isCarried(base.clone().add(turned(yaw)))) return opposite;
+  for (const other of piecesOf(world)) {
+    if (other.definition.asset !== definition.asset || before.distanceTo(other.base) > MAX_OVERLAP) continue;
+    const reached = turned(other.yaw).add(other.base);
+    if (reached.distanceTo(base) < MAX_OVERLAP) return opposite;
+  }
+  return spot;
+}
