@@ -74,6 +74,17 @@ test.each<[string, string, string, (scene: Scene) => void]>([
     ({ killer, victim, vehicle }) => vehicle('tank', -20, victim).damage(1e5, 'bullet', killer),
   ],
   [
+    'a rocket into the own vehicle, after its launcher was put away',
+    'rpg',
+    'Sana destroyed your tank: RPG, 20 m',
+    (scene) => {
+      scene.vehicle('tank', -20, scene.victim).health = 1;
+      shoot(scene);
+      scene.killer.select('rocks');
+      scene.world.pass(1);
+    },
+  ],
+  [
     'a crash',
     'rifle',
     'Your attack heli was destroyed',

@@ -76,12 +76,13 @@ export function explode(world: ExplosiveWorld, at: V, explosion: Explosion): voi
 function damageVehicle(
   vehicle: TargetVehicle,
   pos: V,
-  { damage, radius, owner, skipVehicle }: Explosion,
+  { damage, radius, owner, skipVehicle, weapon }: Explosion,
 ): void {
   if (!vehicle.alive || vehicle === skipVehicle) return;
   const distance = Math.max(0, vehicle.pos.distanceTo(pos) - vehicle.def.radius);
   if (distance > radius) return;
-  vehicle.damage(damage * (1 - (VEHICLE_LOST_AT_EDGE * distance) / radius), 'explosion', owner ?? undefined);
+  const share = 1 - (VEHICLE_LOST_AT_EDGE * distance) / radius;
+  vehicle.damage(damage * share, 'explosion', owner ?? undefined, weapon);
 }
 
 /** Vehicle occupants are shielded. */

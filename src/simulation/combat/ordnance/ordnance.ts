@@ -61,7 +61,7 @@ export class Ordnance extends FlightSystem<OrdnanceRecord, FlightWorld & HasRand
     const { direct, splash } = def;
     const { vehicle } = impact;
     const { weapon } = record;
-    if (direct) vehicle?.damage(direct, 'explosion', owner);
+    if (direct) vehicle?.damage(direct, 'explosion', owner, weapon);
     if (splash)
       world.explode(pos, {
         damage: splash.damage,

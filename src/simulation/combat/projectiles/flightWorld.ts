@@ -9,7 +9,7 @@ import type { Actor, HasMode, HasRays, HasReplication, ModeOwnership, VehicleHul
 
 export interface TargetVehicle extends VehicleHull {
   hitTest(point: V): boolean;
-  damage(amount: number, kind: string, attacker?: Actor): unknown;
+  damage(amount: number, kind: string, attacker?: Actor, weapon?: string): unknown;
 }
 
 export interface TargetBoat extends ShotBoat {

@@ -30,12 +30,22 @@ const sideOf = ({ seats, team }: VehicleState): string =>
 
 const above = ({ x, y, z }: V, height: number): V => new V(x, y + height, z);
 
-export function damage(vehicle: VehicleState, amount: number, kind: string, attacker?: Attacker): void {
+export function damage(
+  vehicle: VehicleState,
+  amount: number,
+  kind: string,
+  attacker?: Attacker,
+  weapon?: string,
+): void {
   if (!vehicle.alive || vehicle.removed || !(amount >= 0)) return;
   if (attacker && attacker.team === sideOf(vehicle) && !vehicle.world.friendlyFire) return;
   vehicle.health -= kind === 'bullet' ? amount * (vehicle.def.bulletMult ?? 1) : amount;
   vehicle.sinceHurt = 0;
-  if (attacker) vehicle.lastAttacker = attacker;
+  if (attacker) {
+    vehicle.lastAttacker = attacker;
+    // A crash is credited to whoever shot the vehicle down.
+    if (kind !== 'crash') vehicle.lastWeapon = weapon ?? weaponOf(attacker);
+  }
   if (vehicle.health <= 0) vehicle.destroy(attacker);
 }
 
@@ -58,7 +68,7 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
     if (!occupant?.alive) continue;
     if (attacker && attacker.team !== occupant.team) occupant.lastAttacker = attacker;
     if (def.destruction?.killOccupants === false) exitVehicle(occupant, vehicle.exitSpot());
-    else die(occupant, { attacker, weapon: attacker && weaponOf(attacker), wreck: def.name });
+    else die(occupant, { attacker, weapon: attacker && vehicle.lastWeapon, wreck: def.name });
   }
   world.presentation.wreck(vehicle);
   world.onVehicleDestroyed(vehicle, attacker);

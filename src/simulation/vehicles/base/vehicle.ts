@@ -52,6 +52,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   /** Seconds since it was destroyed. */
   wreckT = 0;
   lastAttacker: Attacker | undefined;
+  lastWeapon: string | undefined;
   /** Seconds since the last damage. */
   sinceHurt = 99;
   readonly sharedGeometry: boolean;
@@ -225,8 +226,9 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     fire(this, seat, weapon);
   }
 
-  damage(amount: number, kind = 'other', attacker?: Attacker): void {
-    damage(this, amount, kind, attacker);
+  /** `weapon` is the name of what dealt it; defaults to the attacker's vehicle or held item. */
+  damage(amount: number, kind = 'other', attacker?: Attacker, weapon?: string): void {
+    damage(this, amount, kind, attacker, weapon);
   }
   /** Without an argument it credits the last attacker; an explicit undefined credits nobody. */
   destroy(...credit: [attacker?: Attacker]): void {

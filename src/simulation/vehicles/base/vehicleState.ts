@@ -113,6 +113,8 @@ export interface VehicleState<Spec extends VehicleSpec = VehicleSpec> extends Ri
   readonly removed: boolean;
   wreckT: number;
   lastAttacker: Attacker | undefined;
+  /** The name of what that attacker used. */
+  lastWeapon: string | undefined;
   sinceHurt: number;
 
   freeSeat(from?: number): VehicleSeat | undefined;
@@ -125,7 +127,7 @@ export interface VehicleState<Spec extends VehicleSpec = VehicleSpec> extends Ri
   muzzle(weapon: SeatWeapon, out: V): V;
   fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V;
   fire(seat: VehicleSeat, weapon: SeatWeapon): void;
-  damage(amount: number, kind?: string, attacker?: Attacker): void;
+  damage(amount: number, kind?: string, attacker?: Attacker, weapon?: string): void;
   destroy(attacker?: Attacker): void;
   dispose(): void;
 }
