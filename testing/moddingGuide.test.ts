@@ -32,6 +32,9 @@ class Waves {
 }
 
 export default class Survival extends GameMode {
+  static commands = { 'survival.buy': { run: 'buy', args: ['id'] } };
+  static factions = { raiders: { relations: { players: 'hostile' } } };
+
   /** @type {typeof GameMode.install} */
   static install(api) {
     api.console.define('survival.home', {
@@ -57,6 +60,14 @@ export default class Survival extends GameMode {
       value: ({ get }) => get('A') * 2,
     });
     api.events.on('mode.survival.fallen', ({ at }) => at.x);
+  }
+
+  setup() {
+    this.listen('died', ({ killer }) => {
+      const hunter = this.game.match.participantOf(killer);
+      if (hunter) hunter.data.money += 100;
+      killer.pos.distanceTo(killer.place); // Mistake
+    });
   }
 
   /** @type {GameMode['onDeathContinue']} */

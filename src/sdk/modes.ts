@@ -2,6 +2,7 @@
 import { API_CAPABILITIES } from '#content/packages/apiCapabilities.ts';
 import { OUTFITS } from '#content/stock/outfits.ts';
 import { PALETTE } from '#content/stock/palette.ts';
+import { GameMode as ModeClass } from '#game/modes/gameMode.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import { frozenData } from './frozenData.ts';
 
@@ -11,7 +12,6 @@ export { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 export { MODE_API_VERSION } from '#content/packages/apiCapabilities.ts';
 export { DEATH_DEFAULTS } from '#content/stock/death.ts';
 export { sameData } from '#core/plainData.ts';
-export { GameMode } from '#game/modes/gameMode.ts';
 export type { Participant } from '#game/world/participant.ts';
 export { CHAT_API_VERSION } from '#session/chat/registry/chatRegistry.ts';
 export type { Character } from '#simulation/characterEntity/character.ts';
@@ -25,6 +25,20 @@ export { ModeHud } from './hud/modeHud.ts';
 export { keyIndex, keyLabel } from './hud/numberKeys.ts';
 export { setHidden, setHtml, setStyle, setText } from './hud/pageWrites.ts';
 export { CHARACTER_STATS, rand, seededRandom, V, yawFromDir } from './index.ts';
+
+/**
+ * An editor takes the words in a script's `static factions = { … }` for any strings, and would refuse them where the game
+ * knows only some. It still proposes those.
+ */
+type AnyWords<Value> = Value extends string
+  ? Value | (string extends Value ? never : string & {})
+  : Value extends (...given: never[]) => unknown
+    ? Value
+    : { readonly [Field in keyof Value]: AnyWords<Value[Field]> };
+type ScriptedMode = new (...given: ConstructorParameters<typeof ModeClass>) => ModeClass;
+
+export const GameMode = ModeClass as AnyWords<Omit<typeof ModeClass, 'prototype'>> & ScriptedMode;
+export type GameMode = ModeClass;
 
 export const [SCREEN_API_VERSION] = API_CAPABILITIES.screens;
 

@@ -27,28 +27,44 @@ export interface Compatibility {
   readonly apis?: Readonly<Record<string, number>>;
 }
 
-/** A usable package: its manifest fields plus the results of the folder scan. */
-export interface CatalogRecord {
+/** What a package's `manifest.json` says. */
+export interface PackageDescription {
+  /** Lower-case letters, digits, dots and hyphens, beginning with a letter. */
   readonly id: string;
-  readonly type: PackageType;
+  /** Three numbers, such as "1.0.0". */
   readonly version: string;
   /** Path of the entry script inside the package. */
   readonly entry: string;
-  /** `<type>:<id>` or `<type>:<id>@<major>`. */
-  readonly requires: readonly string[];
+  /** Defaults to that of the folder. */
+  readonly type?: PackageType;
+  /** Packages that must be installed: `<type>:<id>` or `<type>:<id>@<major>`. */
+  readonly requires?: readonly string[];
   /** Lower loads first; defaults to 100. */
   readonly order?: number;
-  /** Base content that comes with the program. */
-  readonly core?: boolean;
   readonly compatibility?: Compatibility;
   /** The mode API version that a mode targets. */
   readonly apiVersion?: number;
+  /** The name that players see. */
   readonly label?: string;
+  /** One line, at most 200 characters. */
   readonly summary?: string;
+  /** The older name of `summary`. */
   readonly about?: string;
+  /** A longer text, as Markdown. */
   readonly description?: string;
+  /** The file with that text, in place of `description`. */
   readonly descriptionFile?: string;
   readonly author?: string;
+  /** The file that describes the package's character models. */
+  readonly characterModels?: string;
+}
+
+/** A usable package: its manifest fields plus the results of the folder scan. */
+export interface CatalogRecord extends PackageDescription {
+  readonly type: PackageType;
+  readonly requires: readonly string[];
+  /** Base content that comes with the program. */
+  readonly core?: boolean;
   /** The text of the description file. */
   readonly descriptionContent?: string;
   /** Name of the folder that holds the package folder, such as "addons". */

@@ -30,6 +30,8 @@ export interface CommandContext extends Omit<HandlerContext, 'game' | 'participa
   readonly participant: Participant | undefined;
 }
 
+export type CommandDefinition = ConsoleDefinition<CommandContext>;
+
 /**
  * A package's entire access to its world. It may register only names that its manifest lists under `provides`, and each
  * name has one owner.
@@ -46,7 +48,7 @@ export interface PackageApi {
   readonly version: string;
   readonly console: {
     /** Defines a console command; returns its id, which contains a dot. */
-    define(id: string, definition: ConsoleDefinition<CommandContext>): string;
+    define(id: string, definition: CommandDefinition): string;
   };
   readonly content: ContentApi;
   readonly state: StateApi;

@@ -9,9 +9,11 @@ type Settings = ScriptData;
 
 /** Lives for one round. */
 export interface PackageSystem {
+  /** Called when the round begins. */
   start?(): void;
   /** Called every step while the round is playing. */
   update?(dt: number): void;
+  /** Called when the round is cleared. */
   stop?(): void;
   /** Plain data for the mode and its HUD. */
   status?(): unknown;
@@ -29,7 +31,11 @@ export interface SystemContext<Api = unknown> {
 }
 
 export interface SystemDefinition<Api = unknown> {
-  readonly System: new (context: SystemContext<Api>) => PackageSystem;
+  /** Each round has an instance of its own. */
+  readonly System: new (
+    context: SystemContext<Api>,
+  ) => PackageSystem;
+  /** Defaults for what modes and hosts can set. */
   readonly settings?: Readonly<Settings>;
   /** Ids of the systems that must start first. */
   readonly requires?: readonly string[];

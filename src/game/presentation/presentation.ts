@@ -33,6 +33,7 @@ export interface Effects {
 
 /** An `Effects` call forwarded to remote renderers: the method name and its arguments. */
 export interface EffectEvents {
+  /** Particles, for the players' screens. */
   effect: { readonly kind: 'burst' | 'shot' | 'explosion'; readonly args: readonly unknown[] };
 }
 

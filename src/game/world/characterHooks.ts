@@ -8,7 +8,9 @@ import type { Actor, HasMode } from '#simulation/world.ts';
 import type { Participant } from './participant.ts';
 
 export interface FightEvents {
+  /** A character fired a weapon. */
   shot: { readonly character: Character; readonly item: Character['item']['def'] };
+  /** A character lost health. */
   hurt: {
     readonly character: Character;
     readonly attacker: Actor | undefined;
@@ -27,6 +29,7 @@ export interface FightEvents {
     readonly zone: string | undefined;
     readonly fatal: boolean;
   };
+  /** A character died; `killer` is undefined for an accident. */
   died: {
     readonly character: Character;
     readonly how: 'drowned' | 'killed';

@@ -1,5 +1,6 @@
 // All events that a world emits, and all hooks that it calls on the running mode.
 import type { LabelHooks, MatchHooks } from '#game/replication/replicationSource.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterEvents, CharacterHooks } from '#simulation/characters/characterWorld.ts';
 import type { DamageHooks } from '#simulation/characters/damageWorld.ts';
 import type { AttackEvents } from '#simulation/combat/combatWorld.ts';
@@ -15,6 +16,7 @@ import type { ObjectHooks } from '#simulation/objects/state/objectWorld.ts';
 import type { PhysicsHooks } from '#simulation/physics/physicsWorld.ts';
 import type { DrivingHooks } from '#simulation/playerInput/characterActions.ts';
 import type { VehicleEvents } from '#simulation/vehicles/base/vehicleState.ts';
+import type { Actor } from '#simulation/world.ts';
 import type { EffectEvents } from '../presentation/presentation.ts';
 import type { FightEvents, FightHooks } from './characterHooks.ts';
 import type { ChatEvents, ChatHooks } from './chat/chatForWorld.ts';
@@ -23,22 +25,29 @@ import type { SessionEvents } from './rounds/session.ts';
 import type { StepEvents, StepHooks } from './step/stepHooks.ts';
 import type { VehicleHooks } from './vehicles.ts';
 
+/** Lower layers know of a character only what they use. Listeners get all of it. */
+type InFull<Value> = Value extends Actor ? Character : Value;
+type Payload<Event> = { readonly [Field in keyof Event]: InFull<Event[Field]> };
+type ForListeners<Events> = { [Name in keyof Events]: Payload<Events[Name]> };
+
 export interface WorldEvents
-  extends StepEvents,
-    SessionEvents,
-    FightEvents,
-    AttackEvents,
-    StealthEvents,
-    ExplosionEvents,
-    EffectEvents,
-    CharacterEvents,
-    CorpseEvents,
-    DoorEvents,
-    ObjectEvents,
-    PickupEvents,
-    VehicleEvents,
-    ChatEvents,
-    ScriptEvents {}
+  extends ForListeners<
+    StepEvents &
+      SessionEvents &
+      FightEvents &
+      AttackEvents &
+      StealthEvents &
+      ExplosionEvents &
+      EffectEvents &
+      CharacterEvents &
+      CorpseEvents &
+      DoorEvents &
+      ObjectEvents &
+      PickupEvents &
+      VehicleEvents &
+      ChatEvents &
+      ScriptEvents
+  > {}
 
 /** Every hook is optional. */
 export type WorldMode = Partial<

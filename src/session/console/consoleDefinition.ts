@@ -14,8 +14,9 @@ export interface ConsoleArgument {
   readonly type: ConsoleArgumentType;
   /** Allowed values of an enum. */
   readonly values?: readonly string[];
-  /** Inclusive bounds for numbers. */
+  /** The smallest number. */
   readonly min?: number;
+  /** The largest number. */
   readonly max?: number;
   readonly optional?: boolean;
   /** Value of an omitted optional argument. */
@@ -34,9 +35,14 @@ export type ConsoleHandler<Context = HandlerContext> = {
 
 /** Author-supplied command definition. */
 export interface ConsoleDefinition<Context = HandlerContext> {
+  /** What `help` says. */
   readonly description?: string;
-  /** Defaults to the id. */
+  /** How to write it, such as "heal <name>"; defaults to the id. */
   readonly usage?: string;
+  /**
+   * Who may run it: anyone in the game, only admins of the server, or only the person at the machine that runs the
+   * round. Defaults to "player".
+   */
   readonly permission?: Permission;
   /** Required arguments must precede optional ones. */
   readonly args?: readonly ConsoleArgument[];

@@ -14,6 +14,7 @@ export interface StateField<Entity = object, World = object, CharacterState = Vi
    * the others are read once for all viewers.
    */
   read(entity: Entity, world: World, viewer?: CharacterState): unknown;
+  /** Who receives it: everyone, the owner, the team, or those for whom the function returns true. */
   readonly visibility:
     | 'public'
     | 'owner'
@@ -25,6 +26,7 @@ export interface StateField<Entity = object, World = object, CharacterState = Vi
 }
 
 export interface StateSchema<Entity = object, World = object, CharacterState = Viewer> {
+  /** What is sent, by name. */
   readonly fields: Readonly<Record<string, StateField<Entity, World, CharacterState>>>;
   /** Whether the entity is replicated to a viewer at all; defaults to true. */
   visible?(entity: Entity, viewer: CharacterState | undefined, world: World): boolean;

@@ -39,7 +39,9 @@ export interface DeathHooks extends ModeOwnership {
 }
 
 export interface CorpseEvents {
+  /** A body or loot bag has disappeared. */
   corpseRemoved: { readonly id: string };
+  /** A dead player chose to continue. */
   deathContinued: { readonly participant: DeathParticipant };
 }
 

@@ -21,6 +21,7 @@ export type DoorAction = 'open' | 'close';
 export type DoorReason = 'request' | 'lock' | 'blocked' | 'unblocked' | 'settled';
 
 export interface DoorEvents {
+  /** A door began to move, stopped, or was locked or unlocked. */
   doorChanged: { readonly door: DoorSnapshot; readonly reason: DoorReason };
 }
 

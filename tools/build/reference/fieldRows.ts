@@ -29,36 +29,46 @@ interface RowOptions {
   readonly defaults?: unknown;
   /** Fields to leave out. */
   readonly omit?: readonly string[];
+  /** How deep to list the fields of records inside; by default, all. */
+  readonly depth?: number;
+  /** Whether a package is given the record, so that nothing in it is required. */
+  readonly received?: boolean;
 }
 
 /** The rows of a type's fields, depth first. */
 export function fieldRows(
   reader: TypeReader,
   type: Type,
-  { defaults, omit = [] }: RowOptions = {},
+  { defaults, omit = [], depth = Infinity, received = false }: RowOptions = {},
 ): FieldRow[] {
-  const rowsOf = (record: Type, path: string, values: unknown, outer: readonly Type[]): FieldRow[] => {
+  const rowsOf = (
+    record: Type,
+    path: string,
+    values: unknown,
+    outer: readonly Type[],
+    levels: number,
+  ): FieldRow[] => {
     const fields = record
       .getProperties()
-      .filter(({ name }) => path !== '' || !omit.includes(name))
+      .filter(({ name }) => !name.startsWith('#') && (path !== '' || !omit.includes(name)))
       .toSorted((one, other) => order(one) - order(other));
     // One request to the compiler for all.
     const types = reader.checker.getTypeOfSymbol(fields);
     return fields.flatMap((field, index) => {
       const fieldType = (types[index] as Type).getNonNullableType();
       const value = isRecord(values) ? values[field.name] : undefined;
-      const inner = recordsIn(reader, fieldType).filter(
-        (found) => !outer.some(({ id }) => id === found.record.id),
-      );
+      const found = levels > 1 ? recordsIn(reader, fieldType) : [];
+      const inner = found.filter(({ record }) => !outer.some(({ id }) => id === record.id));
       const row = {
         path: path + field.name + (parameterNames(fieldType) ?? ''),
         type: plainType(reader, fieldType),
         ...meaning(reader, field, value),
+        ...(received && { value: '' }),
       };
       const seen = [...outer, ...inner.map((found) => found.record)];
       const rows = merged(
         inner.map(({ record: found, suffix }) =>
-          rowsOf(found, `${path}${field.name}${suffix}.`, suffix ? undefined : value, seen),
+          rowsOf(found, `${path}${field.name}${suffix}.`, suffix ? undefined : value, seen, levels - 1),
         ),
       );
       // A record that only groups its fields needs no row.
@@ -66,7 +76,7 @@ export function fieldRows(
     });
   };
   const records = membersOf(type).filter(isRecordType);
-  return merged(records.map((record) => rowsOf(record, '', defaults, records)));
+  return merged(records.map((record) => rowsOf(record, '', defaults, records, depth)));
 }
 
 /** The rows of alternative records. A field that several have gets one row, and is required if all need it. */
@@ -100,6 +110,16 @@ function meaning(
   const rest = comment.slice(0, comment.length - stated.length);
   return { value, comment: rest && stated ? `${rest.replace(/[.;,]$/, '')}.` : rest };
 }
+
+/** One row an event, such as "died: { character, killer }". */
+export const eventRows = (reader: TypeReader, events: Type): FieldRow[] =>
+  fieldRows(reader, events, { depth: 1 })
+    .toSorted((one, other) => (one.path < other.path ? -1 : 1))
+    .map(({ path, comment }) => {
+      const symbol = events.getProperty(path);
+      const fields = symbol ? reader.checker.getTypeOfSymbol(symbol).getProperties() : [];
+      return { path: `${path}: { ${fields.map(({ name }) => name).join(', ')} }`, comment };
+    });
 
 /** The static fields of a class, with their initial values. */
 export const staticRows = (reader: TypeReader, type: Type, options: RowOptions): FieldRow[] =>

@@ -9,6 +9,9 @@ test('lists the fields of each definition with type, default and unit, and links
   expect(section('Guns')).toContain('| `aimSpeed` | number | 12 | Aim-down-sights rate per second. |');
   expect(section('Tanks')).toContain('| `maxSpeed` | number | 11 | m/s. |');
   expect(section('Static fields of a mode')).toContain("| `views` | list of strings | ['first', 'third'] |");
+  expect(section('Actions')).toContain("| `{ type: 'explode' }` |");
+  expect(section('Command context')).toContain('| `reply(value)` |');
+  expect(text).toContain('| `died: { character, how, killer, zone }` |');
 
   const anchors = Array.from(text.matchAll(/^#+ (.+)$/gm), ([, title = '']) =>
     title.toLowerCase().replaceAll(' ', '-'),

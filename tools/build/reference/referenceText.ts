@@ -1,19 +1,20 @@
 // The reference of definitions: the fields of everything that packages define, from the types that editors complete.
 import { resolve } from 'node:path';
 import { API, type Type } from 'typescript/sync';
-import { type FieldRow, fieldRows, staticRows } from './fieldRows.ts';
+import { eventRows, type FieldRow, fieldRows, staticRows } from './fieldRows.ts';
 import { anchorOf, type TypeReader } from './plainType.ts';
 import { SECTIONS, type Section, type Table } from './sections.ts';
 
 const INTRODUCTION = `# Reference of definitions
 
-The fields of everything that a package can define. The build writes this file; the guides are \`docs/modding.md\`,
-\`docs/packages.md\` and \`docs/content.md\`.
+The fields of everything that a package can define, and what its functions receive. The build writes this file; the
+guides are \`docs/modding.md\`, \`docs/packages.md\` and \`docs/content.md\`.
 
 Lengths are metres, times seconds, angles radians and masses kilograms; +Y is up. Colours are numbers such as \`0xd8452f\`.
 \`seats[].name\` is a field of each entry of a list, and \`parts.<id>.axis\` one of each entry that you name yourself.
 
-An editor completes and checks what stands inside the call. Elsewhere, name the type:
+An editor completes and checks what stands inside the call, and shows the types behind it (F12). Elsewhere, name the
+type:
 
 \`\`\`js
 /** @type {import('../../js/sdk/index.js').AuthoredItem} */
@@ -35,29 +36,42 @@ function typeOf({ checker, root }: Reader, { file, name, statics }: Table): Type
 }
 
 function rowsOf(reader: Reader, table: Table): readonly FieldRow[] {
-  const { beside, defaults, omit = [], statics, rows } = table;
+  const { beside, defaults, depth, events, omit = [], received, statics, rows } = table;
   if (rows) return rows;
+  if (events) return eventRows(reader, typeOf(reader, table));
   const other = TABLES.find(({ name }) => name === beside);
   const shared = other ? typeOf(reader, other).getProperties() : [];
   const read = statics ? staticRows : fieldRows;
   return read(reader, typeOf(reader, table), {
     defaults,
+    depth,
+    received,
     omit: [...omit, ...shared.map((field) => field.name)],
   });
 }
 
 function tableText(reader: Reader, table: Table): string {
-  const columns = ['Field', 'Type', ...(table.received ? [] : ['Default']), 'Meaning'];
-  const line = (cells: readonly string[]): string =>
-    `| ${cells.map((text) => text.replaceAll('|', '\\|')).join(' | ')} |`;
-  const rows = rowsOf(reader, table).map(({ path, type = '', value = '', comment }) =>
-    line([`\`${path}\``, type, ...(table.received ? [] : [value]), comment]),
-  );
-  return [line(columns), line(columns.map(() => '---')), ...rows].join('\n');
+  const { events, note, rows: written } = table;
+  const head = [events || written ? 'Name' : 'Field', 'Type', 'Default', 'Meaning'];
+  const rows = rowsOf(reader, table).map(({ path, type = '', value = '', comment }) => [
+    `\`${path}\``,
+    type,
+    value,
+    comment,
+  ]);
+  const isUsed = head.map((_, column) => rows.some((cells) => cells[column] !== ''));
+  const line = (cells: readonly string[]): string => {
+    const shown = cells.filter((_, column) => isUsed[column]);
+    return `| ${shown.map((text) => text.replaceAll('|', '\\|')).join(' | ')} |`;
+  };
+  const text = [head, head.map(() => '---'), ...rows].map(line).join('\n');
+  return note === undefined ? text : `${note}\n\n${text}`;
 }
 
-function sectionText(reader: Reader, { title, use, type, tables }: Section): string {
-  const call = `\`${use}\`${type === undefined ? '' : `, of the type \`${type}\``}`;
+function sectionText(reader: Reader, { title, use, provides, type, tables }: Section): string {
+  const ofType = type === undefined ? '' : `, of the type \`${type}\``;
+  const listed = provides === undefined ? '' : `. The package lists the id under \`provides.${provides}\`.`;
+  const call = `\`${use}\`${ofType}${listed}`;
   const texts = tables.flatMap((table) => [
     ...(table.title === title ? [] : [`### ${table.title}`]),
     tableText(reader, table),

@@ -1,7 +1,9 @@
 // What the reference lists, in order.
 import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import {
+  type AuthoredRule,
   type BehaviorDescriptor,
+  type BehaviorInput,
   OBJECT_BEHAVIOR_CATALOG,
 } from '#content/definitions/objects/behaviorCatalog.ts';
 import { objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
@@ -11,6 +13,7 @@ import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 import type { VehicleKind } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { DEATH_DEFAULTS } from '#content/stock/death.ts';
+import type { ClaimKind } from '#game/packages/claimKind.ts';
 import { COMMUNICATION_DEFAULTS } from '#session/chat/communicationSettings.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import type { FieldRow } from './fieldRows.ts';
@@ -29,6 +32,12 @@ export interface Table {
   readonly defaults?: unknown;
   /** Handed to a package's functions, so that nothing in it is required. */
   readonly received?: boolean;
+  /** How deep to list the fields of records inside; by default, all. */
+  readonly depth?: number;
+  /** Stands above the table, as Markdown. */
+  readonly note?: string;
+  /** Lists events: each field's name with the names of what a listener receives. */
+  readonly events?: boolean;
   /** Lists the static fields of a class. */
   readonly statics?: boolean;
   /** In place of the type's fields. */
@@ -39,6 +48,8 @@ export interface Section {
   readonly title: string;
   /** The call that takes the definition. */
   readonly use: string;
+  /** Where the package lists the ids of such definitions. */
+  readonly provides?: ClaimKind;
   /** The name of the definition's type in `js/sdk/index.js`. */
   readonly type?: string;
   readonly tables: readonly Table[];
@@ -52,21 +63,44 @@ const CATALOG = 'content/definitions/objects/behaviorCatalog.ts';
 const HUD = 'content/definitions/ui/hudDocument.ts';
 const ROLES = 'simulation/roles/role.ts';
 const MOVEMENT = 'simulation/controls/movementController.ts';
+const PACKAGE_API = 'game/packages/packageApi.ts';
+const SYSTEMS = 'game/packages/roundSystems.ts';
+const BLOCKS = 'game/logic/language/blockDefinition.ts';
 const CAMERA = 'simulation/controls/cameraController.ts';
 const VEHICLE = 'simulation/controls/vehicleController.ts';
 
-/** The conditions or actions of an object's rules, each with its inputs. */
+/** The conditions or actions of an object's rules, as rules spell them. */
 const operationRows = (operations: readonly BehaviorDescriptor[]): FieldRow[] =>
-  operations.flatMap(({ id, label, help, inputs }) => [
-    { path: id, comment: help === label ? `${label}.` : help },
-    ...Object.entries(inputs).map(([name, { type, values, optional, default: value, unit = '' }]) => ({
-      path: `${id}.${name}`,
-      type:
-        values?.map((each) => `\`"${each}"\``).join(', ') ?? type.replace(/^(identifier|.*Id)$/, 'string'),
-      value: value === undefined ? (optional ? '' : 'required') : JSON.stringify(value),
-      comment: unit,
-    })),
-  ]);
+  operations.map(({ id, label, help, inputs, capabilities }) => ({
+    path: `{ ${[`type: '${id}'`, ...Object.keys(inputs)].join(', ')} }`,
+    type: Object.entries(inputs)
+      .map(([name, input]) => `\`${name}\`: ${inputText(input)}`)
+      .join('; '),
+    comment: [
+      help === label ? `${label}.` : help,
+      ...capabilities.filter((name) => name !== 'physics').map((name) => `Needs \`components.${name}\`.`),
+    ].join(' '),
+  }));
+
+function inputText({ type, values, unit, optional, default: value }: BehaviorInput): string {
+  const words =
+    values?.map((each) => `\`"${each}"\``).join(' or ') ?? type.replace(/^(identifier|.*Id)$/, 'string');
+  const measured = unit === undefined ? words : `${words} in ${unit}`;
+  if (value !== undefined) return `${measured}, ${JSON.stringify(value)} by default`;
+  return optional ? `${measured}, optional` : measured;
+}
+
+const OBJECT_EVENTS: Readonly<Record<AuthoredRule['event'], string>> = {
+  'object.created': 'The object was placed.',
+  'object.used': 'Somebody used it with the interact key. Needs `components.interaction`.',
+  'object.activated': 'It was used, or got the signal "activate" from a linked object.',
+  'object.deactivated':
+    'The same with the signal "deactivate", or with the next use if `interaction` has `toggle`.',
+  'object.damaged': 'It lost health. Needs `components.health`.',
+  'object.zeroHealth': 'Its health has reached 0. An object without a rule for this event is removed.',
+  'object.impact': 'Something pushed against it. Combine it with `impactAbove`: light contacts count, too.',
+  'object.timerFinished': 'A timer that a rule started has run out. `timerName` tells which.',
+};
 
 const item = (title: string, name: string, file = ITEMS): Table => ({
   title,
@@ -91,10 +125,55 @@ const hudElement = {
   ...{ label: undefined, width: undefined, height: undefined, color: undefined },
 };
 
+const COMMANDS = `Anyone on a server may run a command, unless its \`permission\` says otherwise:
+
+\`\`\`js
+api.console.define('shop.money', {
+  permission: 'admin',
+  args: [{ name: 'amount', type: 'integer', min: 0 }],
+  run: ({ participant }, { amount }) => {
+    participant.data.money = amount;
+  },
+});
+\`\`\``;
+
+const STATE = `\`api.state.track(type, entity)\` sends an entity to the players whom the schema lets see it. The game draws nothing for
+it: a HUD gets its data from the mode's \`status\`.`;
+
+const SERVICES = `A mode finds them in \`this.game\`, a console command in the \`game\` of its context, and an addon in \`api.gameplay\`.`;
+
+const EVENTS = `A mode and a HUD call \`this.listen(name, handler)\` instead, and a system the \`on\` of its context. The handler
+receives one object with these fields. Packages add events of their own with \`api.events.emit('<package id>.<name>', event)\`.`;
+
+const RULES = `An object that burns for five seconds when it is shot to pieces, and then explodes:
+
+\`\`\`js
+components: { health: { maximum: 40 }, timer: { duration: 5 }, explosion: { damage: 120, radius: 6 } },
+behavior: {
+  version: 1,
+  rules: [
+    { id: 'burn', event: 'object.zeroHealth', actions: [{ type: 'startTimer' }] },
+    { id: 'burst', event: 'object.timerFinished', actions: [{ type: 'explode' }, { type: 'remove' }] },
+  ],
+},
+\`\`\``;
+
 export const SECTIONS: readonly Section[] = [
+  {
+    title: 'Manifests',
+    use: 'manifest.json',
+    tables: [
+      {
+        title: 'Manifests',
+        file: 'content/packages/catalogRecord.ts',
+        name: 'PackageDescription',
+      },
+    ],
+  },
   {
     title: 'Items',
     use: 'api.content.items.add(id, item)',
+    provides: 'items',
     type: 'AuthoredItem',
     tables: [
       { title: 'Every item', file: ITEMS, name: 'ItemBase' },
@@ -116,6 +195,7 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Weapon models',
     use: 'api.content.weaponModels.add(id, model)',
+    provides: 'weaponModels',
     type: 'AuthoredWeaponModel',
     tables: [
       {
@@ -129,18 +209,21 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Props',
     use: 'api.content.props.add(id, prop)',
+    provides: 'props',
     type: 'PropDefinition',
     tables: [{ title: 'Props', file: 'content/stock/props.ts', name: 'PropDefinition' }],
   },
   {
     title: 'Outfits',
     use: 'api.content.outfits.add(id, [entry, …])',
+    provides: 'outfits',
     type: 'Outfit',
     tables: [{ title: 'Outfits', file: 'content/stock/outfits.ts', name: 'OutfitEntry' }],
   },
   {
     title: 'Objects',
     use: 'api.objects.define(id, object)',
+    provides: 'objects',
     type: 'AuthoredObject',
     tables: [
       {
@@ -149,17 +232,26 @@ export const SECTIONS: readonly Section[] = [
         name: 'AuthoredObject',
         defaults: objectDefinition({ label: 'Object', size: [1, 1, 1], color: 0 }),
       },
-      { title: 'Rules of an object', file: CATALOG, name: 'AuthoredRule' },
+      { title: 'Rules of an object', file: CATALOG, name: 'AuthoredRule', note: RULES },
+      {
+        title: 'Events of an object',
+        file: CATALOG,
+        name: 'RuleEvent',
+        received: true,
+        rows: Object.entries(OBJECT_EVENTS).map(([path, comment]) => ({ path, comment })),
+      },
       {
         title: 'Conditions',
         file: CATALOG,
         name: 'AuthoredCondition',
+        received: true,
         rows: operationRows(OBJECT_BEHAVIOR_CATALOG.conditions),
       },
       {
         title: 'Actions',
         file: CATALOG,
         name: 'AuthoredAction',
+        received: true,
         rows: operationRows(OBJECT_BEHAVIOR_CATALOG.actions),
       },
       {
@@ -173,12 +265,14 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Assemblies',
     use: 'api.assemblies.define(id, assembly)',
+    provides: 'assemblies',
     type: 'AuthoredAssembly',
     tables: [{ title: 'Assemblies', file: 'content/documents/assembly.ts', name: 'AuthoredAssembly' }],
   },
   {
     title: 'Vehicles',
     use: 'api.vehicles.define(id, vehicle)',
+    provides: 'vehicles',
     type: 'AuthoredVehicle',
     tables: [
       { title: 'Every vehicle', file: VEHICLES, name: 'VehicleFields' },
@@ -196,6 +290,7 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Bodies',
     use: 'api.bodies.define(id, body)',
+    provides: 'bodies',
     type: 'AuthoredBody',
     tables: [
       {
@@ -209,6 +304,7 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Roles',
     use: 'api.npc.roles.define(id, role)',
+    provides: 'roles',
     type: 'RoleDefinition',
     tables: [
       { title: 'Roles', file: ROLES, name: 'RoleSpec', defaults: { profile: BASE_PROFILE } },
@@ -218,12 +314,14 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'NPC behaviours',
     use: 'api.npc.behaviors.define(behavior)',
+    provides: 'behaviors',
     type: 'NpcBehavior',
     tables: [{ title: 'NPC behaviours', file: 'simulation/roles/behavior.ts', name: 'GivenBehavior' }],
   },
   {
     title: 'HUDs',
     use: 'api.ui.hud.define(id, hud)',
+    provides: 'huds',
     type: 'AuthoredHud',
     tables: [
       { title: 'HUDs', file: HUD, name: 'AuthoredHud' },
@@ -238,12 +336,14 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Panels',
     use: 'api.ui.define(id, tree)',
+    provides: 'ui',
     type: 'UITree',
     tables: [{ title: 'Panels', file: 'content/definitions/ui/uiTree.ts', name: 'UINode' }],
   },
   {
     title: 'Input profiles',
     use: 'api.controls.inputs.define(id, profile)',
+    provides: 'inputProfiles',
     type: 'AuthoredInputProfile',
     tables: [
       {
@@ -257,6 +357,7 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Movement controllers',
     use: 'api.controls.movement.define(id, controller)',
+    provides: 'movementControllers',
     type: 'MovementController',
     tables: [
       { title: 'Movement controllers', file: MOVEMENT, name: 'MovementController' },
@@ -266,6 +367,7 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Camera controllers',
     use: 'api.controls.cameras.define(id, controller)',
+    provides: 'cameraControllers',
     type: 'CameraController',
     tables: [
       { title: 'Camera controllers', file: CAMERA, name: 'CameraController' },
@@ -276,6 +378,7 @@ export const SECTIONS: readonly Section[] = [
   {
     title: 'Vehicle controllers',
     use: 'api.controls.vehicles.define(id, controller)',
+    provides: 'vehicleControllers',
     type: 'VehicleController',
     tables: [
       { title: 'Vehicle controllers', file: VEHICLE, name: 'VehicleController' },
@@ -284,10 +387,85 @@ export const SECTIONS: readonly Section[] = [
     ],
   },
   {
+    title: 'Console commands',
+    use: 'api.console.define(id, command)',
+    provides: 'consoleCommands',
+    type: 'CommandDefinition',
+    tables: [
+      {
+        title: 'Console commands',
+        file: 'session/console/consoleDefinition.ts',
+        name: 'ConsoleDefinition',
+        note: COMMANDS,
+      },
+      { title: 'Command context', file: PACKAGE_API, name: 'CommandContext', received: true, depth: 1 },
+    ],
+  },
+  {
+    title: 'Systems',
+    use: 'api.systems.define(id, system)',
+    provides: 'systems',
+    type: 'SystemDefinition',
+    tables: [
+      { title: 'Systems', file: SYSTEMS, name: 'SystemDefinition' },
+      { title: 'Methods of a system', file: SYSTEMS, name: 'PackageSystem' },
+      { title: 'System context', file: SYSTEMS, name: 'SystemContext', received: true },
+    ],
+  },
+  {
+    title: 'Replicated state',
+    use: 'api.state.define(type, schema)',
+    provides: 'state',
+    type: 'StateDefinition',
+    tables: [
+      {
+        title: 'Replicated state',
+        file: 'session/replication/stateType.ts',
+        name: 'StateSchema',
+        note: STATE,
+      },
+    ],
+  },
+  {
+    title: 'Logic blocks',
+    use: 'api.logic.blocks.define(type, block)',
+    provides: 'logicBlocks',
+    type: 'BlockDefinition',
+    tables: [
+      { title: 'Logic blocks', file: BLOCKS, name: 'BlockDefinition' },
+      { title: 'Fields and slots of a block', file: 'game/logic/language/slots.ts', name: 'BlockArg' },
+      { title: 'Block context', file: BLOCKS, name: 'BlockIo', received: true, depth: 1 },
+      {
+        title: 'Services of a block',
+        file: 'game/logic/language/services.ts',
+        name: 'RuntimeServices',
+        received: true,
+      },
+    ],
+  },
+  {
+    title: 'Events',
+    use: 'api.events.on(name, handler)',
+    tables: [
+      {
+        title: 'Events',
+        file: 'game/world/worldEvents.ts',
+        name: 'WorldEvents',
+        events: true,
+        received: true,
+        note: EVENTS,
+      },
+    ],
+  },
+  {
     title: 'Maps',
     use: 'export default map',
     type: 'MapDefinition',
-    tables: [{ title: 'Maps', file: 'simulation/map/mapDefinition.ts', name: 'MapDefinition' }],
+    tables: [
+      { title: 'Maps', file: 'simulation/map/mapDefinition.ts', name: 'MapDefinition' },
+      { title: 'What build returns', file: 'simulation/map/mapOutline.ts', name: 'MapOutline', depth: 1 },
+      { title: 'Data of a saved map', file: 'content/documents/mapDocument.ts', name: 'MapData' },
+    ],
   },
   {
     title: 'Asset packs',
@@ -299,8 +477,39 @@ export const SECTIONS: readonly Section[] = [
   },
   {
     title: 'Modes',
-    use: 'static … = …',
+    use: 'export default class extends GameMode',
     tables: [
+      {
+        title: 'Hooks and members of a mode',
+        file: 'game/modes/gameMode.ts',
+        name: 'GameMode',
+        received: true,
+        depth: 1,
+        omit: ['_runtime', 'unsubscribe'],
+      },
+      {
+        title: 'Hooks without a default',
+        file: 'game/world/worldEvents.ts',
+        name: 'WorldMode',
+        beside: 'GameMode',
+        received: true,
+        depth: 1,
+      },
+      {
+        title: 'Hooks for the tool gun',
+        file: 'game/sandbox/tools/sandboxHooks.ts',
+        name: 'SandboxHooks',
+        received: true,
+        depth: 1,
+      },
+      {
+        title: 'Services of a mode',
+        file: 'game/services/modeServices.ts',
+        name: 'ModeServices',
+        received: true,
+        depth: 2,
+        note: SERVICES,
+      },
       {
         title: 'Static fields of a mode',
         file: 'game/modes/gameMode.ts',

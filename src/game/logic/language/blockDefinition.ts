@@ -10,6 +10,7 @@ export type Steps = Generator<WaitToken, void, void>;
 /** What a block's behaviour receives. */
 export interface BlockIo {
   readonly node: LogicNode;
+  /** The values that the author chose, by field name. */
   readonly fields: Fields;
   readonly context: StackContext;
   readonly rt: RuntimeServices;
@@ -34,22 +35,27 @@ export interface HudSetting {
 
 /** A block's form, types and behaviour. It has exactly one of `output`, `previousStatement`, `event` and `root`. */
 export interface BlockDefinition {
+  /** Where the editor lists it: a category of the game, or one that `defineCategory` made. */
   readonly category: string;
   /** `%1`, `%2` … stand for the entries of `args0`. */
   readonly message0: string;
   readonly args0: readonly BlockArg[];
   readonly message1?: string;
   readonly args1?: readonly BlockArg[];
-  /** The lowest script API version that has it; default 1. */
+  /** The lowest script API version that has it; defaults to 1. */
   readonly apiVersion?: number;
 
+  /** For a value: its type, such as "Number", "Text", "Boolean" or "Character". */
   readonly output?: string;
+  /** Returns the value of a block with `output`. */
   value?(io: BlockIo): unknown;
-  /** Null fits any ordinary stack. */
+  /** For a step of a stack: null fits any ordinary stack. */
   readonly previousStatement?: string | null;
+  /** Null lets other steps follow. */
   readonly nextStatement?: string | null;
-  /** A generator function may yield wait tokens. */
+  /** Runs a step. A generator function may yield what `rt.wait` returns. */
   run?(io: BlockIo): unknown;
+  /** For a block that starts a stack. */
   readonly event?: true;
   /** The host event that starts the stack, if `when` agrees. */
   readonly on?: string;

@@ -1,5 +1,5 @@
 // The runtime's services, as blocks see them. They check their arguments, which may be any logic value.
-import type { ScriptData } from '#core/scriptValue.ts';
+import type { ScriptData, ScriptValue } from '#core/scriptValue.ts';
 import type {
   CharacterReference,
   GroupReference,
@@ -69,7 +69,7 @@ export interface TeamServices {
 
 export interface VariableServices {
   give(variable: unknown, subject: unknown): void;
-  read(variable: unknown, subject: unknown): unknown;
+  read(variable: unknown, subject: unknown): ScriptValue;
   write(variable: unknown, subject: unknown, value: unknown): void;
 }
 
@@ -93,7 +93,7 @@ export interface RuntimeServices extends TeamServices, VariableServices, HudServ
   signal(name: string, data: unknown, context: StackContext): void;
   createGroup(declaration: string, name: string): void;
   group(declaration: string | undefined): GroupReference;
-  setting(declaration: unknown): unknown;
+  setting(declaration: unknown): ScriptValue;
   /** Restarts a running timer of that name. */
   startTimer(name: string, seconds: number): void;
   cancelTimer(name: string): void;

@@ -20,15 +20,20 @@ export type Check = string | readonly string[] | null | undefined;
 export type ContentKind = 'items' | 'roles' | 'objects' | 'vehicles';
 
 export interface BlockArg {
+  /** "input_value" or "input_statement" for a slot; "field_number", "field_input" or "field_dropdown" for a field. */
   readonly type: string;
+  /** By which the block's functions ask for it. */
   readonly name: string;
+  /** For a slot: the types that fit, such as "Number". */
   readonly check?: Check;
   readonly optional?: boolean;
   /** For a slot that takes an id: of what. */
   readonly content?: ContentKind;
   /** Context names for the blocks plugged in. */
   readonly provides?: readonly string[];
+  /** The initial text of an input field. */
   readonly text?: string;
+  /** The initial value of a number. */
   readonly value?: unknown;
   readonly min?: number;
   readonly max?: number;

@@ -5,6 +5,12 @@ import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { PackageScope } from '../packageScope.ts';
 
+export type StateDefinition<Entity extends object = ScriptValue> = StateSchema<
+  Entity,
+  ReplicationSource,
+  Character
+>;
+
 /** Replication of a package's own entities. */
 export interface StateApi {
   has(type: string): boolean;
@@ -12,10 +18,7 @@ export interface StateApi {
    * Declares an entity type's replicated fields and their visibility. The type must start with the package id and a
    * dot.
    */
-  define<Entity extends object = ScriptValue>(
-    type: string,
-    schema: StateSchema<Entity, ReplicationSource, Character>,
-  ): void;
+  define<Entity extends object = ScriptValue>(type: string, schema: StateDefinition<Entity>): void;
   /** Starts replicating an entity; returns its network id. */
   track(type: string, entity: object): number;
   /** Stops replicating an entity permanently; returns false if it wasn't tracked. */

@@ -11,6 +11,7 @@ export interface SessionEvents {
   participantJoined: { readonly participant: Participant };
   /** The participant no longer has a character. */
   participantLeft: { readonly participant: Participant };
+  /** The participant controls another character than before. */
   possessed: { readonly participant: Participant; readonly character: Character };
   /** A mode spawned and positioned a new character for the participant. */
   playerSpawned: { readonly participant: Participant; readonly character: Character };

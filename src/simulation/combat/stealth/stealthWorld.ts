@@ -9,7 +9,9 @@ interface Sighting {
 }
 
 export interface StealthEvents {
+  /** An NPC has noticed somebody. */
   spotted: Sighting;
+  /** An NPC no longer sees somebody whom it had noticed. */
   lostSight: Sighting;
 }
 

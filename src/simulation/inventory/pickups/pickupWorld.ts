@@ -26,6 +26,7 @@ export interface Collector extends Actor, Standing {
 }
 
 export interface PickupEvents {
+  /** A character picked up money. */
   cash: { readonly character: Actor; readonly amount: number };
 }
 

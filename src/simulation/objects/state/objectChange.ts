@@ -45,6 +45,8 @@ export type ObjectChange = {
 
 /** The object system's events on the world's event bus. */
 export interface ObjectEvents {
+  /** `event` says what happened to the object, and `value` is its new value. */
   objectChanged: ObjectChange;
+  /** Somebody used an object with the interact key. */
   objectUsed: { readonly object: ObjectHandle; readonly character: Actor };
 }
