@@ -28,7 +28,7 @@ test("a new character faces where the mode turned it, whatever the old one's inp
   expect([(await answer).ok, ann.body().alive, ann.body().yaw, ann.real().yaw]).toEqual([true, true, 0, 0]);
 });
 
-test('a driver looks ahead on getting in, and a death that leaves no corpse shows no body', async () => {
+test('a driver looks ahead on getting in, learns who destroyed the car, and leaves no body', async () => {
   const { server, run, join, ann, bob } = await twoPlayers();
   ann.world.command('car');
   run(1);
@@ -37,8 +37,15 @@ test('a driver looks ahead on getting in, and a death that leaves no corpse show
   run(1);
   expect([ann.body().inVehicle, Math.cos(ann.body().yaw)]).toEqual([true, expect.closeTo(1)]);
 
-  server.world.vehicles[0]?.destroy();
+  server.world.vehicles[0]?.damage(1e5, 'bullet', bob.real());
   run(1);
+  expect(ann.session.hud?.death?.cause).toEqual({
+    text: expect.stringMatching(/^Bob destroyed your .+: rifle, \d+ m$/),
+    from: bob
+      .real()
+      .pos.toArray()
+      .map((value) => expect.closeTo(value, 1)),
+  });
   const late = await join('Late');
   for (const { replicaOf } of [bob, late]) {
     const { alive, corpse, model } = replicaOf(ann.real());
