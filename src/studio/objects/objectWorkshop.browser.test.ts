@@ -101,6 +101,8 @@ async function trySwitch(): Promise<void> {
   await expect.poll(powered).toHaveLength(3);
   await page.keyboard.press('Control+KeyZ');
   await expect.poll(powered).toEqual([false, false]);
+  await page.locator('#assembly-label').press('Control+KeyS');
+  expect([await page.locator('#assembly-label:focus').count(), studio.dialogs.shown]).toEqual([1, []]);
   await act('room-capture', 'Assembly saved in this pack');
   await act('room-capture', 'Choose a new assembly ID');
   await clickAction(page, 'assembly-restore');

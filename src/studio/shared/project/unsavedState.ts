@@ -44,7 +44,7 @@ export class UnsavedState {
     };
     document.addEventListener('focusin', ({ target }) => {
       const field = target as TextControl;
-      if (!field.matches(fields) || this.#holdsTyping(field)) return;
+      if (!field.matches(fields) || (field.matches(KEPT_TEXT) && this.#holdsTyping(field))) return;
       this.#entered.set(field, { before: field.value, typed: field.value });
     });
     document.addEventListener('input', ({ target }) => {
