@@ -252,7 +252,7 @@ export class GameMode {
     this.time += dt;
   }
 
-  /** HUD data for a viewer, or for a spectator (undefined). Must not leak other players' secrets. */
+  /** Plain data for the HUD of a viewer, or of a spectator (undefined). Must not leak other players' secrets. */
   status(_viewer: Participant | undefined): Record<string, unknown> {
     return {};
   }

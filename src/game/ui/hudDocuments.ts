@@ -4,6 +4,7 @@ import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Guard } from '#core/guard.ts';
 import { cloneData } from '#core/plainData.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
+import { assertSendable } from '#core/sendable.ts';
 import type { Participant } from '../world/participant.ts';
 import { type HudDefinition, hudDefinition } from './hudDefinition.ts';
 import { hudValues } from './hudValues.ts';
@@ -115,6 +116,7 @@ export class HudDocuments implements Restorable {
     for (const [id, provider] of this.overlays) {
       add(id, () => {
         const overlay = provider.read(viewer);
+        assertSendable(overlay);
         return overlay
           ? { id, cursor: overlay.cursor === true, notice: overlay.notice, choice: overlay.choice }
           : undefined;

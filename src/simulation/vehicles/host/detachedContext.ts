@@ -2,6 +2,9 @@ import { cloneData, freezeData } from '#core/plainData.ts';
 import type { BodySnapshot, Suspension, VehicleContext } from '../../controls/vehicleController.ts';
 import { checkedReport } from './status.ts';
 
+const frozenCopy = <Tuple extends readonly number[]>(tuple: Tuple): Tuple =>
+  Object.freeze(tuple.slice()) as readonly number[] as Tuple;
+
 /** The engine reuses the tuples of its own snapshot. */
 const copyOf = ({
   position,
@@ -11,12 +14,12 @@ const copyOf = ({
   inertia,
   mass,
 }: BodySnapshot): BodySnapshot =>
-  freezeData<BodySnapshot>({
-    position: cloneData(position),
-    rotation: cloneData(rotation),
-    velocity: cloneData(velocity),
-    angularVelocity: cloneData(angularVelocity),
-    inertia,
+  Object.freeze<BodySnapshot>({
+    position: frozenCopy(position),
+    rotation: frozenCopy(rotation),
+    velocity: frozenCopy(velocity),
+    angularVelocity: frozenCopy(angularVelocity),
+    inertia: frozenCopy(inertia),
     mass,
   });
 
