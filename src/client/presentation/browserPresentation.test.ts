@@ -46,7 +46,11 @@ test('distant characters animate less often; the player animates every frame', (
   });
   for (const dt of [0.01, 0.02, 0.03, 0.04]) world.present(dt);
   const times = steps.map(({ mock }) => mock.calls.map(([dt]) => Math.round((dt as number) * 100)));
-  expect(times).toEqual([[1, 2, 3, 4], [6], [1, 2, 3, 4]]);
+  expect(times).toEqual([
+    [1, 2, 3, 4],
+    [1, 9],
+    [1, 2, 3, 4],
+  ]);
 });
 
 test('characters near the camera cast shadows, and far ones are not drawn', () => {
@@ -115,10 +119,10 @@ test.each([
   expect([seabed?.(199, 0), seabed?.(201, 0)]).toEqual([edge, outside]);
 });
 
-it('applies changed looks once per frame, skipping removed characters', () => {
+it('applies changed looks once per frame, also before the first step, and skips removed characters', () => {
   const { world, presentation } = open();
-  const [stays, goes] = [world.character(), world.character(5)];
-  const looks = [stays, goes].map((actor) => vi.spyOn(modelOf(actor), 'setLook'));
+  const [stays, goes, waits] = [world.character(), world.character(5), world.character(9)];
+  const looks = [stays, goes, waits].map((actor) => vi.spyOn(modelOf(actor), 'setLook'));
   stays.inv.add(makeItem('jeans'));
   presentation.lookChanged(stays);
   presentation.lookChanged(stays);
@@ -126,7 +130,7 @@ it('applies changed looks once per frame, skipping removed characters', () => {
   world.removeCharacter(goes);
   world.present();
   world.present();
-  expect(looks.map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  expect(looks.map(({ mock }) => mock.calls.length)).toEqual([1, 0, 1]);
   expect(looks[0]!.mock.calls[0]![0]).toMatchObject({ pants: expect.any(Number), shoes: undefined });
 });
 

@@ -148,7 +148,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   }
 
   update(world: RenderedWorld, dt: number): void {
-    this.#applyChangedLooks();
+    this.#applyChangedLooks(world);
     for (const boat of world.boats) oarsOf(boat)?.update(boat, dt);
     for (const character of world.characters) {
       try {
@@ -200,7 +200,12 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#owned.dispose();
   }
 
-  #applyChangedLooks(): void {
+  #applyChangedLooks({ characters }: RenderedWorld): void {
+    for (const character of characters) {
+      // It has been dressed since its last step, or hasn't had one.
+      if (character.lookDirty) this.#changedLooks.add(character);
+      character.lookDirty = false;
+    }
     for (const character of this.#changedLooks) {
       if (!character.removed)
         modelOf(character).setLook(character.inv.look({ teamColor: character.teamColor }));

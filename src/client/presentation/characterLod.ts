@@ -70,7 +70,8 @@ export class CharacterLod {
   #of(model: CharacterModel): LodState {
     let lod = this.#lod.get(model);
     if (!lod) {
-      lod = { pending: 0, skipped: 0 };
+      // Without a first pose, its arms would hang beside its gun.
+      lod = { pending: 0, skipped: CHARACTER.animLod.every };
       this.#lod.set(model, lod);
     }
     return lod;

@@ -41,3 +41,12 @@ export function followPlayer(game: ViewedWorld, dt: number, { creatorMode }: Sta
   presentation.ocean.update(position.x, position.z);
   hands.update(player, clock.t, rig.showsHands(), typeof creatorMode === 'string' ? creatorMode : undefined);
 }
+
+/** Shows everything where it is, for a world that waits for its first step. */
+export function presentWaiting(game: GameWindow): void {
+  const { world, lastStatus } = game;
+  // The camera first: what is near it decides who is visible and casts shadows.
+  followPlayer(game, 0, lastStatus);
+  world.shadowT = 0;
+  world.present();
+}

@@ -5,6 +5,7 @@ import type { ModeOptions } from '#game/modes/modeDefinition.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
+import { presentWaiting } from '../frame/syncView.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { dismissModeUi } from '../routing/engineScreens.ts';
@@ -85,6 +86,7 @@ export function start(game: GameWindow, options: RoundOptions, session = true): 
       game.channelSelection.reset();
     }
     game.mainMenu.sessionStarted = true;
+    presentWaiting(game);
     play(game);
   });
 }
