@@ -108,7 +108,7 @@ export class HudLayout implements HudLanes {
     }
   }
 
-  /** Where the lanes and the prompts are, in pixels of the window. */
+  /** Where the lanes, the prompts and the touch controls are, in pixels of the window. */
   get occupied(): readonly DOMRect[] {
     return this.#reach.occupied;
   }

@@ -4,13 +4,14 @@ import { byId } from './byId.ts';
 
 /** Elements outside the lanes that a mode's markers keep clear of, too. The chat is the last to be in the page. */
 const PROMPTS = ['prompt', 'jumpHint', 'chat-panel'];
+const TOUCH_CONTROLS = '#touchControls :is(.touch-stick, .touch-toolbar, .touch-buttons button)';
 
 /**
  * Publishes how many pixels each lane reaches into the window, as CSS variables of the page's root: `--hud-top-left` and
  * so on, and `--hud-notices` for the notices above the crosshair. What isn't in a lane keeps clear of it by them.
  */
 export class LaneReach {
-  /** Where the lanes, the notices and the prompts are, in pixels of the window. */
+  /** Where the lanes, the notices, the prompts and the touch controls are, in pixels of the window. */
   occupied: readonly DOMRect[] = [];
   readonly #root: HTMLElement;
   readonly #elements: ReadonlyMap<string, HTMLElement>;
@@ -41,6 +42,9 @@ export class LaneReach {
       if (!this.#prompts.has(element)) this.#observer.observe(element);
       this.#prompts.add(element);
       boxes.push(element.getBoundingClientRect());
+    }
+    for (const control of document.querySelectorAll(TOUCH_CONTROLS)) {
+      boxes.push(control.getBoundingClientRect());
     }
     this.occupied = boxes.filter(({ height }) => height > 0);
   }
