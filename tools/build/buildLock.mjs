@@ -1,4 +1,5 @@
 // A lock file that serializes builds in a checkout: a concurrent start waits and then finds the build up to date.
+// Installations take one too.
 import { mkdirSync, readFileSync, statSync, utimes, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -31,7 +32,7 @@ export async function withBuildLock(path, work) {
 async function acquire(path) {
   mkdirSync(dirname(path), { recursive: true });
   for (let polls = 0; !tryAcquire(path); polls++) {
-    if (polls === 20) console.log('Waiting for another build of this folder…');
+    if (polls === 20) console.log('Waiting for another build or installation in this folder…');
     await sleep(POLL_MS);
   }
 }
@@ -55,6 +56,7 @@ function isHeld(path) {
     if (holder > 0) process.kill(holder, 0);
     return true;
   } catch (error) {
-    return error.code === 'EPERM';
+    // If the file is gone, another process may have created its own by now.
+    return error.code !== 'ESRCH';
   }
 }

@@ -80,7 +80,7 @@ export function sync(sources, paths, target) {
       const to = join(target, file);
       if (existsSync(to) && ![sha256, before.get(file)].includes(digest(to))) keep(target, file);
       mkdirSync(dirname(to), { recursive: true });
-      renameSync(join(drafts, file), to);
+      moveFile(join(drafts, file), to);
     }
     for (const [file, sha256] of before) if (!current.has(file)) removeUnedited(target, file, sha256);
     renameSync(join(drafts, RECORD), recordPath);
@@ -101,8 +101,19 @@ function keep(target, file) {
   let kept = join(target, REPLACED, file);
   for (let copy = 2; existsSync(kept); copy++) kept = join(target, `${REPLACED}-${copy}`, file);
   mkdirSync(dirname(kept), { recursive: true });
-  renameSync(join(target, file), kept);
+  moveFile(join(target, file), kept);
   console.warn(`A bundled file replaces ${join(target, file)}; the old one is now ${kept}`);
+}
+
+/** Also moves a file to another file system: a host may mount a folder of packages, or link to one on another disk. */
+function moveFile(from, to) {
+  try {
+    renameSync(from, to);
+  } catch (error) {
+    if (error.code !== 'EXDEV') throw error;
+    copyFileSync(from, to);
+    removeFile(from);
+  }
 }
 
 /** Returns the digest of each file. A record that can't be read counts as missing. */

@@ -1,7 +1,15 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { removeBundledContent, syncBundledContent } from './bundledContent.mjs';
 import { filesBelow } from './fileTimes.mjs';
 
@@ -87,4 +95,19 @@ test('neither an update nor uninstalling loses what the user edited or added', (
   removeBundledContent(target);
   const left = filesBelow(root, 'installed').map((file: string) => readFileSync(join(root, file), 'utf8'));
   expect(left.sort()).toEqual(['my city', 'my mine', 'my old']);
+});
+
+test.runIf(existsSync('/dev/shm'))('updates packages in a folder that is on another disk', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const disk = mkdtempSync('/dev/shm/zembrick-maps-');
+  onTestFinished(() => rmSync(disk, { recursive: true }));
+  mkdirSync(target);
+  symlinkSync(disk, join(target, 'maps'));
+  write('bundled/maps/city.js', 'one');
+  syncBundledContent(root);
+  write('installed/maps/city.js', 'mine');
+  write('bundled/maps/city.js', 'two');
+  syncBundledContent(root);
+  const textOf = (folder: string) => readFileSync(join(target, folder, 'maps/city.js'), 'utf8');
+  expect(['.', 'replaced'].map(textOf)).toEqual(['two', 'mine']);
 });

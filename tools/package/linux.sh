@@ -1,7 +1,7 @@
 #!/bin/sh
 # Installs Zembrick VERSION for the current user: sh zembrick-VERSION-linux.sh
 fail() {
-  rm -rf "$folder"
+  grep -qsxF "${folder##*/}" "$root/current" || rm -rf "$folder"
   echo "Zembrick could not be installed in $root" >&2
   exit 1
 }
@@ -15,8 +15,10 @@ if [ -n "$ZEMBRICK_UNPACK_TO" ]; then
   exit
 fi
 root="${XDG_DATA_HOME:-$HOME/.local/share}/zembrick"
+trap fail HUP INT TERM
 mkdir -p "$root" && folder=$(mktemp -d "$root/update-XXXXXX") && unpack "$folder/program" || fail
 version="$root/VERSION-${folder##*-}"
-mv "$folder/program" "$version" && "$version/node" "$version/tools/package/installed/install.mjs" || fail
+mv "$folder/program" "$version" && rmdir "$folder" && folder=$version || fail
+"$version/node" "$version/tools/package/installed/install.mjs" || fail
 echo "Zembrick is installed. Start it from the menu, or with $root/zembrick"
 exit

@@ -1,6 +1,6 @@
 // Collects the files of an installed version. Its folder is the application folder of the build, with what a checkout
 // has around that.
-import { cpSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { RELEASE_FILE, type Release } from '#desktop/release.ts';
 import { copyLicences } from './licences.ts';
@@ -19,7 +19,6 @@ export function stage(folder: string, version: string, release: Release): void {
   put('dist', '.');
   put('bundled');
   put('installed/reference.md', 'bundled/reference.md');
-  put('server');
   put(`node_modules/${UNBUNDLED}`);
   for (const name of TYPED) put(`node_modules/${name}`, undefined, /[\\/]examples$|\.(mjs|cjs|js|map|wasm)$/);
   // An installation finds the browser and installs the bundled packages with the code that a checkout uses.
@@ -36,7 +35,11 @@ export function stage(folder: string, version: string, release: Release): void {
     join(folder, 'shared/licences'),
   );
   const write = (path: string, value: unknown) =>
-    writeFileSync(join(folder, path), `${JSON.stringify(value)}\n`);
+    writeFileSync(join(folder, path), `${JSON.stringify(value, null, 2)}\n`);
+  // Whoever packs the program may also host a server from the checkout.
+  const serverSettings = JSON.parse(readFileSync(join(CHECKOUT, 'server/server.json'), 'utf8'));
+  mkdirSync(join(folder, 'server'));
+  write('server/server.json', { ...serverSettings, password: '', adminPassword: '' });
   // The installed packages are ES modules.
   write('shared/package.json', { type: 'module' });
   write(RELEASE_FILE, release);

@@ -22,6 +22,7 @@ UninstPage uninstConfirm
 UninstPage instfiles
 
 Var Version
+Var Marker
 
 Section
   ; A game that updates itself only lets it unpack, and installs the version when it restarts.
@@ -35,11 +36,15 @@ Section
   System::Call "kernel32::GetTickCount()i.r0"
   StrCpy $Version "$INSTDIR\${VERSION}-$0"
   SetOutPath "$Version"
+  ; While this file is open, a game that starts meanwhile doesn't remove the folder as an old version.
+  FileOpen $Marker "$Version\installing" w
   File /r "${FILES}/*"
   ; The current folder can't be removed.
   SetOutPath "$INSTDIR"
   nsExec::ExecToLog '"$Version\node.exe" "$Version\${SCRIPTS}\install.mjs"'
   Pop $0
+  FileClose $Marker
+  Delete "$Version\installing"
   ${If} $0 != 0
     RMDir /r "$Version"
     SetErrorLevel 1
@@ -62,22 +67,25 @@ Section "Uninstall"
   FileOpen $0 "$INSTDIR\current" r
   FileRead $0 $1
   FileClose $0
-  StrCpy $Version "$INSTDIR\$1"
-  ; A running program can't be opened for writing.
-  ClearErrors
-  FileOpen $0 "$Version\node.exe" a
-  ${If} ${Errors}
-    StrCpy $0 1
-  ${Else}
-    FileClose $0
-    nsExec::ExecToLog '"$Version\node.exe" "$Version\${SCRIPTS}\start.mjs" --uninstall'
-    Pop $0
+  ; Empty after an uninstallation that was interrupted. The folder would then be the one with the user's packages.
+  ${If} $1 != ""
+    StrCpy $Version "$INSTDIR\$1"
+    ; A running program can't be opened for writing.
+    ClearErrors
+    FileOpen $0 "$Version\node.exe" a
+    ${If} ${Errors}
+      StrCpy $0 1
+    ${Else}
+      FileClose $0
+      nsExec::ExecToLog '"$Version\node.exe" "$Version\${SCRIPTS}\start.mjs" --uninstall'
+      Pop $0
+    ${EndIf}
+    ${If} $0 != 0
+      SetErrorLevel 1
+      Abort "Zembrick is still open. Close it, then uninstall it again."
+    ${EndIf}
+    RMDir /r "$Version"
   ${EndIf}
-  ${If} $0 != 0
-    SetErrorLevel 1
-    Abort "Zembrick is still open. Close it, then uninstall it again."
-  ${EndIf}
-  RMDir /r "$Version"
   Delete "$INSTDIR\uninstall.exe"
   RMDir "$INSTDIR"
   RMDir /r "$SMPROGRAMS\Zembrick"

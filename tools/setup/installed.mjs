@@ -23,13 +23,17 @@ export async function ensureInstalled(root) {
 
 /** Compares contents: a copied folder or another branch gives the same lock file a new time. */
 export function isInstalled(root, platform = process.platform, arch = process.arch) {
-  const installed = join(root, 'node_modules/.package-lock.json');
-  if (!existsSync(installed)) return false;
-  const packagesOf = (path) => JSON.parse(readFileSync(path, 'utf8')).packages;
-  const found = packagesOf(installed);
+  const packagesOf = (path) => JSON.parse(readFileSync(join(root, path), 'utf8')).packages;
+  let found;
+  try {
+    found = packagesOf('node_modules/.package-lock.json');
+  } catch {
+    // It is missing, or a power cut has emptied it.
+    return false;
+  }
   const fits = ({ os = [platform], cpu = [arch], libc }) =>
     os.includes(platform) && cpu.includes(arch) && libc === undefined;
-  return Object.entries(packagesOf(join(root, 'package-lock.json'))).every(
+  return Object.entries(packagesOf('package-lock.json')).every(
     ([path, entry]) =>
       path === '' ||
       (found[path] ? found[path].version === entry.version : entry.optional === true && !fits(entry)),

@@ -25,6 +25,10 @@ test.each([
   expect(isInstalled(root)).toBe(expected);
 });
 
+test('packages whose listing was emptied by a power cut are installed again', () => {
+  expect(isInstalled(temporaryFolder({ [INSTALLED]: '', [LOCK]: listing({ three }) }))).toBe(false);
+});
+
 test("a folder copied from another system lacks this system's binaries", () => {
   const root = temporaryFolder({ [INSTALLED]: listing({ three }), [LOCK]: listing({ three, binary }) });
   expect(isInstalled(root, 'linux', 'x64')).toBe(true);

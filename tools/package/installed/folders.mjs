@@ -7,6 +7,7 @@ import {
   readlinkSync,
   renameSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join, resolve, sep } from 'node:path';
@@ -17,7 +18,12 @@ export const application = resolve(import.meta.dirname, '../../..');
 export const root = dirname(application);
 
 const { execPath, pid, platform } = process;
+/** In `root`. */
+export const INSTALLATION_LOCK = 'installation.lock';
+
 const CURRENT = join(root, 'current');
+/** No download takes this long. */
+const MAX_UPDATE_MS = 24 * 60 * 60 * 1000;
 
 /** Returns the folder of the version to start. */
 export const currentVersion = () => join(root, readFileSync(CURRENT, 'utf8'));
@@ -33,14 +39,20 @@ export const versionFolders = () =>
     .filter((name) => /^\d+\.\d+\.\d+-/.test(name))
     .map((name) => join(root, name));
 
-export function removeOldVersions() {
+/** The folders of updates that are being downloaded or unpacked, or were interrupted. */
+export const downloadFolders = () =>
+  readdirSync(root)
+    .filter((name) => name.startsWith('update-'))
+    .map((name) => join(root, name));
+
+/** Removes versions that nobody runs, and what interrupted updates have left. */
+export function removeLeftovers() {
   const kept = [application, currentVersion()];
   for (const folder of versionFolders()) if (!kept.includes(folder) && !isRunning(folder)) tryRemove(folder);
-}
-
-/** Removes what an update that was interrupted has left. */
-export function removeDownloads() {
-  for (const name of readdirSync(root)) if (name.startsWith('update-')) tryRemove(join(root, name));
+  for (const folder of downloadFolders()) {
+    const changed = statSync(folder, { throwIfNoEntry: false })?.mtimeMs ?? Number.POSITIVE_INFINITY;
+    if (Date.now() - changed > MAX_UPDATE_MS) tryRemove(folder);
+  }
 }
 
 /** Another program, such as a virus scanner, may still hold a file. Later calls try again. */
@@ -50,13 +62,15 @@ function tryRemove(path) {
   } catch {}
 }
 
-/** Returns whether another process runs this folder's Node. */
+/** Returns whether another process runs this folder's Node, or is still unpacking it. */
 export function isRunning(folder) {
   if (platform === 'win32') {
-    // Windows refuses to remove a running program.
-    const node = join(folder, basename(execPath));
-    tryRemove(node);
-    return existsSync(node);
+    // Windows refuses to remove a running program, and the file that the installer holds open.
+    return ['installing', basename(execPath)].some((name) => {
+      const file = join(folder, name);
+      tryRemove(file);
+      return existsSync(file);
+    });
   }
   return readdirSync('/proc').some((id) => {
     if (!/^\d+$/.test(id) || Number(id) === pid) return false;

@@ -2,13 +2,14 @@
 import { spawn } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { withBuildLock } from '../../build/buildLock.mjs';
 import { installBundledContent, sync } from '../../build/bundledContent.mjs';
 import {
   application,
   currentVersion,
+  INSTALLATION_LOCK,
   makeCurrent,
-  removeDownloads,
-  removeOldVersions,
+  removeLeftovers,
   root,
 } from './folders.mjs';
 import { addMenuEntries } from './menu.mjs';
@@ -16,7 +17,14 @@ import { addMenuEntries } from './menu.mjs';
 const { argv, execPath, platform } = process;
 
 try {
-  installBundledContent(join(application, 'bundled'), application, join(root, 'installed'));
+  // Two installers may run at once, after a second double-click.
+  await withBuildLock(join(root, INSTALLATION_LOCK), install);
+} catch (error) {
+  console.error(`Zembrick could not be installed: ${error.message}`);
+  process.exitCode = 1;
+}
+
+function install() {
   const shared = join(application, 'shared');
   sync([shared], readdirSync(shared), root);
   const settings = 'server/server.json';
@@ -25,12 +33,10 @@ try {
     copyFileSync(join(application, settings), join(root, settings));
   }
   if (platform === 'linux') addMenuEntries();
+  // Last, because the packages then use this version's SDK.
+  installBundledContent(join(application, 'bundled'), application, join(root, 'installed'));
   makeCurrent();
-  removeDownloads();
-  removeOldVersions();
-} catch (error) {
-  console.error(`Zembrick could not be installed: ${error.message}`);
-  process.exitCode = 1;
+  removeLeftovers();
 }
 
 // After a failed update this is still the old version.

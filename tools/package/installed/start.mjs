@@ -5,7 +5,7 @@ import { pathToFileURL } from 'node:url';
 import { findBrowser } from '../../setup/browser.mjs';
 import { readCommandLine } from '../../setup/commandLine.mjs';
 import { showMessage } from './dialog.mjs';
-import { application, removeOldVersions, root } from './folders.mjs';
+import { application, removeLeftovers, root } from './folders.mjs';
 
 const { values } = readCommandLine('zembrick [--studio] [--server [--config FILE]] [--uninstall]', {
   options: {
@@ -20,7 +20,7 @@ if (values.uninstall) {
   const { uninstall } = await import('./uninstall.mjs');
   process.exit(uninstall() ? 0 : 1);
 }
-removeOldVersions();
+removeLeftovers();
 if (values.server) await host();
 else await openWindow();
 

@@ -3,7 +3,14 @@ import { existsSync, readdirSync, readFileSync, rmdirSync, rmSync } from 'node:f
 import { join } from 'node:path';
 import { removeBundledContent, removeSynced } from '../../build/bundledContent.mjs';
 import { isConfirmed, showMessage } from './dialog.mjs';
-import { application, isRunning, root, versionFolders } from './folders.mjs';
+import {
+  application,
+  downloadFolders,
+  INSTALLATION_LOCK,
+  isRunning,
+  root,
+  versionFolders,
+} from './folders.mjs';
 import { removeMenuEntries } from './menu.mjs';
 
 /** Returns false if the program stays installed. */
@@ -25,7 +32,9 @@ export function uninstall() {
   removeBundledContent(join(root, 'installed'));
   removeSynced(root);
   removeMenuEntries();
-  for (const path of [...versions, join(root, 'current')]) rmSync(path, { recursive: true, force: true });
+  const own = ['current', INSTALLATION_LOCK].map((name) => join(root, name));
+  for (const path of [...versions, ...downloadFolders(), ...own])
+    rmSync(path, { recursive: true, force: true });
   removeEmptyFolders(root);
   const left = existsSync(root) ? ` Your own files are still in ${root}` : '';
   showMessage(`Zembrick is uninstalled.${left}`);
