@@ -5,12 +5,11 @@ import { contentOf } from '#game/contentOf.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { World } from '#game/world/world.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
-import { PoseHistory } from '#simulation/lagCompensation/poseHistory.ts';
 import { BanList } from './banList.ts';
 import { acceptConnection } from './connections.ts';
 import { EventBuffer } from './eventBuffer.ts';
 import { serverInfo } from './handshake.ts';
-import { seenBy } from './lagCompensation.ts';
+import { createPoseHistory, seenBy } from './lagCompensation.ts';
 import { listen } from './listener.ts';
 import { endRound, startRound } from './rounds.ts';
 import type { ServerConfig } from './serverConfig.ts';
@@ -44,7 +43,7 @@ export async function openServer(
     clients: new Set(),
     players: new Map(),
     events: new EventBuffer(),
-    poses: new PoseHistory(config.snapshotRate),
+    poses: createPoseHistory(config),
     voice: new VoiceRelay(world, config),
     bans: new BanList(),
     joinLogin: new PasswordLogin(config.password),

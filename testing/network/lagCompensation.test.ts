@@ -1,13 +1,14 @@
 // Remote players' attacks on what moves, aimed at where their screen shows it.
 import { expect, test } from 'vitest';
+import type { ServerConfig } from '#server/serverConfig.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { type Line, type SimulatedPlayer, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
 /** Two players with rifles, and the first one's replica of the second. */
-async function duel(line: Line) {
-  const server = await createTestServer();
+async function duel(line: Line, settings: Partial<ServerConfig> = {}) {
+  const server = await createTestServer(settings);
   const network = simulateNetwork(server, line);
   const [shooter, runner] = [await network.join('Shooter'), await network.join('Runner')];
   const drawn = shooter.replicaOf(runner.real());
@@ -31,8 +32,14 @@ function sprint({ body, press, input }: SimulatedPlayer, yaw: number): void {
   press('ShiftLeft');
 }
 
-test.each([0, 60, 150])('at %i ms, shots at the drawn body of a runner hit', async (latency) => {
-  const { run, shooter, runner, aim, hurt } = await duel({ latency, jitter: latency / 5 });
+test.each<[number, Partial<ServerConfig>]>([
+  [0, {}],
+  [60, {}],
+  [150, {}],
+  [100, { snapshotRate: 5 }],
+  [100, { tickRate: 20 }],
+])('at %i ms with %j, shots at the drawn body of a runner hit', async (latency, settings) => {
+  const { run, shooter, runner, aim, hurt } = await duel({ latency, jitter: latency / 5 }, settings);
   let hits = 0;
   for (let burst = 0; burst < 10; burst++) {
     sprint(runner, burst % 2 ? Math.PI / 2 : -Math.PI / 2);

@@ -81,12 +81,16 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
     for (const queue of pipes) while ((queue[0]?.dueAt ?? Infinity) <= now) queue.shift()?.deliver();
   }
 
-  /** Runs server ticks and client frames at 60 Hz. */
+  const start = now;
+  let ticks = 0;
+
+  /** Runs client frames at 60 Hz, and server ticks at the server's rate. */
   function run(seconds = 1 / 60, afterFrame?: () => void): void {
     for (let count = Math.round(seconds * 60); count > 0; count--) {
       now += FRAME_MS;
       deliver();
-      server.tick();
+      const dueTicks = Math.round(((now - start) / 1000) * server.state.config.tickRate);
+      for (; ticks < dueTicks; ticks++) server.tick();
       deliver();
       for (const frame of frames) frame();
       afterFrame?.();

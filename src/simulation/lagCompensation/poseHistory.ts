@@ -1,4 +1,4 @@
-// Where characters, vehicles and boats were during the last half second. Recording writes into the same objects again
+// Where characters, vehicles and boats were a moment ago. Recording writes into the same objects again
 // and again; everything else happens only when somebody attacks.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
@@ -14,7 +14,6 @@ interface RecordedWorld {
   readonly boats: readonly Hull[];
 }
 
-const SPAN_SECONDS = 0.5;
 /** Metres between two records. A longer way is a teleport, and nobody is hit where they were before one. */
 const MAX_STEP = { body: 4, hull: 40 };
 
@@ -62,9 +61,9 @@ export class PoseHistory {
   readonly #bodies = new WeakMap<object, Track<PastBody>>();
   readonly #hulls = new WeakMap<object, Track<PastHull>>();
 
-  /** `rate` is the number of records per second. */
-  constructor(rate: number) {
-    this.#times = new Float64Array(Math.ceil(SPAN_SECONDS * rate) + 1);
+  /** Remembers a number of seconds. `rate` is the number of records per second. */
+  constructor(rate: number, seconds: number) {
+    this.#times = new Float64Array(Math.ceil(seconds * rate) + 1);
   }
 
   record({ time, characters, vehicles, boats }: RecordedWorld): void {

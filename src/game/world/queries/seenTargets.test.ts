@@ -16,7 +16,7 @@ let target: Character;
 
 beforeEach(() => {
   world = new SmallWorld();
-  history = new PoseHistory(RATE);
+  history = new PoseHistory(RATE, 0.4);
   shooter = world.character(0, 10);
   target = world.character(0, 0);
   world.seenBy = (attacker) => history.seenAt(world.time - DELAY, attacker);

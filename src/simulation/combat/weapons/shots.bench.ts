@@ -96,7 +96,7 @@ const withDamage = time(() => {
 });
 compare('  the same shots with damage applied', withDamage, 'the shots alone', fly);
 
-const history = new PoseHistory(20);
+const history = new PoseHistory(20, 0.4);
 const recorded = { time: 0, ...world, vehicles: [], boats: [] };
 const recording = time(() => {
   for (let n = 0; n < 100; n++) {
