@@ -1,8 +1,10 @@
 // The whole way of a car: from its model file through the workshop and the exported addon to a drive in the game.
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
+import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import { BoxGeometry } from '#scene/three.ts';
 import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { importBuffer } from './editing/model.ts';
@@ -69,6 +71,24 @@ it.each([
   expect(wheelsOf(workshop.draft)[0]?.position).toEqual([0.9, 0.4, 1.4]);
 });
 
+it.each([
+  [1, 'three times', 'Turn Y', 'rotate-y', []],
+  [3, 'once', 'Turn Y', 'rotate-y', []],
+  [1, 'three times', 'Roll Z', 'rotate-z', ['rotate-x', 'rotate-x', 'rotate-x']],
+])(
+  'a car turned sideways (%d × 90°) is turned back by the advice to press %s %s',
+  async (turns, times, button, action, upright) => {
+    const workshop = await importCar({ zUp: upright.length > 0 });
+    for (const turn of upright) await workshop.page.run(turn);
+    for (let n = 0; n < 4; n++) {
+      const advice = `The front wheels lie beside the rear wheels: press ${button} +90° ${times}.`;
+      if (n === turns) expect(workshop.report?.warnings).toEqual([advice]);
+      await workshop.page.run(action);
+    }
+    expect(workshop.report?.warnings).toEqual([]);
+  },
+);
+
 it('a size typed in several steps is the same as in one, and undone as a whole', async () => {
   const [direct, stepwise] = [await importCar(), await importCar()];
   for (const workshop of [direct, stepwise])
@@ -83,10 +103,19 @@ it('a size typed in several steps is the same as in one, and undone as a whole',
   expect(direct.draft).toEqual(before);
 });
 
-it('settings made in metres keep their size when a model in centimetres is scaled down', async () => {
-  const workshop = await importCar({ unit: 100 });
-  const { radius, seats } = structuredClone(workshop.draft);
-  workshop.transformModel({ scale: 0.01 });
-  expect(workshop.draft).toMatchObject({ radius, seats });
-  expect(wheelsOf(workshop.draft)[0]?.radius).toBeCloseTo(0.4);
+it.each([
+  ['car', 'centimetres', 100],
+  ['car', 'feet', 3.28],
+  ['heli', 'centimetres', 100],
+])("a %s's settings in metres keep their size when a model in %s is scaled down", async (preset, _, unit) => {
+  const workshop = new VehicleWorkshop();
+  workshop.store.load({ ...workshop.project, vehicles: [newVehicle(preset)] });
+  const body = preset === 'heli' ? new BoxGeometry(9.5, 2.8, 10.5) : undefined;
+  await importBuffer(workshop, new Uint8Array(await sampleCar({ unit, body })).buffer, 'model.glb');
+  const { radius, seats, rig } = structuredClone(workshop.draft);
+  const hint = expect.stringContaining('Set the Model scale');
+  expect(workshop.report?.warnings).toContainEqual(unit === 100 ? hint : expect.stringContaining('m beyond'));
+  for (const scale of [0.5, 1 / unit]) workshop.transformModel({ scale });
+  expect(workshop.draft).toMatchObject({ radius, seats, rig: { anchors: rig?.anchors } });
+  if (preset === 'car') expect(wheelsOf(workshop.draft)[0]?.radius).toBeCloseTo(0.4);
 });

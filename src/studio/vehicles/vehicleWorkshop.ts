@@ -8,9 +8,17 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
-import { collisionWarnings } from './editing/collisionWarnings.ts';
 import { transformModel } from './editing/modelTransform.ts';
-import { boxesOf, draftOf, mountsOf, partsOf, seatsOf, type VehicleDraft } from './editing/vehicleDraft.ts';
+import { sizeWarnings } from './editing/sizeWarnings.ts';
+import {
+  boxesOf,
+  draftOf,
+  mountsOf,
+  partsOf,
+  presetOf,
+  seatsOf,
+  type VehicleDraft,
+} from './editing/vehicleDraft.ts';
 import { VehiclePreview } from './preview/vehiclePreview.ts';
 
 export type PickedPoint = 'pivot' | 'seat' | 'mount';
@@ -21,7 +29,11 @@ interface Report {
   readonly warnings: readonly string[];
 }
 
-const failedReport = (error: string): Report => ({ ok: false, errors: [error], warnings: [] });
+const failedReport = (error: string, warnings: readonly string[] = []): Report => ({
+  ok: false,
+  errors: [error],
+  warnings,
+});
 const keptOrFirst = (id: string, table: ReadonlyMap<string, unknown>): string =>
   table.has(id) ? id : (table.keys().next().value ?? '');
 const lastAtMost = (index: number, list: readonly unknown[]): number =>
@@ -90,8 +102,8 @@ export class VehicleWorkshop {
   transformModel(transform: VehicleDraft['model']): void {
     const { preview, page } = this;
     let left: readonly string[] = [];
-    this.change((draft) => {
-      left = transformModel(draft, transform, preview.holder, preview.objects());
+    this.change((draft, entry) => {
+      left = transformModel(draft, presetOf(entry), transform, preview.holder, preview.objects());
     });
     if (left.length > 0)
       page.note(`Not at their object's origin, these pivots stayed where they are: ${left.join(', ')}`);
@@ -137,11 +149,12 @@ export class VehicleWorkshop {
   #checkModel(): Report {
     const { model } = this.preview;
     if (!model) return failedReport('Import a self-contained vehicle GLB.');
+    const sizes = sizeWarnings(this.draft, this.preview.bounds());
     try {
       const { ok, errors, warnings } = inspectVehicleAsset(model, vehicleDefinition(this.current.definition));
-      return { ok, errors, warnings: [...warnings, ...collisionWarnings(this.draft, this.preview.bounds())] };
+      return { ok, errors, warnings: [...warnings, ...sizes] };
     } catch (failure) {
-      return failedReport(reasonOf(failure));
+      return failedReport(reasonOf(failure), sizes);
     }
   }
 }

@@ -25,19 +25,32 @@ export function inspectVehicleAsset(asset: object, entryOrDefinition: object): V
   for (const index of kind !== 'boat' && Array.isArray(seats) ? seats.keys() : []) {
     if (!anchors[`seat${index}`]) errors.push(`Place seat ${index + 1} in the model.`);
   }
-  if (isBackward(parts)) {
-    const tilt = (fieldsOf(model).rotation as Vector3Tuple | undefined)?.[0] ?? 0;
+  const facing = facingOf(parts);
+  if (facing) {
+    const tilt = Math.sin((fieldsOf(model).rotation as Vector3Tuple | undefined)?.[0] ?? 0);
     // The rotations apply in the order X, Y, Z, so a model that was tilted upright turns about its own Z axis.
-    const turn = Math.abs(Math.sin(tilt)) < 0.5 ? 'Turn Y' : 'Roll Z';
-    warnings.push(`The front wheels lie behind the rear wheels: press ${turn} +90° twice.`);
+    const button = Math.abs(tilt) < 0.5 ? 'Turn Y' : 'Roll Z';
+    const times =
+      facing === 'backward' ? 'twice' : (facing === 'right') === tilt < 0.5 ? 'once' : 'three times';
+    const place = facing === 'backward' ? 'behind' : 'beside';
+    warnings.push(`The front wheels lie ${place} the rear wheels: press ${button} +90° ${times}.`);
   }
   return { ok: errors.length === 0, errors, warnings, nodes, parts: Object.keys(parts) };
 }
 
-function isBackward(parts: object): boolean {
-  const positions = (...ids: string[]): number[] =>
-    ids.flatMap((id) => (fieldsOf(fieldsOf(parts)[id]).pivot as Vector3Tuple | undefined)?.[2] ?? []);
-  const front = positions('wheel_FL', 'wheel_FR');
-  const rear = positions('wheel_RL', 'wheel_RR');
-  return front.length > 0 && rear.length > 0 && Math.max(...front) < Math.min(...rear);
+/** Where a car on four wheels faces; undefined for forward, and if its wheels don't tell. */
+function facingOf(parts: object): 'backward' | 'left' | 'right' | undefined {
+  const positions = (axis: 0 | 2, ...ids: string[]): number[] =>
+    ids.flatMap((id) => (fieldsOf(fieldsOf(parts)[id]).pivot as Vector3Tuple | undefined)?.[axis] ?? []);
+  /** 1 if all front wheels are further along the axis than the rear wheels, −1 if all are less far. */
+  const order = (axis: 0 | 2): number => {
+    const front = positions(axis, 'wheel_FL', 'wheel_FR');
+    const rear = positions(axis, 'wheel_RL', 'wheel_RR');
+    if (front.length === 0 || rear.length === 0) return 0;
+    return Number(Math.min(...front) > Math.max(...rear)) - Number(Math.max(...front) < Math.min(...rear));
+  };
+  const [sideways, forward] = [order(0), order(2)];
+  if (forward !== 0) return forward < 0 ? 'backward' : undefined;
+  if (sideways !== 0) return sideways > 0 ? 'left' : 'right';
+  return undefined;
 }

@@ -1,10 +1,12 @@
 // Places a vehicle's model, and keeps the rest of the definition in proportion with it.
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, sameData } from '#core/plainData.ts';
 import { perAxis, V } from '#core/vector.ts';
 import { Box3, type Object3D } from '#scene/three.ts';
 import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
 import { setPivot, wheelOf } from './rigEdits.ts';
 import { anchorsOf, boxesOf, namesOf, partsOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
+
+export const lengthOf = (model: Box3): number => Math.max(...model.getSize(new V()).toArray());
 
 const scaleOf = ({ model }: VehicleDraft): number => numberOf(model?.scale, 1) || 1;
 
@@ -20,8 +22,8 @@ export function placeModel(holder: Object3D, draft: VehicleDraft): void {
 /** How far a pivot may be from its object's origin to count as lying there, in metres. */
 const ORIGIN_TOLERANCE = 0.001;
 const DECIMALS = 6;
-/** A model that is longer than its collision box by this factor is not in metres yet. */
-const OTHER_UNITS = 10;
+/** A model that is too large or too small for its collision box by this factor is not in metres yet. */
+export const OTHER_UNITS = 10;
 
 /** Drops rounding errors, so that a size that is changed in several steps ends where one step would. */
 function rounded(size: number): number {
@@ -34,25 +36,42 @@ function resize<Key extends string>(record: { [key in Key]?: number }, key: Key,
   if (typeof size === 'number') record[key] = rounded(size * factor);
 }
 
-/** How much longer a model is than the collision box, for whose size the seats, cameras and exits are made. */
-function outgrowth(draft: VehicleDraft, holder: Object3D): number {
-  const length = Math.max(...new Box3().setFromObject(holder).getSize(new V()).toArray());
+/**
+ * How much longer a model is than the collision box that fits it: tanks have barrels, aircraft wings and rotors. The
+ * seats, cameras and exits are made for the size of the box.
+ */
+const BOX_FITS: Readonly<Record<string, number>> = { tank: 1.3, plane: 1.3, heli: 2.8, boat: 1.15 };
+const USUAL_FIT = 1.05;
+
+/** A model's size relative to the one that the collision box is made for; 1 without a box or a model. */
+export function relativeSize(draft: VehicleDraft, model: Box3): number {
   const hull = Math.max(...boxesOf(draft).flatMap(({ w, h, l }) => [w, h, l]));
-  const ratio = length / hull;
-  return ratio > 1 && ratio < OTHER_UNITS ? ratio : 1;
+  if (model.isEmpty() || !(hull > 0)) return 1;
+  return lengthOf(model) / hull / (BOX_FITS[draft.kind ?? ''] ?? USUAL_FIT);
+}
+
+function outgrowth(draft: VehicleDraft, holder: Object3D): number {
+  const size = relativeSize(draft, new Box3().setFromObject(holder));
+  return size > 1 && size < OTHER_UNITS ? size : 1;
 }
 
 /** Keeps the seats and firing points in a model that outgrows its collision box, and cameras and exits outside it. */
-function resizeSurroundings(draft: VehicleDraft, factor: number): void {
-  resize(draft, 'radius', factor);
-  for (const { camera } of seatsOf(draft)) {
+function resizeSurroundings(draft: VehicleDraft, preset: VehicleDraft, before: number, after: number): void {
+  /** What is still as in the preset fits the box, however large the imported model was. */
+  const growth = (value: unknown, original: unknown): number =>
+    after / (sameData(value, original) ? 1 : before);
+  resize(draft, 'radius', growth(draft.radius, preset.radius));
+  for (const [index, { camera }] of seatsOf(draft).entries()) {
     if (!isRecord(camera)) continue;
+    const factor = growth(camera, seatsOf(preset)[index]?.camera);
     resize(camera, 'dist', factor);
     resize(camera, 'height', factor);
   }
   // A boat's seats stay on its deck.
   if (draft.kind === 'boat') return;
-  for (const anchor of anchorsOf(draft).values()) {
+  const originals = anchorsOf(preset);
+  for (const [id, anchor] of anchorsOf(draft)) {
+    const factor = growth(anchor.position, originals.get(id)?.position);
     const position = tupleOf(anchor.position);
     anchor.position = perAxis((axis) => rounded(position[axis] * factor));
   }
@@ -60,10 +79,12 @@ function resizeSurroundings(draft: VehicleDraft, factor: number): void {
 
 /**
  * Changes the transform of the model in `holder`. Pivots that lie at the origin of one of their objects follow it, with
- * the radii of their wheels. Returns the ids of the parts whose pivots stay, although their objects move.
+ * the radii of their wheels. Returns the ids of the parts whose pivots stay, although their objects move. `preset` is what
+ * the draft was made from.
  */
 export function transformModel(
   draft: VehicleDraft,
+  preset: VehicleDraft,
   transform: VehicleDraft['model'],
   holder: Object3D,
   objects: ReadonlyMap<string, Object3D>,
@@ -86,6 +107,6 @@ export function transformModel(
     const wheel = wheelOf(draft, id);
     if (wheel) resize(wheel, 'radius', growth);
   }
-  if (growth !== 1) resizeSurroundings(draft, outgrowth(draft, holder) / before.outgrowth);
+  if (growth !== 1) resizeSurroundings(draft, preset, before.outgrowth, outgrowth(draft, holder));
   return parts.filter(({ isMoved, origin }) => isMoved && !origin).map(({ id }) => id);
 }

@@ -31,7 +31,7 @@ test('the wheels stay on a model that is turned, scaled and moved', () => {
   autoAssign(draft, holder);
   setPivot(draft, 'wheel_FR', [0, 5, 0]);
   const transform = { scale: 2, rotation: [0, Math.PI / 2, 0], offset: [0, 1, 0] } as const;
-  expect(transformModel(draft, { ...transform }, holder, objects)).toEqual(['wheel_FR']);
+  expect(transformModel(draft, {}, { ...transform }, holder, objects)).toEqual(['wheel_FR']);
   const [left, right] = ['wheel_FL', 'wheel_FR'].map((id) => partsOf(draft).get(id)?.pivot);
   expect([left, right]).toEqual([
     [0, 1, -2],

@@ -1,4 +1,6 @@
 // A vehicle definition as the workshop edits it. A saved draft may lack any part of it.
+import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
+import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import type { VehicleEntry } from '#content/projects/vehicles/vehicleProject.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { isRecord } from '#core/plainData.ts';
@@ -54,6 +56,10 @@ export const ORIGIN: Vector3Tuple = [0, 0, 0];
 
 export const draftOf = ({ definition }: VehicleEntry): VehicleDraft =>
   isRecord(definition) ? definition : {};
+
+/** What a vehicle was made from; empty if that preset is unknown. */
+export const presetOf = ({ preset }: VehicleEntry): VehicleDraft =>
+  VEHICLE_PRESETS.some(({ id }) => id === preset) ? draftOf(newVehicle(preset)) : {};
 
 const recordsOf = <Row>(table: Record<string, Row> | undefined): Map<string, Row> =>
   new Map(Object.entries(isRecord(table) ? table : {}).filter(([, row]) => isRecord(row)));

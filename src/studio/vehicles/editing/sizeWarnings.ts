@@ -1,12 +1,21 @@
 import { V } from '#core/vector.ts';
 import { Box3 } from '#scene/three.ts';
+import { lengthOf, OTHER_UNITS, relativeSize } from './modelTransform.ts';
 import { boxesOf, type VehicleDraft } from './vehicleDraft.ts';
 
 /** Metres. The barrel of the preset's tank reaches out 1.7 m. */
 const MAX_OVERHANG = 1.8;
 
-/** Reports a ground vehicle of which people, walls and bullets would meet only the middle. */
-export function collisionWarnings(draft: VehicleDraft, model: Box3): string[] {
+/**
+ * Reports a model in other units than metres, and a ground vehicle of which people, walls and bullets would meet only the
+ * middle.
+ */
+export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
+  const size = relativeSize(draft, model);
+  if (size >= OTHER_UNITS || size <= 1 / OTHER_UNITS)
+    return [
+      `The model is ${lengthOf(model).toPrecision(3)} m long. Set the Model scale before anything else.`,
+    ];
   if (draft.kind !== 'car' && draft.kind !== 'tank') return [];
   const hull = new Box3();
   for (const { x, y, z, w, h, l } of boxesOf(draft))
