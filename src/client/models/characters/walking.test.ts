@@ -54,6 +54,15 @@ describe('planted feet do not slide', () => {
   });
 });
 
+test.each<Partial<CharacterInput>>([{ moveY: 1 }, { moveY: -1 }, { moveX: 1 }, { moveY: -1, crouch: true }])(
+  'the head stays level while walking with %j',
+  (input) => {
+    const walker = new RenderedCharacter(kitMap(() => {}, { size: 100 })).act(1, input);
+    const heights = Array.from({ length: 60 }, () => walker.step(input).at('Head').y);
+    expect(Math.max(...heights) - Math.min(...heights)).toBeLessThan(0.12);
+  },
+);
+
 /** Treads of 0.2 m that go down to +X. */
 const stairs = kitMap(() => {}, {
   heightAt: (x) => Math.max(0, Math.min(10, Math.ceil(-x / 0.32))) * 0.2,

@@ -154,17 +154,22 @@ export class Feet {
     const passed = stride * this.contact;
     /** Amount of heel-to-toe roll: small steps are flat-footed. */
     const roll = Math.min(1, passed / 0.8);
+    const forwards = this.velocityX * Math.sin(body.heading) + this.velocityZ * Math.cos(body.heading);
+    // A backward step is a forward one in reverse: from the ball, behind the hips, to the heel.
+    const isBackwards = forwards < -0.3 * speed;
+    const lead = isBackwards ? 1 - LANDING_LEAD : LANDING_LEAD;
+    const rollAt = (time: number): number => rollOf(isBackwards ? 1 - time : time, roll, speed);
     for (const each of [this.left, this.right]) {
       const phase = each.side > 0 ? this.phase : (this.phase + 0.5) % 1;
       if (phase < this.contact) {
         if (each.step >= 0) land(each, ground);
-        each.pitch = rollOf(phase / this.contact, roll, speed);
+        each.pitch = rollAt(phase / this.contact);
         continue;
       }
       if (each.step < 0) raise(each, body);
       each.step = (phase - this.contact) / (1 - this.contact);
       const flight = (1 - this.contact) * seconds;
-      const ahead = (passed * LANDING_LEAD) / speed;
+      const ahead = (passed * lead) / speed;
       const stepHeight = lerp(0.065, 0.3, smoothstep(2, 6, speed)) * Math.max(0.6, roll);
       const x = swingCurve(
         each.step,
@@ -178,7 +183,7 @@ export class Feet {
         restOffsetZ(each, body) + this.velocityZ * ahead,
         this.velocityZ * flight,
       );
-      this.#swing(each, body, x, z, ground, stepHeight, rollOf(0, roll, speed));
+      this.#swing(each, body, x, z, ground, stepHeight, rollAt(0));
     }
   }
 
