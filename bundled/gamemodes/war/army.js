@@ -9,7 +9,7 @@ const ORDERS_EVERY_SECONDS = 5;
 const COST = { distance: 0.4, secure: 300, perSquad: 200, whim: 150 };
 /** A squad that has not taken its objective by then may try another. */
 const PATIENCE_SECONDS = 75;
-const KITS = ['rifleman', 'engineer', 'gunner', 'rifleman', 'medic', 'marksman'];
+const KITS = ['npcRifleman', 'npcEngineer', 'npcGunner', 'npcRifleman', 'npcMedic', 'npcMarksman'];
 const NAMES =
   'Abel Bea Cole Dara Emil Faye Gus Hana Ivo Jun Kit Lena Milo Nia Otto Pia Rafe Sana Teo Una Vik Wren Yara Zeke'.split(
     ' ',
@@ -56,14 +56,12 @@ export class Army {
 
   spawn(soldier) {
     const { war, side } = this;
-    const { actors, npc, vitals } = war.game;
+    const { actors, npc } = war.game;
     // Crews set out from their vehicles.
     const { at, facing } = war.startFor(side, soldier.isCrew ? undefined : soldier.squad.objective);
     const character = actors.create({ team: side.id, shirt: side.color, name: soldier.name });
     actors.place(character, at, { face: facing && at.clone().add(facing) });
     actors.equipRole(character, soldier.kit);
-    // Only players have armour: a person who learns the town needs more time under fire than an NPC.
-    vitals.armor(character, 0, { atLeast: false });
     npc.attach(character, 'soldier', {
       behaviors: behaviorsFor(war, soldier),
       coverGoal: () => soldier.squad.objective?.pos,

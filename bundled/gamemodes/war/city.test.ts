@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
-import { armorStatus } from '#simulation/inventory/protection.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 
 it('starts soldiers in the open, looking down a street, near vehicles of their side', async () => {
@@ -107,8 +106,8 @@ it('fills both sides with soldiers, who fight within 30 s, take points and man v
   step();
   const count = (team: string) => world.characters.filter((character) => character.team === team).length;
   expect([count('hillside'), count('gardens'), count('neutral')]).toEqual([12, 12, 24]);
-  const armored = world.characters.filter((character) => armorStatus(character).value > 0);
-  expect(armored).toEqual([player]);
+  // What bullets take part of; clothes alone show no armour in a player's HUD.
+  expect(world.characters.filter(({ armor }) => armor > 0)).toEqual([player]);
   step(50);
   expect(shots[0]).toBeLessThan(30);
   expect(world.vehicles.some(({ driver }) => driver !== undefined && driver !== player)).toBe(true);

@@ -1,14 +1,16 @@
-/** No clothes that protect: the HUD would add up points that hardly any bullet takes. A class's `armor` meets every hit. */
-const uniform = (hat) => [
+const uniform = (hat, vest = 'chestRig') => [
   { id: 'workShirt', color: 'team' },
   'cargoPants',
   'boots',
   'daypack',
-  'chestRig',
   hat,
+  vest,
 ];
 
-/** The playable classes. Each has a long-range and a close-range weapon. */
+/**
+ * The playable classes. Each has a long-range and a close-range weapon. Their clothes don't protect: the HUD would add up
+ * points that hardly any bullet takes, while `armor` meets every hit.
+ */
 export const SOLDIERS = {
   rifleman: {
     label: 'Rifleman',
@@ -64,3 +66,12 @@ export const SOLDIERS = {
 };
 
 export const DEFAULT_SOLDIER = 'rifleman';
+
+/** The same classes for NPCs. People who don't know the town need more time under fire than NPCs do. */
+export const NPC_SOLDIERS = {
+  npcRifleman: { extends: 'rifleman', outfit: uniform('helmet', 'plateCarrier'), armor: 0 },
+  npcMedic: { extends: 'medic', armor: 0 },
+  npcEngineer: { extends: 'engineer', armor: 0 },
+  npcMarksman: { extends: 'marksman', armor: 0 },
+  npcGunner: { extends: 'gunner', outfit: uniform('helmet', 'kevlarVest'), armor: 0 },
+};

@@ -6,7 +6,7 @@ import { addHit, describeHits } from './hits.js';
 import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
 import { addToRecord, describeRecord } from './records.js';
-import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
+import { DEFAULT_SOLDIER, NPC_SOLDIERS, SOLDIERS } from './soldiers.js';
 import { nearestFirst, stagingStreets, straightStreets } from './streets.js';
 
 const RESPAWN_SECONDS = 8;
@@ -34,7 +34,7 @@ export default class War extends GameMode {
   static provocationAnnouncements = false;
   static deathPresentation = { sound: false };
   /** @type {typeof GameMode.roles} */
-  static roles = SOLDIERS;
+  static roles = { ...SOLDIERS, ...NPC_SOLDIERS };
   static Hud = WarHud;
   /** @type {typeof GameMode.sessionFields} */
   static sessionFields = [
