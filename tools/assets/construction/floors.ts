@@ -65,7 +65,8 @@ function stairs(piece: PieceBuilder): void {
   }
 }
 
-const RAMP = { width: 3, rise: 1.5, run: 4.5, steps: 15 };
+/** People walk on steps as low as these, so that they seem to walk on the slope. */
+const RAMP = { width: 3, rise: 1.5, run: 4.5, steps: 30 };
 
 function ramp(piece: PieceBuilder): void {
   const { width, rise, run, steps } = RAMP;

@@ -45,6 +45,17 @@ test('shots pass the windows and the doorway, and no wall', async () => {
   });
 });
 
+test('the ground of a ramp in Free Mode is where its slope is drawn', async () => {
+  const { world } = await enter([]);
+  const definition = world.objectDefinitions.get('fixtures.ramp');
+  const [, rise, run] = definition.size;
+  world.objects.create(definition, { position: [0, rise / 2, 0] });
+  for (let z = 0.05; z < run; z += 0.1) {
+    const height = world.groundHeight(0, z - run / 2, 2);
+    expect(Math.abs(height - (rise * z) / run), `${z} m up the slope`).toBeLessThan(0.03);
+  }
+});
+
 test.each(['in a map', 'as an object'])('a tank drives over the ramp %s', async (place) => {
   const isObject = place === 'as an object';
   const { world, player, step } = await enter(isObject ? [] : [['ramp', [0, 0, 0], 2]]);
