@@ -21,7 +21,7 @@ import {
 
 // All in metres.
 /** From a floor's edge, within which aiming at its top continues it. */
-const EDGE_REACH = 0.5;
+const EDGE_REACH = 0.9;
 /** From a floor's edge to behind a wall on it. */
 const BEHIND_EDGE = 0.2;
 /** By which the aimed point may be outside the piece that is aimed at. */
