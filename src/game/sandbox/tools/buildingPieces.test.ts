@@ -221,6 +221,20 @@ test('a wall stands along the edge that is aimed at, also when looked at sideway
   ]);
 });
 
+test('stairs and ramps rise away from the player, also at the edge of a floor', () => {
+  const { me, game, world } = sandbox;
+  const floor = world.objectDefinitions.get('fixtures.floor');
+  for (const z of [0, -3, -6]) world.objects.create(floor, { position: [0, 3.1, z] });
+  me.body().placeOnGround({ x: 0, y: 3.2, z: 0 });
+  game.step(0.1);
+  for (const piece of ['stairs', 'ramp']) {
+    me.select(`object:fixtures.${piece}`);
+    me.clickAt([0, 3.2, -6]);
+    expect([pieces().length, pieces().at(-1)?.at(-1)], piece).toEqual([4, 2]);
+    me.command('free.undo');
+  }
+});
+
 test('stairs are refused through a wall, but may touch it', () => {
   build('wall', [0, 0], [0, 0, -6]);
   sandbox.me.select('object:fixtures.stairs');

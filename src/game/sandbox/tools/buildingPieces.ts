@@ -46,6 +46,7 @@ export function stepToHighSide(definition: ObjectDefinition): V | undefined {
     volume += below;
     centreOfMass.add(new V(x, 0, z).multiplyScalar(below));
   }
+  if (volume === 0) return undefined;
   centreOfMass.divideScalar(volume);
   if (centreOfMass.length() < MAX_MASS_OFFSET) return undefined;
   const isAlongX = Math.abs(centreOfMass.x) > Math.abs(centreOfMass.z);

@@ -61,6 +61,7 @@ interface Request {
   readonly moved: MovedPiece | undefined;
 }
 
+/** Where a new piece goes, or one that is moved. */
 export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, moved?: MovedPiece): Spot {
   const request: Request = { world, definition, aim, moved };
   const supports = supportsAt(request);
@@ -335,7 +336,8 @@ function continueSlope(world: World, definition: ObjectDefinition, spot: Spot): 
     world.groundHeight(place.x, place.z, base.y) > base.y - MAX_STEP_DOWN;
   const before = base.clone().sub(turned(yaw));
   const opposite = { base, yaw: yaw + Math.PI };
-  if (isCarried(before) && !isCarried(base.clone().add(turned(yaw)))) return opposite;
+  const isGable = shapeOf(definition.size) === 'wall';
+  if (isGable && isCarried(before) && !isCarried(base.clone().add(turned(yaw)))) return opposite;
   for (const other of piecesOf(world)) {
     if (other.definition.asset !== definition.asset || before.distanceTo(other.base) > MAX_OVERLAP) continue;
     const reached = turned(other.yaw).add(other.base);
