@@ -1,9 +1,12 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { disableDrawing } from '#testing/browser/gamePage.ts';
 import { expectPageErrors } from '#testing/browser/pageErrors.ts';
+import { realInput } from '#testing/browser/realInput.ts';
 import {
   connectTo,
   debuggableBrowser,
@@ -43,6 +46,40 @@ test('a second launch is handed over, and preferences outlive the program', asyn
   const second = await start({ profile });
   expect(await second.page.evaluate(`localStorage.getItem('volume')`)).toBe('0.4');
 });
+
+test.runIf(process.platform === 'linux')(
+  'a key binding survives a kill and a change of browsers',
+  async () => {
+    const profile = join(folder, 'lost');
+    const first = await start({ profile, ownDisplay: true });
+    await first.page.evaluate(disableDrawing);
+    const user = await realInput(first.page, first);
+    const click = async (target: Locator): Promise<void> => {
+      await target.scrollIntoViewIfNeeded();
+      await user.click(target);
+    };
+    await click(first.page.getByRole('button', { name: 'Settings' }));
+    await click(first.page.getByText('Keyboard and touch customization'));
+    await click(first.page.locator('summary', { hasText: 'Camera view' }));
+    await click(first.page.getByRole('combobox', { name: 'Binding' }));
+    await user.press('j');
+    await user.press('Return');
+    const copy = join(profile, 'localStorage.json');
+    await expect.poll(() => existsSync(copy) && readFileSync(copy, 'utf8')).toContain('KeyJ');
+    first.shell.kill('SIGKILL');
+    await first.close();
+
+    const next = mkdtempSync(join(folder, 'next-'));
+    copyFileSync(copy, join(next, 'localStorage.json'));
+    // The browser can't open this database, nor one of a newer browser.
+    mkdirSync(join(next, 'Default/Web Data'), { recursive: true });
+    const { page, display } = await start({ profile: next, ownDisplay: true });
+    expect(await page.evaluate('JSON.stringify(localStorage)')).toContain('KeyJ');
+    const search = ['search', '--onlyvisible', '--name', 'Profile error'];
+    const messages = spawnSync('xdotool', search, { env: { ...process.env, ...display }, encoding: 'utf8' });
+    expect(messages.stdout).toBe('');
+  },
+);
 
 test('legacy local storage is migrated without overwriting newer keys', async () => {
   const profile = join(folder, 'former');

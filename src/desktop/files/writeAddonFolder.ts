@@ -3,7 +3,7 @@ import { lstat, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import { assert } from '#core/checks.ts';
-import { removeLeftovers, temporaryPath } from './atomicWrite.ts';
+import { removeLeftovers, temporaryPath } from '../atomicWrite.ts';
 
 /** Backslashes and colons are path syntax on Windows. */
 const isSegment = (name: string): boolean => !/^\.{0,2}$|[/\\:\0]/.test(name);

@@ -8,6 +8,7 @@ import type { PayloadStore } from './payloadStore.ts';
 import type { Desktop, DesktopWindow, Dialogs, Program, WindowOptions } from './platform.ts';
 import { fromBrowserUrl } from './privateAddress.ts';
 import { onQuitSignal } from './quitSignals.ts';
+import type { StorageBackup } from './storageBackup.ts';
 import { copyStorage } from './storageCopy.ts';
 import { openInSystemBrowser } from './systemBrowser.ts';
 
@@ -18,6 +19,7 @@ interface DesktopOptions {
   /** Directory of the scripts injected into pages. */
   readonly scripts: string;
   readonly payloads: PayloadStore;
+  readonly storage: StorageBackup;
   readonly launch: (argument: string) => Promise<void>;
   /** Called when the application starts to quit. */
   readonly onQuit: () => void;
@@ -31,6 +33,7 @@ export class BrowserDesktop implements Desktop {
   readonly #browser: BrowserProcess;
   readonly #program: Program;
   readonly #windowContext: WindowContext;
+  readonly #storage: StorageBackup;
   /** Blank pages not yet assigned to a window; below, windows waiting for a page. */
   readonly #sparePages: PageTarget[] = [];
   readonly #pageWaiters: ((target: PageTarget) => void)[] = [];
@@ -45,11 +48,12 @@ export class BrowserDesktop implements Desktop {
   constructor(
     browser: BrowserProcess,
     program: Program,
-    { scripts, payloads, launch, onQuit }: DesktopOptions,
+    { scripts, payloads, storage, launch, onQuit }: DesktopOptions,
   ) {
     this.#browser = browser;
     this.#program = program;
     this.#onQuit = onQuit;
+    this.#storage = storage;
     this.launch = launch;
     this.#windowContext = {
       connection: browser.connection,
@@ -80,7 +84,7 @@ export class BrowserDesktop implements Desktop {
     if (this.#program.offScreen) await this.#moveOffScreen(target.targetId);
     const window = new BrowserWindow(this.#windowContext, target, options);
     void closed.then(options.events.closed);
-    await window.prepare(this.#windowContext);
+    await Promise.all([window.prepare(this.#windowContext), this.#storage.attach(target.session)]);
     return window;
   }
 

@@ -12,6 +12,7 @@ import { grant } from './permissions.ts';
 import type { Platform, UpdateClient } from './platform.ts';
 import { browserHost } from './privateAddress.ts';
 import { lockProfile, type ProfileLock } from './profileLock.ts';
+import { StorageBackup } from './storageBackup.ts';
 
 interface BrowserPlatformSettings {
   /** Path of the browser's executable. */
@@ -57,7 +58,8 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
         server.close();
         ended.abort();
       });
-      await Promise.all([
+      const [storage] = await Promise.all([
+        StorageBackup.open(program.profile, `http://${hosts[0]?.host}`),
         browser.connection.send('Storage.setCookies', {
           cookies: hosts.map(({ host }) => ({
             name: SECRET_COOKIE,
@@ -76,6 +78,7 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
       desktop = new BrowserDesktop(browser, program, {
         scripts: settings.scripts,
         payloads: server.payloads,
+        storage,
         launch: (argument) => launchAgain(settings.main, argument),
         onQuit: () => held?.stopAccepting(),
       });

@@ -39,7 +39,7 @@ export interface Program {
   readonly id: string;
   readonly profile: string;
   readonly window: WindowAppearance;
-  /** Schemes whose host `game` is a private origin. */
+  /** Schemes whose host `game` is a private origin. The pages belong to the first. */
   readonly schemes: readonly string[];
   readonly content: ContentHandler;
   readonly permits: PermissionRule;

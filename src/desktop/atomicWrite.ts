@@ -25,9 +25,9 @@ export const temporaryPath = (path: string): string =>
 
 /**
  * Replaces a file in one step: after a failure or a power cut it holds either its old or its new text. A symbolic link
- * is followed, and the file keeps its mode. A write-protected file is refused.
+ * is followed, and the file keeps its mode. A write-protected file is refused. `newMode` is the mode of a new file.
  */
-export async function writeAtomically(path: string, text: string): Promise<void> {
+export async function writeAtomically(path: string, text: string, newMode?: number): Promise<void> {
   const target = await followLinks(path);
   const mode = await stat(target).then(
     (stats) => stats.mode,
@@ -39,7 +39,7 @@ export async function writeAtomically(path: string, text: string): Promise<void>
     await access(target, constants.W_OK);
   }
   const temporary = temporaryPath(target);
-  const file = await open(temporary, 'wx');
+  const file = await open(temporary, 'wx', newMode);
   try {
     try {
       await file.writeFile(text);
