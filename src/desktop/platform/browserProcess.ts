@@ -36,6 +36,8 @@ const BASE_FLAGS = [
   '--disable-sync',
   '--disable-pinch',
   '--hide-crash-restore-bubble',
+  // A browser that is older than the profile's last one would complain about its databases, which the game doesn't use.
+  '--noerrdialogs',
   '--overscroll-history-navigation=0',
   // On Windows, the browser would restart itself, for compatibility or without administrator rights, and the connection
   // to it would be lost.
