@@ -29,6 +29,9 @@ export function loggedLogin(
   };
 }
 
+/** What the player reads after "Disconnected: ", and the operator in the log. */
+const withReason = (action: string, reason: string): string => (reason ? `${action}: ${reason}` : action);
+
 /** The console operations of one player. */
 export function consoleHost(
   server: ServerState,
@@ -54,7 +57,7 @@ export function consoleHost(
     kick(id, reason) {
       const { client, participant: target } = playerById(id);
       log(`kicked ${nameInLog(target)}`);
-      client.close(CLOSE.kicked, reason || 'Kicked');
+      client.close(CLOSE.kicked, withReason('Kicked', reason));
       return `Kicked ${target.name}`;
     },
     ban(id, reason) {
@@ -67,7 +70,7 @@ export function consoleHost(
       const ban = bans.add({ address: client.address, name, reason });
       log(`banned ${nameInLog(target)} and the address ${client.address} (ban ${ban})`);
       for (const other of server.clients) {
-        if (other.address === client.address) other.close(CLOSE.kicked, reason || 'Banned');
+        if (other.address === client.address) other.close(CLOSE.kicked, withReason('Banned', reason));
       }
       return `Banned ${name} (ban ${ban})`;
     },

@@ -359,7 +359,7 @@ test('only an administrator announces, restarts, kicks and bans', async () => {
   for (const line of ['auth root-secret', 'say "Hello"', 'restart', `kick ${guestId} "Be nice"`]) {
     expect(await admin.console(line), line).toMatchObject({ ok: true });
   }
-  expect(await guest.closed).toEqual([CLOSE.kicked, 'Be nice']);
+  expect(await guest.closed).toEqual([CLOSE.kicked, 'Kicked: Be nice']);
   expect(guest.inbox.map(({ t }) => t)).toEqual(['notice', 'round']);
 
   const spammer = await play(server);
@@ -368,7 +368,7 @@ test('only an administrator announces, restarts, kicks and bans', async () => {
   const [administrator] = server.state.players.values();
   Object.assign(administrator?.client ?? {}, { address: '192.0.2.1' });
   expect(await admin.console(ban)).toMatchObject({ ok: true });
-  expect(await spammer.closed).toEqual([CLOSE.kicked, 'Spam']);
+  expect(await spammer.closed).toEqual([CLOSE.kicked, 'Banned: Spam']);
   expect((await (await connect(server)).hello()).reason).toMatch(/banned/);
   const own = /^"Guest" \(player \d+\) (.*)$/;
   expect(server.log.flatMap((line) => own.exec(line)?.[1] ?? [])).toEqual([

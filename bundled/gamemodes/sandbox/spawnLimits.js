@@ -46,10 +46,14 @@ export class SpawnLimits {
     });
     if (!kind) return '';
     const { label, used, limit, share, world } = this.of(kind, builder);
+    if (used < limit) return `This takes ${size[kind]} ${label}, and you have room for ${limit - used}`;
     if (limit < share)
       return `The world's ${world} ${label} are all in use; other players must clean up first`;
-    const shared = share === world ? ', all that the world can hold' : `, your share of the world's ${world}`;
-    const whose = share === OWN_LIMIT ? '' : shared;
+    // Each player who joins makes the shares smaller.
+    const more = used > share ? 'more than ' : '';
+    const shared =
+      share === world ? 'all that the world can hold' : `${more}your share of the world's ${world}`;
+    const whose = share === OWN_LIMIT ? '' : `, ${shared}`;
     return `You have ${used} ${label}${whose}; undo or clean up first`;
   }
 }
