@@ -34,6 +34,12 @@ it.each<[string, (kit: Kit) => void, number[], number?]>([
   expect(rounded(driver.pos)).toEqual(spot);
 });
 
+it('the crew of a tank gets out beside it on a slope', async () => {
+  const heightAt = (x: number) => 0.5 * x;
+  const world = await openGround({ physics: false, map: kitMap(() => {}, { heightAt }) });
+  expect(rounded(world.spawn('tank').exitSpot())).toEqual([3.6, 1.8, 0]);
+});
+
 it('those who get out keep clear of people and other vehicles', async () => {
   const world = await openGround({ physics: false });
   const car = world.spawn('test.car');

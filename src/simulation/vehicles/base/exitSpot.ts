@@ -56,10 +56,17 @@ function spotOnSide(craft: Craft, dx: number, dz: number, hullReach: number): V 
   const strides = Math.max(1, Math.ceil((farthest - nearest) / STRIDE));
   let found: V | undefined;
   let height = floor;
-  for (let n = 0; n <= strides; n++) {
-    const away = lerp(nearest, farthest, n / strides);
+  const stepTo = (away: number): void => {
     spot.set(pos.x + dx * away, 0, pos.z + dz * away);
     spot.y = world.groundHeight(spot.x, spot.z, height);
+  };
+  // Across a slope, the floor beside a wide hull is higher or lower than a step.
+  for (let away = STRIDE; away < nearest; away += STRIDE) {
+    stepTo(away);
+    if (Math.abs(spot.y - height) <= CHARACTER.stepUp) height = spot.y;
+  }
+  for (let n = 0; n <= strides; n++) {
+    stepTo(lerp(nearest, farthest, n / strides));
     if (Math.abs(spot.y - height) > CHARACTER.stepUp || isWalledOff(craft, spot)) break;
     height = spot.y;
     if ((!found || n === strides) && isFree(world, spot)) found = spot.clone();
