@@ -23,6 +23,6 @@ export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
   const overhang = Math.max(...hull.min.sub(model.min).toArray(), ...model.max.sub(hull.max).toArray());
   if (overhang <= MAX_OVERHANG) return [];
   return [
-    `The model reaches ${overhang.toFixed(1)} m beyond its collision boxes. Enlarge them under Collision shape.`,
+    `The model reaches ${overhang.toFixed(1)} m beyond its collision boxes. Reduce the Model scale, or enlarge them under Collision shape.`,
   ];
 }

@@ -54,7 +54,7 @@ function ModelSection({ workshop }: PanelProps) {
     void workshop.page.safely(() => workshop.transformModel(fields));
   const findings = report && [...report.errors, ...report.warnings].join('\n');
   return (
-    <Section title="1. Model and size" error={report?.ok === false}>
+    <Section title="1. Model and size" error={Boolean(findings)}>
       <Note>Choose the front and upright direction before configuring parts. Scale uses metres.</Note>
       <NumberField
         id="vehicle-model-scale"
