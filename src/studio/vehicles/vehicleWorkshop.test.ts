@@ -55,6 +55,19 @@ it.each([0.5, 1, 2, 3])(
   },
 );
 
+it('wheels whose objects share one origin turn about their middles, and follow the model', async () => {
+  const workshop = await importCar({ sharedOrigin: true });
+  const wheels = () => wheelsOf(workshop.draft).map(({ position = [], radius = 0 }) => [...position, radius]);
+  const near = (values: number[]) => values.map((value) => expect.closeTo(value));
+  const expected = wheelsOf((await importCar()).draft).map(({ position = [] }) => [...position, 0.4]);
+  expect(wheels()).toEqual(expected.map(near));
+  workshop.transformModel({ scale: 2 });
+  expect(wheels()).toEqual(expected.map((values) => near(values.map((value) => 2 * value))));
+  const { car, step } = await installCar(workshop);
+  step(1);
+  expect(Math.abs(car.pos.y)).toBeLessThan(0.02);
+});
+
 it.each([
   ['Turn Y', 'rotate-y', []],
   ['Roll Z', 'rotate-z', ['rotate-x', 'rotate-x', 'rotate-x']],

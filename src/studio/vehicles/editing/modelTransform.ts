@@ -3,7 +3,7 @@ import { isRecord, sameData } from '#core/plainData.ts';
 import { perAxis, V } from '#core/vector.ts';
 import { Box3, type Object3D } from '#scene/three.ts';
 import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
-import { setPivot, wheelOf } from './rigEdits.ts';
+import { setPivot, turningPoint, wheelOf } from './rigEdits.ts';
 import { anchorsOf, boxesOf, namesOf, partsOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
 
 export const lengthOf = (model: Box3): number => Math.max(...model.getSize(new V()).toArray());
@@ -19,7 +19,7 @@ export function placeModel(holder: Object3D, draft: VehicleDraft): void {
   holder.updateMatrixWorld(true);
 }
 
-/** How far a pivot may be from its object's origin to count as lying there, in metres. */
+/** How far a pivot may be from where its object turns to count as lying there, in metres. */
 const ORIGIN_TOLERANCE = 0.001;
 const DECIMALS = 6;
 /** A model that is too large or too small for its collision box by this factor is not in metres yet. */
@@ -78,7 +78,7 @@ function resizeSurroundings(draft: VehicleDraft, preset: VehicleDraft, before: n
 }
 
 /**
- * Changes the transform of the model in `holder`. Pivots that lie at the origin of one of their objects follow it, with
+ * Changes the transform of the model in `holder`. Pivots that lie where one of their objects turns follow it, with
  * the radii of their wheels. Returns the ids of the parts whose pivots stay, although their objects move. `preset` is what
  * the draft was made from.
  */
@@ -92,21 +92,22 @@ export function transformModel(
   const parts = [...partsOf(draft)].map(([id, part]) => {
     const nodes = namesOf(part.nodes).flatMap((name) => objects.get(name) ?? []);
     const pivot = new V(...tupleOf(part.pivot));
-    const isAtPivot = (node: Object3D) => node.getWorldPosition(new V()).distanceTo(pivot) < ORIGIN_TOLERANCE;
-    return { id, isMoved: nodes.length > 0, origin: nodes.find(isAtPivot) };
+    const wheel = wheelOf(draft, id);
+    const isAtPivot = (node: Object3D) =>
+      turningPoint(node, wheel !== undefined).distanceTo(pivot) < ORIGIN_TOLERANCE;
+    return { id, wheel, isMoved: nodes.length > 0, follows: nodes.find(isAtPivot) };
   });
   const before = { scale: scaleOf(draft), outgrowth: outgrowth(draft, holder) };
   draft.model = { ...draft.model, ...transform };
   placeModel(holder, draft);
   const growth = scaleOf(draft) / before.scale;
-  for (const { id, origin } of parts) {
-    if (!origin) continue;
-    const { x, y, z } = origin.getWorldPosition(new V());
+  for (const { id, wheel, follows } of parts) {
+    if (!follows) continue;
+    const { x, y, z } = turningPoint(follows, wheel !== undefined);
     const round = (value: number): number => Number(value.toFixed(DECIMALS));
     setPivot(draft, id, [round(x), round(y), round(z)]);
-    const wheel = wheelOf(draft, id);
     if (wheel) resize(wheel, 'radius', growth);
   }
   if (growth !== 1) resizeSurroundings(draft, preset, before.outgrowth, outgrowth(draft, holder));
-  return parts.filter(({ isMoved, origin }) => isMoved && !origin).map(({ id }) => id);
+  return parts.filter(({ isMoved, follows }) => isMoved && !follows).map(({ id }) => id);
 }

@@ -27,11 +27,25 @@ export function setPivot(draft: VehicleDraft, partId: string, pivot: Vector3Tupl
   if (wheel) wheel.position = [...pivot];
 }
 
-/** Moves a part's pivot to the origin of a model object, whose height is a wheel's diameter. */
+/**
+ * Where an object turns: at its origin. Modelling programs can move the origins of all objects to that of the scene; a
+ * wheel that is more than its radius away from its origin turns about its middle.
+ */
+export function turningPoint(object: Object3D, isWheel: boolean): V {
+  const origin = object.getWorldPosition(new V());
+  const bounds = new Box3();
+  if (isWheel) bounds.setFromObject(object, true);
+  const isDetached = !bounds.isEmpty() && bounds.distanceToPoint(origin) > heightOf(bounds) / 2;
+  return isDetached ? bounds.getCenter(origin) : origin;
+}
+
+const heightOf = ({ min, max }: Box3): number => max.y - min.y;
+
+/** Moves a part's pivot to where a model object turns. The object's height is a wheel's diameter. */
 export function setPivotToObject(draft: VehicleDraft, partId: string, object: Object3D): void {
-  setPivot(draft, partId, object.getWorldPosition(new V()).toArray());
   const wheel = wheelOf(draft, partId);
-  const diameter = new Box3().setFromObject(object, true).getSize(new V()).y;
+  setPivot(draft, partId, turningPoint(object, wheel !== undefined).toArray());
+  const diameter = heightOf(new Box3().setFromObject(object, true));
   if (wheel && diameter > 0) wheel.radius = Number((diameter / 2).toPrecision(6));
 }
 

@@ -20,6 +20,8 @@ interface Options {
   readonly zUp?: boolean;
   /** Units to a metre. */
   readonly unit?: number;
+  /** Whether all objects have their origin at that of the scene. */
+  readonly sharedOrigin?: boolean;
 }
 
 /**
@@ -31,6 +33,7 @@ export function sampleCar({
   backward = false,
   zUp = false,
   unit = 1,
+  sharedOrigin = false,
 }: Options = {}): Promise<Uint8Array> {
   const document = new Document();
   const buffer = document.createBuffer();
@@ -44,13 +47,17 @@ export function sampleCar({
     const at = zUp ? ([x, -z, y] as const) : ([x, y, z] as const);
     const mesh = document.createMesh();
     for (const geometry of geometries) {
-      const corners = new Float32Array(geometry.toNonIndexed().getAttribute('position').array);
+      const corners = Float32Array.from(
+        geometry.toNonIndexed().getAttribute('position').array,
+        (value, index) => value + (sharedOrigin ? (at[index % 3] ?? 0) / scale : 0),
+      );
       const positions = document.createAccessor().setType('VEC3').setArray(corners).setBuffer(buffer);
       mesh.addPrimitive(document.createPrimitive().setAttribute('POSITION', positions));
     }
     const node = document.createNode(name).setMesh(mesh);
     const size = scale * unit;
-    scene.addChild(node.setTranslation(perAxis((axis) => at[axis] * unit)).setScale([size, size, size]));
+    if (!sharedOrigin) node.setTranslation(perAxis((axis) => at[axis] * unit));
+    scene.addChild(node.setScale([size, size, size]));
   };
   add('Body', [body], [0, 1, 0]);
   const side = backward ? -1 : 1;
