@@ -126,17 +126,38 @@ async function openGame(): Promise<Page> {
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
+/** Publishes a version whose installer may be that of another one. Returns the installer's path. */
+function publish(version: string, installer = installers[version] ?? ''): string {
+  writeFeed(feed, version, { [LINUX_SYSTEM]: installer }, privateKey);
+  return join(feed, installer);
+}
+
+const versions = () => readdirSync(inHome()).filter((name) => /^(1\.|update)/.test(name));
+
 const onLinux = test.skipIf(process.platform !== 'linux');
 
-onLinux('the game, the Studio and a server run without Node and npm', async () => {
+onLinux('runs without Node and npm, and refuses an older version and a tampered one', async () => {
   await install();
   cpSync(join(CHECKOUT, 'testing/packages/maps/flat'), inHome('installed/maps/flat'), { recursive: true });
+  publish('1.0.8', installers['1.0.9']);
   const page = await openGame();
   expect(await page.title()).toBe('Zembrick 1.0.9');
   await button(page, 'Orrindel').click();
   const studio = await openedPage(studioProfile());
   await studio.getByRole('link', { name: /Map Workshop/ }).waitFor();
   await studio.close();
+
+  await button(page, 'Settings').click();
+  // The game looks for an update ten seconds after its start.
+  await page.getByText('You have the latest version.').waitFor();
+  const installer = publish('1.0.10');
+  const original = readFileSync(installer);
+  writeFileSync(installer, Buffer.from(original).fill(0, original.length - 100));
+  await button(page, 'Check for updates').click();
+  await button(page, 'Download update').click();
+  await page.getByText('Could not download the update. Try checking again.').waitFor();
+  writeFileSync(installer, original);
+  expect(versions()).toHaveLength(1);
 
   await controlPage(page, { map: 'flat', realTime: true });
   await button(page, 'Play').click();
@@ -150,32 +171,12 @@ onLinux('the game, the Studio and a server run without Node and npm', async () =
   await expect.poll(() => info().catch(() => {})).toMatchObject({ map: 'flat', version: '1.0.9' });
 });
 
-onLinux('refuses an older version and a tampered one, then updates and loses nothing', async () => {
+onLinux('updates and loses nothing', async () => {
   await install();
   const mine = inHome('installed/addons/mine/notes.txt');
   mkdirSync(dirname(mine));
   writeFileSync(mine, 'My own work');
-  const publish = (version: string, installer = installers[version] ?? '') => {
-    writeFeed(feed, version, { [LINUX_SYSTEM]: installer }, privateKey);
-    return join(feed, installer);
-  };
-  const versions = () => readdirSync(inHome()).filter((name) => /^(1\.|update)/.test(name));
-
-  publish('1.0.8', installers['1.0.9']);
-  const before = await openGame();
-  await button(before, 'Settings').click();
-  // The game looks for an update ten seconds after its start.
-  await before.getByText('You have the latest version.').waitFor();
-
-  const installer = publish('1.0.10');
-  const original = readFileSync(installer);
-  writeFileSync(installer, Buffer.from(original).fill(0, original.length - 100));
-  await button(before, 'Check for updates').click();
-  await button(before, 'Download update').click();
-  await before.getByText('Could not download the update. Try checking again.').waitFor();
-  writeFileSync(installer, original);
-  expect(versions()).toHaveLength(1);
-  await before.close();
+  publish('1.0.10');
 
   const page = await openGame();
   expect(await page.title()).toBe('Zembrick 1.0.9');
