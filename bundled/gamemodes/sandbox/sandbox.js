@@ -155,6 +155,11 @@ export default class Sandbox extends GameMode {
     if (participant) this.game.respawns.schedule(participant, RESPAWN_SECONDS);
   }
 
+  /** Players show their names to each other. */
+  tag({ isPlayer, name }) {
+    return isPlayer ? name : undefined;
+  }
+
   // The tool gun's hooks.
 
   say(participant, text) {

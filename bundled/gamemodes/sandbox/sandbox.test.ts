@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { buildCart, pushCart, wireLamp } from '#testing/sandbox/builds.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
 
@@ -130,6 +131,15 @@ test('players share what the world can hold, and learn whose limit they have rea
   expect(spawn(me, 'object:engine.lamp', 9).message).toMatch(
     /^You have 16 lamps, all that the world can hold;/,
   );
+});
+
+test('players read the names of players, and of nobody else', async () => {
+  const { world, me } = await createSandbox();
+  const guest = world.join({ name: 'Guest' });
+  const { sandbox } = (world.mode as GameMode).game;
+  const npc = sandbox.create('npc:civilian', new V(0, 0, -8), { participant: me.participant }) as Character;
+  const labelOf = (body: Character | undefined) => body && world.mode?.tag?.(body, me.participant);
+  expect([guest.character, npc].map(labelOf)).toEqual(['Guest', undefined]);
 });
 
 test('a player starts beside the others, looking at them, and away from enemies', async () => {
