@@ -238,7 +238,10 @@ test('stairs and ramps rise away from the player, also at the edge of a floor', 
 test('stairs are refused through a wall, but may touch it', () => {
   build('wall', [0, 0], [0, 0, -6]);
   sandbox.me.select('object:fixtures.stairs');
-  expect(sandbox.me.clickAt([0, 0, -4.5])).toBe('Something is built here already');
+  // The wall stands within one step, and half in each of two.
+  for (const z of [-4.5, -5.25]) {
+    expect(sandbox.me.clickAt([0, 0, z])).toBe('Something is built here already');
+  }
   expect(sandbox.me.clickAt([0, 0, -3.6])).toBeUndefined();
   expect(pieces().at(-1)).toEqual(['Stairs', 0, 0, -3.75, 2]);
 });
@@ -264,6 +267,31 @@ test('what is fixed hangs on the wall that is aimed at, and what is loose is ref
   }
   me.select('object:engine.crate');
   expect(me.clickAt([0, 1.5, wallFace])).toBe('Too close to a wall');
+});
+
+test('what is fixed stands on a floor, and hangs below a ceiling', () => {
+  const { world, me } = sandbox;
+  const floor = world.objectDefinitions.get('fixtures.floor');
+  for (const y of [0.1, 3.1]) world.objects.create(floor, { position: [0, y, -3], rotation: [0, 0, 0] });
+  me.select('object:fixtures.lamp-wall');
+  for (const y of [0.2, 3]) me.clickAt([0, y, -3]);
+  const [, , standing = [], hanging = []] = pieces();
+  expect(standing[2]).toBeCloseTo(0.2, 1);
+  expect(Number(hanging[2]) + 0.35).toBeCloseTo(3, 1);
+});
+
+test('a room on a floor that is off the grid lines up with it', () => {
+  const { world } = sandbox;
+  const floor = world.objectDefinitions.get('fixtures.floor');
+  world.objects.create(floor, { position: [0.4, 0.1, -6.3], rotation: [0, 0, 0] });
+  build('wall-door', [0, 0], [0.5, 0.2, -5]);
+  build('door', [0, 0], [0.5, 0.2, -5]);
+  build('post', [0, 0], [1.7, 0.2, -5]);
+  expect(pieces().slice(1)).toEqual([
+    ['Wall with doorway', 0.4, 0.2, -4.8, 2],
+    ['Front door', 0.4, 0.2, -4.8, 2],
+    ['Post', 1.9, 0.2, -4.8, 2],
+  ]);
 });
 
 test('the gravity tool lays a floor beside another, and straightens a piece that was turned', () => {

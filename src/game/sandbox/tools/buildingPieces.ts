@@ -2,9 +2,10 @@
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { solidBoxes } from '#content/documents/creatorProps.ts';
 import { assetFile } from '#content/packages/assetTable.ts';
-import { QUARTER_TURN } from '#core/math.ts';
+import { nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
+import { Box3 } from '#scene/three.ts';
 import type { PlacedObject } from '#simulation/objects/state/objectRecord.ts';
 import { headingOf, isUpright } from '#simulation/objects/state/pose.ts';
 
@@ -12,7 +13,7 @@ import { headingOf, isUpright } from '#simulation/objects/state/pose.ts';
 export const MAX_OVERLAP = 0.05;
 /** Metres. A piece whose centre of mass is further from its middle has a high side. */
 const MAX_MASS_OFFSET = 0.2;
-/** Radians. A piece that is tilted further doesn't stand on the grid. */
+/** Radians. A piece that is tilted or turned further from the grid's axes doesn't stand on it. */
 const MAX_TILT = 0.1;
 /** Metres. Solid parts that share more than this stand through each other, and don't just meet at a corner. */
 const MAX_SHARED = { sideways: 0.15, upward: 0.25 };
@@ -21,14 +22,15 @@ const DEFAULT_STEP = 0.1;
 
 /**
  * - "piece": part of a building, on the grid
- * - "mounted": fixed, so that it can hang on a wall
+ * - "mounted": never falls, so that it can hang on a wall or ceiling
  * - "free": on the ground, away from walls
  */
 export type Standing = 'piece' | 'mounted' | 'free';
 
 export function standingOf(definition: ObjectDefinition | undefined): Standing {
-  if (definition?.physics.mode !== 'fixed') return 'free';
-  if (assetFile(definition.asset ?? '')?.creator?.piece) return 'piece';
+  if (!definition || definition.physics.mode === 'dynamic') return 'free';
+  if (definition.physics.mode === 'fixed' && assetFile(definition.asset ?? '')?.creator?.piece)
+    return 'piece';
   return definition.components.door ? 'free' : 'mounted';
 }
 
@@ -78,11 +80,12 @@ export interface MovedPiece {
   readonly yaw: number;
 }
 
-/** The upright building pieces of a world. */
+/** The building pieces of a world that stand along its axes. */
 export function* piecesOf({ objects }: World, moved?: Pick<MovedPiece, 'id'>): Generator<Piece> {
   for (const { id, definition, position, rotation } of objects.placed.values()) {
     if (id === moved?.id || standingOf(definition) !== 'piece' || !isUpright(rotation, MAX_TILT)) continue;
-    yield pieceOf({ definition, position, rotation });
+    const piece = pieceOf({ definition, position, rotation });
+    if (Math.abs(piece.yaw - nearestQuarterTurn(piece.yaw)) < MAX_TILT) yield piece;
   }
 }
 
@@ -148,19 +151,30 @@ function fillsPlace(piece: Piece, other: Piece, height: number): boolean {
 
 /** Whether solid parts of two pieces go through each other, like stairs through a wall. */
 function standsThrough(piece: Piece, other: Piece): boolean {
-  const others = solidParts(other);
-  return solidParts(piece).some((part) => {
-    return others.some((otherPart) => {
-      const [x, y, z] = sharedExtents(part, otherPart);
-      return x > MAX_SHARED.sideways && z > MAX_SHARED.sideways && y > MAX_SHARED.upward;
-    });
-  });
+  const [parts, others] = [solidParts(piece), solidParts(other)];
+  return parts.some((part) => isFilled(part, others)) || others.some((part) => isFilled(part, parts));
+}
+
+const shared = new Box3();
+const filled = new Box3();
+const size = new V();
+
+/** Whether the others together reach far into the part. A wall may stand half in each of two steps. */
+function isFilled(part: Box3, others: readonly Box3[]): boolean {
+  filled.makeEmpty();
+  for (const other of others) {
+    if (!part.intersectsBox(other)) continue;
+    shared.copy(part).intersect(other);
+    if (shared.getSize(size).y > MAX_SHARED.upward) filled.union(shared);
+  }
+  const { x, z } = filled.getSize(size);
+  return x > MAX_SHARED.sideways && z > MAX_SHARED.sideways;
 }
 
 const UP = new V(0, 1, 0);
 
-const solidParts = ({ definition, base, yaw }: Piece): Box[] =>
-  solidBoxes(definition).map(({ x, z, width, depth, low, high }) => ({
-    size: turnedSize([width, high - low, depth], yaw),
-    base: new V(x, low, z).applyAxisAngle(UP, yaw).add(base),
-  }));
+const solidParts = ({ definition, base, yaw }: Piece): Box3[] =>
+  solidBoxes(definition).map(({ x, z, width, depth, low, high }) => {
+    const centre = new V(x, (low + high) / 2, z).applyAxisAngle(UP, yaw).add(base);
+    return new Box3().setFromCenterAndSize(centre, new V(...turnedSize([width, high - low, depth], yaw)));
+  });

@@ -3,13 +3,9 @@ import type { ObjectDefinition } from '#content/definitions/objects/objectDefini
 import { solidBoxes } from '#content/documents/creatorProps.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { clamp, headingFromDir, nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
-import { V, type Vector3Tuple } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
-import type { Solid } from '#simulation/map/mapRecord.ts';
 import {
-  type Box,
-  boxContains,
-  boxOf,
   gridStep,
   MAX_OVERLAP,
   type MovedPiece,
@@ -18,14 +14,27 @@ import {
   stepToHighSide,
   turnedSize,
 } from './buildingPieces.ts';
+import {
+  AIM_TOLERANCE,
+  type Aim,
+  alignTo,
+  extentAcross,
+  extentAlong,
+  facesOf,
+  type PieceRequest,
+  SIDES,
+  type Support,
+  shapeOf,
+  sideAhead,
+  supportsAt,
+  topOf,
+} from './pieceSupports.ts';
 
 // All in metres.
 /** From a floor's edge, within which aiming at its top continues it. */
 const EDGE_REACH = 0.9;
 /** From a floor's edge to behind a wall on it. */
 const BEHIND_EDGE = 0.2;
-/** By which the aimed point may be outside the piece that is aimed at. */
-const AIM_TOLERANCE = 0.1;
 /** From a piece down to what still carries it: the thickness of a missing floor. */
 const MAX_STEP_DOWN = 0.25;
 const MIN_FLOOR_RISE = 0.05;
@@ -34,36 +43,9 @@ const MIN_ROOM_HEIGHT = 1.8;
 const LINTEL_DEPTH = 0.3;
 const MAX_ROOM_RADIUS = 9;
 
-const SIDES: readonly V[] = [new V(1, 0, 0), new V(-1, 0, 0), new V(0, 0, 1), new V(0, 0, -1)];
-
-/** What the tool gun aims at. */
-export interface Aim {
-  /** The point on the surface. */
-  readonly surface: V;
-  /** A point just behind the surface. */
-  readonly inside: V;
-  /** The horizontal direction of the line of sight. */
-  readonly ahead: V;
-}
-
-type Shape = 'flat' | 'wall' | 'other';
-
-/** What pieces can stand on or beside. */
-interface Support extends Box {
-  readonly shape: Shape;
-  readonly isLevel: boolean;
-}
-
-interface Request {
-  readonly world: World;
-  readonly definition: ObjectDefinition;
-  readonly aim: Aim;
-  readonly moved: MovedPiece | undefined;
-}
-
 /** Where a new piece goes, or one that is moved. */
 export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, moved?: MovedPiece): Spot {
-  const request: Request = { world, definition, aim, moved };
+  const request: PieceRequest = { world, definition, aim, moved };
   const supports = supportsAt(request);
   let spot: Spot | undefined;
   for (const support of supports) spot ??= spotAt(request, support);
@@ -72,7 +54,7 @@ export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, 
 }
 
 /** Undefined where the piece doesn't line up with the support. */
-function spotAt(request: Request, support: Support): Spot | undefined {
+function spotAt(request: PieceRequest, support: Support): Spot | undefined {
   const shape = shapeOf(request.definition.size);
   if (!support.isLevel) return undefined;
   if (support.shape === 'flat') {
@@ -83,64 +65,15 @@ function spotAt(request: Request, support: Support): Spot | undefined {
   return shape === 'flat' ? overWall(request, support) : onWall(request, support);
 }
 
-/** Floors, ramps and roofs are flat; fences and doors are like walls. */
-function shapeOf([width, height, depth]: Vector3Tuple): Shape {
-  if (height < Math.min(width, depth)) return 'flat';
-  return depth < Math.min(width, height) ? 'wall' : 'other';
-}
-
-const topOf = ({ base, size }: Support): number => base.y + size[1];
-
 /** Whether a person could step up on top of the support from the aimed point. */
-const isTopAimedAt = ({ aim }: Request, support: Support): boolean =>
+const isTopAimedAt = ({ aim }: PieceRequest, support: Support): boolean =>
   aim.inside.y + CHARACTER.stepUp > topOf(support);
-
-/** The extent along a side's axis. */
-const extentAlong = (size: Vector3Tuple, { x }: V): number => (x === 0 ? size[2] : size[0]);
-/** The extent across it. */
-const extentAcross = (size: Vector3Tuple, { x }: V): number => (x === 0 ? size[0] : size[2]);
-
-/** What is aimed at, pieces alike first. Those that belong to the map are known by their solid boxes only. */
-function supportsAt({ world, definition: { size }, aim: { inside }, moved }: Request): Support[] {
-  const supports: Support[] = [];
-  for (const piece of piecesOf(world, moved)) {
-    const box = boxOf(piece);
-    if (!boxContains(box, inside, AIM_TOLERANCE)) continue;
-    const { definition } = piece;
-    supports.push({ ...box, shape: shapeOf(definition.size), isLevel: !stepToHighSide(definition) });
-  }
-  if (supports.length === 0) {
-    for (const solid of world.map.solidsAt(inside.x, inside.z)) {
-      const support = supportOf(solid);
-      if (support && boxContains(support, inside, AIM_TOLERANCE)) supports.push(support);
-    }
-  }
-  const shape = shapeOf(size);
-  return supports.sort((a, b) => Number(b.shape === shape) - Number(a.shape === shape));
-}
-
-function supportOf({ walkable, rect, minY, maxY }: Solid): Support | undefined {
-  const isAlongX = Math.abs(rect.ux) > 0.999;
-  if (!walkable || (!isAlongX && Math.abs(rect.uz) < 0.999)) return undefined;
-  const [length, width] = [2 * rect.halfLen, 2 * rect.halfWid];
-  const height = maxY - minY;
-  return {
-    size: isAlongX ? [length, height, width] : [width, height, length],
-    base: new V(rect.cx, minY, rect.cz),
-    shape: shapeOf([Math.max(length, width), height, Math.min(length, width)]),
-    isLevel: true,
-  };
-}
-
-/** The side that is closest to the line of sight. */
-const sideAhead = (sides: readonly V[], { ahead }: Aim): V =>
-  sides.reduce((best, side) => (side.dot(ahead) > best.dot(ahead) ? side : best));
 
 /**
  * The yaw of a piece at an edge of the support: its front faces whoever places it. Of a floor's two extents, the one that
  * matches the edge's length lies along it.
  */
-function yawAtEdge({ definition: { size }, aim, moved }: Request, support: Support, edge: V): number {
+function yawAtEdge({ definition: { size }, aim, moved }: PieceRequest, support: Support, edge: V): number {
   if (moved) return moved.yaw;
   const back = sideAhead(
     SIDES.filter((side) => side.dot(edge) !== 0),
@@ -153,7 +86,14 @@ function yawAtEdge({ definition: { size }, aim, moved }: Request, support: Suppo
 }
 
 /** A place on the line through the support's middle or at one of its edges, moved outward by `out` metres. */
-function spotAlong(request: Request, support: Support, side: V, yaw: number, out: number, y: number): Spot {
+function spotAlong(
+  request: PieceRequest,
+  support: Support,
+  side: V,
+  yaw: number,
+  out: number,
+  y: number,
+): Spot {
   const { world, definition, aim } = request;
   const { base, size } = support;
   const axis = side.x === 0 ? 'x' : 'z';
@@ -172,7 +112,9 @@ function spotAlong(request: Request, support: Support, side: V, yaw: number, out
   const along =
     length > edge.length
       ? middleBeyondEdge(aim.surface[axis], length, edge, isCarried)
-      : middleOnEdge(aim.surface[axis], length, edge, gridStep(definition));
+      : middleOnEdge(aim.surface[axis], length, edge, (aimed) =>
+          alignTo(support, axis, aimed, gridStep(definition)),
+        );
   return { base: at(along), yaw };
 }
 
@@ -182,13 +124,11 @@ interface Edge {
 }
 
 /** The middle of a piece on an edge that is no shorter. Pieces of the kit share it without gaps. */
-function middleOnEdge(aimed: number, length: number, edge: Edge, step: number): number {
+function middleOnEdge(aimed: number, length: number, edge: Edge, onGrid: (along: number) => number): number {
   const start = edge.middle - edge.length / 2;
   const parts = Math.round(edge.length / length);
   const isShared = Math.abs(edge.length - parts * length) < MAX_OVERLAP;
-  const middle = isShared
-    ? start + (Math.floor((aimed - start) / length) + 0.5) * length
-    : Math.round(aimed / step) * step;
+  const middle = isShared ? start + (Math.floor((aimed - start) / length) + 0.5) * length : onGrid(aimed);
   const slack = (edge.length - length) / 2;
   return clamp(middle, edge.middle - slack, edge.middle + slack);
 }
@@ -207,14 +147,14 @@ function middleBeyondEdge(
 }
 
 /** How far the aimed point is inside an edge of the support. */
-const toEdge = ({ aim: { inside } }: Request, { base, size }: Support, side: V): number =>
+const toEdge = ({ aim: { inside } }: PieceRequest, { base, size }: Support, side: V): number =>
   extentAlong(size, side) / 2 - (inside.x - base.x) * side.x - (inside.z - base.z) * side.z;
 
 /**
  * A new floor continues the one that is aimed at, level with it: beyond the nearest edge that has nothing beside it.
  * Undefined away from such an edge, and for other pieces.
  */
-function besideFloor(request: Request, floor: Support): Spot | undefined {
+function besideFloor(request: PieceRequest, floor: Support): Spot | undefined {
   const { world, definition, aim } = request;
   const [, thickness] = definition.size;
   // The floors of the map's own buildings are thicker, and off the grid.
@@ -240,7 +180,7 @@ function besideFloor(request: Request, floor: Support): Spot | undefined {
 }
 
 /** A wall stands on the floor's edge that is aimed at, along it. Undefined in the middle of the floor. */
-function onFloorEdge(request: Request, floor: Support): Spot | undefined {
+function onFloorEdge(request: PieceRequest, floor: Support): Spot | undefined {
   const { definition, moved } = request;
   const [side, distance] = SIDES.filter((side) => !moved || isAcross(side, moved.yaw))
     .map((side) => [side, toEdge(request, floor, side)] as const)
@@ -251,7 +191,7 @@ function onFloorEdge(request: Request, floor: Support): Spot | undefined {
 }
 
 /** Stairs lie along the floor's sides. Undefined for a post, which is narrower than a step of the grid. */
-function onFloor(request: Request, floor: Support): Spot | undefined {
+function onFloor(request: PieceRequest, floor: Support): Spot | undefined {
   const { definition, aim, moved } = request;
   if (definition.size[0] < gridStep(definition)) return undefined;
   const ahead = sideAhead(SIDES, aim);
@@ -264,11 +204,8 @@ function onFloor(request: Request, floor: Support): Spot | undefined {
 /** Whether a wall with this yaw stands across the side's axis. */
 const isAcross = ({ x, z }: V, yaw: number): boolean => Math.abs(x * Math.sin(yaw) + z * Math.cos(yaw)) > 0.5;
 
-const facesOf = ({ size }: Support): V[] =>
-  SIDES.filter((side) => extentAlong(size, side) < extentAcross(size, side));
-
 /** A wall continues the one below. */
-function onWall(request: Request, wall: Support): Spot | undefined {
+function onWall(request: PieceRequest, wall: Support): Spot | undefined {
   const { definition, aim, moved } = request;
   const side = sideAhead(facesOf(wall), aim);
   if (moved && !isAcross(side, moved.yaw)) return undefined;
@@ -281,7 +218,7 @@ const reachBelow = (definition: ObjectDefinition): number =>
   -Math.min(0, ...solidBoxes(definition).map(({ low }) => low));
 
 /** A floor or roof lies with its edge on the wall, on the side with the room. */
-function overWall(request: Request, wall: Support): Spot {
+function overWall(request: PieceRequest, wall: Support): Spot {
   const { world, definition, aim } = request;
   const side = sideAhead(facesOf(wall), aim);
   const yaw = yawAtEdge(request, wall, side);
@@ -309,16 +246,16 @@ function wallsAround(world: World, { x, y, z }: V): number {
 }
 
 /** The nearest place on the grid, on top of what is aimed at if a person could step up there from the aimed point. */
-function spotOnGrid({ world, definition, aim, moved }: Request, supports: readonly Support[]): Spot {
+function spotOnGrid({ world, definition, aim, moved }: PieceRequest, supports: readonly Support[]): Spot {
   const { inside, surface, ahead } = aim;
   const step = gridStep(definition);
-  const onGrid = (coordinate: number): number => Math.round(coordinate / step) * step;
+  const onGrid = (axis: 'x' | 'z'): number => alignTo(supports[0], axis, surface[axis], step);
   const top = world.groundHeight(inside.x, inside.z, inside.y);
   const isOnWall = supports.some(
     (support) => support.shape !== 'flat' && Math.abs(topOf(support) - top) < MAX_OVERLAP,
   );
   return {
-    base: new V(onGrid(surface.x), top + (isOnWall ? reachBelow(definition) : 0), onGrid(surface.z)),
+    base: new V(onGrid('x'), top + (isOnWall ? reachBelow(definition) : 0), onGrid('z')),
     yaw: moved?.yaw ?? nearestQuarterTurn(headingFromDir(ahead.x, ahead.z)),
   };
 }

@@ -9,6 +9,7 @@ import { bodyFits } from '#game/world/queries/bodyNavigation.ts';
 import type { World } from '#game/world/world.ts';
 import type { Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 import { headingOf, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 import {
@@ -20,7 +21,8 @@ import {
   type Spot,
   standingOf,
 } from './buildingPieces.ts';
-import { type Aim, pieceSpot } from './pieceSpots.ts';
+import { pieceSpot } from './pieceSpots.ts';
+import type { Aim } from './pieceSupports.ts';
 
 // All in metres.
 const AIM_RANGE = 80;
@@ -93,7 +95,7 @@ export function objectSpot(
   const own = moved && world.objects.placed.get(moved.id);
   if (own && boxContains(boxOf(pieceOf(own)), aim.inside)) return { ...pieceOf(own), yaw: moved.yaw };
   if (standing === 'piece') return pieceSpot(world, definition, aim, moved);
-  return wallSpot(world, character, definition, aim) ?? free;
+  return mountedSpot(world, character, definition, aim, free.yaw) ?? free;
 }
 
 /**
@@ -117,25 +119,41 @@ export function movedSpot(
   return { base, yaw: isPiece || yaw !== heading ? yaw : undefined };
 }
 
-/** With its back to the wall that is aimed at, and no lower than on the floor. Undefined if that is no wall. */
-function wallSpot(
+/**
+ * On top of what is aimed at, below a ceiling, or with its back to a wall, but no lower than on the floor. Undefined on
+ * terrain.
+ */
+function mountedSpot(
   world: World,
   character: Character,
   { size }: ObjectDefinition,
   aim: Aim,
+  freeYaw: number,
 ): Spot | undefined {
   character.eyeWorld(origin);
   character.lookDir(direction);
   const distance = world.rayStatic(origin, direction, AIM_RANGE)?.t;
   if (distance === undefined) return undefined;
   const point = origin.clone().addScaledVector(direction, distance);
+  // Terrain may hide what the ray hits.
+  if (point.distanceTo(aim.surface) > 2 * WALL_GAP) return undefined;
   const normal = normalAt(world, distance);
-  // Terrain may hide the wall.
-  if (point.distanceTo(aim.surface) > 2 * WALL_GAP || Math.abs(normal.y) > MAX_WALL_SLOPE) return undefined;
-  const yaw = headingFromDir(-normal.x, -normal.z);
-  const [x, y, z] = surfacePlacement(point.toArray(), [normal.x, 0, normal.z], size, yaw);
+  const isWall = Math.abs(normal.y) <= MAX_WALL_SLOPE;
+  const yaw = isWall ? headingFromDir(-normal.x, -normal.z) : freeYaw;
+  const away = isWall ? [normal.x, 0, normal.z] : [0, Math.sign(normal.y), 0];
+  if (!isWall && normal.y < 0) point.y = undersideAt(world, point);
+  const [x, y, z] = surfacePlacement(point.toArray(), away, size, yaw);
   const floor = world.groundHeight(x, z, point.y - CHARACTER.stepUp);
   return { base: new V(x, Math.max(floor, y - size[1] / 2), z), yaw };
+}
+
+/** The height of a ceiling that a ray hits at the point. To rays, thin floors reach lower than they do. */
+function undersideAt({ map }: World, { x, y, z }: V): number {
+  const undersides = map
+    .solidsAt(x, z)
+    .filter(({ rect, minY }) => minY > y && minY < y + PLATFORM_THICKNESS && rect.contains(x, z))
+    .map(({ minY }) => minY);
+  return undersides.length > 0 ? Math.min(...undersides) : y;
 }
 
 /** Which way the surface faces that the ray from `origin` along `direction` hits, from more rays beside it. */

@@ -1,6 +1,7 @@
 // How each kind of spawn entry is created and removed.
 import { assemblyBounds } from '#content/documents/assemblyBounds.ts';
 import { assert } from '#core/checks.ts';
+import { nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { SpawnEntry, SpawnKind } from '#game/sandbox/catalog/spawnEntry.ts';
 import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
@@ -49,7 +50,13 @@ export function createThing(
     case 'assembly': {
       const assembly = world.assemblyDefinitions.get(content);
       const origin = y - assemblyBounds(assembly).min[1] + LIFT.object;
-      return restoreAssembly(objects, assembly, { position: [x, origin, z], yaw, owner });
+      // Building pieces can only be continued along the world's axes.
+      const isBuilding = assembly.parts.some((part) => standingOf(part.definition) === 'piece');
+      return restoreAssembly(objects, assembly, {
+        position: [x, origin, z],
+        yaw: isBuilding ? nearestQuarterTurn(yaw) : yaw,
+        owner,
+      });
     }
     case 'prop':
       assert(physics, 'Physics is unavailable');
