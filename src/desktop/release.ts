@@ -9,7 +9,7 @@ export interface Release {
 
 export interface UpdateFeed {
   readonly provider: 'generic';
-  /** The folder that serves the files which packaging writes. */
+  /** The folder that serves the files which packaging writes. Ends with a slash. */
   readonly url: string;
   /** The feed's host doesn't support range requests. */
   readonly useMultipleRangeRequest: false;
