@@ -27,7 +27,7 @@ beforeAll(async () => {
     const file = join(folder, path, 'manifest.json');
     mkdirSync(dirname(file), { recursive: true });
     writeFileSync(file, typeof manifest === 'string' ? manifest : JSON.stringify(manifest));
-    writeFileSync(join(folder, path, 'index.js'), 'export default {};\n');
+    writeFileSync(join(folder, path, 'index.js'), 'export default { assets: {} };\n');
   }
   const roots = Object.fromEntries(
     ['gamemodes', 'maps', 'addons', 'assetpacks'].map((root) => [root, join(folder, root)]),
