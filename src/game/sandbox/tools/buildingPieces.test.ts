@@ -1,8 +1,12 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { isQuarterTurn } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
+import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
 import { HOUSE } from '#testing/pieceHouse.ts';
 import { walkRoute } from '#testing/routeWalker.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
+import { registerAssemblySpawn } from '../catalog/registerSpawns.ts';
+import { spawnRegistry } from '../catalog/spawnRegistry.ts';
 import { isPieceAt, standingOf } from './buildingPieces.ts';
 
 let sandbox: Awaited<ReturnType<typeof createSandbox>>;
@@ -292,6 +296,24 @@ test('a room on a floor that is off the grid lines up with it', () => {
     ['Front door', 0.4, 0.2, -4.8, 2],
     ['Post', 1.9, 0.2, -4.8, 2],
   ]);
+});
+
+test('a saved building can be continued, wherever its builder looked from', () => {
+  const { world, me } = sandbox;
+  build('floor', [0, 0], [0, 0, -6]);
+  const saved = captureAssembly(world.objects, world.objects.all());
+  me.command('free.undo');
+  world.assemblyDefinitions.define('test', 'test.floor', saved);
+  onTestFinished(spawnRegistry.capture());
+  registerAssemblySpawn('test.floor', saved);
+  me.select('assembly:test.floor');
+  me.clickAt([4, 0, -7]);
+  me.select('object:fixtures.wall');
+  me.clickAt([3.8, 0.2, -5.7]);
+  const [floor, wall] = world.objects.all().map((handle) => world.objects.inspect(handle));
+  const [x = 0, , z = 0] = floor?.position ?? [];
+  expect(isQuarterTurn(floor?.rotation[1])).toBe(true);
+  expect(wall?.position).toEqual([expect.closeTo(x), expect.anything(), expect.closeTo(z + 1.5)]);
 });
 
 test('the gravity tool lays a floor beside another, and straightens a piece that was turned', () => {
