@@ -53,9 +53,9 @@ export default {
 `;
 
 const README = [
-  "Install this whole folder in the game's `addons/` folder and restart the game.",
+  "Install this whole folder in the game's `installed/addons/` folder and restart the game.",
   'In a source checkout, run `npm run build` to rebuild the content catalogue.',
-  "The NPCs appear in the free-play mode under Creator Tool → Spawn → Tab → NPCs, with this pack's name.",
+  "The NPCs appear in Free Mode under Creator Tool → Spawn → Tab → NPCs, with this pack's name.",
   'Keep all models and JSON files together.',
   'Imported models carry none of the scripted behaviour of the game whose addons they came from.',
   'The behaviour None makes no autonomous decisions; game modes can assign teams, orders or another role through the public API.',

@@ -15,7 +15,7 @@ export interface ExportOptions extends ReadOptions {
 
 const README = [
   'The Object Workshop of Zembrick generated this folder.',
-  'To install it, put it into `addons/` and restart the game.',
+  'To install it, put it into `installed/addons/` and restart the game.',
   'Its objects then appear under Objects in the spawn menu.',
   'Keep the model and JSON files with the package: its registrations use them.',
 ].join(' ');

@@ -39,10 +39,10 @@ export default {
 `;
 
 const README = [
-  "Install this whole folder in the game's addons folder and restart the game.",
+  "Install this whole folder in the game's `installed/addons/` folder and restart the game.",
   'In a source checkout, run `npm run build` to rebuild the content catalogue.',
   'Enable the package in your session profile.',
-  'The vehicles appear in the free-play mode under Creator Tool → Spawn → Vehicles.',
+  'The vehicles appear in Free Mode under Creator Tool → Spawn → Vehicles.',
   'Keep the models and `vehicles.json` together.',
   'The package uses only the public vehicle API and changes nothing in the engine.',
 ].join(' ');

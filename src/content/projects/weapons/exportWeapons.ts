@@ -54,7 +54,7 @@ const readme = ({ id, label, version }: WeaponProject): string => `# ${label}
 
 Generated addon ${id} v${version}; requires Zembrick ${ENGINE_VERSION}+.
 
-Put this whole folder into the game's \`addons/\` folder and restart the game. In a source checkout, run
+Put this whole folder into the game's \`installed/addons/\` folder and restart the game. In a source checkout, run
 \`npm run build\` first. In Free Mode, equip the Creator Tool, choose its spawn mode and open the spawn menu with Tab:
 the weapons are under Weapons > ${label}. To uninstall, remove the folder and restart.
 
