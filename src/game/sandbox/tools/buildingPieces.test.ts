@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { isQuarterTurn } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
+import { insertSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import { HOUSE } from '#testing/pieceHouse.ts';
 import { walkRoute } from '#testing/routeWalker.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
@@ -296,6 +297,20 @@ test('a room on a floor that is off the grid lines up with it', () => {
     ['Front door', 0.4, 0.2, -4.8, 2],
     ['Post', 1.9, 0.2, -4.8, 2],
   ]);
+});
+
+test("a door fits in a doorway of the map's own, off the grid", () => {
+  const { world } = sandbox;
+  for (const [piece, position] of [
+    ['floor', [0.4, 0.1, -6.3]],
+    ['wall-door', [0.4, 1.6, -4.8]],
+  ] as const) {
+    const definition = world.objectDefinitions.get(`fixtures.${piece}`);
+    const solids = solidsOf({ definition, position, rotation: [0, 0, 0] });
+    if (solids) insertSolids(world.map, solids);
+  }
+  build('door', [0, 0], [0.6, 0.2, -5]);
+  expect(pieces()).toEqual([['Front door', expect.closeTo(0.4), 0.2, expect.closeTo(-4.8), 2]]);
 });
 
 test('a saved building can be continued, wherever its builder looked from', () => {

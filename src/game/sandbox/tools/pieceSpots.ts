@@ -112,9 +112,7 @@ function spotAlong(
   const along =
     length > edge.length
       ? middleBeyondEdge(aim.surface[axis], length, edge, isCarried)
-      : middleOnEdge(aim.surface[axis], length, edge, (aimed) =>
-          alignTo(support, axis, aimed, gridStep(definition)),
-        );
+      : middleOnEdge(aim.surface[axis], length, edge, gridStep(definition));
   return { base: at(along), yaw };
 }
 
@@ -124,11 +122,13 @@ interface Edge {
 }
 
 /** The middle of a piece on an edge that is no shorter. Pieces of the kit share it without gaps. */
-function middleOnEdge(aimed: number, length: number, edge: Edge, onGrid: (along: number) => number): number {
+function middleOnEdge(aimed: number, length: number, edge: Edge, step: number): number {
   const start = edge.middle - edge.length / 2;
   const parts = Math.round(edge.length / length);
   const isShared = Math.abs(edge.length - parts * length) < MAX_OVERLAP;
-  const middle = isShared ? start + (Math.floor((aimed - start) / length) + 0.5) * length : onGrid(aimed);
+  const middle = isShared
+    ? start + (Math.floor((aimed - start) / length) + 0.5) * length
+    : start + Math.round((aimed - start) / step) * step;
   const slack = (edge.length - length) / 2;
   return clamp(middle, edge.middle - slack, edge.middle + slack);
 }
