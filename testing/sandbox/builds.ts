@@ -72,7 +72,7 @@ export function quarterTurns(turns: number): (point: Vector3Tuple) => Vector3Tup
 
 const CART_Z = 3.5;
 const WHEEL = { label: 'Wheel', half: 0.12 };
-const WHEELS = [0.45, -0.45].flatMap((z) => [-1, 1].map((x): Vector3Tuple => [x, 0, CART_Z + z]));
+const WHEELS = [0.55, -0.55].flatMap((z) => [-1, 1].map((x): Vector3Tuple => [x, 0, CART_Z + z]));
 
 /**
  * Spawns a pallet and four wheels in a row ahead, assembles them behind the player, and leaves the cart on its wheels. The
