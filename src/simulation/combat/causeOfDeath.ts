@@ -40,9 +40,9 @@ export function describeDeath(victim: Killer, hit: FatalHit = {}): CauseOfDeath 
 function textFor(victim: Killer, hit: FatalHit): string {
   const { kind, attacker, wreck } = hit;
   const weapon = inSentence(hit.weapon ?? '');
-  const own = wreck && `our ${inSentence(wreck)}`;
+  const ownVehicle = wreck && inSentence(wreck);
   if (!attacker) {
-    if (own) return `Y${own} was destroyed`;
+    if (ownVehicle) return `Your ${ownVehicle} was destroyed`;
     return weapon ? `You were killed: ${weapon}` : 'You died';
   }
   if (attacker === victim) return weapon ? `You killed yourself: ${weapon}` : 'You killed yourself';
@@ -51,5 +51,5 @@ function textFor(victim: Killer, hit: FatalHit): string {
   if (kind === 'crush') return `${killer} ran you over: ${weapon}`;
   const metres = Math.max(1, Math.round(attacker.pos.distanceTo(victim.pos)));
   const means = weapon ? `${weapon}, ${metres} m` : `${metres} m`;
-  return own ? `${killer} destroyed y${own}: ${means}` : `${killer} killed you: ${means}`;
+  return `${killer} ${ownVehicle ? `destroyed your ${ownVehicle}` : 'killed you'}: ${means}`;
 }

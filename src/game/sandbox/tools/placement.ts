@@ -82,7 +82,7 @@ export function entrySpot(world: World, character: Character, { kind, previewObj
 }
 
 /** Where a character's tool gun puts an object. One that is moved stays where it is while it is aimed at itself. */
-export function objectSpot(
+function objectSpot(
   world: World,
   character: Character,
   definition: ObjectDefinition,
