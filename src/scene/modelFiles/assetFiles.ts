@@ -3,7 +3,8 @@ type ReadAsset = (url: string) => Promise<Uint8Array>;
 
 async function fetchAsset(url: string): Promise<Uint8Array> {
   const response = await fetch(url);
-  if (!response.ok) throw new Error(`${response.status} ${response.statusText}`.trim());
+  if (response.status === 404) throw new Error(`There is no file "${url}"`);
+  if (!response.ok) throw new Error(`${url} could not be read (${response.status})`);
   return new Uint8Array(await response.arrayBuffer());
 }
 

@@ -31,6 +31,18 @@ export const MAP_MISTAKES: Mistakes = {
       'map:astray (maps/astray): pickups[0].at names an unknown place "wrld". Did you mean "world"? (at maps/astray/index.js:4)',
     ],
   },
+  'a saved map that is damaged': {
+    files: {
+      ...map('torn', ''),
+      'maps/torn/index.js': `import { documentMapDefinition } from '../../js/sdk/creator.js';
+import { readDocument } from '../../js/sdk/files.js';
+export default documentMapDefinition(await readDocument('maps/torn/torn.zbm'));`,
+      'maps/torn/torn.zbm': '[]',
+    },
+    says: [
+      'map:torn (maps/torn) unavailable: maps/torn/torn.zbm: Invalid Zembrick content header (at maps/torn/index.js:3)',
+    ],
+  },
   'an object of a map in code without a size': {
     files: {
       ...map('sizeless', ''),
