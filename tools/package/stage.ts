@@ -3,6 +3,7 @@
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { RELEASE_FILE, type Release } from '#desktop/release.ts';
+import { SERVER_DEFAULTS } from '#server/serverConfig.ts';
 import { copyLicences } from './licences.ts';
 
 export const CHECKOUT = resolve(import.meta.dirname, '../..');
@@ -36,10 +37,8 @@ export function stage(folder: string, version: string, release: Release): void {
   );
   const write = (path: string, value: unknown) =>
     writeFileSync(join(folder, path), `${JSON.stringify(value, null, 2)}\n`);
-  // Whoever packs the program may also host a server from the checkout.
-  const serverSettings = JSON.parse(readFileSync(join(CHECKOUT, 'server/server.json'), 'utf8'));
   mkdirSync(join(folder, 'server'));
-  write('server/server.json', { ...serverSettings, password: '', adminPassword: '' });
+  write('server/server.json', newServerSettings());
   // The installed packages are ES modules.
   write('shared/package.json', { type: 'module' });
   write(RELEASE_FILE, release);
@@ -47,4 +46,21 @@ export function stage(folder: string, version: string, release: Release): void {
     join(folder, 'js/ui/buildVersion.js'),
     `export const APP_VERSION = ${JSON.stringify(version)};\n`,
   );
+}
+
+/** Not those of the checkout: whoever packs the program may host a server from it. */
+function newServerSettings() {
+  const { name, motd, port, password, adminPassword, maxPlayers, map, mode, settings } = SERVER_DEFAULTS;
+  return {
+    _help: 'Every setting is explained in docs/MULTIPLAYER.md.',
+    name,
+    motd,
+    port,
+    password,
+    adminPassword,
+    maxPlayers,
+    map,
+    mode,
+    settings,
+  };
 }
