@@ -138,18 +138,30 @@ describe('with physics', () => {
   });
 
   it.each([
-    ['tank', 0.15],
-    ['jet', 0.2],
-    ['test.car', 0.4],
-    ['test.brisco-truck', 0.4],
-  ])('the brakes hold a parked %s on a slope of %d', async (type, slope) => {
+    ['tank', 0.4, 0],
+    ['tank', 0.4, Math.PI / 2],
+    ['jet', 0.4, 0],
+    ['test.plane', 0.4, Math.PI / 2],
+    ['test.car', 0.4, 0],
+    ['test.brisco-truck', 0.4, 0],
+  ])('the brakes hold a parked %s on a slope of %d at a heading of %d', async (type, slope, heading) => {
     const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => slope * z }) });
-    const vehicle = world.spawn(type);
+    const vehicle = world.spawn(type, 0, 0, 0, heading);
     world.pass(3);
     const before = vehicle.pos.clone();
     world.pass(30);
     expect(vehicle.pos.distanceTo(before)).toBeLessThan(0.01);
     expect(vehicle.speedF, 'which turns the wheels').toBe(0);
+  });
+
+  it('a tank stands still across a slope while its driver aims', async () => {
+    const world = await openGround({ map: kitMap(() => {}, { heightAt: (x) => 0.3 * x }) });
+    const tank = world.spawn('tank');
+    world.crew(tank);
+    world.pass(3);
+    const before = tank.pos.clone();
+    world.pass(10);
+    expect(tank.pos.distanceTo(before)).toBeLessThan(0.1);
   });
 
   it('a helicopter is lost at sea, and a tank is not', async () => {

@@ -10,7 +10,7 @@ import { bodyFrame, orientation, scaled } from './bodyFrame.ts';
 const THROTTLE = { rate: 0.7, loss: 0.2, idle: 0.02 };
 const WHEEL_BRAKE = 40;
 /** An aircraft without a pilot that is slower than this, in m/s, is held by brakes of this strength, in m/s². */
-const PARKING = { speed: 1, deceleration: 12 };
+const PARKING = { speed: 5, deceleration: 12 };
 /** Fractions of the take-off speed: leaving the ground starts a climb-out, and the nose lifts. */
 const TAKE_OFF = { climbOut: 0.8, rotation: 0.9 };
 /** The fraction of the minimum speed below which it stalls. */

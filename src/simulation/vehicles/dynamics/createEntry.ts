@@ -39,9 +39,10 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   // hull keeps its clearance. Aircraft stand tall on their gear.
   const lift = entity.kind === 'car' || entity.kind === 'tank' ? rideHeight(specs) : 0;
   const { x, y, z } = entity.pos;
+  const depth = Math.max(0, ...specs.map((spec) => depthOf(spec, lift, entity)));
   const body = rw.createRigidBody(
     R.RigidBodyDesc.dynamic()
-      .setTranslation(x, y, z)
+      .setTranslation(x, y + depth, z)
       .setRotation(entity.group.quaternion)
       .setLinearDamping(chassis.damping)
       .setAngularDamping(ANGULAR_DAMPING)
@@ -105,6 +106,16 @@ function wheelSpecs({ physics }: VehicleSpec): WheelSpec[] {
   return [-halfTrack, halfTrack].flatMap((x) =>
     stations.map((z): WheelSpec => ({ ...suspension, position: [x, connectionY, z], radius })),
   );
+}
+
+/** Metres by which a wheel of a vehicle that is placed level on a slope would start in the terrain, and find no ground. */
+function depthOf(
+  { position: [x, y, z], radius }: WheelSpec,
+  lift: number,
+  { world, group }: Vehicle | Boat,
+): number {
+  const wheel = new V(x, y + lift - radius, z).applyQuaternion(group.quaternion).add(group.position);
+  return world.map.heightAt(wheel.x, wheel.z) - wheel.y;
 }
 
 /** The diagonal of the inertia tensor in the body's frame. The engine's principal moments are in a frame of its choice. */
