@@ -35,3 +35,18 @@ test('the desktop section follows the newest update state, and reports a failed 
   await section.getByText('Now ready').waitFor();
   await section.getByRole('button', { name: 'Restart and install update' }).waitFor();
 });
+
+test('the notice on the home page tells that a download has failed, but not that a check has', async () => {
+  const { page } = await openGame({ size: [900, 600], beforeLoad: fakeShell });
+  const notice = page.locator('[data-update-notice]');
+  const pushed = async (revision: number, state: string) => {
+    await page.evaluate(`pushUpdate(${revision}, '${state}')`);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+    return (await notice.count()) > 0 ? notice.innerText() : '';
+  };
+  expect(await pushed(4, 'error')).toBe('');
+  expect(await pushed(5, 'downloading')).toContain('Now downloading');
+  expect(await pushed(6, 'error')).toMatch(/Now error\s+Check for updates/);
+  expect(await pushed(7, 'checking')).toContain('Now checking');
+  expect(await pushed(8, 'current')).toBe('');
+});

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import {
   type DesktopBridge,
   type DesktopInfo,
@@ -15,6 +15,8 @@ interface UpdateAction {
 }
 
 const NOTICE_STEPS: readonly UpdateStep[] = ['available', 'downloading', 'ready', 'installing'];
+/** The steps after a failed download. The check after every start also goes through them, which concerns nobody. */
+const RETRY_STEPS: readonly UpdateStep[] = ['error', 'checking'];
 const BUSY_STEPS: readonly UpdateStep[] = ['checking', 'downloading', 'installing'];
 const CHECK_LABELS: Partial<Record<UpdateStep, string>> = {
   checking: 'Checking…',
@@ -24,6 +26,7 @@ const DOWNLOAD: UpdateAction = { label: 'Download update', request: 'downloadUpd
 const NOTICE_ACTIONS: Partial<Record<UpdateStep, UpdateAction>> = {
   available: DOWNLOAD,
   ready: { label: 'Restart and update', request: 'installUpdate' },
+  error: { label: 'Check for updates', request: 'checkUpdates' },
 };
 
 function sectionAction({ development }: DesktopInfo, { state, enabled }: UpdateState): UpdateAction {
@@ -38,7 +41,7 @@ function sectionAction({ development }: DesktopInfo, { state, enabled }: UpdateS
   };
 }
 
-/** The desktop application's version and update state. Compact, it shows only while an update is offered or under way. */
+/** The desktop application's version and update state. Compact, it shows only while an update is offered or under way, or has failed. */
 export function DesktopStatus({ compact = false }: { readonly compact?: boolean }) {
   const bridge = desktopBridge();
   return bridge ? <Status bridge={bridge} compact={compact} /> : null;
@@ -49,6 +52,7 @@ function Status({ bridge, compact }: { readonly bridge: DesktopBridge; readonly 
   const [pushed, setPushed] = useState<UpdateState>();
   /** The state in which an action failed; the next state replaces the failure's text. */
   const [failedIn, setFailedIn] = useState<UpdateState>();
+  const isNoticed = useRef(false);
   useLayoutEffect(() => {
     bridge.getInfo().then(setInfo, () => setInfo('unavailable'));
     return bridge.onUpdate(setPushed);
@@ -60,7 +64,9 @@ function Status({ bridge, compact }: { readonly bridge: DesktopBridge; readonly 
     : { class: 'launcher-section', 'data-desktop': '' };
   if (info === 'unavailable') return <section {...attributes}>Desktop status unavailable.</section>;
   const update = pushed && pushed.revision > info.updates.revision ? pushed : info.updates;
-  if (compact && !NOTICE_STEPS.includes(update.state)) return null;
+  isNoticed.current =
+    NOTICE_STEPS.includes(update.state) || (isNoticed.current && RETRY_STEPS.includes(update.state));
+  if (compact && !isNoticed.current) return null;
   const action = compact ? NOTICE_ACTIONS[update.state] : sectionAction(info, update);
   const failure = compact
     ? 'Update could not be completed. Try again in Settings.'
