@@ -1,5 +1,5 @@
 // Makes this version the installed one. The installer runs it; with `--start`, the game does that updates itself.
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, readdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { withBuildLock } from '../../build/buildLock.mjs';
@@ -36,7 +36,16 @@ function install() {
   // Last, because the packages then use this version's SDK.
   installBundledContent(join(application, 'bundled'), application, join(root, 'installed'));
   makeCurrent();
+  if (platform === 'win32') registerVersion();
   removeLeftovers();
+}
+
+/** Updates don't run the installer's script, which registers the rest. */
+function registerVersion() {
+  const key = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\Zembrick';
+  const [version] = basename(application).split('-');
+  const values = ['add', key, '/v', 'DisplayVersion', '/d', version, '/f'];
+  spawnSync('reg', values, { stdio: 'ignore', windowsHide: true });
 }
 
 // After a failed update this is still the old version.

@@ -174,7 +174,7 @@ export function objectDefinition(value: unknown): ObjectDefinition {
     typeof label === 'string' && label !== '' && isLabel(label) && isSize(size),
     'Object needs a label and size in meters',
   );
-  assert(isColor(color), 'Invalid object color');
+  assert(isColor(color), 'Invalid object color', 'color must be a number such as 0xd8452f');
   assert(isAbsentOr(model, isModelId), 'Object model must be a registered model ID');
   assert(isAbsentOr(asset, isAssetId), 'Invalid installed model asset ID');
   assert(

@@ -53,6 +53,7 @@ export function wheelDefinitions(value: unknown, { parts }: RigDefinition): Fiel
   assert(
     wheels.every(({ visualPart }) => hasId(parts, visualPart)),
     'Assign a moving model part to each wheel',
+    `visualPart is one of ${Object.keys(parts).join(', ')}`,
   );
   return wheels;
 }

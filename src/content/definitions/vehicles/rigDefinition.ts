@@ -8,6 +8,8 @@ const MAX_PART_NODES = 64;
 const MAX_NODE_NAME_LENGTH = 256;
 
 const isRigId = (id: string): boolean => /^[A-Za-z][\w-]{0,63}$/.test(id);
+const idProblem = (id: string): string =>
+  id === 'root' ? 'root is the vehicle itself' : `${id}: letters, digits, - and _, beginning with a letter`;
 const isNodeName = (name: unknown): name is string =>
   typeof name === 'string' && name !== '' && name.length <= MAX_NODE_NAME_LENGTH;
 
@@ -16,7 +18,9 @@ export function rigDefinition(value: unknown): RigDefinition {
   const given = fieldsOf(value);
   const parts = mapFields(fieldsOf(given.parts), rigPart);
   assert(Object.keys(parts).length <= MAX_PARTS, 'Too many moving vehicle parts');
-  for (const id of Object.keys(parts)) assert(reachesRoot(parts, id), 'Vehicle part hierarchy is invalid');
+  for (const [id, { parent }] of Object.entries(parts)) {
+    assert(reachesRoot(parts, id), 'Vehicle part hierarchy is invalid', `the parent of ${id} is ${parent}`);
+  }
   const anchors = mapFields(fieldsOf(given.anchors), (id, anchor) => rigAnchor(id, anchor, parts));
   const assigned = new Set<string>();
   for (const name of Object.values(parts).flatMap(({ nodes }) => nodes)) {
@@ -33,7 +37,7 @@ const mapFields = <Entry>(
   Object.fromEntries(Object.entries(fields).map(([id, value]) => [id, map(id, value)]));
 
 function rigPart(id: string, value: unknown): RigPart {
-  assert(isRigId(id) && id !== 'root', 'Invalid vehicle part ID');
+  assert(isRigId(id) && id !== 'root', 'Invalid vehicle part ID', idProblem(id));
   const { nodes, parent, pivot, axis } = fieldsOf(value);
   assert(isListOf(nodes, 1, MAX_PART_NODES) && nodes.every(isNodeName), `Choose model objects for ${id}`);
   return {
@@ -56,6 +60,11 @@ function reachesRoot(parts: RigDefinition['parts'], start: string): boolean {
 
 function rigAnchor(id: string, value: unknown, parts: RigDefinition['parts']): RigAnchor {
   const part = fieldsOf(value).part ?? 'root';
-  assert(isRigId(id) && isRecord(value) && (part === 'root' || hasId(parts, part)), 'Invalid vehicle anchor');
+  assert(isRigId(id) && isRecord(value), 'Invalid vehicle anchor', idProblem(id));
+  assert(
+    part === 'root' || hasId(parts, part),
+    'Invalid vehicle anchor',
+    `there is no part ${part}, which ${id} names`,
+  );
   return { part, position: checkVector(value.position ?? [0, 0, 0], 'anchor position') };
 }

@@ -74,6 +74,19 @@ api.console.define('commander.who', { label: 'Who', run: ({ player }) => player 
       'Vehicle no-model.raft unavailable: Vehicle model could not load: no-model.raft (addons/no-model/raft.glb)',
     ],
   },
+  'a wheel that shows no part of the model': {
+    files: addon(
+      'wheelless',
+      `const rig = { parts: { frontLeft: { nodes: ['Wheel'] }, frontRight: { nodes: ['Wheel.001'] } } };
+const wheels = ['front-left', 'frontRight'].map((visualPart) => ({ visualPart, radius: 0.3, position: [0, 0, 0] }));
+const model = { apiVersion: 1, url: 'cart.glb' };
+api.vehicles.define('wheelless.cart', { kind: 'car', model, rig, physics: { wheels } });`,
+      `{ vehicles: ['wheelless.cart'] }`,
+    ),
+    says: [
+      'addon:wheelless (addons/wheelless) unavailable: Package wheelless failed to install: Assign a moving model part to each wheel (visualPart is one of frontLeft, frontRight) (at addons/wheelless/index.js:5)',
+    ],
+  },
   'a vehicle based on one of an addon that is not required': {
     files: addon('base-car', `api.vehicles.get('zembrick-vehicles.car');`),
     says: [
@@ -108,6 +121,10 @@ api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersi
   'an object that is not data': {
     files: object('textless', `label: undefined, size: [1, 1, 1], color: 0`),
     says: [unavailable('textless', 'Expected finite, acyclic JSON data (label is undefined)')],
+  },
+  'an object without a colour': {
+    files: object('colourless', `label: 'Box', size: [1, 1, 1]`),
+    says: [unavailable('colourless', 'Invalid object color (color must be a number such as 0xd8452f)')],
   },
   'an unknown way of moving': {
     files: object('statical', `label: 'Box', size: [1, 1, 1], color: 0, physics: { mode: 'static' }`),
