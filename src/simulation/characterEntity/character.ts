@@ -192,7 +192,7 @@ export class Character implements CharacterState {
   diedOn?: 'ground' | 'boat' | 'water' | 'vehicle';
   diedIn?: RideableVehicle | undefined;
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
-  causeOfDeath?: CauseOfDeath;
+  causeOfDeath?: CauseOfDeath | undefined;
   lootable?: boolean;
   corpse?: CorpseRecord | undefined;
   ragdoll?: VisualRagdoll | undefined;

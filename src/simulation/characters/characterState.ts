@@ -224,7 +224,7 @@ export interface CharacterState extends Actor {
   diedIn?: RideableVehicle | undefined;
   /** Set on a death in a vehicle. */
   deathContext?: { readonly vehicleDestroyed: boolean; readonly vehicleType: string };
-  causeOfDeath?: CauseOfDeath;
+  causeOfDeath?: CauseOfDeath | undefined;
   lootable?: boolean;
   corpse?: CorpseRecord | undefined;
   ragdoll?: VisualRagdoll | undefined;

@@ -25,7 +25,7 @@ type Scene = ReturnType<typeof setUp>;
 const chest = (character: Character) => character.eyeWorld(new V()).setY(1.2);
 const shoot = ({ killer, victim }: Scene) => void killer.attackAt(chest(victim));
 
-test.each<[string, string, string, (scene: Scene) => void]>([
+test.each<[string, string, string | undefined, (scene: Scene) => void]>([
   ['a bullet', 'rifle', 'Sana killed you: rifle, 20 m', shoot],
   ['a gun with an abbreviation', 'smg', 'Sana killed you: SMG, 20 m', shoot],
   [
@@ -120,7 +120,7 @@ test.each<[string, string, string, (scene: Scene) => void]>([
       world.pass(0.1);
     },
   ],
-  ['a decision of the mode', 'rifle', 'You died', ({ victim }) => victim.die()],
+  ['nothing about a decision of the mode', 'rifle', undefined, ({ victim }) => victim.die()],
 ])('%s is named to the dead', (_name, weapon, sentence, kill) => {
   const scene = setUp(weapon);
   kill(scene);

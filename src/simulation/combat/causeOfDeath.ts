@@ -31,19 +31,21 @@ export const weaponOf = ({ inVehicle, vehicle, item }: Killer): string | undefin
 const inSentence = (name: string): string =>
   name.replace(/\b[A-Z](?=[a-z])/g, (letter) => letter.toLowerCase());
 
-export function describeDeath(victim: Killer, hit: FatalHit = {}): CauseOfDeath {
+/** Undefined if nothing is known: the death screen already says that the player died. */
+export function describeDeath(victim: Killer, hit: FatalHit = {}): CauseOfDeath | undefined {
   const { attacker } = hit;
+  const text = textFor(victim, hit);
   const from = attacker && attacker !== victim ? attacker.pos.toArray() : undefined;
-  return { text: textFor(victim, hit), from };
+  return text === undefined ? undefined : { text, from };
 }
 
-function textFor(victim: Killer, hit: FatalHit): string {
+function textFor(victim: Killer, hit: FatalHit): string | undefined {
   const { kind, attacker, wreck } = hit;
   const weapon = inSentence(hit.weapon ?? '');
   const ownVehicle = wreck && inSentence(wreck);
   if (!attacker) {
     if (ownVehicle) return `Your ${ownVehicle} was destroyed`;
-    return weapon ? `You were killed: ${weapon}` : 'You died';
+    return weapon ? `You were killed: ${weapon}` : undefined;
   }
   if (attacker === victim) return weapon ? `You killed yourself: ${weapon}` : 'You killed yourself';
   const name = attacker.name || 'somebody';
