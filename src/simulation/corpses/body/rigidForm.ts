@@ -37,6 +37,8 @@ const BUOYANCY = { stiffness: 30, damping: 6, reach: 0.08 };
 /** The fraction of its horizontal speed that a floating point keeps per second. */
 const WATER_DRAG_PER_SECOND = 0.99 ** 60;
 const CENTRE = { x: 0, y: 0, z: 0 };
+/** The joint axis that stands for the distance between the anchors. */
+const DISTANCE_AXIS = 0;
 /** m/s. */
 const STILL_SPEED = 0.1;
 
@@ -49,7 +51,7 @@ const counts = new WeakMap<EngineWorld, number>();
 
 const velocity = new V();
 
-/** Simulates a corpse in the physics engine: a ball per point, and a spring and a rope per link. */
+/** Simulates a corpse in the physics engine: a ball per point, and a spring of limited length per link. */
 export class RigidForm implements BodyForm {
   sleeping = false;
   isStill = false;
@@ -91,9 +93,9 @@ export class RigidForm implements BodyForm {
     const { R, rw } = physics;
     for (const { a, b, len } of measureLinks(points)) {
       const spring = R.JointData.spring(len, SPRING.stiffness, SPRING.damping, CENTRE, CENTRE);
-      const rope = R.JointData.rope(len * MAX_STRETCH, CENTRE, CENTRE);
-      for (const joint of [spring, rope])
-        rw.createImpulseJoint(joint, this.#bodies[a], this.#bodies[b], true);
+      const { handle } = rw.createImpulseJoint(spring, this.#bodies[a], this.#bodies[b], true);
+      // With a limit, the spring is a rope as well. Two joints would take the solver a third longer.
+      rw.impulseJoints.raw.jointSetLimits(handle, DISTANCE_AXIS, 0, len * MAX_STRETCH);
     }
   }
 
