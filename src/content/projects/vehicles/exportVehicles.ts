@@ -41,7 +41,7 @@ export default {
 const README = [
   "Install this whole folder in the game's `installed/addons/` folder and restart the game.",
   'In a source checkout, run `npm run build` to rebuild the content catalogue.',
-  'Enable the package in your session profile.',
+  'The Addons page of the main menu then lists the package; it need not be enabled.',
   'The vehicles appear in Free Mode under Creator Tool → Spawn → Vehicles.',
   'Keep the models and `vehicles.json` together.',
   'The package uses only the public vehicle API and changes nothing in the engine.',
