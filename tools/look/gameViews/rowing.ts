@@ -41,4 +41,9 @@ export default gameView('rowing', { columns: 3, size: [640, 400], mapData: COAST
   });
   await game.hold('KeyW', 1.5);
   await capture('in first person');
+  await game.evaluate(({ player }) => {
+    player.pitch = -0.7;
+  });
+  await game.hold('KeyW', 0.3);
+  await capture('looking down');
 });

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
+import { BOAT_TYPES } from '#content/stock/boats.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
@@ -8,6 +9,8 @@ import { Box3, Mesh, type MeshStandardMaterial, Object3D } from '#scene/three.ts
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { firstPersonGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
+import { oarsOf } from '../../models/vehicles/oars.ts';
+import { rowboat } from '../../models/vehicles/rowboat.ts';
 import { CameraTestWorld } from '../testing/cameraTestWorld.ts';
 import { createViewmodel, type Viewmodel } from './heldItemView.ts';
 import { createWeaponHands } from './weaponHands.ts';
@@ -50,6 +53,23 @@ describe('hands', () => {
     hands.update(me, 1, allowed);
     expect(root().visible).toBe(visible);
   });
+});
+
+test('a rower has both hands on the oars', () => {
+  const { group } = rowboat({ wood: 0, trim: 0 });
+  const type = BOAT_TYPES.rowboat;
+  Object.assign(me, { state: 'seat', boat: { group, type }, seat: type.seats[0] });
+  group.position.set(7, 0, 3);
+  camera.position.set(7, 1, 1);
+  camera.rotation.y = 2;
+  hands.update(me, 1);
+  camera.updateMatrixWorld();
+  expect(root().visible).toBe(true);
+  const held = shown()
+    .getObjectsByProperty('name', 'hand')
+    .map((hand) => new Box3().setFromObject(hand));
+  const grips = (['left', 'right'] as const).map((side) => oarsOf({ group })?.grip(side, new V()));
+  expect(held.map((hand, index) => hand.containsPoint(grips[index] as V))).toEqual([true, true]);
 });
 
 test('a gun is drawn where its shots leave from', () => {

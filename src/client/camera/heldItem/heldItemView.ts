@@ -3,10 +3,12 @@ import { isSharedMaterial } from '#scene/materials.ts';
 import { Group, Mesh, type Object3D } from '#scene/three.ts';
 import type { CharacterState, HeldItem, MovementState } from '#simulation/characters/characterState.ts';
 import { weaponBlock } from '#simulation/combat/weapons/gunView.ts';
+import { oarsOf } from '../../models/vehicles/oars.ts';
 import { isScoped } from '../scope.ts';
 import { ArmClothes } from './hands/armClothes.ts';
 import type { HeldView } from './heldView.ts';
 import { emptyHands, fallbackView, hasView, namedView } from './itemViews.ts';
+import { oarsInHands } from './oarsInHands.ts';
 import { WeaponSway } from './weaponSway.ts';
 
 /** The first-person hands and held item. */
@@ -19,6 +21,9 @@ export interface Viewmodel {
 }
 
 const FREE_HANDS: ReadonlySet<MovementState> = new Set(['ground', 'air', 'swim', 'deck']);
+const ROWING = 'oars';
+
+const isRowing = ({ driving, boat }: CharacterState): boolean => driving && oarsOf(boat) !== undefined;
 
 function viewKey({ id, def }: HeldItem, toolMode: string): string {
   if (def.kind === 'tool' && def.tool === CREATOR_ITEM_KIND) return creatorModel(toolMode);
@@ -50,7 +55,10 @@ export function createViewmodel(camera: Object3D): Viewmodel {
     if (shown?.key === key) return shown.view;
     let view = views.get(key);
     if (!view) {
-      const build = (): HeldView => (hasView(key) ? namedView(key, item) : fallbackView(item));
+      const build = (): HeldView => {
+        if (key === ROWING) return oarsInHands();
+        return hasView(key) ? namedView(key, item) : fallbackView(item);
+      };
       // A package's model may be missing: show empty hands and keep rendering.
       view = world.guard.run(`The view of ${item.id}`, build, emptyHands());
       views.set(key, view);
@@ -72,11 +80,12 @@ export function createViewmodel(camera: Object3D): Viewmodel {
   return {
     update(character, t, allowed = true, toolMode = 'spawn') {
       const { item, alive, state } = character;
-      root.visible = allowed && alive && !isScoped(character) && FREE_HANDS.has(state);
-      const view = show(viewKey(item, toolMode), character);
+      const rows = isRowing(character);
+      root.visible = allowed && alive && !isScoped(character) && (FREE_HANDS.has(state) || rows);
+      const view = show(rows ? ROWING : viewKey(item, toolMode), character);
       clothes.apply(view.group, character);
       view.update(character, t);
-      sway.move(view.group, character, t);
+      if (!rows) sway.move(view.group, character, t);
     },
     reset,
     dispose() {

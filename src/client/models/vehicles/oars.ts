@@ -1,6 +1,6 @@
 // The oars of the stock rowboat: laid along its sides, or in the hands of whoever is at the helm.
 import { approach, clamp, lerp, smoothstep } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 
@@ -8,7 +8,8 @@ import type { CharacterState } from '#simulation/characters/characterState.ts';
 export const OAR_LENGTH = 3.2;
 /** Where an oar lies on the gunwale, and its length from there to the end of its handle, in metres. */
 const ROWLOCK = { x: 1.2, y: 1.04, z: -1.85, inboard: 0.78 };
-const GRIP = new V(0, 0, 0.08 - OAR_LENGTH / 2);
+/** Where a hand holds it, in its own space. */
+export const GRIP: Vector3Tuple = [0, 0, 0.08 - OAR_LENGTH / 2];
 /** Seconds from the sides of the boat into the hands, and from rest to full strokes. */
 const REACH_SECONDS = 0.5;
 const START_SECONDS = 0.4;
@@ -41,14 +42,19 @@ export const rigOars = (boat: Object3D, left: Object3D, right: Object3D): void =
   void byBoat.set(boat, new Oars(left, right));
 
 export class Oars {
-  readonly #oars: readonly { readonly mesh: Object3D; readonly at: V; readonly turn: Quaternion }[];
+  /** Their positions are in the boat's space. */
+  readonly left: Object3D;
+  readonly right: Object3D;
+  readonly #laid: readonly { readonly mesh: Object3D; readonly at: V; readonly turn: Quaternion }[];
   /** 0 to 1: out of their place in the boat, and rowing. */
   #held = 0;
   #effort = 0;
   #phase = 0;
 
-  constructor(...meshes: readonly [left: Object3D, right: Object3D]) {
-    this.#oars = meshes.map((mesh) => ({
+  constructor(left: Object3D, right: Object3D) {
+    this.left = left;
+    this.right = right;
+    this.#laid = [left, right].map((mesh) => ({
       mesh,
       at: mesh.position.clone(),
       turn: mesh.quaternion.clone(),
@@ -64,7 +70,7 @@ export class Oars {
     this.#held = approach(this.#held, driver ? 1 : 0, dt / REACH_SECONDS);
     this.#effort = approach(this.#effort, driver?.moving ? 1 : 0, dt / START_SECONDS);
     this.#phase += ((speed < ASTERN ? -1 : 1) * 2 * Math.PI * dt) / STROKE_SECONDS;
-    for (const { mesh, at, turn } of this.#oars) {
+    for (const { mesh, at, turn } of this.#laid) {
       this.#row(Math.sign(at.x));
       const held = smoothstep(0, 1, this.#held);
       mesh.position.lerpVectors(at, position, held);
@@ -74,8 +80,7 @@ export class Oars {
 
   /** Writes where a hand holds its oar, in world space. */
   grip(side: 'left' | 'right', out: V): V {
-    const mesh = this.#oars[side === 'left' ? 0 : 1]?.mesh;
-    return mesh ? mesh.localToWorld(out.copy(GRIP)) : out;
+    return this[side].localToWorld(out.set(...GRIP));
   }
 
   /** Writes the pose of an oar in the water or above it. The rower faces the bow, and pushes. */
