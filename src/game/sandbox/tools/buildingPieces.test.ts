@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
 import { isQuarterTurn } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
@@ -362,4 +363,21 @@ test('the gravity tool moves a piece along the grid, but not into another', () =
     ['Wall', 3, 0, -4.5, 2],
     ['Wall', -4.5, 0, -6, 2],
   ]);
+});
+
+test('floors on a slope lie clear of the ground, and continue above it', async () => {
+  const terrain = newMap({ size: 128 }).data.terrain;
+  const heights = terrain.heights.map((_, n) => 2.4 * Math.floor(n / terrain.width));
+  sandbox = await createSandbox({ mapData: { terrain: { ...terrain, heights } } });
+  const { map } = sandbox.world;
+  // From uphill, and then at the edge of the first floor there.
+  build('floor', [0, 7], [0, map.heightAt(0, 0), 0], [0, map.heightAt(0, 1.5), 1.3]);
+  expect(pieces().map(([, x, , z]) => [x, z])).toEqual([
+    [0, 0],
+    [0, 3],
+  ]);
+  for (const [, , base, z] of pieces() as [string, number, number, number][]) {
+    const highest = map.heightAt(0, z + 1.5);
+    expect([base < highest, highest < base + 0.2]).toEqual([true, true]);
+  }
 });

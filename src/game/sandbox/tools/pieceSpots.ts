@@ -38,6 +38,8 @@ const BEHIND_EDGE = 0.2;
 /** From a piece down to what still carries it: the thickness of a missing floor. */
 const MAX_STEP_DOWN = 0.25;
 const MIN_FLOOR_RISE = 0.05;
+/** From the ground that a floor is aimed at, up to ground that it also covers. Higher ground is a cliff beside it. */
+const MAX_GROUND_RISE = 2;
 const MIN_ROOM_HEIGHT = 1.8;
 /** Below a wall's top, and above its doorway and windows. */
 const LINTEL_DEPTH = 0.3;
@@ -121,6 +123,18 @@ interface Edge {
   readonly length: number;
 }
 
+/** Raises a floor on sloping ground until none of it covers the floor. */
+function aboveGround({ world: { map }, definition: { size } }: PieceRequest, { base, yaw }: Spot): Spot {
+  const [width, height, depth] = turnedSize(size, yaw);
+  const ground = [-0.5, 0, 0.5]
+    .flatMap((x) => [-0.5, 0, 0.5].map((z) => map.heightAt(base.x + x * width, base.z + z * depth)))
+    .filter((y) => y < base.y + MAX_GROUND_RISE);
+  return {
+    base: base.clone().setY(Math.max(base.y, ...ground.map((y) => y - height + MIN_FLOOR_RISE))),
+    yaw,
+  };
+}
+
 /** The middle of a piece on an edge that is no shorter. Pieces of the kit share it without gaps. */
 function middleOnEdge(aimed: number, length: number, edge: Edge, step: number): number {
   const start = edge.middle - edge.length / 2;
@@ -168,13 +182,13 @@ function besideFloor(request: PieceRequest, floor: Support): Spot | undefined {
     return {
       side,
       distance: toEdge(request, floor, side),
-      spot: spotAlong(request, floor, side, yaw, out, y),
+      spot: aboveGround(request, spotAlong(request, floor, side, yaw, out, y)),
     };
   })
     .filter(({ distance }) => distance < EDGE_REACH)
     .sort((a, b) => a.distance - b.distance)
     .find(({ side, distance, spot: { base } }) => {
-      const isTaken = world.groundHeight(base.x, base.z, y) > topOf(floor) - MAX_OVERLAP;
+      const isTaken = world.groundHeight(base.x, base.z, base.y) > base.y + thickness - MIN_FLOOR_RISE / 2;
       return !isTaken && !world.rayStatic(above, side, distance + BEHIND_EDGE);
     })?.spot;
 }
@@ -246,7 +260,8 @@ function wallsAround(world: World, { x, y, z }: V): number {
 }
 
 /** The nearest place on the grid, on top of what is aimed at if a person could step up there from the aimed point. */
-function spotOnGrid({ world, definition, aim, moved }: PieceRequest, supports: readonly Support[]): Spot {
+function spotOnGrid(request: PieceRequest, supports: readonly Support[]): Spot {
+  const { world, definition, aim, moved } = request;
   const { inside, surface, ahead } = aim;
   const step = gridStep(definition);
   const onGrid = (axis: 'x' | 'z'): number => alignTo(supports[0], axis, surface[axis], step);
@@ -254,10 +269,12 @@ function spotOnGrid({ world, definition, aim, moved }: PieceRequest, supports: r
   const isOnWall = supports.some(
     (support) => support.shape !== 'flat' && Math.abs(topOf(support) - top) < MAX_OVERLAP,
   );
-  return {
+  const spot = {
     base: new V(onGrid('x'), top + (isOnWall ? reachBelow(definition) : 0), onGrid('z')),
     yaw: moved?.yaw ?? nearestQuarterTurn(headingFromDir(ahead.x, ahead.z)),
   };
+  const isFloor = shapeOf(definition.size) === 'flat' && !stepToHighSide(definition);
+  return isFloor ? aboveGround(request, spot) : spot;
 }
 
 /**
