@@ -1,6 +1,7 @@
 // One side's NPC soldiers: it keeps their number up, and sends their squads to the capture points.
 import { flatDistance } from '../../js/sdk/index.js';
 import { behaviorsFor } from './orders.js';
+import { startForNpc } from './starts.js';
 
 const SQUAD_SIZE = 3;
 const RESPAWN_SECONDS = 12;
@@ -60,7 +61,7 @@ export class Army {
     const { war, side } = this;
     const { actors, npc } = war.game;
     // Crews set out from their vehicles.
-    const { at, facing } = war.startFor(side, soldier.isCrew ? undefined : soldier.squad.objective);
+    const { at, facing } = startForNpc(war, side, soldier.isCrew ? undefined : soldier.squad.objective);
     const character = actors.create({ team: side.id, shirt: side.color, name: soldier.name });
     actors.place(character, at, { face: facing && at.clone().add(facing) });
     actors.equipRole(character, soldier.kit);

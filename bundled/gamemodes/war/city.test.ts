@@ -38,7 +38,7 @@ it('parks vehicles where they stay whole, and replaces those that a side loses',
   expect(helicopters()).toHaveLength(2);
 });
 
-it('spawns people away from an enemy in their streets', async () => {
+it('spawns people away from an enemy in their streets, and out of sight', async () => {
   const { world, player } = await createTestWorld({
     map: 'city',
     mode: 'war',
@@ -47,11 +47,15 @@ it('spawns people away from an enemy in their streets', async () => {
   const enemy = world.addCharacter({ team: 'gardens', shirt: 0 });
   enemy.placeOnGround(player.pos);
   const people = Array.from({ length: 16 }, (_, n) => world.join({ name: `Player ${n}` }).character);
-  const distances = people
-    .filter((character) => character?.team === player.team)
-    .map((character) => character?.pos.distanceTo(enemy.pos));
-  expect(distances).toHaveLength(8);
-  expect(Math.min(...distances.map(Number))).toBeGreaterThan(20);
+  const starts = people
+    .filter((character) => character !== undefined)
+    .filter(({ team }) => team === player.team)
+    .map((character) => ({
+      distance: character.pos.distanceTo(enemy.pos),
+      isSeen: world.lineOfSight(enemy.eyeWorld(new V()), character.eyeWorld(new V())),
+    }));
+  expect(starts).toHaveLength(8);
+  expect(starts.filter(({ distance, isSeen }) => distance < 20 || (isSeen && distance < 100))).toEqual([]);
 });
 
 it('brings back a vehicle that was left behind, and gives a player who gets in the controls of a helicopter', async () => {

@@ -36,8 +36,11 @@ export const straightStreets = (map) =>
 export const nearestFirst = (things, point) =>
   things.toSorted((a, b) => flatDistance(a.pos ?? a, point) - flatDistance(b.pos ?? b, point));
 
-/** The street tiles around the point where a base's districts come closest to the front; none on a map without roads. */
-export function stagingStreets(map, districts, front, count) {
+/**
+ * The street tiles of a base's districts, nearest first to the one that is closest to the front; none on a map without
+ * roads.
+ */
+export function homeStreets(map, districts, front) {
   const bordersBase = (street) =>
     [-TO_BLOCK, TO_BLOCK].some((right) => {
       const { x, z } = street.beside(street.axis, right);
@@ -45,5 +48,5 @@ export function stagingStreets(map, districts, front, count) {
     });
   const streets = straightStreets(map).filter(bordersBase);
   const [first] = nearestFirst(streets, front);
-  return first ? nearestFirst(streets, first.pos).slice(0, count) : [];
+  return first ? nearestFirst(streets, first.pos) : [];
 }

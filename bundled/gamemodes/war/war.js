@@ -1,4 +1,4 @@
-import { flatDistance, V, yawFromDir } from '../../js/sdk/index.js';
+import { V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
 import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
@@ -7,7 +7,8 @@ import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
 import { addToRecord, describeRecord } from './records.js';
 import { DEFAULT_SOLDIER, NPC_SOLDIERS, SOLDIERS } from './soldiers.js';
-import { nearestFirst, stagingStreets, straightStreets } from './streets.js';
+import { STAGING_TILES, startForPlayer } from './starts.js';
+import { homeStreets, nearestFirst, straightStreets } from './streets.js';
 
 const RESPAWN_SECONDS = 8;
 /** The least time that the class picker shows, however long the player stays on the death screen. */
@@ -16,12 +17,6 @@ const PICKER_SECONDS = 4;
 const SECONDS_PER_POINT = 5;
 
 const RESULTS = { win: 'Victory', lose: 'Defeat', draw: 'Draw' };
-
-/** The street tiles in which a side first spawns, and the metres that it keeps from enemies there if it can. */
-const STAGING_TILES = 5;
-const SPAWN_SAFETY = 40;
-/** People come back in one of this many streets, at least this far from the place that they are to take. In metres. */
-const FRONT = { streets: 3, distance: 40 };
 
 /** The classes that people on a server chose during its rounds, for the next one. */
 const lastChoices = new WeakMap();
@@ -103,9 +98,15 @@ export default class War extends GameMode {
 
   /** @returns {ReturnType<GameMode["factions"]>} */
   factions() {
-    this.sides = this.game.map.bases
-      .slice(0, 2)
-      .map(({ id, label, color, districts }) => ({ id, label, color, districts, streets: [], points: 0 }));
+    this.sides = this.game.map.bases.slice(0, 2).map(({ id, label, color, districts }) => ({
+      id,
+      label,
+      color,
+      districts,
+      home: [],
+      streets: [],
+      points: 0,
+    }));
     const [first, second] = this.sides;
     return {
       [first.id]: { label: first.label, color: first.color, relations: { [second.id]: 'hostile' } },
@@ -126,7 +127,8 @@ export default class War extends GameMode {
     );
     this.motorPool = new MotorPool(this.game);
     for (const side of this.sides) {
-      side.streets = stagingStreets(map, side.districts, this.front, STAGING_TILES);
+      side.home = homeStreets(map, side.districts, this.front);
+      side.streets = side.home.slice(0, STAGING_TILES);
       this.motorPool.supply(side, this.front);
     }
     this.motorPool.parkCars(this.sides.flatMap(({ streets }) => streets));
@@ -186,7 +188,7 @@ export default class War extends GameMode {
     if (participant.alive) return;
     const side = this.sideOf(participant);
     const { actors } = this.game;
-    const { at, facing } = this.startFor(side, this.goalOf(side, participant.character?.pos));
+    const { at, facing } = startForPlayer(this, side, this.goalOf(side, participant.character?.pos));
     const soldier = this.spawnParticipant(participant, at, { team: side.id, shirt: side.color });
     if (facing) actors.face(soldier, yawFromDir(facing.x, facing.z));
     actors.equipRole(soldier, participant.data.soldier);
@@ -196,62 +198,6 @@ export default class War extends GameMode {
   goalOf({ id }, point) {
     const open = this.places.filter((place) => !place.isHeldBy(id));
     return point && nearestFirst(open, point)[0];
-  }
-
-  /**
-   * A free spot in a street, looking along it to the front: near `goal` once the side holds a place, else in its staging
-   * area. Without streets, in its districts.
-   */
-  startFor(side, goal) {
-    const { map, spawn, random } = this.game;
-    const pick = (list) => list[Math.floor(random() * list.length)];
-    const street = pick(this.frontStreets(side, goal)) ?? pick(this.safeStreets(side));
-    if (street) {
-      const facing = street.toward(goal?.pos ?? this.front);
-      // The left lane: vehicles park on the right.
-      const lane = street.beside(facing, -2);
-      return { at: spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ?? lane, facing };
-    }
-    const home =
-      pick(side.districts.flatMap((district) => map.places(district))) ?? map.start() ?? map.spawnPoints[0];
-    return { at: spawn.spread(home, { min: 0, max: 8 }) ?? home, facing: undefined };
-  }
-
-  /** The streets nearest to `goal` that lie on the side's own ground, away from enemies. */
-  frontStreets(side, goal) {
-    const held = this.places.filter((place) => place.isHeldBy(side.id));
-    if (!goal || held.length === 0) return [];
-    const baseOf = ({ streets }) => streets.slice(0, 1);
-    const own = [...held, ...baseOf(side)];
-    const others = [
-      ...this.places.filter((place) => !held.includes(place)),
-      ...this.sides.filter((other) => other !== side).flatMap(baseOf),
-    ];
-    const room = this.roomFor(side);
-    const distance = (places, { pos }) => Math.min(...places.map((place) => flatDistance(place.pos, pos)));
-    const streets = this.streets.filter(
-      (street) =>
-        distance(own, street) < distance(others, street) &&
-        flatDistance(street.pos, goal.pos) > FRONT.distance &&
-        room(street) >= SPAWN_SAFETY &&
-        !this.motorPool.isReserved(street.pos),
-    );
-    return nearestFirst(streets, goal.pos).slice(0, FRONT.streets);
-  }
-
-  /** The side's staging streets without an enemy near them, or else the one that is farthest from any. */
-  safeStreets(side) {
-    const room = this.roomFor(side);
-    const most = Math.max(...side.streets.map(room));
-    return side.streets.filter((street) => room(street) === most);
-  }
-
-  /** Returns a function that measures a street's distance to the nearest enemy, up to `SPAWN_SAFETY`. */
-  roomFor({ id }) {
-    const enemies = this.game.actors
-      .all({ alive: true })
-      .filter(({ team }) => team !== id && this.labelOf(team));
-    return ({ pos }) => Math.min(SPAWN_SAFETY, ...enemies.map((enemy) => flatDistance(enemy.pos, pos)));
   }
 
   update(dt) {

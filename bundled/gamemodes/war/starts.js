@@ -1,0 +1,82 @@
+// Where soldiers spawn: near the front once their side holds a place, else in its staging area.
+import { flatDistance, V } from '../../js/sdk/index.js';
+import { nearestFirst } from './streets.js';
+
+/** The street tiles in which a side first spawns. */
+export const STAGING_TILES = 5;
+/** Soldiers come back in one of this many streets, at least this far from the place that they are to take. In metres. */
+const FRONT = { streets: 3, distance: 40 };
+/** Metres that a side keeps from enemies if it can. */
+const SAFE_DISTANCE = 40;
+/** Players also start out of the sight of enemies this close, whose vehicles would kill them at once. In metres. */
+const SIGHT = 120;
+const EYE_HEIGHT = 1.6;
+
+/** For an NPC. `goal` is the place that it is to take, if any. */
+export const startForNpc = (war, side, goal) =>
+  startIn(war, side, goal, side.streets, threatTo(war, side, 0));
+
+/** For a player, who may also start further back in the base. */
+export const startForPlayer = (war, side, goal) =>
+  startIn(war, side, goal, side.home, threatTo(war, side, SIGHT));
+
+/** A free spot in a street, looking along it to the front. On a map without streets, one in the side's districts. */
+function startIn(war, side, goal, home, threat) {
+  const { map, spawn, random } = war.game;
+  const pick = (list) => list[Math.floor(random() * list.length)];
+  const street = pick(frontStreets(war, side, goal, threat)) ?? pick(safestStreets(home, threat));
+  if (street) {
+    const facing = street.toward(goal?.pos ?? war.front);
+    // The left lane: vehicles park on the right.
+    const lane = street.beside(facing, -2);
+    return { at: spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ?? lane, facing };
+  }
+  const district = pick(side.districts.flatMap((id) => map.places(id))) ?? map.start() ?? map.spawnPoints[0];
+  return { at: spawn.spread(district, { min: 0, max: 8 }) ?? district, facing: undefined };
+}
+
+/** The streets nearest to `goal` that lie on the side's own ground, without a threat. */
+function frontStreets(war, side, goal, threat) {
+  const held = war.places.filter((place) => place.isHeldBy(side.id));
+  if (!goal || held.length === 0) return [];
+  const baseOf = ({ streets }) => streets.slice(0, 1);
+  const own = [...held, ...baseOf(side)];
+  const others = [
+    ...war.places.filter((place) => !held.includes(place)),
+    ...war.sides.filter((other) => other !== side).flatMap(baseOf),
+  ];
+  const distance = (places, { pos }) => Math.min(...places.map((place) => flatDistance(place.pos, pos)));
+  const streets = war.streets.filter(
+    (street) =>
+      distance(own, street) < distance(others, street) &&
+      flatDistance(street.pos, goal.pos) > FRONT.distance &&
+      !war.motorPool.isReserved(street.pos) &&
+      threat(street) === Infinity,
+  );
+  return nearestFirst(streets, goal.pos).slice(0, FRONT.streets);
+}
+
+/** The first few streets without a threat, or else the one whose threat is farthest. */
+function safestStreets(streets, threat) {
+  const distances = streets.map(threat);
+  const most = Math.max(...distances);
+  return streets.filter((_, index) => distances[index] === most).slice(0, STAGING_TILES);
+}
+
+/**
+ * Returns a function that measures a street's distance to the nearest enemy who is too close to it, or sees it from
+ * within `sight` metres.
+ */
+function threatTo({ game: { actors, combat }, sides }, { id }, sight) {
+  const enemies = actors
+    .all({ alive: true })
+    .filter(({ team }) => team !== id && sides.some((side) => side.id === team));
+  return ({ pos }) => {
+    const eyes = new V(pos.x, pos.y + EYE_HEIGHT, pos.z);
+    const threats = enemies.filter((enemy) => {
+      const metres = flatDistance(enemy.pos, pos);
+      return metres < SAFE_DISTANCE || (metres < sight && combat.lineOfSight(actors.eye(enemy), eyes));
+    });
+    return Math.min(...threats.map((enemy) => flatDistance(enemy.pos, pos)));
+  };
+}
