@@ -9,7 +9,7 @@ import { isModelId } from '../ids.ts';
 /** A package's model for objects and doors, with its transform in the object's local space. */
 export interface ObjectModelDefinition {
   readonly apiVersion: 1;
-  /** URL of a self-contained GLB file. */
+  /** URL of a self-contained GLB file. Beside the script, it is `new URL('model.glb', import.meta.url).href`. */
   readonly url: string;
   /** Above 0, up to 1000. */
   readonly scale: number;

@@ -24,8 +24,9 @@ export async function loadVehicleModel(
   url: string,
   headless: boolean,
 ): Promise<{ description: GltfJson; scene?: Object3D }> {
+  const place = url.includes('/') ? url : `beside the script, it is new URL('${url}', import.meta.url).href`;
   const problems = {
-    unavailable: `Vehicle model could not load: ${id} (${url})`,
+    unavailable: `Vehicle model could not load: ${id} (${place})`,
     noStream: 'Vehicle model stream is unavailable',
     tooLarge: 'Vehicle GLB exceeds 40 MiB',
     fileTooLarge: 'Vehicle GLB exceeds 40MiB',

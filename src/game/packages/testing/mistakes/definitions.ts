@@ -105,7 +105,7 @@ api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersi
       'bodies "wordy.bear" has an unknown field "walkspeed"; did you mean "walkSpeed"? (at addons/wordy/index.js:2)',
       'roles "wordy.bear" has an unknown field "boddy"; did you mean "body"? (at addons/wordy/index.js:3)',
       'vehicles "wordy.raft" has an unknown field "maxspeed"; did you mean "maxSpeed"? (at addons/wordy/index.js:4)',
-      'Vehicle wordy.raft unavailable: Vehicle model could not load: wordy.raft (raft.glb)',
+      "Vehicle wordy.raft unavailable: Vehicle model could not load: wordy.raft (beside the script, it is new URL('raft.glb', import.meta.url).href)",
     ],
   },
   'an unknown behaviour of a role': {
