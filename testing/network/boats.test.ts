@@ -135,30 +135,38 @@ test('a passenger is seen from beside the boat, far from where they boarded, and
   expect(turnBetween(sailor.body().worldYaw(), passenger.worldYaw())).toBeLessThan(0.01);
 });
 
-test('shots from a moving boat hit what the gunner aims at, ashore and aboard', async () => {
-  const { run, join, server, sailor, watcher: gunner, boat } = await swimBesideBoat();
-  const target = await join('Target');
-  target.real().pos.set(15, 1, -2);
-  boat.physicsBody?.setTranslation(new V(-20, boat.pos.y, 12), true);
-  for (const { real } of [sailor, gunner]) real().board(boat, new V());
-  sailor.real().sit(boat.helm as NonNullable<typeof boat.helm>);
-  run(5);
-  sailor.press('KeyW');
-  run(1);
-  const hurt: string[] = [];
-  server.world.events.on('hurt', ({ character }) => {
-    hurt.push(character.name);
-    character.health = 100;
-  });
-  const shootAt = ({ real }: typeof sailor): void => {
-    const { hitBase } = gunner.replicaOf(real());
-    const aim = () => gunner.body().faceToward(hitBase.clone().setY(hitBase.y + 1));
-    run(0.3, aim);
-    gunner.input.clicked = true;
-    run(0.2, aim);
-  };
-  for (let shot = 0; shot < 8; shot++) shootAt(target);
-  expect(hurt.length).toBeGreaterThanOrEqual(6);
-  shootAt(sailor);
-  expect([boat.speed > 5, hurt.at(-1)]).toEqual([true, 'Sailor']);
-});
+test.each(['first', 'third'])(
+  'from a moving boat, shots in the %s-person view hit, ashore and aboard',
+  async (view) => {
+    const { run, join, server, sailor, watcher: gunner, boat } = await swimBesideBoat();
+    const target = await join('Target');
+    target.real().pos.set(15, 1, -2);
+    boat.physicsBody?.setTranslation(new V(-20, boat.pos.y, 12), true);
+    for (const { real } of [sailor, gunner]) real().board(boat, new V());
+    sailor.real().sit(boat.helm as NonNullable<typeof boat.helm>);
+    run(5);
+    sailor.press('KeyW');
+    run(1);
+    const hurt: string[] = [];
+    server.world.events.on('hurt', ({ character }) => {
+      hurt.push(character.name);
+      character.health = 100;
+    });
+    const shootAt = ({ real }: typeof sailor): void => {
+      const { hitBase } = gunner.replicaOf(real());
+      const aim = () => {
+        const body = gunner.body();
+        body.firingView = view;
+        body.cameraAimPoint = hitBase.clone().setY(hitBase.y + 1);
+        body.faceToward(body.cameraAimPoint);
+      };
+      run(0.3, aim);
+      gunner.input.clicked = true;
+      run(0.2, aim);
+    };
+    for (let shot = 0; shot < 8; shot++) shootAt(target);
+    expect(hurt.length).toBeGreaterThanOrEqual(6);
+    shootAt(sailor);
+    expect([boat.speed > 5, hurt.at(-1)]).toEqual([true, 'Sailor']);
+  },
+);

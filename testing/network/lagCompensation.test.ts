@@ -1,5 +1,7 @@
 // Remote players' attacks on what moves, aimed at where their screen shows it.
 import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { ServerConfig } from '#server/serverConfig.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
@@ -11,11 +13,10 @@ async function duel(line: Line, settings: Partial<ServerConfig> = {}) {
   const server = await createTestServer(settings);
   const network = simulateNetwork(server, line);
   const [shooter, runner] = [await network.join('Shooter'), await network.join('Runner')];
-  const drawn = shooter.replicaOf(runner.real());
   shooter.real().pos.set(0, 0, 20);
   runner.real().pos.set(0, 0, 0);
-  // Until the server knows the round-trip time.
-  network.run(5);
+  network.run(2);
+  const drawn = shooter.replicaOf(runner.real());
   const aim = (): void => shooter.body().faceToward(drawn.pos.clone().setY(1.1));
   const hurt: Character[] = [];
   server.world.events.on('hurt', ({ character }) => {
@@ -31,6 +32,13 @@ function sprint({ body, press, input }: SimulatedPlayer, yaw: number): void {
   press('KeyW');
   press('ShiftLeft');
 }
+
+test("the server knows a player's round-trip time within a second", async () => {
+  const server = await createTestServer();
+  await simulateNetwork(server, { latency: 150 }).join('Newcomer');
+  const [player] = server.state.players.values();
+  expect(player?.ping).toBeCloseTo(150, -2);
+});
 
 test.each<[number, Partial<ServerConfig>]>([
   [0, {}],
@@ -53,7 +61,7 @@ test.each<[number, Partial<ServerConfig>]>([
 });
 
 test('on a very slow line, nobody is hit who has been behind a wall for 400 ms', async () => {
-  const { run, server, shooter, runner, drawn, aim, hurt } = await duel({ latency: 700 });
+  const { run, server, shooter, runner, drawn, aim, hurt } = await duel({ latency: 1000 });
   const definition = { label: 'Wall', size: [8, 4, 0.5], color: 0, physics: { mode: 'fixed', mass: 1 } };
   server.world.objects.create(definition, { position: [8, 2, 2] });
   sprint(runner, -Math.PI / 2);
@@ -102,4 +110,24 @@ test('shots at a driving car hit it where it is drawn, and not who sits in it', 
   shooter.input.clicked = true;
   run(0.5, aim);
   expect([car.health < health, hurt]).toEqual([true, []]);
+});
+
+test('a turning jet hits what its nose is drawn pointing at', async () => {
+  const { run, server, shooter } = await duel({ latency: 150 });
+  const { world } = server;
+  const jet = world.addVehicle('jet', shooter.real().team, 0, new V()) as Vehicle;
+  const target = world.addVehicle('tank', 'neutral', 0, new V(0, 0, 25), Math.PI / 2) as Vehicle;
+  jet.enter(shooter.real());
+  let heading = -1.5;
+  const turn = (): void => {
+    heading += 1 / 60;
+    jet.physicsBody?.setTranslation(new V(30 * heading, 0, 0), true);
+    jet.physicsBody?.setRotation(new Quaternion().setFromAxisAngle(new V(0, 1, 0), heading), true);
+  };
+  run(1, turn);
+  const seen = shooter.replicaOf(jet);
+  while (seen.heading < 0) run(1 / 60, turn);
+  shooter.input.clicked = true;
+  run(0.5, turn);
+  expect(target.health).toBeLessThan(target.maxHealth);
 });

@@ -48,6 +48,8 @@ import { type SnapshotHost, SnapshotReceiver } from './snapshotReceiver.ts';
 /** The frame loop pings to measure the latency. A timer pings too, because a hidden window draws no frames. */
 const PING_INTERVAL_MS = 2000;
 const KEEPALIVE_MS = 5000;
+/** How many pings go out without a pause, so that the server soon knows how late this player sees the others. */
+const FIRST_PINGS = 6;
 /**
  * After this long without a message, no inputs are sent: they would reach the server all at once, as a flood that closes
  * the connection. Longer than the ping interval.
@@ -225,7 +227,9 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         this.#consoleRequests.answer(message.id, checkedConsoleResult(message.result));
         break;
       case 'pong':
-        if (message.n === this.#ping.n) this.rtt = this.now() - this.#ping.at;
+        if (message.n !== this.#ping.n) break;
+        this.rtt = this.now() - this.#ping.at;
+        if (this.#ping.n < FIRST_PINGS) this.#sendPing();
         break;
       case 'chat':
         hooks.onChat?.(message);

@@ -1,4 +1,5 @@
 import { V } from '#core/vector.ts';
+import type { Quaternion } from '#scene/three.ts';
 import type { ObjectRecord } from '../objects/state/objectRecord.ts';
 import { bodyOf } from '../objects/state/pose.ts';
 import type { BodyRecord, HitTarget, TargetHit } from '../physics/physicsState.ts';
@@ -64,12 +65,12 @@ interface SeenTarget {
  * that they see where it is.
  */
 export interface SeenTargets {
-  /** Moves a ray that starts at the player along with their boat, to where they see that. */
+  /** Moves a ray that starts at a player on foot along with their boat, to where they see that. */
   ray(origin: V, direction: V): { readonly origin: V; readonly direction: V };
   body(
     character: ShotCharacter,
   ): (SeenTarget & Hittable & Pick<ShotCharacter, 'hitBase' | 'hitTop'>) | undefined;
-  hull(craft: object): (SeenTarget & { readonly position: V }) | undefined;
+  hull(craft: object): (SeenTarget & { readonly position: V; readonly quaternion: Quaternion }) | undefined;
 }
 
 /** A shot's first hit. At most one of `character`, `vehicle`, `boat` and `prop` is set. */

@@ -5,7 +5,7 @@ import { cameraAimPolicy } from '#simulation/playerInput/cameraAimPolicy.ts';
 import type { CharacterState, MovementState } from '../../characters/characterState.ts';
 import { feetOf } from '../../inventory/feet.ts';
 import type { Attacker } from '../combatWorld.ts';
-import { isGun, isLoaded } from './emitters.ts';
+import { isGun, isLoaded, projectileOf } from './emitters.ts';
 import { fireGun } from './fire.ts';
 import { startSwing } from './melee.ts';
 import { startReload } from './reload.ts';
@@ -56,11 +56,21 @@ export function attackAt(character: Attacker, point: V, flightTime?: number): bo
   return fireGun(character, aim.normalize(), point);
 }
 
+/**
+ * Where a point that a remote player aims at is relative to their boat, which they see late. `World.hitscan` moves the
+ * shot back along with the boat.
+ */
+function movedWithBoat(character: Attacker, point: V): V {
+  const { world, boat, item } = character;
+  const seen = boat && isGun(item) && !projectileOf(item.def) && world.seenBy?.(character)?.hull(boat);
+  return seen ? seen.toPresent(point, new V()) : point;
+}
+
 /** The point under the crosshair, when the camera is not at the simulated eye. */
 function crosshairTarget(character: Attacker, aim: V): V | undefined {
   const { world, firingView, cameraAimPoint, cameraEyeOffset = 0 } = character;
   const policy = cameraAimPolicy(world, firingView);
-  if (policy === 'screen') return cameraAimPoint;
+  if (policy === 'screen') return cameraAimPoint && movedWithBoat(character, cameraAimPoint);
   if (policy !== 'forward' || !Number.isFinite(cameraEyeOffset) || cameraEyeOffset === 0) return undefined;
 
   // The offset may come from the network, so it must not lift the eye through a ceiling.

@@ -4,8 +4,10 @@ import type { MountedWeapon, VehicleSpec } from '#content/definitions/vehicles/v
 import { VEHICLE_WEAPONS, type VehicleGun } from '#content/stock/vehicleWeapons.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
+import type { BulletHit } from '../../combat/combatWorld.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
+import { fromHullSpace, type HullPlacement, toHullSpace } from './hullModel.ts';
 import type { SeatWeapon, VehicleSeat, VehicleState } from './vehicleState.ts';
 
 const ORDNANCE_LOOKS = new Map([
@@ -58,25 +60,38 @@ export function towardAimPoint(vehicle: VehicleState, { occupant }: VehicleSeat,
   return occupant.aimPoint ? out.subVectors(occupant.aimPoint, origin).normalize() : occupant.lookDir(out);
 }
 
+/** Where the occupant sees the vehicle: a remote player sees it late. */
+const seenHull = (vehicle: VehicleState, { occupant }: VehicleSeat): HullPlacement =>
+  (occupant && vehicle.world.seenBy?.(occupant)?.hull(vehicle)) ?? vehicle.group;
+
+/** The direction of a gun that is fixed to the hull. */
+export const alongHull = (vehicle: VehicleState, seat: VehicleSeat, out: V): V =>
+  out.set(0, 0, 1).applyQuaternion(seenHull(vehicle, seat).quaternion);
+
 export function fire(vehicle: VehicleState, seat: VehicleSeat, weapon: SeatWeapon): void {
   const shooter = seat.occupant;
   if (!shooter) return;
   const { world } = vehicle;
   const { def } = weapon;
-  const origin = vehicle.muzzle(weapon, new V());
-  const direction = vehicle.fireDirection(seat, weapon, origin, new V());
-  if (def.kind === 'hitscan') fireBullet(vehicle, shooter, def, origin, direction);
-  else {
+  const pos = vehicle.muzzle(weapon, new V());
+  if (def.kind === 'hitscan') {
+    // Bullets hit what the shooter sees, so they start where the shooter sees the muzzle.
+    const origin = fromHullSpace(seenHull(vehicle, seat), toHullSpace(vehicle.group, pos, new V()), new V());
+    const direction = vehicle.fireDirection(seat, weapon, origin, new V());
+    const { point, effect } = fireBullet(vehicle, shooter, def, origin, direction);
+    world.effects.shot(pos, point, effect, false);
+  } else {
+    const direction = vehicle.fireDirection(seat, weapon, pos, new V());
     const vel = def.inherit ? vehicle.vel.clone() : direction.multiplyScalar(def.speed);
     const look = ORDNANCE_LOOKS.get(weapon.id) ?? 'shell';
-    world.ordnance.fire({ pos: origin, vel, def, owner: shooter, vehicle, look });
-    if (!def.inherit) world.effects.burst(origin, 'smoke', 4, 0.6, 0.6, MUZZLE_SMOKE);
+    world.ordnance.fire({ pos, vel, def, owner: shooter, vehicle, look });
+    if (!def.inherit) world.effects.burst(pos, 'smoke', 4, 0.6, 0.6, MUZZLE_SMOKE);
   }
   weapon.cooldown = def.interval;
   weapon.ammo--;
   if (weapon.ammo <= 0 && def.reload) weapon.reloadT = def.reload;
   const { sound: rate = 1, volume = 1 } = def;
-  emitGuarded(world, 'vehicleShot', { pos: origin, rate, volume, character: shooter });
+  emitGuarded(world, 'vehicleShot', { pos, rate, volume, character: shooter });
 }
 
 function fireBullet(
@@ -85,13 +100,14 @@ function fireBullet(
   { spread, range, damage, ammo }: VehicleGun,
   origin: V,
   direction: V,
-): void {
+): BulletHit {
   const scatter = (): number => (world.random() * 2 - 1) * spread;
   direction.add(new V(scatter(), scatter(), scatter())).normalize();
-  const { point, character, vehicle, boat, effect } = world.hitscan(origin, direction, range, shooter);
+  const hit = world.hitscan(origin, direction, range, shooter);
+  const { point, character, vehicle, boat } = hit;
   if (character) {
     takeDamage(character, damage, point, shooter, direction, BULLET_IMPULSE, { kind: 'bullet', ammo });
   } else if (vehicle) vehicle.damage(damage, 'bullet', shooter);
   else boat?.damage(damage * BOAT_DAMAGE_FACTOR, point);
-  world.effects.shot(origin, point, effect, false);
+  return hit;
 }

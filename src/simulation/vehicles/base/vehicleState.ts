@@ -53,7 +53,7 @@ export interface VehicleWorld
       CharacterWorld,
       'scene' | 'groundHeight' | 'waveHeight' | 'pushOut' | 'pushCircle' | 'canOccupyHeight' | 'openSpot'
     >,
-    Pick<CombatWorld, 'characters' | 'effects' | 'ordnance' | 'hitscan'> {
+    Pick<CombatWorld, 'characters' | 'effects' | 'ordnance' | 'seenBy' | 'hitscan'> {
   readonly events: Events<VehicleEvents>;
   readonly friendlyFire: boolean;
   readonly vehicles: readonly VehicleState[];

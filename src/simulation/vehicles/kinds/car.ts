@@ -5,6 +5,7 @@ import { type Object3D, Quaternion } from '#scene/three.ts';
 import { aimAngle } from '../base/crew.ts';
 import { turnFromRest } from '../base/hullModel.ts';
 import { type CameraState, smoothCamera } from '../base/seatCamera.ts';
+import { alongHull } from '../base/seatWeapons.ts';
 import { Vehicle } from '../base/vehicle.ts';
 import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
 import { driveCar } from '../fallback/driveCar.ts';
@@ -69,7 +70,8 @@ export class Car extends Vehicle<CarSpec> {
   override fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V {
     const { from } = weapon.def;
     const carrier = this.def.rig?.anchors[from]?.part ?? (from === 'barrel' ? from : undefined);
-    const node = carrier === 'root' ? this.group : carrier && this.parts[carrier];
+    if (carrier === 'root') return alongHull(this, seat, out);
+    const node = carrier && this.parts[carrier];
     return node ? node.getWorldDirection(out) : super.fireDirection(seat, weapon, origin, out);
   }
 

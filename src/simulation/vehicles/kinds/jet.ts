@@ -2,6 +2,7 @@ import type { JetSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import { chaseCamera } from '../base/seatCamera.ts';
+import { alongHull } from '../base/seatWeapons.ts';
 import { Vehicle } from '../base/vehicle.ts';
 import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
 import { flyJet } from '../fallback/flyJet.ts';
@@ -47,7 +48,9 @@ export class Jet extends Vehicle<JetSpec> implements JetState {
   }
 
   override fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V {
-    return weapon.id === 'jetGun' ? this.forward(out) : super.fireDirection(seat, weapon, origin, out);
+    return weapon.id === 'jetGun'
+      ? alongHull(this, seat, out)
+      : super.fireDirection(seat, weapon, origin, out);
   }
 
   override canFire(_seat: VehicleSeat, weapon: SeatWeapon): boolean {
