@@ -46,6 +46,10 @@ function documentActions(workshop: MapWorkshop): ActionTable {
   const showReport = (): void => {
     if (workshop.document.data.importReport) openDialog(workshop, 'import-report');
   };
+  const step = async (direction: 'undo' | 'redo'): Promise<void> => {
+    await change(workshop, () => editor.history(direction));
+    workshop.forgetStatus();
+  };
   return {
     new: { label: 'New map', keys: ['Ctrl N'], why, run: () => newDocument(workshop) },
     open: { label: 'Open map…', keys: ['Ctrl O'], why, run: () => open(workshop) },
@@ -69,14 +73,14 @@ function documentActions(workshop: MapWorkshop): ActionTable {
       icon: Undo2,
       keys: ['Ctrl Z'],
       why: () => why() || (!editor.canUndo && 'Nothing to undo'),
-      run: () => change(workshop, () => editor.history('undo')),
+      run: () => step('undo'),
     },
     redo: {
       label: 'Redo',
       icon: Redo2,
       keys: ['Ctrl Y', 'Ctrl Shift Z'],
       why: () => why() || (!editor.canRedo && 'Nothing to redo'),
-      run: () => change(workshop, () => editor.history('redo')),
+      run: () => step('redo'),
     },
     play: {
       label: 'Start playtest',

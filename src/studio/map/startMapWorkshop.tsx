@@ -28,8 +28,8 @@ export async function startMapWorkshop(): Promise<void> {
   const readouts = new Readouts();
   const outline = new SelectionOutline();
   stage.scene.add(outline.root);
-  followDocument(workshop);
-  mountPage(workshop, () => <MapPage {...{ workshop, viewport, readouts, screens }} />, {
+  const unsaved = followDocument(workshop);
+  mountPage(workshop, () => <MapPage {...{ workshop, unsaved, viewport, readouts, screens }} />, {
     attribute: 'data-action',
   });
   listenToDevices(workshop, viewport.canvas, screens);
@@ -49,19 +49,19 @@ export async function startMapWorkshop(): Promise<void> {
 }
 
 /** Keeps what lies outside the page's components up to date: the title, the tool's colour, the shell's unsaved flag. */
-function followDocument(workshop: MapWorkshop): void {
+function followDocument(workshop: MapWorkshop): UnsavedState {
   const unsaved = new UnsavedState(workshop);
   const workspaces = { label: 'Choose workspace…', run: () => unsaved.leave(DISCARD_QUESTION) };
   workshop.actions = { ...workshop.actions, workspaces };
   workshop.subscribe(() => {
-    const { dirty } = workshop.editor;
     const { mode } = workshop.tool;
-    const isChanged = dirty || isDraftEdited(workshop);
+    const isChanged = workshop.editor.dirty || isDraftEdited(workshop);
     if (isChanged && !unsaved.changed) unsaved.mark();
     else if (!isChanged && unsaved.changed) unsaved.markClean();
-    document.title = `${dirty ? '* ' : ''}${workshop.name} — Zembrick Orrindel`;
+    document.title = `${unsaved.dirty ? '* ' : ''}${workshop.name} — Zembrick Orrindel`;
     document.body.dataset.tool = mode;
     document.body.style.setProperty('--tool', cssColor(TOOL_PALETTE[mode]));
   });
   unsaved.listenForTyping('#properties :is(input, textarea)');
+  return unsaved;
 }

@@ -4,7 +4,13 @@ import type { DeathPresentation } from './deathPresentation.ts';
 /** On the page's body while the overlay shows; the HUD's style sheet hides the HUD by it. */
 const ACTIVE_CLASS = 'zb-death-active';
 
-export function DeathView({ death }: { readonly death: DeathPresentation }) {
+interface DeathViewProps {
+  readonly death: DeathPresentation;
+  /** Adds the sentence about the death, where no HUD shows it. */
+  readonly showsCause?: boolean;
+}
+
+export function DeathView({ death, showsCause }: DeathViewProps) {
   const visible = death.current !== undefined;
   useLayoutEffect(() => {
     document.body.classList.toggle(ACTIVE_CLASS, visible);
@@ -18,6 +24,11 @@ export function DeathView({ death }: { readonly death: DeathPresentation }) {
       style={{ backgroundColor: `rgb(130 0 0 / ${death.opacity})` }}
       onPointerDown={(event) => event.button === 0 && void death.continue()}
     >
+      {showsCause && death.current?.cause && (
+        <p class="zb-death-status cause" role="status">
+          {death.current.cause.text}
+        </p>
+      )}
       <p
         class={death.feedback ? 'zb-death-status error' : 'zb-death-status'}
         role="status"

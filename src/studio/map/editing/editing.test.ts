@@ -4,6 +4,7 @@ import type { MapDocument } from '#content/documents/mapDocument.ts';
 import type { MapRequests } from '#content/projects/studioBridge.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import { pressRight } from '../input/mouse.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { testWorkshop } from '../testing/testWorkshop.ts';
 import { User } from '../testing/user.ts';
@@ -17,7 +18,7 @@ import {
   selectionLine,
   setDoorFields,
 } from './properties.ts';
-import { drill, members, objectById, select } from './selection.ts';
+import { drill, members, objectById, select, selectedObject } from './selection.ts';
 import { toggleSolid } from './selectionEdits.ts';
 
 let workshop: MapWorkshop;
@@ -74,6 +75,35 @@ describe('the selection', () => {
     expect(await status({ position: [12, 5, 12] })).toMatch(/counts nobody/);
     await user.add({ id: 'floor', position: [13, 3.5, 13], size: [2, 0.4, 2] });
     expect(await status()).toBe('Properties applied.');
+  });
+
+  test('typed properties are applied before anything else changes the selection or its objects', async () => {
+    const xOf = (id: string) => objectById(workshop, id)?.position[0];
+    const typeX = (x: number): void => {
+      propertiesDraft(workshop).position[0] = x;
+    };
+    select(workshop, 'a');
+    await user.press('Digit2');
+    typeX(8);
+    pressRight(workshop);
+    await vi.waitUntil(() => workshop.selected === undefined);
+    select(workshop, 'a');
+    typeX(9);
+    user.aim([2, 3, 0]);
+    await user.click({ shiftKey: true });
+    expect([xOf('a'), members(workshop)]).toEqual([9, ['a', 'b']]);
+    typeX(10);
+    await workshop.run('duplicate');
+    expect([xOf('a'), selectedObject(workshop)?.position[0]]).toEqual([10, 11]);
+
+    select(workshop, 'a');
+    propertiesDraft(workshop).settings = '{';
+    await user.click();
+    expect([workshop.failed, workshop.selected, propertiesDraft(workshop).settings]).toEqual([
+      true,
+      'a',
+      '{',
+    ]);
   });
 
   test('is rotated, scaled and moved with its layout', async () => {

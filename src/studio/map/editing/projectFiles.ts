@@ -9,7 +9,7 @@ import { setPose } from '#studio/shared/runtime/studioWorld.ts';
 import { type MapWorkshop, UNTITLED } from '../mapWorkshop.ts';
 import { blankMap } from './blankMap.ts';
 import { change } from './change.ts';
-import { isDraftEdited } from './properties.ts';
+import { applyTyped, isDraftEdited } from './properties.ts';
 import { setSelection } from './selection.ts';
 
 export const DISCARD_QUESTION = 'Discard unsaved map changes? Save first if you want to keep them.';
@@ -111,6 +111,8 @@ export async function addSourceContent(workshop: MapWorkshop): Promise<void> {
 export async function save(workshop: MapWorkshop, saveAs = false): Promise<void> {
   const bridge = globalThis.zembrickStudio;
   if (!bridge) return workshop.note(`Native map saving requires Orrindel. ${START_STUDIO}`);
+  const applying = applyTyped(workshop);
+  if (applying) await applying;
   await change(workshop, async () => {
     const text = serializeDocument(workshop.document as MapDocument);
     const saved = await bridge.save(text, saveAs);

@@ -107,6 +107,13 @@ export async function applyProperties(workshop: MapWorkshop): Promise<void> {
   workshop.note(hangingZoneNote(workshop) ?? 'Properties applied.');
 }
 
+/**
+ * Applies typed properties, if there are any. Call it before something else changes the selection or its objects, which
+ * would drop them. It rejects if they are refused, so that the user can correct them.
+ */
+export const applyTyped = (workshop: MapWorkshop): Promise<void> | undefined =>
+  !workshop.testing && isDraftEdited(workshop) ? applyProperties(workshop) : undefined;
+
 export function selectionLine(workshop: MapWorkshop): string {
   const object = selectedObject(workshop);
   if (!object) return 'No object selected';

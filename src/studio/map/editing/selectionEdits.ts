@@ -13,7 +13,7 @@ import { MathUtils } from '#scene/three.ts';
 import { setPose } from '#studio/shared/runtime/studioWorld.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { edit } from './change.ts';
-import { propertiesDraft } from './properties.ts';
+import { applyTyped, propertiesDraft } from './properties.ts';
 import { groupById, members, select, selectedObject, setSelection, units } from './selection.ts';
 
 /** Why the selected units can't be grouped. */
@@ -44,6 +44,7 @@ export async function ungroup(workshop: MapWorkshop): Promise<void> {
 }
 
 export async function rotate(workshop: MapWorkshop, degrees: number): Promise<void> {
+  await applyTyped(workshop);
   const ids = members(workshop);
   if (ids.length === 0) return workshop.note('Select something to rotate.');
   if (!Number.isFinite(degrees) || degrees === 0) return;
@@ -52,6 +53,7 @@ export async function rotate(workshop: MapWorkshop, degrees: number): Promise<vo
 }
 
 export async function scale(workshop: MapWorkshop): Promise<void> {
+  await applyTyped(workshop);
   const { document, scaleFactor } = workshop;
   await edit(workshop, scaleSelectionCommand(document, members(workshop), scaleFactor));
   workshop.note(`Selection scaled ×${scaleFactor}; its resting height is preserved.`);
@@ -59,6 +61,7 @@ export async function scale(workshop: MapWorkshop): Promise<void> {
 
 export async function duplicate(workshop: MapWorkshop): Promise<void> {
   if (workshop.selected === undefined) return;
+  await applyTyped(workshop);
   const { command, roots } = duplicateSelection(workshop.document, units(workshop));
   await edit(workshop, command);
   for (const [index, root] of roots.entries()) {
@@ -86,6 +89,7 @@ export function focus(workshop: MapWorkshop): void {
 export const NOT_ONE_PANEL = 'Select a single door panel, not a group';
 
 export async function convertToDoor(workshop: MapWorkshop): Promise<void> {
+  await applyTyped(workshop);
   const object = selectedObject(workshop);
   assert(object && members(workshop).length === 1, NOT_ONE_PANEL);
   const door = doorFromObject(object, { hinge: propertiesDraft(workshop).door.hinge });
@@ -97,6 +101,7 @@ export async function convertToDoor(workshop: MapWorkshop): Promise<void> {
 }
 
 export async function toggleSolid(workshop: MapWorkshop): Promise<void> {
+  await applyTyped(workshop);
   const object = selectedObject(workshop);
   if (!object) return;
   const properties = { ...object.properties, solid: object.properties?.solid === false };
@@ -104,6 +109,8 @@ export async function toggleSolid(workshop: MapWorkshop): Promise<void> {
 }
 
 /** Swings the selected door in the running world, locked or not. */
-export function previewDoor({ world, selected = '' }: MapWorkshop): void {
+export async function previewDoor(workshop: MapWorkshop): Promise<void> {
+  await applyTyped(workshop);
+  const { world, selected = '' } = workshop;
   world?.mode.game.doors.setOpen(selected, world.doors.require(selected).target !== 1);
 }

@@ -7,7 +7,6 @@ import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { type KeyPress, shortcutAction } from '#studio/shared/page/shortcuts.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
-import { applyProperties, isDraftEdited } from '../editing/properties.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { closeToolMenu, freeCursor, openToolMenu, toggleInventory } from '../tools/cursor.ts';
 import { holdsToolGun, nextOf, TURN_STEP_DEGREES } from '../tools/modes.ts';
@@ -65,19 +64,10 @@ export function pressFieldKey(workshop: MapWorkshop, event: KeyboardEvent, mode:
   if (event.code === 'Escape') return mode.back();
   const name = shortcutAction(workshop, event);
   if (name !== 'save' && name !== 'save-as') return false;
-  const field = event.target as HTMLElement;
   // Commits what was typed.
-  field.blur();
-  void saveFromField(workshop, name, field.closest('#properties') !== null);
+  (event.target as HTMLElement).blur();
+  void workshop.runInTurn(name);
   return true;
-}
-
-async function saveFromField(workshop: MapWorkshop, name: string, isProperty: boolean): Promise<void> {
-  if (isProperty && isDraftEdited(workshop)) {
-    await workshop.report(() => applyProperties(workshop));
-    if (workshop.failed) return;
-  }
-  await workshop.runInTurn(name);
 }
 
 /** Cancels what Escape cancels: the placement and the stroke under way, or the move that a playtest has staged. */

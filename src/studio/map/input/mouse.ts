@@ -1,6 +1,7 @@
 // The mouse buttons and the wheel over the viewport.
 import { input } from '#client/input/deviceInput.ts';
 import { adjustPreviewHeight } from '#game/sandbox/workflow/transformPreview.ts';
+import { applyTyped } from '../editing/properties.ts';
 import { drill } from '../editing/selection.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { picked } from '../picking/aim.ts';
@@ -18,9 +19,13 @@ export async function pressLeft(
 ): Promise<void> {
   if (workshop.testing) return;
   const { currentTool } = workshop;
-  if (!holdsToolGun(workshop)) workshop.note('Select a Creator Tool mode with 1 / 2 / 3 to equip it.');
+  if (!holdsToolGun(workshop)) {
+    workshop.note('Select a Creator Tool mode with 1 / 2 / 3 to equip it.');
+    return;
+  }
+  if (!workshop.working) await applyTyped(workshop);
   // With Shift it adds: a locked pointer doesn't move, so quick clicks on two objects count as a double click.
-  else if (currentTool.selects && press.detail === 2 && !press.shiftKey) drill(workshop, picked(workshop));
+  if (currentTool.selects && press.detail === 2 && !press.shiftKey) drill(workshop, picked(workshop));
   else if (!workshop.working) await currentTool.click(press);
 }
 

@@ -2,6 +2,7 @@ import type { GameMode } from '#game/modes/gameMode.ts';
 import { AUTHORING_MODE } from '#studio/shared/runtime/authoringMode.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 import { change } from '../editing/change.ts';
+import { applyTyped } from '../editing/properties.ts';
 import type { MapWorkshop, PlaytestMode } from '../mapWorkshop.ts';
 
 /** Lists the modes for a new world, and keeps the chosen one if the map still supports it. */
@@ -20,6 +21,7 @@ export function listPlaytestModes(workshop: MapWorkshop, { modes, map, guard }: 
 }
 
 export async function play(workshop: MapWorkshop): Promise<void> {
+  await applyTyped(workshop);
   await change(workshop, () => workshop.editor.play(workshop.playtestMode));
   workshop.note('Playtest active. Escape returns the cursor; Stop restores your map.');
 }

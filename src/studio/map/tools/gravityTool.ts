@@ -13,6 +13,7 @@ import {
 import { MathUtils } from '#scene/three.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { edit } from '../editing/change.ts';
+import { applyTyped } from '../editing/properties.ts';
 import { members, objectById, select, selectedObject } from '../editing/selection.ts';
 import { hangingZoneNote } from '../editing/zoneFloor.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
@@ -142,7 +143,10 @@ class Move implements PendingPlacement {
   }
 
   cancel(): void {
-    select(this.#workshop, undefined);
+    const deselect = (): void => select(this.#workshop, undefined);
+    const applied = applyTyped(this.#workshop);
+    if (applied) void this.#workshop.report(() => applied.then(deselect));
+    else deselect();
   }
 }
 

@@ -5,6 +5,7 @@ import { useStore } from '#client/ui/store.ts';
 import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { Frame } from '#studio/shared/page/frame.tsx';
+import type { UnsavedState } from '#studio/shared/project/unsavedState.ts';
 import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import type { GameScreens } from '../playtest/gameScreens.tsx';
@@ -17,6 +18,7 @@ import { PropertiesPanel } from './propertiesPanel.tsx';
 
 interface Props {
   readonly workshop: MapWorkshop;
+  readonly unsaved: UnsavedState;
   readonly viewport: Viewport;
   readonly readouts: Readouts;
   readonly screens: GameScreens;
@@ -24,13 +26,13 @@ interface Props {
 
 const TOOL_RAIL = [CREATOR_MODES, ['walk', 'fly', 'noclip'], ['undo', 'redo'], ['grid', 'panels']];
 
-export function MapPage({ workshop, viewport, readouts, screens }: Props) {
-  const { editor, testing, name } = workshop;
+export function MapPage({ workshop, unsaved, viewport, readouts, screens }: Props) {
+  const { testing, name } = workshop;
   const showsPanels = workshop.sidePanels && workshop.dialog !== 'tool-menu';
   return (
     <Frame
       title="Map Workshop"
-      name={editor.dirty ? `● ${name}` : name}
+      name={unsaved.dirty ? `● ${name}` : name}
       menus={mapMenus(workshop)}
       statusId="status"
       footer={<Readout id="coordinates" readouts={readouts} text="coordinates" />}
@@ -77,7 +79,7 @@ export function MapPage({ workshop, viewport, readouts, screens }: Props) {
 
 function DeathScreen({ screens: { death } }: Pick<Props, 'screens'>) {
   useStore(death);
-  return <DeathView death={death} />;
+  return <DeathView death={death} showsCause />;
 }
 
 function Readout({

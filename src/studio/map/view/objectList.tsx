@@ -5,6 +5,7 @@ import { VirtualList } from '#client/ui/virtualList.tsx';
 import type { MapData, MapObjectType, Shared } from '#content/documents/mapDocument.ts';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { objectName } from '../editing/objectName.ts';
+import { applyTyped } from '../editing/properties.ts';
 import { members, select, selectedObject } from '../editing/selection.ts';
 import type { PanelProps, PlacedObject } from '../mapWorkshop.ts';
 
@@ -41,6 +42,11 @@ export function ObjectList({ workshop }: PanelProps) {
   const ids = members(workshop);
   const selection = useMemo(() => new Set(ids), [ids]);
   const primary = selectedObject(workshop);
+  const choose = (id: string, additive: boolean) =>
+    void workshop.report(async () => {
+      await applyTyped(workshop);
+      select(workshop, id, additive);
+    });
   const revealed = useMemo(() => (primary ? objects.indexOf(primary) : -1), [objects, primary]);
   return (
     <div id="objects" class="object-list">
@@ -60,7 +66,7 @@ export function ObjectList({ workshop }: PanelProps) {
             type="button"
             class={selection.has(object.id) ? 'active' : ''}
             aria-pressed={selection.has(object.id)}
-            onClick={({ shiftKey }) => select(workshop, object.id, shiftKey)}
+            onClick={({ shiftKey }) => choose(object.id, shiftKey)}
           >
             <Icon icon={ICONS[object.type]} />
             <span>{rowText(object)}</span>

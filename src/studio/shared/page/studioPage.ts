@@ -57,7 +57,12 @@ export class StudioPage extends Store {
   }
 
   forgetFailure(): void {
-    if (this.failed) Object.assign(this, { status: 'Ready', failed: false });
+    if (this.failed) this.forgetStatus();
+  }
+
+  /** Call it after undo and redo, which the last message doesn't tell of. It doesn't redraw. */
+  forgetStatus(): void {
+    Object.assign(this, { status: 'Ready', failed: false });
   }
 
   /** Runs an operation, shows its failure in the status line, and redraws. Never rejects. */

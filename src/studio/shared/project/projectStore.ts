@@ -73,6 +73,7 @@ export class ProjectStore<Project> extends UnsavedState {
     if (project === undefined) return false;
     this.project = project;
     this.mark();
+    this.page.forgetStatus();
     return true;
   }
 }

@@ -15,7 +15,7 @@ export class UnsavedState {
   revision = 0;
   /** Whether the project differs from its file. */
   changed = false;
-  readonly #page: StudioPage;
+  protected readonly page: StudioPage;
   #isLeaving = false;
   /** The text of each entered field, before and after the typing. */
   readonly #entered = new Map<TextControl, { readonly before: string; typed: string }>();
@@ -23,7 +23,7 @@ export class UnsavedState {
   #reported = false;
 
   constructor(page: StudioPage) {
-    this.#page = page;
+    this.page = page;
     if (globalThis.zembrickStudio) return;
     window.addEventListener('beforeunload', (event) => {
       if (this.dirty && !this.#isLeaving) event.preventDefault();
@@ -40,7 +40,7 @@ export class UnsavedState {
     const update = (): void => {
       if (this.dirty === this.#reported) return;
       this.#report();
-      this.#page.redraw();
+      this.page.redraw();
     };
     document.addEventListener('focusin', ({ target }) => {
       const field = target as TextControl;
@@ -55,7 +55,7 @@ export class UnsavedState {
     });
     document.addEventListener('focusout', update);
     // A dialog may have closed.
-    this.#page.subscribe(update);
+    this.page.subscribe(update);
   }
 
   /** Whether a field still holds typed text that the project has not. */
@@ -68,7 +68,7 @@ export class UnsavedState {
   /** Records a change, which outdates a shown failure. It doesn't redraw: the guards of `StudioPage` do. */
   mark(): void {
     this.revision++;
-    this.#page.forgetFailure();
+    this.page.forgetFailure();
     this.#setChanged(true);
   }
 
@@ -84,7 +84,7 @@ export class UnsavedState {
 
   /** True if nothing is unsaved, or the user agrees to lose it. */
   async mayDiscard(question: string): Promise<boolean> {
-    return !this.dirty || this.#page.confirm(question);
+    return !this.dirty || this.page.confirm(question);
   }
 
   /** Opens the workspace chooser, after `mayDiscard`. */
