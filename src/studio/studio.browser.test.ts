@@ -122,6 +122,13 @@ test('half-typed project settings of the Logic Workshop are unsaved work until t
   await chooser().waitFor();
 });
 
+test('half-typed package details of the Object Workshop are unsaved work', async () => {
+  await page.getByRole('link', { name: 'Object Workshop' }).click();
+  await clickAction(page, 'package-json');
+  await page.getByRole('dialog').getByRole('textbox').press('x');
+  await page.locator('#project-name', { hasText: '●' }).waitFor();
+});
+
 test('without WebGL a workshop says what to do', async () => {
   expectPageErrors(/WebGL/);
   await page.addInitScript(() => {

@@ -28,6 +28,8 @@ export async function startObjectWorkshop(): Promise<void> {
     bodyClasses: ['side-panels', 'object-workshop'],
   });
   listenForShortcuts(page);
+  // The properties form records every key by itself.
+  workshop.store.listenForTyping('dialog textarea');
   preview.orbit.listen(viewport.canvas, { enabled: () => !workshop.testing });
   listenToTestRoom(workshop, testRoom, viewport.canvas);
 

@@ -80,7 +80,7 @@ describe('the selection', () => {
   test('typed properties are applied before anything else changes the selection or its objects', async () => {
     const xOf = (id: string) => objectById(workshop, id)?.position[0];
     const typeX = (x: number): void => {
-      propertiesDraft(workshop).position[0] = x;
+      propertiesDraft(workshop).position = [x, 2.5, 0];
     };
     select(workshop, 'a');
     await user.press('Digit2');
