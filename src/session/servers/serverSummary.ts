@@ -1,6 +1,8 @@
 // A server's self-description. It is untrusted, so the UI must show the sanitised summary from `publicServer`, never
 // the raw record.
 import { isRecord } from '#core/plainData.ts';
+import { visibleText } from '#core/visibleText.ts';
+import { truncateText } from '../chat/message/plainText.ts';
 
 /** A server's public description, sent in its welcome message and by `/info`. Never contains a password. */
 export interface ServerInfo {
@@ -38,16 +40,13 @@ export interface DiscoveredServer extends ServerSummary {
 
 const MAX_PLAYERS = 64;
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not reach a page.
-const controls = /[\u0000-\u001f\u007f]/g;
-
-/** Strips control characters and truncates. Non-strings become empty. */
+/** Removes invisible characters and truncates. Non-strings become empty. */
 export const cleanText = (value: unknown, length: number): string =>
-  typeof value === 'string' ? value.replace(controls, '').slice(0, length) : '';
+  typeof value === 'string' ? truncateText(visibleText(value), length) : '';
 
 /** As `cleanText`, without surrounding white space. */
 export const trimmedText = (value: unknown, length: number): string =>
-  cleanText(value, Infinity).trim().slice(0, length).trimEnd();
+  cleanText(cleanText(value, Infinity).trim(), length).trimEnd();
 
 /** Whether this is an http(s) URL, as required for banners. */
 export const isWebAddress = (value: unknown): value is string =>

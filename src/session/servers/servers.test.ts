@@ -14,7 +14,7 @@ const row = { name: 'Harbour', mode: 'war', map: 'city', players: 3, maxPlayers:
 test('a summary is truncated, sanitised and never official', () => {
   const summary = publicServer({
     ...row,
-    name: `\u0007 ${'n'.repeat(60)}`,
+    name: `\u0007\u202e ${'n'.repeat(60)}`,
     modeLabel: '',
     motd: 'secret',
     password: 1,
@@ -61,7 +61,7 @@ test.each([
 });
 
 test('a row takes numbers written as text and rounds its ping', () => {
-  expect(normalizeListing({ ...row, players: '5', ping: 12.6, name: ' A\n ' })).toMatchObject({
+  expect(normalizeListing({ ...row, players: '5', ping: 12.6, name: ' A\u202e\n ' })).toMatchObject({
     name: 'A',
     players: 5,
     ping: 13,
