@@ -6,7 +6,13 @@ fail() {
   exit 1
 }
 unpack() {
-  mkdir -p "$1" && tail -n +FIRST_PACKED_LINE "$0" | tar -xJ -C "$1" && "$1/node" --version >/dev/null
+  mkdir -p "$1" || return
+  # On a full disk, tar complains about every file.
+  problems=$(tail -n +FIRST_PACKED_LINE "$0" | tar -xJ -C "$1" 2>&1) || {
+    echo "$problems" | head -n 5 >&2
+    return 1
+  }
+  "$1/node" --version >/dev/null
 }
 
 # A game that updates itself only lets it unpack, and installs the version when it restarts.
