@@ -2,11 +2,13 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { installedFolder } from '#content/packages/contentRoots.node.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { generateManifest } from './contentManifest.ts';
 import { browserPlatform } from './platform/browserPlatform.ts';
 import { feedUpdater } from './platform/feedUpdater.ts';
+import { fileErrorMessage } from './platform/fileErrors.ts';
 import { readRelease } from './release.ts';
 import { startShell } from './shell.ts';
 
@@ -43,8 +45,16 @@ try {
     staysWithoutWindows: process.platform === 'darwin',
   });
 } catch (error) {
-  console.error(error instanceof Error ? error.message : error);
+  await showFailure(fileErrorMessage(error));
   process.exit(1);
+}
+
+/** Who starts an installed build from the menu has no terminal to read this in. */
+async function showFailure(message: string): Promise<void> {
+  if (!release) return console.error(message);
+  const dialogs = resolve(application, 'tools/package/installed/dialog.mjs');
+  const { showMessage }: { showMessage(text: string): void } = await import(pathToFileURL(dialogs).href);
+  showMessage(message);
 }
 
 /** In a source checkout, rebuilds so that a reload picks up edits. */

@@ -7,6 +7,7 @@ import { SCHEMES, serve } from './content.ts';
 import { ServerDiscovery } from './discovery/serverDiscovery.ts';
 import { migrateLegacyStorage } from './legacyStorage.ts';
 import { permissionRule } from './permissionRule.ts';
+import { fileErrorMessage } from './platform/fileErrors.ts';
 import type { Desktop, Platform } from './platform/platform.ts';
 import { profileFolder } from './profileFolder.ts';
 import {
@@ -62,9 +63,9 @@ export async function startShell(settings: ShellSettings): Promise<boolean> {
     for (const result of (await identified) ?? []) if (result.status === 'rejected') throw result.reason;
     await run(settings, kind, { path: profile, isNew }, desktop, launches);
   } catch (error) {
-    const title = `${kind.name} startup error`;
-    if (!desktop) throw new Error(`${title}: ${reasonOf(error)}`);
-    await desktop.dialogs.error(title, reasonOf(error));
+    const [title, message] = [`${kind.name} startup error`, fileErrorMessage(error)];
+    if (!desktop) throw new Error(`${title}: ${message}`);
+    await desktop.dialogs.error(title, message);
     await desktop.quit();
   }
   return true;

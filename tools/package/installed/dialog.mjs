@@ -2,11 +2,21 @@
 // is installed shows them.
 import { spawnSync } from 'node:child_process';
 
-const hasTerminal = process.stdout.isTTY === true;
+const isWindows = process.platform === 'win32';
+/** On Windows, a program that was started from the menu has a hidden console. */
+const hasTerminal = !isWindows && process.stdout.isTTY === true;
+
+const WINDOWS_DIALOG =
+  "Add-Type -AssemblyName System.Windows.Forms; [System.Windows.Forms.MessageBox]::Show($env:MESSAGE, 'Zembrick')";
 
 export function showMessage(text) {
   console.log(text);
   if (hasTerminal) return;
+  if (isWindows) {
+    const env = { ...process.env, MESSAGE: text };
+    spawnSync('powershell', ['-NoProfile', '-Command', WINDOWS_DIALOG], { stdio: 'ignore', env });
+    return;
+  }
   runFirst([
     ['zenity', '--info', '--no-markup', '--title=Zembrick', `--text=${text}`],
     ['kdialog', '--title', 'Zembrick', '--msgbox', text],

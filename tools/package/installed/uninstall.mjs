@@ -13,6 +13,9 @@ import {
 } from './folders.mjs';
 import { removeMenuEntries } from './menu.mjs';
 
+/** Windows' uninstaller has a window of its own, which shows what is printed. */
+const report = process.platform === 'win32' ? console.log : showMessage;
+
 /** Returns false if the program stays installed. */
 export function uninstall() {
   // Windows can't remove the version that runs this; its uninstaller checks and removes that one.
@@ -20,9 +23,7 @@ export function uninstall() {
     (folder) => process.platform !== 'win32' || folder !== application,
   );
   if (versions.some(isRunning)) {
-    showMessage(
-      'Zembrick is still open. Close the game, the Studio and the server, then uninstall it again.',
-    );
+    report('Zembrick is still open. Close the game, the Studio and the server, then uninstall it again.');
     return false;
   }
   if (!isConfirmed('Uninstall Zembrick? Your own packages and your settings stay.', 'Uninstall'))
@@ -37,7 +38,7 @@ export function uninstall() {
     rmSync(path, { recursive: true, force: true });
   removeEmptyFolders(root);
   const left = existsSync(root) ? ` Your own files are still in ${root}` : '';
-  showMessage(`Zembrick is uninstalled.${left}`);
+  report(`Zembrick is uninstalled.${left}`);
   return true;
 }
 
