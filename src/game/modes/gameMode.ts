@@ -31,7 +31,7 @@ import type { SpawnMenu } from '../presentation/presentation.ts';
 import { checkSubscription } from '../world/eventNames.ts';
 import type { Participant } from '../world/participant.ts';
 import type { World } from '../world/world.ts';
-import type { WorldEvents } from '../world/worldEvents.ts';
+import type { PackageEvent, WorldEvents } from '../world/worldEvents.ts';
 import { type ModeCommands, runCommand } from './commands.ts';
 import { insertGear, removeGear } from './gearCommands.ts';
 import type { EndScreen, MatchState, ModeOptions, SpawnOptions, Spot } from './modeDefinition.ts';
@@ -196,6 +196,8 @@ export class GameMode {
   }
 
   /** Subscribes to a world event until the round is cleared. Returns an unsubscribe function. */
+  listen<Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): CleanUp;
+  listen(name: PackageEvent, handler: (event: ScriptValue) => void): CleanUp;
   listen<Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): CleanUp {
     checkSubscription(name, handler);
     const { events, guard } = this.world;

@@ -2,6 +2,7 @@ import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { Guard } from '#core/guard.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
+import type { PackageEvent } from '../world/worldEvents.ts';
 import type { PackageApi } from './packageApi.ts';
 import {
   type OwnedSystem,
@@ -54,7 +55,7 @@ export function startSystems(runner: SystemRunner, mode: SystemSelection, option
       const api = apis.get(pkg);
       if (!api) throw new Error(`System ${id} has no package`);
       const on = (name: string, handler: (event: unknown) => void): CleanUp => {
-        const unsubscribe = runner.untilRoundEnds(api.events.on(name, handler));
+        const unsubscribe = runner.untilRoundEnds(api.events.on(name as PackageEvent, handler));
         subscriptions.get(id)?.push(unsubscribe);
         return unsubscribe;
       };

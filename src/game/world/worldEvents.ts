@@ -49,6 +49,9 @@ export interface WorldEvents
       ScriptEvents
   > {}
 
+/** The name of an event that a package emits, such as "law.arrest". */
+export type PackageEvent = `${string}.${string}`;
+
 /** Every hook is optional. */
 export type WorldMode = Partial<
   StepHooks &

@@ -2,13 +2,13 @@ import type { CleanUp } from '#core/disposal.ts';
 import type { Events } from '#core/events.ts';
 import type { ScriptValue } from '#core/scriptValue.ts';
 import { checkSubscription } from '../../world/eventNames.ts';
-import type { WorldEvents } from '../../world/worldEvents.ts';
+import type { PackageEvent, WorldEvents } from '../../world/worldEvents.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 /** Subscribes to a world or package event; returns an unsubscribe function. */
 export interface Listen {
   <Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): CleanUp;
-  (name: string, handler: (event: ScriptValue) => void): CleanUp;
+  (name: PackageEvent, handler: (event: ScriptValue) => void): CleanUp;
 }
 
 export interface EventApi {
