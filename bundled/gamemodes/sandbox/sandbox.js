@@ -141,6 +141,7 @@ export default class Sandbox extends GameMode {
     return {
       ...builder.status(),
       spawnLimit: this.limits.of('spawns', builder).limit,
+      spawnProblem: this.limits.problem(builder.selectedSize, builder) || undefined,
       budget: this.limits.tightest(builder.selectedSize, builder),
       respawnIn: this.game.respawns.remaining(viewer),
     };

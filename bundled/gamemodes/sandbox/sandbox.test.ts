@@ -109,20 +109,24 @@ test('players share what the world can hold, and learn whose limit they have rea
     player.select(entryId);
     player.aim([player.body().pos.x, 0, -8]);
     for (let n = 0; n < count; n++) player.command('free.place');
-    const { spawnLimit, budget, message } = player.status() as ToolGunStatus & { budget?: object };
-    return { spawnLimit, budget, message };
+    const { spawnLimit, spawnProblem, budget, message } = player.status() as ToolGunStatus & {
+      budget?: object;
+    };
+    return { spawnLimit, spawnProblem, budget, message };
   };
-  expect(spawn(me, 'object:engine.lamp', 12)).toMatchObject({ spawnLimit: 200, message: undefined });
+  expect(spawn(me, 'object:engine.lamp', 12)).toMatchObject({ spawnLimit: 200, spawnProblem: undefined });
   const guests = ['Ann', 'Bob', 'Cid'].map((name, n) => {
     const guest = intentPlayer(game, world.join({ name }));
     guest.standAt(12 * (n + 1), 0);
     return guest;
   });
   const [ann, bob] = guests;
+  const refusal = "You have 4 lamps, your share of the world's 16; undo or clean up first";
   expect(spawn(ann!, 'object:engine.lamp', 9)).toEqual({
     spawnLimit: 128,
+    spawnProblem: refusal,
     budget: expect.objectContaining({ label: 'lamps', used: 4, limit: 4 }),
-    message: "You have 4 lamps, your share of the world's 16; undo or clean up first",
+    message: refusal,
   });
   expect(spawn(bob!, 'object:engine.lamp', 1).message).toBe(
     "The world's 16 lamps are all in use; other players must clean up first",

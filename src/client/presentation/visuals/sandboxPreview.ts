@@ -36,14 +36,14 @@ export class SandboxPreview {
     if (kind === 'gravity') this.#showGravity(player, status);
   }
 
-  /** The mode's own placement rule isn't known here, so the host may still refuse a green box. */
-  #showPlacement(player: Character, { selected = '' }: ToolGunStatus): void {
+  /** Of the mode's own rules, only those that the status tells are known here. The host may still refuse a green box. */
+  #showPlacement(player: Character, { selected = '', spawnProblem }: ToolGunStatus): void {
     const entry = spawnRegistry.get(selected);
     if (!entry) return;
     const { radius, height, size, previewObject } = entry;
     const { preview } = this.#visuals;
     const { base, yaw } = entrySpot(this.#world, player, entry);
-    const problem = placementProblem(this.#world, entry, base, yaw);
+    const problem = spawnProblem || placementProblem(this.#world, entry, base, yaw);
     const isExact = size !== undefined && standingOf(previewObject) !== 'free';
     preview.position.copy(base).y += height / 2;
     preview.rotation.set(0, isExact ? yaw : 0, 0);

@@ -49,6 +49,8 @@ export interface ToolGunStatus {
   readonly spawned?: number;
   /** How many they may have; defaults to 200. */
   readonly spawnLimit?: number;
+  /** Why they can't spawn the selected entry anywhere. The tool preview then is red. */
+  readonly spawnProblem?: string | undefined;
   readonly message?: string;
   readonly creatorMode?: SandboxCreatorMode;
   readonly creatorModes?: readonly SandboxCreatorMode[];
