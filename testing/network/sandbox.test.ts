@@ -105,6 +105,30 @@ test('a client builds and pushes a cart and wires a lamp, and another client see
   expect(surveyWorld(other)).toEqual(seenBefore);
 });
 
+test('loose things go on top of those that are aimed at, where the preview shows them', async () => {
+  const { owner } = await startServer();
+  const lamp = spawnRegistry.get('object:fixtures.lamp-table');
+  if (!lamp) throw new Error('The kit has no table lamp');
+  for (const [id, x, top] of [
+    ['prop:crate', -1, 0.9],
+    ['object:fixtures.table', 2, 0.75],
+  ] as const) {
+    owner.select(id);
+    await clickAt(owner, [x, 0, -3]);
+    owner.wait(1);
+    owner.select(lamp.id);
+    owner.aim([x, top, -3]);
+    const { base } = entrySpot(owner.world, owner.body(), lamp);
+    expect(base.distanceTo(new V(x, top, -3)), id).toBeLessThan(0.1);
+    owner.click();
+    owner.wait(0.5);
+    const [px, y, z] = owner.survey().objects.at(-1)?.position ?? [];
+    expect([px, y, z], id).toEqual(
+      [base.x, base.y + lamp.height / 2, base.z].map((metres) => expect.closeTo(metres, 1)),
+    );
+  }
+});
+
 const CRATE: Vector3Tuple = [3, 0.45, -3];
 
 test('what a client moves follows its view in every frame, though the status comes less often', async () => {

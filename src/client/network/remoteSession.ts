@@ -40,7 +40,7 @@ import { possess } from './possession.ts';
 import { RemoteMode } from './remoteMode.ts';
 import { ReplicaRecords } from './replicaRecords.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
-import { PropMeshes } from './replicas/propMeshes.ts';
+import { type PropHandle, PropMeshes } from './replicas/propMeshes.ts';
 import type { ReplicaWorld } from './replicas/replicaKind.ts';
 import { type ScreenRequest, ScreenRequests } from './screenRequests.ts';
 import { type SnapshotHost, SnapshotReceiver } from './snapshotReceiver.ts';
@@ -261,6 +261,10 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
       default:
         kind satisfies never;
     }
+  }
+
+  props(): Iterable<PropHandle> {
+    return this.propMeshes.handles();
   }
 
   status(): Status {

@@ -51,6 +51,10 @@ export class PropMeshes {
     return handle;
   }
 
+  *handles(): Generator<PropHandle> {
+    for (const { handles } of this.#batches.values()) yield* handles;
+  }
+
   set(handle: PropHandle, position: V, rotation: Quaternion): void {
     handle.matrix.compose(position, rotation, ONE);
     this.#upload(handle);

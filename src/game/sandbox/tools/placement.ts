@@ -7,11 +7,11 @@ import { headingFromDir, nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { bodyFits } from '#game/world/queries/bodyNavigation.ts';
 import type { World } from '#game/world/world.ts';
-import type { Quaternion } from '#scene/three.ts';
+import { type Quaternion, Ray } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 import { headingOf, quaternionToEuler } from '#simulation/objects/state/pose.ts';
-import type { SpawnEntry } from '../catalog/spawnEntry.ts';
+import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
 import {
   boxContains,
   boxOf,
@@ -21,6 +21,7 @@ import {
   type Spot,
   standingOf,
 } from './buildingPieces.ts';
+import { looseTop } from './looseThings.ts';
 import { pieceSpot } from './pieceSpots.ts';
 import type { Aim } from './pieceSupports.ts';
 
@@ -38,6 +39,8 @@ const MAX_WALL_PROBE_HEIGHT = 1.2;
 /** Between the rays that find out which way a surface faces. */
 const NORMAL_PROBE = 0.01;
 const SAME_SPOT = 0.01;
+
+const LOOSE_KINDS: readonly SpawnKind[] = ['prop', 'item', 'assembly'];
 
 const WALL_PROBES = 8;
 /** A surface is a wall if its normal rises or falls less than this. */
@@ -75,10 +78,18 @@ function aimOf(world: World, character: Character): Aim {
   return { surface, inside, ahead: look.setY(0).normalize() };
 }
 
-/** Where a character's tool gun puts an entry. Boats go on the water that is aimed at. */
+/** Where a character's tool gun puts an entry. Boats go on the water that is aimed at, and loose things on others. */
 export function entrySpot(world: World, character: Character, { kind, previewObject }: SpawnEntry): Spot {
+  const isLoose = previewObject ? previewObject.physics.mode === 'dynamic' : LOOSE_KINDS.includes(kind);
+  const top = isLoose && topAimedAt(world, character);
+  if (top) return { base: top, yaw: character.yaw + Math.PI };
   if (previewObject) return objectSpot(world, character, previewObject);
   return { base: toolSurface(world, character, kind === 'boat'), yaw: character.yaw + Math.PI };
+}
+
+function topAimedAt(world: World, character: Character): V | undefined {
+  const ray = new Ray(character.eyeWorld(new V()), character.lookDir(new V()));
+  return looseTop(world, ray, toolSurface(world, character).distanceTo(ray.origin));
 }
 
 /** Where a character's tool gun puts an object. One that is moved stays where it is while it is aimed at itself. */

@@ -3,6 +3,7 @@ import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { ScriptData } from '#core/scriptValue.ts';
 import { assertSendable } from '#core/sendable.ts';
+import type { Matrix4 } from '#scene/three.ts';
 import type { Participant } from '../participant.ts';
 import type { RoundState } from './roundState.ts';
 
@@ -12,6 +13,8 @@ export type Status = Readonly<ScriptData>;
 export interface RemoteAuthority {
   status(): Status;
   command(name: string, args?: readonly unknown[]): void;
+  /** The loose props, where they are drawn. */
+  props(): Iterable<{ readonly type: string; readonly matrix: Matrix4 }>;
 }
 
 /** Commands routed to the HUD documents; all others go to the mode. */

@@ -12,6 +12,13 @@ const MAX_TILT_RADIANS = 0.001;
 
 type Indexes = Pick<BuiltMap, 'solidIndex' | 'platformIndex'>;
 
+/** Where an object is solid: in the shape of its asset if people can stand on that, or else everywhere. */
+export function solidPartsOf(definition: ObjectSnapshot['definition']): SolidBox[] {
+  const [width, height, depth] = definition.size;
+  if (assetCollision(definition) !== undefined) return solidBoxes(definition);
+  return [{ x: 0, z: 0, width, depth, low: 0, high: height }];
+}
+
 /** Where a fixed object blocks the way. Undefined for one that is tilted, or that nothing collides with. */
 export function solidsOf({
   definition,
@@ -21,11 +28,10 @@ export function solidsOf({
   if (!definition.physics.collision || !isUpright(rotation, MAX_TILT_RADIANS)) return undefined;
   const [width, height, depth] = definition.size;
   const hasShape = assetCollision(definition) !== undefined;
-  const whole: SolidBox = { x: 0, z: 0, width, depth, low: 0, high: height };
   const yaw = headingOf(rotation);
   const [sin, cos] = [Math.sin(yaw), Math.cos(yaw)];
   const base = y - height / 2;
-  const solids = (hasShape ? solidBoxes(definition) : [whole]).map((box) => ({
+  const solids = solidPartsOf(definition).map((box) => ({
     rect: OrientedRect.ofBox(
       x + box.x * cos + box.z * sin,
       z - box.x * sin + box.z * cos,
