@@ -6,8 +6,6 @@ import { startForNpc } from './starts.js';
 const SQUAD_SIZE = 3;
 const RESPAWN_SECONDS = 12;
 const ORDERS_EVERY_SECONDS = 5;
-/** For longer, soldiers would look for an enemy who is gone instead of taking their objective. */
-const MEMORY_SECONDS = 4;
 /** What counts against a capture point as a squad's next objective; `distance` per metre. */
 const COST = { distance: 0.4, secure: 300, perSquad: 200, whim: 150 };
 /** A squad that has not taken its objective by then may try another. */
@@ -68,7 +66,6 @@ export class Army {
     npc.attach(character, 'soldier', {
       behaviors: behaviorsFor(war, soldier),
       coverGoal: () => soldier.squad.objective?.pos,
-      profile: { memory: MEMORY_SECONDS },
     });
     npc.setSquad(character, soldier.squad);
     soldier.character = character;

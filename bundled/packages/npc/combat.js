@@ -8,7 +8,7 @@ import { awaitMedic, treatWounded } from './medics.js';
 /** @typedef {import('../../js/sdk/index.js').NpcBehavior} NpcBehavior */
 
 const FETCH_RADIUS_METRES = 12;
-/** One begins within `seconds` of the sighting, and goes on while the NPC remembers it. */
+/** An enemy who is gone is looked for until `seconds` after the sighting, and a sound as long as it is remembered. */
 const INVESTIGATE = { seconds: 4, commitSeconds: 1.5, arriveMetres: 5, turnRadiansPerSecond: 0.8 };
 const HUNT = { rescanSeconds: 1.5, sprintMetres: 12 };
 /** Metres, for profiles without `followDistance` and `followLeash`. */
@@ -53,8 +53,8 @@ const engageVisible = {
 /** @type {NpcBehavior} */
 const investigate = {
   id: 'npc.investigate',
-  score: ({ memory, lead }, { world }) =>
-    memory && (lead || world.time - memory.at <= INVESTIGATE.seconds) ? 30 : 0,
+  score: ({ memory }, { world }) =>
+    memory && (memory.heard || world.time - memory.at <= INVESTIGATE.seconds) ? 30 : 0,
   prepare: (ai) => Boolean(ai.memory?.point),
   exit(ai) {
     ai.lead = undefined;

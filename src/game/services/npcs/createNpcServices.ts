@@ -121,7 +121,7 @@ export function createNpcServices(context: ServiceContext): NpcServices {
         source.x += (rng() - 0.5) * spread;
         source.z += (rng() - 0.5) * spread;
       }
-      controller.memory = { point: source, at: world.time };
+      controller.memory = { point: source, at: world.time, heard: true };
       controller.lastSeen = { x: source.x, y: source.y, z: source.z, t: 0 };
       return true;
     },

@@ -151,6 +151,16 @@ describe('a brain', () => {
     round.step(6);
     expect(round.active(subject)).toBe('npc.patrol');
   });
+
+  it('looks for an enemy who is gone for a few seconds only', () => {
+    const enemy = round.spawn('soldier', 20, 0, { team: 'blue' });
+    expect(round.until(() => round.active(subject) === 'npc.engage-visible', 2)).toBe(true);
+    round.world.removeCharacter(enemy);
+    round.step(2);
+    expect(round.active(subject)).toBe('npc.investigate');
+    round.step(3);
+    expect(round.active(subject)).toBe('npc.patrol');
+  });
 });
 
 describe('tasks', () => {

@@ -2,10 +2,11 @@ import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { V, Vector3Like } from '#core/vector.ts';
 
-/** Where an enemy's eyes were at a world time. */
+/** Where an enemy's eyes were, or where a sound came from, at a world time. */
 export interface Sighting {
   readonly point: V;
   at: number;
+  readonly heard?: boolean;
 }
 
 /** Shared by NPCs that patrol together and pass sightings to each other. */
