@@ -45,3 +45,13 @@ test('does not climb under a ceiling that leaves no room', () => {
   expect(character.pos.y).toBeLessThan(0.6);
   expect(character.pos.y).toBeGreaterThanOrEqual(0);
 });
+
+test('stands on a slope, and not above it', () => {
+  const slope = 1 / 3;
+  const world = meshWorld(quad([-5, 0, 0], [5, 0, 0], [5, 20 * slope, -20], [-5, 20 * slope, -20]));
+  const character = world.character(0, -1, slope);
+  for (const moveY of [1, 0, -1]) {
+    const { pos } = world.act(character, 0.5, { moveY });
+    expect(Math.abs(pos.y + pos.z * slope)).toBeLessThan(0.03);
+  }
+});

@@ -24,13 +24,9 @@ const RING = Array.from({ length: 8 }, (_, point) => [
 const found: number[] = [];
 const contact: AxisContact = { distance: 0, axisY: 0, x: 0, y: 0, z: 0 };
 
+/** The floor heights at a point, lowest first. */
 export function floorsAt(triangles: SolidTriangles, x: number, z: number): number[] {
   const count = triangles.tree.within(x, -Infinity, z, x, Infinity, z, found);
-  return floorsAmong(triangles, count, x, z);
-}
-
-/** The floor heights at a point among the triangles in `found`, lowest first. */
-function floorsAmong(triangles: SolidTriangles, count: number, x: number, z: number): number[] {
   const { corners } = triangles.tree;
   const heights: number[] = [];
   for (let n = 0; n < count; n++) {
@@ -172,9 +168,17 @@ export function supportHeight(
     found,
   );
   const floors = new Set<number>();
-  for (const [cos = 0, sin = 0] of RING) {
-    for (const floor of floorsAmong(triangles, count, x + radius * cos, z + radius * sin)) {
-      if (floor > y + FLOOR_MERGE_DISTANCE && floor <= top) floors.add(floor);
+  for (let n = 0; n < count; n++) {
+    const triangle = found[n] ?? 0;
+    if (!triangles.isFloor(triangle)) continue;
+    for (const [cos = 0, sin = 0] of RING) {
+      const edge = heightOver(triangles.tree.corners, triangle, x + radius * cos, z + radius * sin);
+      if (Number.isNaN(edge)) continue;
+      // The round base rests on a slope below the edge's height.
+      const { normal } = triangles.row(triangle);
+      const rise = (radius * (normal.x * cos + normal.z * sin + 1 - normal.y)) / normal.y;
+      const floor = edge + Math.min(0, rise);
+      if (floor > y + CONTACT_EPSILON && floor <= top) floors.add(floor);
     }
   }
   const reached = [...floors]
