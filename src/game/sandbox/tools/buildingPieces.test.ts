@@ -256,15 +256,16 @@ test('what is fixed hangs on the wall that is aimed at, and what is loose is ref
   const { world, me } = sandbox;
   build('wall', [0, 0], [0, 0, -6]);
   const wallFace = -5.9;
-  for (const [id, x, y] of [
-    ['object:fixtures.lamp-wall', -1, 1.9],
-    ['object:fixtures.switch', -0.3, 1.2],
-    ['object:engine.button', 0.4, 1.2],
-    // No lower than on the ground.
-    ['object:engine.button', 1, 0.05],
+  for (const [id, x, y, inFront] of [
+    ['object:fixtures.lamp-wall', -1, 1.9, 0],
+    ['object:fixtures.switch', -0.3, 1.2, 0],
+    ['object:engine.button', 0.4, 1.2, 0],
+    // No lower than on the ground, and no further back than the wall.
+    ['object:engine.button', 1, 0.05, 0],
+    ['object:engine.button', -1, 0, 0.05],
   ] as const) {
     me.select(id);
-    me.clickAt([x, y, wallFace]);
+    me.clickAt([x, y, wallFace + inFront]);
     const { definition, position, rotation } = world.objects.inspect(world.objects.all().at(-1)!);
     const [, height, depth] = definition.size;
     const centre = [x, Math.max(y, height / 2), wallFace + depth / 2];

@@ -143,12 +143,17 @@ function mountedSpot(
 ): Spot | undefined {
   character.eyeWorld(origin);
   character.lookDir(direction);
-  const distance = world.rayStatic(origin, direction, AIM_RANGE)?.t;
-  if (distance === undefined) return undefined;
-  const point = origin.clone().addScaledVector(direction, distance);
+  let face = faceHit(world, AIM_RANGE);
   // Terrain may hide what the ray hits.
-  if (point.distanceTo(aim.surface) > 2 * WALL_GAP) return undefined;
-  const normal = normalAt(world, distance);
+  if (face && face.point.distanceTo(aim.surface) > 2 * WALL_GAP) face = undefined;
+  if (!face || face.normal.y > MAX_WALL_SLOPE) {
+    // It stands on the ground or a floor. A wall may be right behind.
+    origin.copy(face?.point ?? aim.surface).y += size[1] / 2;
+    direction.copy(aim.ahead);
+    face = faceHit(world, Math.hypot(size[0], size[2]) / 2) ?? face;
+  }
+  if (!face) return undefined;
+  const { point, normal } = face;
   const isWall = Math.abs(normal.y) <= MAX_WALL_SLOPE;
   const yaw = isWall ? headingFromDir(-normal.x, -normal.z) : freeYaw;
   const away = isWall ? [normal.x, 0, normal.z] : [0, Math.sign(normal.y), 0];
@@ -165,6 +170,13 @@ function undersideAt({ map }: World, { x, y, z }: V): number {
     .filter(({ rect, minY }) => minY > y && minY < y + PLATFORM_THICKNESS && rect.contains(x, z))
     .map(({ minY }) => minY);
   return undersides.length > 0 ? Math.min(...undersides) : y;
+}
+
+/** The nearest surface from `origin` along `direction`. */
+function faceHit(world: World, range: number): { readonly point: V; readonly normal: V } | undefined {
+  const distance = world.rayStatic(origin, direction, range)?.t;
+  if (distance === undefined) return undefined;
+  return { point: origin.clone().addScaledVector(direction, distance), normal: normalAt(world, distance) };
 }
 
 /** Which way the surface faces that the ray from `origin` along `direction` hits, from more rays beside it. */
