@@ -43,6 +43,14 @@ describe.each([
     expect(corpse.position.x).toBeGreaterThan(before.x);
   });
 
+  it('comes to rest within seconds of the fatal shot', async () => {
+    const world = await createWorld(hasPhysics);
+    const { body } = kill(world.character());
+    body.push(new V(1, 0, 0), 10, body.points.neck);
+    world.pass(4);
+    expect(body.sleeping).toBe(true);
+  });
+
   it('falls alike at every frame rate', async () => {
     const heads: V[] = [];
     for (const rate of [30, 144]) {

@@ -41,6 +41,10 @@ const CENTRE = { x: 0, y: 0, z: 0 };
 const DISTANCE_AXIS = 0;
 /** m/s. */
 const STILL_SPEED = 0.1;
+/** Per second. */
+const LINEAR_DAMPING = 0.5;
+/** Damps a body that is slower than `speed` (m/s) everywhere: its hips would rock for seconds and keep it awake. */
+const SETTLING = { speed: 0.4, linearDamping: 5 };
 
 /** What lies on other corpses, or beside them. With limbs as well, two that fall together would get entangled. */
 const TRUNK: ReadonlySet<PointName> = new Set(['head', 'neck', 'pelvis']);
@@ -56,6 +60,7 @@ export class RigidForm implements BodyForm {
   sleeping = false;
   isStill = false;
   #isAfloat = false;
+  #isSettling = false;
   readonly #physics: CorpsePhysics;
   readonly #world: Surroundings;
   readonly #placement: CorpsePlacement;
@@ -104,16 +109,19 @@ export class RigidForm implements BodyForm {
     // Jointed bodies form one island, so they sleep and wake together.
     this.sleeping = this.#bodies.pelvis.isSleeping();
     if (wasSleeping && this.sleeping) return;
-    this.isStill = true;
+    let fastest = 0;
     let isAfloat = true;
     for (const name of POINT_NAMES) {
       const body = this.#bodies[name];
       const point = this.#points[name];
-      if (limitSpeed(body) > STILL_SPEED) this.isStill = false;
+      fastest = Math.max(fastest, limitSpeed(body));
       body.translation(point);
       isAfloat = this.#float(body, point, dt) && isAfloat;
     }
+    this.isStill = fastest <= STILL_SPEED;
     if (isAfloat !== this.#isAfloat) this.#setAfloat(isAfloat);
+    const isSettling = fastest < SETTLING.speed && !isAfloat;
+    if (isSettling !== this.#isSettling) this.#setSettling(isSettling);
   }
 
   applyImpulse(name: PointName, impulse: V): void {
@@ -143,6 +151,12 @@ export class RigidForm implements BodyForm {
       this.#bodies[name].setAdditionalSolverIterations(isAfloat ? 0 : LINK_ITERATIONS);
   }
 
+  #setSettling(isSettling: boolean): void {
+    this.#isSettling = isSettling;
+    for (const name of POINT_NAMES)
+      this.#bodies[name].setLinearDamping(isSettling ? SETTLING.linearDamping : LINEAR_DAMPING);
+  }
+
   /** Lets water act on a point whose speed is in `velocity`. Returns whether it does. */
   #float(body: RigidBody, { x, y, z }: V, dt: number): boolean {
     const surface = this.#world.waveHeight(x, z);
@@ -166,7 +180,7 @@ function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V, 
     R.RigidBodyDesc.dynamic()
       .setTranslation(at.x, at.y, at.z)
       .setLinvel(speed.x, speed.y, speed.z)
-      .setLinearDamping(0.5)
+      .setLinearDamping(LINEAR_DAMPING)
       .setAngularDamping(1)
       .lockRotations()
       .setAdditionalSolverIterations(LINK_ITERATIONS)
