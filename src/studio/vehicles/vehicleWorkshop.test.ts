@@ -9,7 +9,7 @@ import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { importBuffer } from './editing/model.ts';
 import { panelActions } from './editing/panelActions.ts';
-import { wheelsOf } from './editing/vehicleDraft.ts';
+import { anchorsOf, wheelsOf } from './editing/vehicleDraft.ts';
 import { sampleCar } from './testing/sampleCar.ts';
 import { VehicleWorkshop } from './vehicleWorkshop.ts';
 
@@ -35,11 +35,13 @@ async function installCar({ project }: VehicleWorkshop) {
 }
 
 it.each([0.5, 1, 2, 3])(
-  'a car at scale %d stands on its wheels, drives, and lets people out',
+  'a car at scale %d has its driver inside, stands on its wheels, drives, and lets people out',
   async (scale) => {
     const workshop = await importCar();
     workshop.transformModel({ scale });
-    expect(workshop.report).toMatchObject({ ok: true, warnings: { length: scale < 2 ? 0 : 1 } });
+    expect(workshop.report).toMatchObject({ ok: true, warnings: { length: scale === 1 ? 0 : 1 } });
+    const seat = anchorsOf(workshop.draft).get('seat0')?.position;
+    expect(workshop.preview.bounds().containsPoint(new V(...(seat ?? [])))).toBe(true);
 
     const { step, player, vehicles, car } = await installCar(workshop);
     step(1);
@@ -54,6 +56,14 @@ it.each([0.5, 1, 2, 3])(
     expect(car.pos.z - start).toBeGreaterThan(30);
   },
 );
+
+it('a wheel that drives with another radius than it shows is reported', async () => {
+  const workshop = await importCar();
+  workshop.change((draft) => Object.assign(wheelsOf(draft)[1] ?? {}, { radius: 0.2 }));
+  expect(workshop.report?.warnings).toEqual([
+    'The wheels have other radii in the model than under Movement and physics: wheel_FR 0.40 m.',
+  ]);
+});
 
 it('wheels whose objects share one origin turn about their middles, and follow the model', async () => {
   const workshop = await importCar({ sharedOrigin: true });

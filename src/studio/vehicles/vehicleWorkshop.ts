@@ -9,7 +9,7 @@ import { V } from '#core/vector.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
 import { transformModel } from './editing/modelTransform.ts';
-import { sizeWarnings } from './editing/sizeWarnings.ts';
+import { sizeWarnings, wheelWarnings } from './editing/sizeWarnings.ts';
 import {
   boxesOf,
   draftOf,
@@ -149,7 +149,10 @@ export class VehicleWorkshop {
   #checkModel(): Report {
     const { model } = this.preview;
     if (!model) return failedReport('Import a self-contained vehicle GLB.');
-    const sizes = sizeWarnings(this.draft, this.preview.bounds());
+    const sizes = [
+      ...sizeWarnings(this.draft, this.preview.bounds()),
+      ...wheelWarnings(this.draft, this.preview.objects()),
+    ];
     try {
       const { ok, errors, warnings } = inspectVehicleAsset(model, vehicleDefinition(this.current.definition));
       return { ok, errors, warnings: [...warnings, ...sizes] };

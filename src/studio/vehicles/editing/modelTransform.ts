@@ -50,20 +50,28 @@ export function relativeSize(draft: VehicleDraft, model: Box3): number {
   return lengthOf(model) / hull / (BOX_FITS[draft.kind ?? ''] ?? USUAL_FIT);
 }
 
-function outgrowth(draft: VehicleDraft, holder: Object3D): number {
+/** Relative sizes from here to 1 are within what the box fits. */
+export const SMALLEST_FIT = 0.8;
+
+/** How much larger or smaller than the preset's the surroundings of a model should be; 1 if it fits the box. */
+function growthOver(draft: VehicleDraft, holder: Object3D): number {
   const size = relativeSize(draft, new Box3().setFromObject(holder));
-  return size > 1 && size < OTHER_UNITS ? size : 1;
+  if (size <= 1 / OTHER_UNITS || size >= OTHER_UNITS) return 1;
+  return size > 1 ? size : Math.min(1, size / SMALLEST_FIT);
 }
 
-/** Keeps the seats and firing points in a model that outgrows its collision box, and cameras and exits outside it. */
+/**
+ * Keeps the seats and firing points in a model that is larger or smaller than its collision box, and cameras and exits
+ * outside both.
+ */
 function resizeSurroundings(draft: VehicleDraft, preset: VehicleDraft, before: number, after: number): void {
   /** What is still as in the preset fits the box, however large the imported model was. */
-  const growth = (value: unknown, original: unknown): number =>
-    after / (sameData(value, original) ? 1 : before);
-  resize(draft, 'radius', growth(draft.radius, preset.radius));
+  const growth = (value: unknown, original: unknown, least = 0): number =>
+    Math.max(least, after) / (sameData(value, original) ? 1 : Math.max(least, before));
+  resize(draft, 'radius', growth(draft.radius, preset.radius, 1));
   for (const [index, { camera }] of seatsOf(draft).entries()) {
     if (!isRecord(camera)) continue;
-    const factor = growth(camera, seatsOf(preset)[index]?.camera);
+    const factor = growth(camera, seatsOf(preset)[index]?.camera, 1);
     resize(camera, 'dist', factor);
     resize(camera, 'height', factor);
   }
@@ -97,7 +105,7 @@ export function transformModel(
       turningPoint(node, wheel !== undefined).distanceTo(pivot) < ORIGIN_TOLERANCE;
     return { id, wheel, isMoved: nodes.length > 0, follows: nodes.find(isAtPivot) };
   });
-  const before = { scale: scaleOf(draft), outgrowth: outgrowth(draft, holder) };
+  const before = { scale: scaleOf(draft), growth: growthOver(draft, holder) };
   draft.model = { ...draft.model, ...transform };
   placeModel(holder, draft);
   const growth = scaleOf(draft) / before.scale;
@@ -108,6 +116,6 @@ export function transformModel(
     setPivot(draft, id, [round(x), round(y), round(z)]);
     if (wheel) resize(wheel, 'radius', growth);
   }
-  if (growth !== 1) resizeSurroundings(draft, preset, before.outgrowth, outgrowth(draft, holder));
+  if (growth !== 1) resizeSurroundings(draft, preset, before.growth, growthOver(draft, holder));
   return parts.filter(({ isMoved, follows }) => isMoved && !follows).map(({ id }) => id);
 }

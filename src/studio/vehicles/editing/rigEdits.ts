@@ -41,12 +41,16 @@ export function turningPoint(object: Object3D, isWheel: boolean): V {
 
 const heightOf = ({ min, max }: Box3): number => max.y - min.y;
 
-/** Moves a part's pivot to where a model object turns. The object's height is a wheel's diameter. */
+/** The radius in metres of the wheel that an object shows; not positive for an object without a mesh. */
+export const wheelRadius = (object: Object3D): number =>
+  Number((heightOf(new Box3().setFromObject(object, true)) / 2).toPrecision(6));
+
+/** Moves a part's pivot to where a model object turns, and gives its wheel the object's radius. */
 export function setPivotToObject(draft: VehicleDraft, partId: string, object: Object3D): void {
   const wheel = wheelOf(draft, partId);
   setPivot(draft, partId, turningPoint(object, wheel !== undefined).toArray());
-  const diameter = heightOf(new Box3().setFromObject(object, true));
-  if (wheel && diameter > 0) wheel.radius = Number((diameter / 2).toPrecision(6));
+  const radius = wheelRadius(object);
+  if (wheel && radius > 0) wheel.radius = radius;
 }
 
 function setSeatAnchor(draft: VehicleDraft, index: number, position: Vector3Tuple): void {

@@ -1,14 +1,24 @@
 import { V } from '#core/vector.ts';
-import { Box3 } from '#scene/three.ts';
-import { lengthOf, OTHER_UNITS, relativeSize } from './modelTransform.ts';
-import { boxesOf, type VehicleDraft } from './vehicleDraft.ts';
+import { Box3, type Object3D } from '#scene/three.ts';
+import { lengthOf, OTHER_UNITS, relativeSize, SMALLEST_FIT } from './modelTransform.ts';
+import { wheelRadius } from './rigEdits.ts';
+import { boxesOf, namesOf, partsOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
 
 /** Metres. The barrel of the preset's tank reaches out 1.7 m. */
 const MAX_OVERHANG = 1.8;
+/** Metres by which a box may reach beyond a small model. */
+const MAX_GAP = 0.5;
+
+/** A wheel whose radius differs from the model's by this factor visibly floats or sinks. */
+const MAX_WHEEL_RATIO = 1.25;
+
+/** How far one box reaches beyond another. */
+const overhang = (inner: Box3, outer: Box3): number =>
+  Math.max(...inner.min.clone().sub(outer.min).toArray(), ...outer.max.clone().sub(inner.max).toArray());
 
 /**
  * Reports a model in other units than metres, and a ground vehicle of which people, walls and bullets would meet only the
- * middle.
+ * middle, or the air around it.
  */
 export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
   const size = relativeSize(draft, model);
@@ -20,9 +30,28 @@ export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
   const hull = new Box3();
   for (const { x, y, z, w, h, l } of boxesOf(draft))
     hull.union(new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)));
-  const overhang = Math.max(...hull.min.sub(model.min).toArray(), ...model.max.sub(hull.max).toArray());
-  if (overhang <= MAX_OVERHANG) return [];
-  return [
-    `The model reaches ${overhang.toFixed(1)} m beyond its collision boxes. Reduce the Model scale, or enlarge them under Collision shape.`,
-  ];
+  const beyond = overhang(hull, model);
+  if (beyond > MAX_OVERHANG)
+    return [
+      `The model reaches ${beyond.toFixed(1)} m beyond its collision boxes. Reduce the Model scale, or enlarge them under Collision shape.`,
+    ];
+  const gap = overhang(model, hull);
+  if (size < SMALLEST_FIT && gap > MAX_GAP)
+    return [
+      `The collision boxes reach ${gap.toFixed(1)} m beyond the model. Increase the Model scale, or reduce them under Collision shape.`,
+    ];
+  return [];
+}
+
+/** Reports wheels that drive with another radius than the model shows. `objects` are the model's, by name. */
+export function wheelWarnings(draft: VehicleDraft, objects: ReadonlyMap<string, Object3D>): string[] {
+  const parts = partsOf(draft);
+  const wrong = wheelsOf(draft).flatMap(({ visualPart = '', radius = 0 }) => {
+    const object = objects.get(namesOf(parts.get(visualPart)?.nodes)[0] ?? '');
+    const shown = object ? wheelRadius(object) : 0;
+    const isRight = Math.max(radius / shown, shown / radius) <= MAX_WHEEL_RATIO;
+    return shown > 0 && !isRight ? `${visualPart} ${shown.toFixed(2)} m` : [];
+  });
+  if (wrong.length === 0) return [];
+  return [`The wheels have other radii in the model than under Movement and physics: ${wrong.join(', ')}.`];
 }
