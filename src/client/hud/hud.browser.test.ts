@@ -105,6 +105,22 @@ test('says who heals the player, and when ammunition arrives', async () => {
   expect(await shown(game, 'helpNote')).toEqual([null]);
 });
 
+test('the open chat hides the prompts, and the open inventory the whole HUD', async () => {
+  const game = await openGame({ size: SIZE });
+  await game.play();
+  const visible = () =>
+    game.page
+      .locator('#hud, #prompts, .zb-hud-layout')
+      .evaluateAll((all) => all.map((it) => getComputedStyle(it).visibility === 'visible'));
+  await game.page.keyboard.press('Enter');
+  expect(await visible()).toEqual([true, false, true]);
+  await game.page.keyboard.press('Escape');
+  await game.page.keyboard.press('KeyG');
+  expect(await visible()).toEqual([false, false, false]);
+  await game.page.keyboard.press('KeyG');
+  expect(await visible()).toEqual([true, true, true]);
+});
+
 test('a swimmer sees the stamina run out before drowning', async () => {
   const heights = Array.from({ length: 17 * 17 }, (_, sample) => (sample < 17 * 10 ? 2 : -8));
   const game = await openGame({

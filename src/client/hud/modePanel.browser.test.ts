@@ -48,6 +48,7 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
 
   expect(await page.getByRole('button', { name: 'Go' }).isDisabled()).toBe(true);
   await show(game, { cursor: true, choice: { token: 'side', title: MARKUP, labels: ['North', MARKUP] } });
+  expect(await page.locator('#prompts').evaluate((it) => getComputedStyle(it).visibility)).toBe('hidden');
   await page.getByRole('button', { name: 'Go' }).click();
   await page.locator('.zb-hud-choice > button').last().click();
   expect(await events(game)).toEqual(['go', 'side1', 'engine.authored-hud']);

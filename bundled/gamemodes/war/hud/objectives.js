@@ -1,5 +1,5 @@
 import { hex } from '../../../js/sdk/modes.js';
-import { PlaceMarkers } from './placeMarkers.js';
+import { addBadge, PlaceMarkers } from './placeMarkers.js';
 
 const NEUTRAL = '#c9d2d4';
 
@@ -17,11 +17,8 @@ export class Objectives {
   }
 
   addView(index) {
-    const { hud } = this;
     const letter = String.fromCharCode('A'.charCodeAt(0) + index);
-    const badge = hud.el('div', 'war-place', {}, this.row);
-    badge.dataset.letter = letter;
-    return { badge, marker: this.markers.add(letter) };
+    return { badges: [addBadge(this.hud, letter, this.row), this.markers.add(letter)] };
   }
 
   update({ places, sides, side, here, hereId, isDead }) {
@@ -37,10 +34,10 @@ export class Objectives {
       const isHere = place.id === hereId;
       if (place.owner !== view.owner || place.side !== view.side || percent !== view.percent) {
         Object.assign(view, { owner: place.owner, side: place.side, percent });
-        for (const element of [view.badge, view.marker]) {
-          hud.style(element, '--owner', colorOf(place.owner) ?? 'var(--hud-panel)');
-          hud.style(element, '--side', colorOf(place.side) ?? NEUTRAL);
-          hud.style(element, '--progress', `${percent}%`);
+        for (const badge of view.badges) {
+          hud.style(badge, '--owner', colorOf(place.owner) ?? 'var(--hud-panel)');
+          hud.style(badge, '--side', colorOf(place.side) ?? NEUTRAL);
+          hud.style(badge, '--progress', `${percent}%`);
         }
       }
       if (!isHere) return;

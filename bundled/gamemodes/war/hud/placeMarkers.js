@@ -6,6 +6,13 @@ const FOCUS_PERCENT = 7;
 /** In em: a marker's badge, its arrow at an edge, a line of text, and a letter. */
 const SIZE = { badge: 2.1, arrow: 0.9, line: 1.6, letter: 0.6 };
 
+/** A place's letter in its owner's colour, inside the ring of the capture. */
+export function addBadge(hud, letter, parent) {
+  const badge = hud.el('div', 'war-place', {}, parent);
+  badge.dataset.letter = letter;
+  return badge;
+}
+
 /** A marker over each place, or at the edge of the window towards it. */
 export class PlaceMarkers {
   constructor(hud) {
@@ -13,12 +20,17 @@ export class PlaceMarkers {
     this.markers = [];
   }
 
+  /** Returns the new marker's badge. */
   add(letter) {
     const { hud } = this;
     const element = hud.el('div', 'hud war-marker');
-    element.dataset.letter = letter;
-    this.markers.push({ element, text: hud.el('span', '', {}, element), edge: undefined });
-    return element;
+    element.dataset.edge = '';
+    // Only the marker itself moves. With the badge's variables and pseudo-elements, each move would cost ten times more.
+    const badge = addBadge(hud, letter, element);
+    const text = hud.el('span', '', {}, element);
+    hud.el('i', '', {}, element);
+    this.markers.push({ element, text, edge: undefined });
+    return badge;
   }
 
   /** `isShown` tells for each place whether it has a marker now. */

@@ -35,8 +35,7 @@ export const STYLE = `
 
 .war-places { display: flex; flex-wrap: wrap; justify-content: center; gap: 6px; }
 /* The letter on the owner's colour, inside a ring that shows the capture's progress. */
-.war-place::before,
-.war-marker::before {
+.war-place::before {
   display: grid;
   width: 2.1em;
   height: 2.1em;
@@ -64,14 +63,14 @@ export const STYLE = `
 
   > span { padding: 0 0.5em; border-radius: 4px; background: var(--hud-label); white-space: nowrap; }
   /* An arrow towards the place. */
-  &:not([data-edge=""], :not([data-edge]))::after { border: 0.45em solid transparent; content: ""; }
-  &:is([data-edge="left"], [data-edge="top"])::after, &[data-edge="right"]::after { order: -1; }
+  > i { order: -1; border: 0.45em solid transparent; }
+  &[data-edge=""] > i { display: none; }
   &[data-edge="left"] { flex-direction: row; }
   &[data-edge="right"] { flex-direction: row-reverse; }
-  &[data-edge="left"]::after { border-right-color: var(--hud-ink); }
-  &[data-edge="right"]::after { border-left-color: var(--hud-ink); }
-  &[data-edge="top"]::after { border-bottom-color: var(--hud-ink); }
-  &[data-edge="bottom"]::after { border-top-color: var(--hud-ink); }
+  &[data-edge="left"] > i { border-right-color: var(--hud-ink); }
+  &[data-edge="right"] > i { border-left-color: var(--hud-ink); }
+  &[data-edge="top"] > i { border-bottom-color: var(--hud-ink); }
+  &[data-edge="bottom"] > i { order: 0; border-top-color: var(--hud-ink); }
 }
 
 .war-hit {

@@ -1,6 +1,6 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { esc } from '#sdk/hud/markup.ts';
-import { setAttribute, setHidden, setHtml, setText } from '#sdk/hud/pageWrites.ts';
+import { setAttribute, setClass, setHidden, setHtml, setText } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { byId } from '../byId.ts';
 
@@ -16,7 +16,11 @@ interface WeaponReadout {
 }
 
 export function drawWeapon({ name, kind, ammo, reloadNote, emptyNote, slots }: WeaponReadout): void {
-  setAttribute(byId('weapon'), 'data-kind', kind);
+  const panel = byId('weapon');
+  setAttribute(panel, 'data-kind', kind);
+  setClass(panel, 'nameless', !name);
+  // A vehicle's seat may have neither weapons nor instruments.
+  setHidden(panel, !name && !slots);
   setText(byId('weaponName'), name);
   setText(byId('ammo'), ammo);
   drawNote('reloadNote', reloadNote);

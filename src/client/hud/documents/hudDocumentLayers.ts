@@ -2,6 +2,7 @@ import type { HudDocument } from '#content/definitions/ui/hudDocument.ts';
 import type { HudDocumentEntry, HudOverlayEntry } from '#content/definitions/ui/hudStatus.ts';
 import { createChangeTracker } from '#sdk/hud/changeTracker.ts';
 import { addElement } from '#sdk/hud/elements.ts';
+import { setClass } from '#sdk/hud/pageWrites.ts';
 import { type HudDocumentView, mountHudDocument } from './hudDocumentView.ts';
 import { type HudOverlayView, mountHudOverlay } from './hudOverlayView.ts';
 
@@ -40,6 +41,11 @@ export class HudDocumentLayers {
       this.#views.set(entry.id, view);
       if (this.#changed(entry.id, entry)) view.update(entry);
     }
+    setClass(
+      document.body,
+      'hud-choice-open',
+      entries.some(({ choice }) => choice),
+    );
   }
 
   #mount({ id, notice, choice }: Entry): HudDocumentView | HudOverlayView | undefined {

@@ -1,8 +1,5 @@
-import { useLayoutEffect } from 'preact/hooks';
+import { useBodyClass } from '../../ui/useBodyClass.ts';
 import type { DeathPresentation } from './deathPresentation.ts';
-
-/** On the page's body while the overlay shows; the HUD's style sheet hides the HUD by it. */
-const ACTIVE_CLASS = 'zb-death-active';
 
 interface DeathViewProps {
   readonly death: DeathPresentation;
@@ -12,10 +9,7 @@ interface DeathViewProps {
 
 export function DeathView({ death, showsCause }: DeathViewProps) {
   const visible = death.current !== undefined;
-  useLayoutEffect(() => {
-    document.body.classList.toggle(ACTIVE_CLASS, visible);
-    return () => document.body.classList.remove(ACTIVE_CLASS);
-  }, [visible]);
+  useBodyClass('zb-death-active', visible);
   return (
     <section
       class="zb-death-view"

@@ -3,6 +3,7 @@ import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { Grid } from '#simulation/inventory/grid.ts';
 import { trapTab } from '../../../ui/focus.ts';
 import { Icon } from '../../../ui/icon.tsx';
+import { useBodyClass } from '../../../ui/useBodyClass.ts';
 import { type Drag, landingBox } from '../drag.ts';
 import { type InventoryLayout, inventoryLayout } from '../inventoryLayout.ts';
 import type { InventoryScreen } from '../inventoryScreen.ts';
@@ -18,6 +19,7 @@ export function InventoryView({ screen }: ScreenProps) {
   const { open, view, selected, drag, splitting } = screen;
   const root = useRef<HTMLDivElement>(null);
   const layout = useWindowEvents(screen);
+  useBodyClass('inventory-open', open);
   // A drag only moves the ghost; the panels are neither rendered nor measured again.
   const panels = useMemo(
     () => view && <Panels {...{ screen, view }} />,
