@@ -154,14 +154,18 @@ describe('with physics', () => {
     expect(vehicle.speedF, 'which turns the wheels').toBe(0);
   });
 
-  it('a tank stands still across a slope while its driver aims', async () => {
-    const world = await openGround({ map: kitMap(() => {}, { heightAt: (x) => 0.3 * x }) });
-    const tank = world.spawn('tank');
-    world.crew(tank);
+  it.each([
+    ['tank', 0],
+    ['tank', Math.PI / 2],
+    ['test.car', 0],
+  ])('a %s at a heading of %d stands on a slope while its driver does nothing', async (type, heading) => {
+    const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => 0.3 * z }) });
+    const vehicle = world.spawn(type, 0, 0, 0, heading);
     world.pass(3);
-    const before = tank.pos.clone();
+    world.crew(vehicle);
+    const before = vehicle.pos.clone();
     world.pass(10);
-    expect(tank.pos.distanceTo(before)).toBeLessThan(0.1);
+    expect(vehicle.pos.distanceTo(before)).toBeLessThan(0.1);
   });
 
   it('a helicopter is lost at sea, and a tank is not', async () => {

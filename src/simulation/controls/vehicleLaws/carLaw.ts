@@ -2,6 +2,7 @@ import type { CarSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { approach, clamp } from '#core/math.ts';
 import type { VehicleContext } from '../vehicleController.ts';
 import { bodyFrame, orientation, scaled, targetSpeed } from './bodyFrame.ts';
+import { HOLDING_SPEED, standStill } from './standStill.ts';
 
 /** Smoothed steering and throttle on raycast wheels. Asking against the direction of travel brakes first. */
 export function carLaw(context: VehicleContext<CarSpec>): void {
@@ -33,7 +34,8 @@ export function carLaw(context: VehicleContext<CarSpec>): void {
   const acceleration =
     isBraking || request === 0 ? 0 : clamp((target - speed) * driveGain, -definition.accel, definition.accel);
   const coasting = request === 0 ? rollingDeceleration : 0;
-  const deceleration = isBraking || !context.driver ? brakeDeceleration : coasting;
+  const isHeld = !context.driver || (request === 0 && Math.abs(speed) < HOLDING_SPEED);
+  const deceleration = isBraking || isHeld ? brakeDeceleration : coasting;
   let drivenCount = 0;
   let brakedCount = 0;
   for (const { driven, braked } of wheels) {
@@ -49,6 +51,7 @@ export function carLaw(context: VehicleContext<CarSpec>): void {
     });
   }
   suspension.step();
+  if (isHeld) standStill(context);
 
   context.impulse(scaled(velocity.fromArray(context.body.velocity), -body.mass * drag * dt));
   if (alignAssist > 0 && suspension.contacts().includes(true)) {

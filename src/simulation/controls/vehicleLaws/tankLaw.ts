@@ -1,14 +1,13 @@
 import type { TankSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { clamp } from '#core/math.ts';
 import type { VehicleContext } from '../vehicleController.ts';
-import { bodyFrame, scaled, targetSpeed } from './bodyFrame.ts';
+import { bodyFrame, targetSpeed } from './bodyFrame.ts';
+import { standStill } from './standStill.ts';
 
 /** How much faster than the turn rate requires the tracks are asked to run, against their sideways friction. */
 const TRACK_TURN_FACTOR = 1.5;
 /** m/s below which a track without input is held by its brakes alone. The engine ignores the brake of a driven wheel. */
-const HOLDING_SPEED = 2;
-/** The static friction of tracks at rest, in m/s². */
-const HOLDING_FRICTION = 7;
+const BRAKING_SPEED = 2;
 
 /** Skid steering: each track pursues its own speed, and a yaw torque helps the turn. */
 export function tankLaw(context: VehicleContext<TankSpec>): void {
@@ -27,27 +26,16 @@ export function tankLaw(context: VehicleContext<TankSpec>): void {
       const lever = suspension.connection(index)[0] > 0 ? halfTrack : -halfTrack;
       const trackSpeed = speed - body.angularVelocity[1] * lever;
       const wanted = target + turn * lever * turnRate * TRACK_TURN_FACTOR;
-      const isHeld = isIdle && Math.abs(trackSpeed) < HOLDING_SPEED;
+      const isHeld = isIdle && Math.abs(trackSpeed) < BRAKING_SPEED;
       const acceleration = isHeld ? 0 : clamp((wanted - trackSpeed) * physics.driveGain, -accel, accel);
       suspension.wheel(index, { engineForce: (acceleration * body.mass) / count, brake });
     }
     suspension.step();
+    if (isIdle) standStill(context);
     if (suspension.contacts().includes(true)) {
-      if (isIdle) hold(context);
       const yawError = -turn * turnRate - context.body.angularVelocity[1];
       context.torqueImpulse([0, yawError * body.inertia[1] * physics.turnAssist * dt, 0]);
     }
   }
   context.report({ speedF: speed });
-}
-
-/** Keeps an idle tank from creeping down slopes: the wheels' friction is weak sideways, so that it can turn. */
-function hold(context: VehicleContext): void {
-  const { body, dt, gravity } = context;
-  const { velocity, up } = bodyFrame(body);
-  // The mean velocity of the coming step.
-  velocity.y -= (gravity * dt) / 2;
-  velocity.addScaledVector(up, -velocity.dot(up));
-  if (velocity.length() < HOLDING_SPEED)
-    context.impulse(scaled(velocity.clampLength(0, HOLDING_FRICTION * dt), -body.mass));
 }

@@ -1,0 +1,19 @@
+import type { VehicleContext } from '../vehicleController.ts';
+import { bodyFrame, scaled } from './bodyFrame.ts';
+
+/** m/s below which a vehicle without input is held. */
+export const HOLDING_SPEED = 0.5;
+/** The static friction, in m/s². */
+const FRICTION = 7;
+
+/** Keeps a vehicle with braked wheels from creeping down a slope. The engine's wheels only know sliding friction. */
+export function standStill(context: VehicleContext): void {
+  const { body, dt, gravity, suspension } = context;
+  if (!suspension?.contacts().includes(true)) return;
+  const { velocity, up } = bodyFrame(body);
+  // The mean velocity of the coming step.
+  velocity.y -= (gravity * dt) / 2;
+  velocity.addScaledVector(up, -velocity.dot(up));
+  if (velocity.length() < HOLDING_SPEED)
+    context.impulse(scaled(velocity.clampLength(0, FRICTION * dt), -body.mass));
+}
