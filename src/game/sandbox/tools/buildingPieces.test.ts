@@ -147,10 +147,10 @@ test('people walk through the doorway and up the stairs; shots pass the window',
   expect(game.problems).toEqual([]);
 });
 
-test('a door fits in the doorway, and opens', () => {
+test.each(['floor', 'opening'])('a door fits in the doorway whose %s is aimed at, and opens', (part) => {
   build('floor', [0, 0], [0.4, 0, -6.3]);
   build('wall-door', [0, 0], [0.3, 0.2, -4.7]);
-  build('door', [0, 0], [0.2, 0.2, -4.6]);
+  build('door', [0, 0], part === 'floor' ? [0.2, 0.2, -4.6] : [0.2, 1.3, -4.5]);
   expect(pieces().at(-1)).toEqual(['Front door', 0, 0.2, -4.5, 2]);
   const { me } = sandbox;
   me.standAt(0, -3.2);

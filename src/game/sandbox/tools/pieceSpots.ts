@@ -5,8 +5,11 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { clamp, headingFromDir, nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
+import { Box3, Ray } from '#scene/three.ts';
 import {
+  boxOf,
   gridStep,
+  isPieceAt,
   MAX_OVERLAP,
   type MovedPiece,
   piecesOf,
@@ -49,10 +52,33 @@ const MAX_ROOM_RADIUS = 9;
 export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, moved?: MovedPiece): Spot {
   const request: PieceRequest = { world, definition, aim, moved };
   const supports = supportsAt(request);
-  let spot: Spot | undefined;
+  let spot = inDoorway(request);
   for (const support of supports) spot ??= spotAt(request, support);
   spot ??= spotOnGrid(request, supports);
   return moved ? spot : continueSlope(world, definition, spot);
+}
+
+/** A door goes into the nearest doorway through which the player looks, if it fits there. */
+function inDoorway({ world, definition, aim, moved }: PieceRequest): Spot | undefined {
+  if (!definition.components.door) return undefined;
+  const range = aim.eye.distanceTo(aim.surface);
+  const ray = new Ray(aim.eye, aim.surface.clone().sub(aim.eye).normalize());
+  return [...piecesOf(world, moved)]
+    .filter((piece) => shapeOf(piece.definition.size) === 'wall')
+    .map((wall) => {
+      const { base, size } = boxOf(wall);
+      const middle = base.clone().setY(base.y + size[1] / 2);
+      const hit = ray.intersectBox(new Box3().setFromCenterAndSize(middle, new V(...size)), new V());
+      const ahead = sideAhead(
+        SIDES.filter((side) => isAcross(side, wall.yaw)),
+        aim,
+      );
+      const yaw = moved?.yaw ?? headingFromDir(ahead.x, ahead.z);
+      return { distance: hit?.distanceTo(aim.eye) ?? Infinity, spot: { base, yaw } };
+    })
+    .filter(({ distance }) => distance < range)
+    .sort((a, b) => a.distance - b.distance)
+    .find(({ spot }) => !isPieceAt(world, { definition, ...spot }, moved))?.spot;
 }
 
 /** Undefined where the piece doesn't line up with the support. */

@@ -20,6 +20,7 @@ export const SIDES: readonly V[] = [new V(1, 0, 0), new V(-1, 0, 0), new V(0, 0,
 
 /** What the tool gun aims at. */
 export interface Aim {
+  readonly eye: V;
   /** The point on the surface. */
   readonly surface: V;
   /** A point just behind the surface. */

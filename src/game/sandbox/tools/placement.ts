@@ -75,7 +75,7 @@ function aimOf(world: World, character: Character): Aim {
   const surface = toolSurface(world, character);
   const look = character.lookDir(new V());
   const inside = surface.clone().addScaledVector(look, 2 * WALL_GAP);
-  return { surface, inside, ahead: look.setY(0).normalize() };
+  return { eye: character.eyeWorld(new V()), surface, inside, ahead: look.setY(0).normalize() };
 }
 
 /** Where a character's tool gun puts an entry. Boats go on the water that is aimed at, and loose things on others. */
