@@ -29,6 +29,7 @@ const USE_RANGE_METRES = 3.2;
 /** A character waits this far from a door that it is opening. */
 const WAIT_DISTANCE_METRES = 2.5;
 const NO_CHARACTER = {};
+const NO_DOORS: readonly DoorRecord[] = [];
 
 /**
  * The hinged doors of one world. Each leaf is a solid in the map's index at its current pose, so it blocks movement,
@@ -43,6 +44,8 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   revision = 0;
   placements = 0;
   readonly #swingIndex = new SpatialHash<DoorRecord>();
+  /** The output of broad phase queries, which callers get a copy of. */
+  readonly #found: DoorRecord[] = [];
   readonly #views = new WeakMap<NavGrid, { doorways: Doorways; byActor: WeakMap<object, NavGrid> }>();
 
   constructor(world: DoorWorld) {
@@ -209,10 +212,12 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   along(a: Vector3Like, b: Vector3Like, radius: number): readonly DoorRecord[] {
     // The body is a square at any rotation, so use its half diagonal.
     const reach = radius * Math.SQRT2;
-    const [x0, x1] = [Math.min(a.x, b.x) - reach, Math.max(a.x, b.x) + reach];
-    const [z0, z1] = [Math.min(a.z, b.z) - reach, Math.max(a.z, b.z) + reach];
-    const found = this.#swingIndex.within(x0, z0, x1, z1);
-    if (found.length === 0) return found;
+    const x0 = Math.min(a.x, b.x) - reach;
+    const x1 = Math.max(a.x, b.x) + reach;
+    const z0 = Math.min(a.z, b.z) - reach;
+    const z1 = Math.max(a.z, b.z) + reach;
+    const found = this.#swingIndex.within(x0, z0, x1, z1, this.#found);
+    if (found.length === 0) return NO_DOORS;
     return found.filter(
       ({ reach: [minX, minZ, maxX, maxZ] }) => minX <= x1 && maxX >= x0 && minZ <= z1 && maxZ >= z0,
     );
@@ -259,8 +264,10 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   /** Opens the door between a character and its next waypoint. Returns false while the character must wait. */
   preparePassage(character: Actor, next: Vector3Like): boolean {
     const { pos, radius, bodyHeight } = character;
+    const near = this.along(pos, next, radius);
+    if (near.length === 0) return true;
     const distance = Math.hypot(next.x - pos.x, next.y - pos.y, next.z - pos.z);
-    const closedDoors = this.along(pos, next, radius).filter((door) => {
+    const closedDoors = near.filter((door) => {
       const hit = passageHit(door.closed, door.minY, door.maxY, pos, next, radius, bodyHeight);
       return !isOpen(door) && hit !== undefined && hit * distance <= WAIT_DISTANCE_METRES;
     });

@@ -37,29 +37,42 @@ export class LocalColliders {
   #maxX = -Infinity;
   #maxZ = -Infinity;
 
+  /** A rectangle expanded by the clearance extends this far at its corners. */
+  readonly #reach: number;
+
   constructor(map: BuiltMap, body: WalkingBody) {
     this.#map = map;
     this.#body = body;
+    this.#reach = body.clearance * Math.SQRT2;
   }
 
   /** Gathers the colliders that a body centred within these bounds may touch. */
   gather(minX: number, minZ: number, maxX: number, maxZ: number): this {
     this.#setBounds(minX, minZ, maxX, maxZ);
     const { solidIndex, colliderIndex, platformIndex } = this.#map;
-    const { clearance } = this.#body;
-    // A rectangle expanded by the clearance extends this far at its corners.
-    const reach = clearance * Math.SQRT2;
-    const [x0, z0, x1, z1] = [minX - reach, minZ - reach, maxX + reach, maxZ + reach];
-    const inReach = ({ rect: { cx, cz, ux, uz, halfLen, halfWid } }: Solid | Platform): boolean => {
-      const halfX = Math.abs(ux) * halfLen + Math.abs(uz) * halfWid;
-      const halfZ = Math.abs(uz) * halfLen + Math.abs(ux) * halfWid;
-      return cx + halfX >= x0 && cx - halfX <= x1 && cz + halfZ >= z0 && cz - halfZ <= z1;
-    };
-    solidIndex.within(x0, z0, x1, z1, this.#solids, (solid) => !solid.dynamicDoor && inReach(solid));
-    platformIndex.within(x0, z0, x1, z1, this.#platforms, inReach);
+    const x0 = minX - this.#reach;
+    const z0 = minZ - this.#reach;
+    const x1 = maxX + this.#reach;
+    const z1 = maxZ + this.#reach;
+    solidIndex.within(x0, z0, x1, z1, this.#solids, this.#isSolidInReach);
+    platformIndex.within(x0, z0, x1, z1, this.#platforms, this.#isInReach);
     colliderIndex.within(x0, z0, x1, z1, this.#cylinders);
     return this;
   }
+
+  // Made once, since walkers gather many times in every step.
+  readonly #isInReach = ({ rect: { cx, cz, ux, uz, halfLen, halfWid } }: Solid | Platform): boolean => {
+    const reach = this.#reach;
+    const halfX = Math.abs(ux) * halfLen + Math.abs(uz) * halfWid;
+    const halfZ = Math.abs(uz) * halfLen + Math.abs(ux) * halfWid;
+    return (
+      cx + halfX >= this.#minX - reach &&
+      cx - halfX <= this.#maxX + reach &&
+      cz + halfZ >= this.#minZ - reach &&
+      cz - halfZ <= this.#maxZ + reach
+    );
+  };
+  readonly #isSolidInReach = (solid: Solid): boolean => !solid.dynamicDoor && this.#isInReach(solid);
 
   /** Gathers the colliders within `reach` metres of a point from another, wider cache. */
   select(wide: LocalColliders, x: number, z: number, reach: number): this {

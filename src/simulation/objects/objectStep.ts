@@ -20,7 +20,8 @@ export function stepObjects(objects: ObjectStore): void {
 }
 
 /** Syncs only the bodies that the engine reports as awake, and each once more after it falls asleep. */
-function followBodies({ world, moving }: ObjectStore): void {
+function followBodies({ world, records, moving }: ObjectStore): void {
+  if (records.size === 0) return;
   world.physics?.rw.forEachActiveRigidBody(({ userData }) => {
     const record = (userData as Partial<HitTarget> | undefined)?.object;
     if (record) moving.add(record);

@@ -86,11 +86,12 @@ export function createWorldView(world: World): WorldView {
       of: (who) => factions.of(who),
       holdsGrudge: (a, b) => factions.holdsGrudge(a, b),
     }),
-    near: (pos, r, filter = () => true) =>
+    near: (pos, r, filter) =>
       world.characters.filter((character) => {
-        if (!character.alive || character.removed) return false;
-        const [dx, dz] = [Math.abs(character.pos.x - pos.x), Math.abs(character.pos.z - pos.z)];
-        return dx <= r && dz <= r && Math.hypot(dx, dz) <= r && filter(character);
+        const dx = Math.abs(character.pos.x - pos.x);
+        const dz = Math.abs(character.pos.z - pos.z);
+        if (!(dx <= r && dz <= r) || !character.alive || character.removed) return false;
+        return Math.hypot(dx, dz) <= r && (!filter || filter(character));
       }),
   });
 }

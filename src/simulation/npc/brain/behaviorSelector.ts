@@ -20,6 +20,8 @@ export interface BehaviorOwner {
   readonly ctx: unknown;
   readonly behaviors: readonly NpcBehavior[];
   readonly weights: Readonly<Record<string, number>>;
+  /** A record for each of `behaviors`, reused by every step. */
+  readonly candidates: readonly Candidate[];
   readonly scores: Candidate[];
   readonly released: boolean;
   active: NpcBehavior | undefined;
@@ -36,14 +38,18 @@ export function scoreBehaviors(brain: BehaviorOwner): void {
   const { scores, ctx } = brain;
   brain.preparingBehavior = true;
   try {
-    for (const behavior of brain.behaviors) {
+    for (const candidate of brain.candidates) {
+      const behavior = candidate[1];
       const weight = brain.weights[behavior.id] ?? 1;
       if (weight === 0) continue;
       const score = brain.watch(behavior.score(brain, ctx)) * weight;
       if (!Number.isFinite(score)) {
         throw new Error(`NPC role ${brain.roleId}: behavior ${behavior.id} returned a nonfinite score`);
       }
-      if (score > 0) insertSorted(scores, [score, behavior, 'lower priority']);
+      if (score <= 0) continue;
+      candidate[0] = score;
+      candidate[2] = 'lower priority';
+      insertSorted(scores, candidate);
     }
   } finally {
     brain.preparingBehavior = false;

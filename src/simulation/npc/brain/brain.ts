@@ -55,6 +55,7 @@ export class Brain extends AIController implements BehaviorOwner {
   override readonly profile: NpcProfile;
   readonly weights: Readonly<Record<string, number>>;
   readonly behaviors: readonly NpcBehavior[];
+  readonly candidates: readonly Candidate[];
   override readonly enabled: BrainSettings['enabled'];
   override readonly validTarget: BrainSettings['validTarget'];
   readonly onScare: BrainSettings['onScare'];
@@ -109,6 +110,7 @@ export class Brain extends AIController implements BehaviorOwner {
     this.profile = { ...BASE_PROFILE, ...role.profile, ...options.profile };
     this.weights = Object.assign(Object.create(null), role.weights, options.weights);
     this.behaviors = [...new Map(behaviors.map((behavior) => [behavior.id, behavior])).values()];
+    this.candidates = this.behaviors.map((behavior) => [0, behavior, 'lower priority']);
     this.enabled = options.enabled;
     this.validTarget = options.validTarget;
     this.onScare = options.onScare;

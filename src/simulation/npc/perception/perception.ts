@@ -30,7 +30,8 @@ export class Perception {
     this.timer -= dt;
     if (this.timer <= 0) {
       const chosen = this.targeting();
-      ai.target = visibleEnemy(c, world, this.profile, chosen === undefined ? undefined : [chosen]);
+      const candidates = chosen === undefined ? undefined : [chosen];
+      ai.target = visibleEnemy(c, world, this.profile, candidates, (other) => ai.sees(other));
       this.timer = this.profile.scanEvery;
     }
     const { target } = ai;

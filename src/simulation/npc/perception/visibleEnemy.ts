@@ -19,6 +19,7 @@ export function visibleEnemy(
   world: NpcWorld,
   profile: NpcProfile,
   candidates?: readonly (Character | null | undefined)[],
+  sees = (other: Character): boolean => world.lineOfSight(observer.eyeWorld(eye), other.eyeWorld(point)),
 ): Character | undefined {
   const { stealth } = world;
   const inView: { other: Character; distance: number }[] = [];
@@ -34,7 +35,7 @@ export function visibleEnemy(
   }
   let pending = 0;
   for (const { other } of inView.sort((a, b) => a.distance - b.distance)) {
-    if (!world.lineOfSight(observer.eyeWorld(eye), other.eyeWorld(point))) continue;
+    if (!sees(other)) continue;
     if (stealth.observe(observer, other, profile)) return other;
     if (++pending >= stealth.settings.maxChecks) break;
   }

@@ -20,17 +20,16 @@ export function failInvalidTargets<Context>(table: TaskTable<Context>): void {
 
 /** Empties the inbox into the records. Returns the tasks that compete in this step, best first. */
 export function collectCandidates<Context>(table: TaskTable<Context>): TaskRecord[] {
-  const { tasks, inbox, running } = table;
-  const proposals = [...inbox.values()];
+  const { tasks, running } = table;
+  let proposals = table.inbox;
   for (const task of tasks.values()) {
     const { proposal } = task;
-    if (isTerminal(task) || inbox.has(proposal.id)) continue;
-    if (proposal.persistent) proposals.push(proposal);
+    if (isTerminal(task) || table.pendingIndex(proposal.id) >= 0) continue;
+    if (proposal.persistent) proposals = [...proposals, proposal];
     // It would otherwise wait, and count against the limit, for ever.
     else if (task.status === 'waiting') table.event(task, 'cancelled', 'not-renewed');
   }
-  // Cheaper than clearing it, as every NPC does so on every step.
-  table.inbox = new Map();
+  table.inbox = [];
 
   const candidates: TaskRecord[] = [];
   for (const proposal of proposals) {
@@ -84,8 +83,12 @@ function recheck<Context>({ parts }: TaskTable<Context>, proposal: Proposal): st
 export function grantResources<Context>(
   table: TaskTable<Context>,
   candidates: readonly TaskRecord[],
-): TaskRecord[] {
+): readonly TaskRecord[] {
   const { tasks, running, grants } = table;
+  const [only] = candidates;
+  // On most steps, the one running task goes on.
+  if (only && candidates.length === 1 && running.size === 1 && running.has(only.proposal.id))
+    return candidates;
   const selected: TaskRecord[] = [];
   for (const task of candidates) {
     if (!selected.some((winner) => sharesResource(winner.proposal, task.proposal))) selected.push(task);

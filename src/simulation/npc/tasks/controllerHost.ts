@@ -52,20 +52,24 @@ export class ControllerHost<Context> {
   /** Like `propose`, for the result of `check`. */
   submit(proposal: Proposal): string {
     this.#requireOpen();
-    const { tasks, inbox } = this.#table;
+    const table = this.#table;
+    const { tasks, inbox } = table;
     const { id } = proposal;
     for (const task of tasks.values()) if (isTerminal(task)) tasks.delete(task.proposal.id);
-    if (!tasks.has(id) && !inbox.has(id)) {
-      assert(new Set([...tasks.keys(), ...inbox.keys()]).size < this.#limit, 'NPC task budget exceeded');
+    const place = table.pendingIndex(id);
+    if (place < 0 && !tasks.has(id)) {
+      const ids = new Set([...tasks.keys(), ...inbox.map((other) => other.id)]);
+      assert(ids.size < this.#limit, 'NPC task budget exceeded');
     }
-    inbox.set(id, proposal);
+    table.inbox = place < 0 ? [...inbox, proposal] : inbox.with(place, proposal);
     return id;
   }
 
   /** Returns whether a task or proposal with this id existed. */
   cancel(id: string, reason = 'cancelled'): boolean {
     const table = this.#table;
-    const wasPending = table.inbox.delete(id);
+    const wasPending = table.pendingIndex(id) >= 0;
+    if (wasPending) table.inbox = table.inbox.filter((proposal) => proposal.id !== id);
     if (!table.tasks.has(id)) return wasPending;
     table.stop(id, 'cancelled', reason);
     return true;

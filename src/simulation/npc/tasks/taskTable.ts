@@ -28,8 +28,8 @@ export interface TraceEvent {
 export class TaskTable<Context> {
   readonly parts: HostParts<Context>;
   readonly tasks = new Map<string, TaskRecord>();
-  /** Proposals since the last tick. */
-  inbox = new Map<string, Proposal>();
+  /** The proposals since the last tick, each with an id of its own. */
+  inbox: readonly Proposal[] = [];
   /** In the order in which they started. */
   readonly running = new Map<string, ActionInstance<Context>[]>();
   /** The holder's task id, by resource. */
@@ -40,6 +40,14 @@ export class TaskTable<Context> {
 
   constructor(parts: HostParts<Context>) {
     this.parts = parts;
+  }
+
+  /** The place of a task's proposal in the inbox; −1 if there is none. */
+  pendingIndex(id: string): number {
+    const { inbox } = this;
+    // `findIndex` would allocate a closure for each NPC on each step.
+    for (let place = 0; place < inbox.length; place++) if (inbox[place]?.id === id) return place;
+    return -1;
   }
 
   /** Copies of the latest status events, oldest first. */
@@ -92,7 +100,7 @@ export class TaskTable<Context> {
   clear(reason: string): void {
     for (const id of this.running.keys()) this.stop(id, 'cancelled', reason);
     for (const task of this.tasks.values()) if (!isTerminal(task)) this.event(task, 'cancelled', reason);
-    this.inbox.clear();
+    this.inbox = [];
     this.grants.clear();
     this.parts.executor.reset();
   }
