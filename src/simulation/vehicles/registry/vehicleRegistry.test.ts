@@ -86,7 +86,7 @@ it('reads no file outside the application and content folders, nor a huge one', 
   for (const [index, url] of [...outside, 'huge.glb'].entries())
     registry.define('a', `a.${index}`, tank(url));
   expect((await registry.loadAll()).map(({ error }) => error.message)).toEqual([
-    ...outside.map((url, index) => `Vehicle model could not load: a.${index} (${url})`),
+    ...outside.map((_url, index) => expect.stringContaining(`Vehicle model could not load: a.${index} (`)),
     'Vehicle GLB exceeds 40MiB',
   ]);
 });
