@@ -57,6 +57,16 @@ it.each([0.5, 1, 2, 3])(
   },
 );
 
+it('a boat that is too long for its deck is reported', async () => {
+  const workshop = new VehicleWorkshop();
+  workshop.store.load({ ...workshop.project, vehicles: [newVehicle('motorboat')] });
+  const file = await sampleCar({ body: new BoxGeometry(2.2, 1, 7) });
+  await importBuffer(workshop, new Uint8Array(file).buffer, 'boat.glb');
+  expect(workshop.report?.warnings).toEqual([]);
+  workshop.transformModel({ scale: 2 });
+  expect(workshop.report?.warnings).toEqual([expect.stringContaining('m long, but it is 14.0 m long.')]);
+});
+
 it('a wheel that drives with another radius than it shows is reported', async () => {
   const workshop = await importCar();
   workshop.change((draft) => Object.assign(wheelsOf(draft)[1] ?? {}, { radius: 0.2 }));

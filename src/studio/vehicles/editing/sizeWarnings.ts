@@ -9,6 +9,8 @@ const MAX_OVERHANG = 1.8;
 /** Metres by which a box may reach beyond a small model. */
 const MAX_GAP = 0.5;
 
+/** The factor by which aircraft and boats may be larger or smaller than what the boxes are made for. */
+const USUAL_SIZES = 1.5;
 /** A wheel whose radius differs from the model's by this factor visibly floats or sinks. */
 const MAX_WHEEL_RATIO = 1.25;
 
@@ -17,8 +19,8 @@ const overhang = (inner: Box3, outer: Box3): number =>
   Math.max(...inner.min.clone().sub(outer.min).toArray(), ...outer.max.clone().sub(inner.max).toArray());
 
 /**
- * Reports a model in other units than metres, and a ground vehicle of which people, walls and bullets would meet only the
- * middle, or the air around it.
+ * Reports a model in other units than metres, and one of which people, walls and bullets would meet only the middle, or
+ * the air around it.
  */
 export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
   const size = relativeSize(draft, model);
@@ -26,7 +28,17 @@ export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
     return [
       `The model is ${lengthOf(model).toPrecision(3)} m long. Set the Model scale before anything else.`,
     ];
-  if (draft.kind !== 'car' && draft.kind !== 'tank') return [];
+  if (draft.kind !== 'car' && draft.kind !== 'tank') {
+    if (size > 1 / USUAL_SIZES && size < USUAL_SIZES) return [];
+    const [what, where] =
+      draft.kind === 'boat'
+        ? ['deck and the collision boxes', 'them under Advanced configuration']
+        : ['collision boxes', 'them under Collision shape'];
+    const [length, fitting] = [lengthOf(model), lengthOf(model) / size].map((metres) => metres.toFixed(1));
+    return [
+      `The ${what} fit a model ${fitting} m long, but it is ${length} m long. Change the Model scale, or ${where}.`,
+    ];
+  }
   const hull = new Box3();
   for (const { x, y, z, w, h, l } of boxesOf(draft))
     hull.union(new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)));
