@@ -10,6 +10,9 @@ import { closeSocket } from './closeSocket.ts';
 /** While more than this waits to be sent, snapshots and statuses are skipped. */
 const CONGESTED_BYTES = 64 * 1024;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
+const MAX_CONGESTED_MS = 15_000;
+/** A window reads nothing while it compiles its shaders for the first picture, which takes long on a slow computer. */
+const FIRST_PICTURE_MS = 60_000;
 
 /** Messages are encoded in this memory. To allocate some for each would take several times as long as sending them. */
 let scratch = Buffer.allocUnsafeSlow(256 * 1024);
@@ -113,8 +116,8 @@ export class Client {
     this.silentMs += tickMs;
     this.#phaseMs += tickMs;
     this.#congestedMs = this.isCongested ? this.#congestedMs + tickMs : 0;
-    // A window reads nothing while it compiles its first shaders, which takes long on a slow computer.
-    if (this.#congestedMs > LIMITS.idleTimeoutMs || this.#socket.bufferedAmount > MAX_BUFFERED_BYTES) {
+    const isStuck = this.#congestedMs > MAX_CONGESTED_MS && this.#phaseMs > FIRST_PICTURE_MS;
+    if (isStuck || this.#socket.bufferedAmount > MAX_BUFFERED_BYTES) {
       this.close(CLOSE.timeout, 'The connection is too slow');
     } else if (this.#phase === 'open' && this.#phaseMs > LIMITS.helloTimeoutMs) {
       this.close(CLOSE.timeout, 'No hello in time');

@@ -309,9 +309,8 @@ test('a client that never reads is skipped, and then dropped', async () => {
     undefined,
     10,
   ]);
-  // As a window does while it prepares its first picture on a slow computer.
   server.tick(40 * 60);
-  expect(player.client.phase).toBe('playing');
+  expect(player.client.phase, 'while a slow computer prepares the first picture').toBe('playing');
   player.client.send({ t: 'notice', text: 'x'.repeat(8_000_000) });
   server.tick();
   expect([player.client.phase, server.state.players.size]).toEqual(['closed', 1]);
