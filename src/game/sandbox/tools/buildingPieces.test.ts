@@ -161,6 +161,20 @@ test.each(['floor', 'opening'])('a door fits in the doorway whose %s is aimed at
   expect(me.body().pos.z).toBeLessThan(-5);
 });
 
+test('a door is moved into the doorway that is looked through, but not into a window', () => {
+  const { me } = sandbox;
+  build('wall-window', [0, 0], [3, 0, -6]);
+  build('wall-door', [0, 0], [0, 0, -6]);
+  build('door', [-9, -3], [-6, 0, -3]);
+  me.standAt(0, 0);
+  me.choose('grab');
+  me.clickAt([-6, 1, -3]);
+  me.clickAt([0, 1.2, -6]);
+  expect(pieces().at(-1)).toEqual(['Front door', 0, 0, -6, 2]);
+  build('door', [3, 0], [3, 1.7, -6]);
+  expect(pieces().at(-1)).not.toEqual(['Front door', 3, 0, -6, 2]);
+});
+
 test('a second piece on the same spot is refused', () => {
   build('wall', [0, 0], [0, 0, -6]);
   expect(sandbox.me.clickAt([0.5, 1, -6])).toBe('Something is built here already');

@@ -1,6 +1,6 @@
 // Where the tool gun puts a building piece: in line with the piece that is aimed at, or else on the grid.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { solidBoxes } from '#content/documents/creatorProps.ts';
+import { type SolidBox, solidBoxes } from '#content/documents/creatorProps.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { clamp, headingFromDir, nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
 import { V } from '#core/vector.ts';
@@ -64,7 +64,7 @@ function inDoorway({ world, definition, aim, moved }: PieceRequest): Spot | unde
   const range = aim.eye.distanceTo(aim.surface);
   const ray = new Ray(aim.eye, aim.surface.clone().sub(aim.eye).normalize());
   return [...piecesOf(world, moved)]
-    .filter((piece) => shapeOf(piece.definition.size) === 'wall')
+    .filter((piece) => hasDoorway(piece.definition))
     .map((wall) => {
       const { base, size } = boxOf(wall);
       const middle = base.clone().setY(base.y + size[1] / 2);
@@ -73,12 +73,19 @@ function inDoorway({ world, definition, aim, moved }: PieceRequest): Spot | unde
         SIDES.filter((side) => isAcross(side, wall.yaw)),
         aim,
       );
-      const yaw = moved?.yaw ?? headingFromDir(ahead.x, ahead.z);
+      const yaw = moved && isAcross(ahead, moved.yaw) ? moved.yaw : headingFromDir(ahead.x, ahead.z);
       return { distance: hit?.distanceTo(aim.eye) ?? Infinity, spot: { base, yaw } };
     })
     .filter(({ distance }) => distance < range)
     .sort((a, b) => a.distance - b.distance)
     .find(({ spot }) => !isPieceAt(world, { definition, ...spot }, moved))?.spot;
+}
+
+/** Whether people can walk through the middle of a piece. */
+function hasDoorway(piece: ObjectDefinition): boolean {
+  const isInWay = ({ x, width, low, high }: SolidBox): boolean =>
+    Math.abs(x) < width / 2 && high > CHARACTER.stepUp && low < MIN_ROOM_HEIGHT;
+  return shapeOf(piece.size) === 'wall' && !solidBoxes(piece).some(isInWay);
 }
 
 /** Undefined where the piece doesn't line up with the support. */
