@@ -40,10 +40,12 @@ test('menus open on hover, one at a time, and close like a desktop program’s',
   expect([await openMenus(), await page.textContent(':focus')]).toEqual([[], 'View']);
 });
 
-test('Ctrl+A outside a field selects nothing', async () => {
+test('Ctrl+A outside a text field selects nothing', async () => {
   await page.getByRole('status').last().click();
-  await page.keyboard.press('Control+KeyA');
-  expect(await page.evaluate(() => String(getSelection()))).toBe('');
+  for (const control of ['body', 'input[type=checkbox]']) {
+    await page.locator(control).first().press('Control+KeyA');
+    expect(await page.evaluate(() => String(getSelection()))).toBe('');
+  }
 });
 
 test('the package details dialog explains what is wrong, and keeps Ctrl+S to itself', async () => {

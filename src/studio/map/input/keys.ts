@@ -2,6 +2,7 @@
 import { actionsForKey } from '#client/bindings/boundActions.ts';
 import { itemInterfaceAction } from '#client/controls/itemInterfaceAction.ts';
 import { input } from '#client/input/deviceInput.ts';
+import { isTextTarget } from '#client/input/editableTarget.ts';
 import { spawnMenuOf } from '#client/window/routing/spawnMenuOf.ts';
 import { CREATOR_MODES } from '#content/documents/creatorTool.ts';
 import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
@@ -62,6 +63,7 @@ export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInter
 /** Handles a key press in a field. Returns whether the browser's default must be prevented. */
 export function pressFieldKey(workshop: MapWorkshop, event: KeyboardEvent, mode: ModeInterface): boolean {
   if (event.code === 'Escape') return mode.back();
+  if ((event.ctrlKey || event.metaKey) && !isTextTarget(event.target)) return pressKey(workshop, event, mode);
   const name = shortcutAction(workshop, event);
   if (name !== 'save' && name !== 'save-as') return false;
   // Commits what was typed.

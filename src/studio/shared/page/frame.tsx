@@ -1,6 +1,6 @@
 import type { ComponentChild, ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { isEditableTarget } from '#client/input/editableTarget.ts';
+import { isTextTarget } from '#client/input/editableTarget.ts';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { mountView } from '#client/ui/store.ts';
 import type { CleanUp } from '#core/disposal.ts';
@@ -15,10 +15,10 @@ interface MountOptions {
   readonly attribute?: PageContextValue['attribute'];
 }
 
-/** Outside a field, Ctrl+A would mark every text of the page. */
+/** Outside a text field, Ctrl+A would mark every text of the page. */
 function preventSelectAll(event: KeyboardEvent): void {
   const isSelectAll = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a';
-  if (isSelectAll && !isEditableTarget(event.target)) event.preventDefault();
+  if (isSelectAll && !isTextTarget(event.target)) event.preventDefault();
 }
 
 /** Replaces the document's body with a view, which is rendered again whenever the page changes. */

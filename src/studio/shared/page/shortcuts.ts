@@ -1,4 +1,4 @@
-import { isEditableTarget } from '#client/input/editableTarget.ts';
+import { isTextTarget } from '#client/input/editableTarget.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { StudioPage } from './studioPage.ts';
 
@@ -21,14 +21,14 @@ export function shortcutAction({ actions }: StudioPage, press: KeyPress): string
 }
 
 /**
- * Binds the Ctrl (or Cmd) shortcuts of a page's actions. They rest while a dialog is open. A field keeps its own keys,
- * except for Save and the actions in `inFields`, which commit the field first.
+ * Binds the Ctrl (or Cmd) shortcuts of a page's actions. They rest while a dialog is open. A text field keeps its own
+ * keys, except for Save and the actions in `inFields`, which commit the field first.
  */
 export function listenForShortcuts(page: StudioPage, inFields: readonly string[] = []): CleanUp {
   const onKeyDown = (event: KeyboardEvent): void => {
     const name = shortcutAction(page, event);
     if (!name || isDialogOpen()) return;
-    if (isEditableTarget(event.target)) {
+    if (isTextTarget(event.target)) {
       // Where nothing can be saved, as in a test room, the field stays focused.
       if (name === 'save' ? page.why(name) : !inFields.includes(name)) return;
       (event.target as HTMLElement).blur();
