@@ -19,6 +19,8 @@ export class ToolCard {
     this.budget = hud.el('footer', '', {}, this.element);
     this.spawns = hud.el('span', '', {}, this.budget);
     this.joints = hud.el('span', '', {}, this.budget);
+    // Until the player has a tool gun.
+    hud.show(this.element, false);
   }
 
   update(status, visible) {

@@ -15,6 +15,8 @@ import { WeaponSway } from './weaponSway.ts';
 export interface Viewmodel {
   /** Call once per frame. `t` is a running time in seconds; `allowed` is true when the camera is at the eyes. */
   update(character: CharacterState, t: number, allowed?: boolean, toolMode?: string): void;
+  /** For a player without a character, such as one who joins a server. */
+  hide(): void;
   /** Disposes all cached views, for a world with different items. */
   reset(): void;
   dispose(): void;
@@ -86,6 +88,9 @@ export function createViewmodel(camera: Object3D): Viewmodel {
       clothes.apply(view.group, character);
       view.update(character, t);
       if (!rows) sway.move(view.group, character, t);
+    },
+    hide() {
+      root.visible = false;
     },
     reset,
     dispose() {

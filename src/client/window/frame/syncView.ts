@@ -33,7 +33,10 @@ export interface ViewedWorld extends Pick<GameWindow, 'stage' | 'presentation' |
 export function followPlayer(game: ViewedWorld, dt: number, { creatorMode }: Status): void {
   const { stage, world, presentation, hands } = game;
   const { player, view } = world;
-  if (!player) return;
+  if (!player) {
+    hands.hide();
+    return;
+  }
   const rig = view.apply(player, stage.camera, dt);
   const { position } = stage.camera;
   stage.setUnderwater(position.y < world.waveHeight(position.x, position.z) - SUBMERGED_METRES);
