@@ -9,7 +9,10 @@ export function AddressForm({ form }: { readonly form: JoinForm }) {
   useLayoutEffect(() => {
     if (!shown) return;
     element.current?.scrollIntoView({ block: 'nearest' });
-    element.current?.querySelector<HTMLElement>(`[name="${shown.focus}"]`)?.focus();
+    const field = element.current?.querySelector<HTMLInputElement>(`[name="${shown.focus}"]`);
+    field?.focus();
+    // Typing replaces the last address.
+    field?.select();
   }, [shown]);
   // Every key press is stored at once, so a redraw can't wipe it.
   const bind = (name: keyof JoinValues) => ({
