@@ -1,6 +1,8 @@
 import { doorLeaf } from '#client/models/objects/doorLeaf.ts';
 import type { PropShaped } from '#content/documents/creatorProps.ts';
+import { reportBrokenAsset } from '#content/packages/assetTable.ts';
 import { type CreatorModels, creatorPropVisual } from '#scene/creatorModels.ts';
+import { shade } from '#scene/materials.ts';
 import { meshVisual } from '#scene/meshVisual.ts';
 import { Group, Mesh, type Object3D } from '#scene/three.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
@@ -34,18 +36,27 @@ export function doorVisual(
     model.scale.setScalar(def.modelScale ?? 1);
     return model;
   }
-  if (def.asset !== undefined) return assetVisual(def, def.id, assets);
+  const leaf = () => paintable(doorLeaf(def), def.color, 0.8);
+  if (def.asset !== undefined) return assetVisual(def, def.id, assets, leaf);
   if (def.geometry) {
     const [width, height, depth] = def.size;
     const unit = def.geometry.positions;
     const positions = Float32Array.from(unit, (value, i) => value * ([width, height, depth][i % 3] ?? 1));
     return meshVisual(def, positions, map?.materialLibrary, { door: true });
   }
-  return paintable(doorLeaf(def), def.color, 0.8);
+  return leaf();
 }
 
-/** An installed model fitted to a box of the given size. Its nodes carry the owner's id for picking. */
-export function assetVisual(of: PropShaped, id: string, assets: CreatorModels): AssetVisual {
+/**
+ * An installed model fitted to a box of the given size. Its nodes carry the owner's id for picking. `substitute` makes
+ * the plain shape that people see if the model can't be loaded: what they bump into must not be invisible.
+ */
+export function assetVisual(
+  of: PropShaped,
+  id: string,
+  assets: CreatorModels,
+  substitute: () => Mesh,
+): AssetVisual {
   const container = new Group();
   const load = async (): Promise<void> => {
     const visual = await creatorPropVisual(of, assets);
@@ -63,6 +74,11 @@ export function assetVisual(of: PropShaped, id: string, assets: CreatorModels): 
     ready: load().catch((failure: unknown) => {
       visual.loadError = failure;
       console.error('Door model could not load', failure);
+      void reportBrokenAsset(of.asset ?? '', failure);
+      if (container.userData.disposed) return;
+      const mesh = shade(substitute());
+      mesh.userData.id = id;
+      container.add(mesh);
     }),
   });
   return visual;

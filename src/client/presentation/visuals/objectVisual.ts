@@ -59,8 +59,9 @@ function bodyOf(
 ): Object3D | AssetVisual {
   const { model, asset, color, size, assetYaw } = definition;
   if (model !== undefined && models.isLoaded(model)) return models.instance(model);
-  if (asset !== undefined) return assetVisual({ asset, size: [...size], assetYaw }, 'object-visual', assets);
-  return paintable(objectShape(definition), color, 0.7);
+  const shape = () => paintable(objectShape(definition), color, 0.7);
+  if (asset === undefined) return shape();
+  return assetVisual({ asset, size: [...size], assetYaw }, 'object-visual', assets, shape);
 }
 
 /** A lantern's glowing glass. It is a child of the light, so it hides with it. */

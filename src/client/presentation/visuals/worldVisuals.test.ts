@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { type AuthoredObject, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { setAssetFiles } from '#content/packages/assetTable.ts';
+import { packageAvailability } from '#content/packages/installedPackages.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
@@ -172,14 +173,18 @@ describe('doors', () => {
       expect(freed).toHaveBeenCalled();
     });
 
-    it('stay empty and say why when it does not come', async () => {
+    it('are plain leaves and say why when it does not come', async () => {
       const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+      const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
       load.mockRejectedValue(new Error('404'));
       const place = asset();
       await expect(awaitDoorVisuals([{ group: place }])).rejects.toThrow('404');
       expect(place.loadError).toEqual(new Error('404'));
       expect(told).toHaveBeenCalledWith('Door model could not load', place.loadError);
+      expect(packageAvailability().issues).toContain('Asset a:box: box.glb: 404');
+      expect(sizeOf(place).y).toBeCloseTo(2.1, 3);
       told.mockRestore();
+      warned.mockRestore();
     });
   });
 });
