@@ -158,6 +158,7 @@ describe('with physics', () => {
     ['tank', 0],
     ['tank', Math.PI / 2],
     ['test.car', 0],
+    ['jet', 0],
   ])('a %s at a heading of %d stands on a slope while its driver does nothing', async (type, heading) => {
     const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => 0.3 * z }) });
     const vehicle = world.spawn(type, 0, 0, 0, heading);

@@ -5,6 +5,7 @@ import { Quaternion } from '#scene/three.ts';
 import type { VehicleContext } from '../vehicleController.ts';
 import { addFlightAssist, aerodynamicForce, angleOfAttack } from './aerodynamics.ts';
 import { bodyFrame, orientation, scaled } from './bodyFrame.ts';
+import { standStill } from './standStill.ts';
 
 /** Per second: at full input, and the loss without a pilot. Below `idle`, the wheels brake. */
 const THROTTLE = { rate: 0.7, loss: 0.2, idle: 0.02 };
@@ -54,6 +55,7 @@ export function fixedWingLaw(context: VehicleContext<JetSpec>): void {
   aerodynamicForce(definition, frame, airflow, throttle, force);
   if (driver && !grounded) addFlightAssist(definition, frame, airflow, body.mass, gravity, force);
   context.impulse(scaled(force, dt));
+  if (throttle < THROTTLE.idle) standStill(context);
 
   const angle = angleOfAttack(airflow);
   // At rest on its wheels, the slightest bounce is a steep angle of attack.
