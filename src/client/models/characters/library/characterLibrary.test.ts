@@ -6,6 +6,8 @@ import {
   type CharacterDefinition,
   STOCK_CHARACTERS,
 } from '#content/characters/characterModels.ts';
+import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
+import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { readAssetsWith } from '#scene/modelFiles/assetFiles.ts';
 import { DEPLOY } from '#scene/modelFiles/deploy.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
@@ -59,6 +61,23 @@ describe('loading', () => {
     expect(warnings).toHaveLength(1);
     expect(warnings[0]).toMatch(/^Animated character ann unavailable; using procedural fallback\..*ann\.glb/);
     expect(warnings[0]).toContain(reason);
+  });
+
+  test("a package's character that can't be loaded is listed among the package issues", async () => {
+    const pack = { id: 'crew', type: 'assets', version: '1.0.0', entry: 'crew.js', requires: [] };
+    const source = {
+      catalog: async () => [
+        { ...pack, directory: 'assetpacks', folder: 'crew', characterModels: 'crew.json' },
+      ],
+      module: async () => ({ default: {} }),
+      json: async (url: string) => (url.endsWith('crew.json') ? { cook: { url: 'cook.glb' } } : undefined),
+    };
+    await loadInstalledPackages(source, () => {});
+    onTestFinished(() => loadInstalledPackages({ catalog: async () => [], module: async () => ({}) }));
+    await loadWith({ 'ann.glb': casualFile() });
+    expect(PACKAGE_ISSUES).toEqual([
+      'Animated character cook unavailable; using procedural fallback. assetpacks/crew/cook.glb (assets:crew): The file is unavailable',
+    ]);
   });
 
   test('a character borrows the stock clips that its file lacks', async () => {

@@ -3,6 +3,7 @@ import {
   type CharacterDefinition,
   usesBundledCharacterBounds,
 } from '#content/characters/characterModels.ts';
+import { reportContentIssue } from '#content/packages/installedPackages.ts';
 import { packageOfCharacter } from '#content/packages/packCharacters.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { DEPLOY, readModelPack } from '#scene/modelFiles/deploy.ts';
@@ -73,9 +74,11 @@ export class CharacterLibrary {
       try {
         this.register(def, await loadLinkedModel(def.url, PROBLEMS, packed(def.url)));
       } catch (cause) {
-        const owner = packageOfCharacter(def) ?? 'built-in';
-        const error = new Error(`${def.url} (${owner}): ${reasonOf(cause)}`, { cause });
-        console.warn(`Animated character ${def.id} unavailable; using procedural fallback.`, error);
+        const owner = packageOfCharacter(def);
+        const problem = `Animated character ${def.id} unavailable; using procedural fallback.`;
+        const reason = `${def.url} (${owner ?? 'built-in'}): ${reasonOf(cause)}`;
+        if (owner) reportContentIssue(`${problem} ${reason}`);
+        else console.warn(problem, new Error(reason, { cause }));
       }
     };
     await Promise.all(definitions.filter((def) => !borrowsClips(def)).map(load));
