@@ -1,6 +1,6 @@
 // The tops of loose things, on which others can be placed. The game's static rays pass them, since they move.
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Box3, Matrix4, Quaternion, Ray } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
@@ -12,8 +12,6 @@ const MIN_LEVEL = 0.9;
 interface LooseThing {
   /** From its middle. Only valid until the next thing. */
   readonly pose: Matrix4;
-  /** Metres from its middle to its furthest corner. */
-  readonly reach: number;
   /** Its solid parts, about its middle. */
   solids(): Box3[];
 }
@@ -30,8 +28,7 @@ const normal = new V();
 export function looseTop(world: World, ray: Ray, range: number): V | undefined {
   let nearest = range;
   let top: V | undefined;
-  for (const { pose, reach, solids } of looseThings(world)) {
-    if (ray.distanceSqToPoint(middle.setFromMatrixPosition(pose)) > reach * reach) continue;
+  for (const { pose, solids } of looseThings(world, ray)) {
     localRay.copy(ray).applyMatrix4(toThing.copy(pose).invert());
     for (const solid of solids()) {
       const hit = localRay.intersectBox(solid, new V());
@@ -53,13 +50,17 @@ function normalAt(point: V, { min, max }: Box3): V {
   return normal.set(0, 0, 0).setComponent(face % 3, face < 3 ? -1 : 1);
 }
 
-function* looseThings({ objects, physics, remote }: World): Generator<LooseThing> {
+/** Those whose surrounding sphere the ray meets. */
+function* looseThings({ objects, physics, remote }: World, ray: Ray): Generator<LooseThing> {
+  const isNear = ([width, height, depth]: Vector3Tuple): boolean =>
+    ray.distanceSqToPoint(middle) < (width * width + height * height + depth * depth) / 4;
+
   for (const record of objects.moving) sync(record);
   for (const { definition, position, rotation: angles } of objects.placed.values()) {
-    if (definition.physics.mode !== 'dynamic') continue;
+    middle.fromArray(position);
+    if (definition.physics.mode !== 'dynamic' || !isNear(definition.size)) continue;
     yield {
-      pose: sharedPose.compose(middle.fromArray(position), orientation(angles, rotation), ONE),
-      reach: Math.hypot(...definition.size) / 2,
+      pose: sharedPose.compose(middle, orientation(angles, rotation), ONE),
       solids: () =>
         solidPartsOf(definition).map(({ x, z, width, depth, low, high }) => {
           const y = (low + high - definition.size[1]) / 2;
@@ -67,26 +68,29 @@ function* looseThings({ objects, physics, remote }: World): Generator<LooseThing
         }),
     };
   }
+
+  const solidProp = (size: Vector3Tuple) => () => [new Box3().setFromCenterAndSize(new V(), new V(...size))];
   if (remote) {
-    for (const { type, matrix } of remote.props()) yield looseProp(PROPS[type], matrix);
+    for (const { type, matrix } of remote.props()) {
+      const size = propSize(PROPS[type]);
+      middle.setFromMatrixPosition(matrix);
+      if (isNear(size)) yield { pose: matrix, solids: solidProp(size) };
+    }
     return;
   }
   for (const { def, body } of physics?.props ?? []) {
-    yield looseProp(
-      def,
-      sharedPose.compose(middle.copy(body.translation()), rotation.copy(body.rotation()), ONE),
-    );
+    const size = propSize(def);
+    middle.copy(body.translation());
+    if (!isNear(size)) continue;
+    yield {
+      pose: sharedPose.compose(middle, rotation.copy(body.rotation()), ONE),
+      solids: solidProp(size),
+    };
   }
 }
 
-function looseProp(definition: PropDefinition | undefined, pose: Matrix4): LooseThing {
-  const { shape, size, radius = 0, height = 0 } = definition ?? {};
-  // Within the round top of a cylinder. Cones and balls have no top.
-  const inner = shape === 'cylinder' ? radius * Math.SQRT2 : 0;
-  const [width, tall, depth] = size ?? [inner, height, inner];
-  return {
-    pose,
-    reach: Math.hypot(width, tall, depth) / 2,
-    solids: () => [new Box3().setFromCenterAndSize(new V(), new V(width, tall, depth))],
-  };
+/** The largest box within the prop. Cones and balls have no top, and so none. */
+function propSize({ shape, size, radius = 0, height = 0 }: Partial<PropDefinition> = {}): Vector3Tuple {
+  const width = shape === 'cylinder' ? radius * Math.SQRT2 : 0;
+  return size ?? [width, height, width];
 }
