@@ -63,7 +63,8 @@ export class Connection {
       const { socket } = this;
       socket.onopen = () => this.send({ t: 'hello', protocol: PROTOCOL_VERSION, ...hello });
       socket.onerror = () => fail(COULD_NOT_CONNECT);
-      socket.onclose = ({ code, reason }) => {
+      socket.onclose = ({ code, reason: given }) => {
+        const reason = checkedText(given);
         if (isSettled) this.onClose({ code, reason, expected: this.closedByUs });
         else fail((code === CLOSE.rejected && reason) || COULD_NOT_CONNECT);
       };
