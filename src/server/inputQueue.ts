@@ -8,13 +8,14 @@ const BACKLOG_DECAY_MS = 1000;
 /** With the control actions, the buttons whose shortest press must reach a step. */
 const TRIGGERS = ['fire', 'fire2', 'useTool'] as const;
 
-/** How much each input changes the average wait. */
-const WAIT_SMOOTHING = 0.05;
+/** How much each input changes the average delay. */
+const DELAY_SMOOTHING = 0.05;
 
 interface QueuedInput {
   readonly seq: number;
   readonly intent: Readonly<Record<string, unknown>>;
-  readonly receivedAt: number;
+  /** When the input before it arrived. Players react to the picture with which that one went out. */
+  readonly seenAt: number;
 }
 
 interface InputTarget {
@@ -41,8 +42,11 @@ function heldAfter(intents: readonly Readonly<Record<string, unknown>>[]): Recor
 export class InputQueue {
   /** The `seq` of the last input applied. */
   ack = 0;
-  /** How long an input waits here, on average, in milliseconds. */
-  wait = 0;
+  /**
+   * How long an input takes from the player's last picture to the simulation, on average, apart from the line. In
+   * milliseconds.
+   */
+  delay = 0;
   readonly #queue: QueuedInput[] = [];
   readonly #perTick: number;
   readonly #ticksPerSnapshot: number;
@@ -65,8 +69,8 @@ export class InputQueue {
     if (typeof seq !== 'number' || !Number.isSafeInteger(seq) || seq <= this.#lastSeq || !isRecord(intent))
       return;
     this.#lastSeq = seq;
+    this.#queue.push({ seq, intent, seenAt: this.#receivedAt ?? now });
     this.#receivedAt = now;
-    this.#queue.push({ seq, intent, receivedAt: now });
   }
 
   /** Call before every step. Without a target, inputs are only acknowledged. */
@@ -77,9 +81,9 @@ export class InputQueue {
     // Inputs in flight hold the previous character's view. The client takes the new one's from its first snapshot.
     const view = this.#targetAge < this.#ticksPerSnapshot && { yaw: undefined, pitch: undefined };
     const held = due.length > 1 && heldAfter(due.map(({ intent }) => intent));
-    for (const { seq, intent, receivedAt } of due) {
+    for (const { seq, intent, seenAt } of due) {
       this.ack = seq;
-      this.wait += WAIT_SMOOTHING * (now - receivedAt - this.wait);
+      this.delay += DELAY_SMOOTHING * (now - seenAt - this.delay);
       const isLast = seq === due.at(-1)?.seq;
       target?.submit(view || (held && isLast) ? { ...intent, ...(isLast && held), ...view } : intent);
     }

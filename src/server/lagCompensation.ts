@@ -33,6 +33,6 @@ export function seenBy(
   const player = (players as ReadonlyMap<object | undefined, Player>).get(attacker.participant);
   if (!player) return undefined;
   const { ping = 0, inputs } = player;
-  const lineDelay = Math.min((ping + inputs.wait) / 1000, MAX_LINE_DELAY);
+  const lineDelay = Math.min((ping + inputs.delay) / 1000, MAX_LINE_DELAY);
   return poses.seenAt(world.time - lineDelay - interpolationDelay(config), attacker);
 }

@@ -40,14 +40,16 @@ test("the server knows a player's round-trip time within a second", async () => 
   expect(player?.ping).toBeCloseTo(150, -2);
 });
 
-test.each<[number, Partial<ServerConfig>]>([
-  [0, {}],
-  [60, {}],
-  [150, {}],
-  [100, { snapshotRate: 5 }],
-  [100, { tickRate: 20 }],
-])('at %i ms with %j, shots at the drawn body of a runner hit', async (latency, settings) => {
-  const { run, shooter, runner, aim, hurt } = await duel({ latency, jitter: latency / 5 }, settings);
+test.each<[Line, Partial<ServerConfig>]>([
+  [{ latency: 0 }, {}],
+  [{ latency: 60 }, {}],
+  [{ latency: 150 }, {}],
+  [{ latency: 60, frameRate: 10 }, {}],
+  [{ latency: 100 }, { snapshotRate: 5 }],
+  [{ latency: 100 }, { tickRate: 20 }],
+])('with %j and %j, shots at the drawn body of a runner hit', async (line, settings) => {
+  const jitter = (line.latency ?? 0) / 5;
+  const { run, shooter, runner, aim, hurt } = await duel({ ...line, jitter }, settings);
   let hits = 0;
   for (let burst = 0; burst < 10; burst++) {
     sprint(runner, burst % 2 ? Math.PI / 2 : -Math.PI / 2);

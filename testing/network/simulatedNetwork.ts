@@ -14,16 +14,18 @@ import type { TestServer } from './testServer.ts';
 
 const FRAME_MS = 1000 / 60;
 
-/** Milliseconds, of the round trip. */
 export interface Line {
+  /** Milliseconds, of the round trip. */
   readonly latency?: number;
   readonly jitter?: number;
+  /** Of the clients: 60, 30, 20, 15 … */
+  readonly frameRate?: number;
 }
 
 export type SimulatedNetwork = ReturnType<typeof simulateNetwork>;
 export type SimulatedPlayer = Awaited<ReturnType<SimulatedNetwork['join']>>;
 
-export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }: Line = {}) {
+export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0, frameRate = 60 }: Line = {}) {
   let now = 1000;
   const random = mulberry32(1);
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
@@ -84,7 +86,7 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
   const start = now;
   let ticks = 0;
 
-  /** Runs client frames at 60 Hz, and server ticks at the server's rate. */
+  /** Runs client frames and server ticks, each at their rate. */
   function run(seconds = 1 / 60, afterFrame?: () => void): void {
     for (let count = Math.round(seconds * 60); count > 0; count--) {
       now += FRAME_MS;
@@ -92,7 +94,7 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
       const dueTicks = Math.round(((now - start) / 1000) * server.state.config.tickRate);
       for (; ticks < dueTicks; ticks++) server.tick();
       deliver();
-      for (const frame of frames) frame();
+      if (Math.round((now - start) / FRAME_MS) % (60 / frameRate) === 0) for (const frame of frames) frame();
       afterFrame?.();
     }
   }
@@ -111,7 +113,7 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0 }:
     });
     session.begin();
     frames.push(() => {
-      session.frame(FRAME_MS / 1000);
+      session.frame(1 / frameRate);
       input.endFrame();
     });
     run(1);
