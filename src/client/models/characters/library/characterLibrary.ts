@@ -5,7 +5,7 @@ import {
 } from '#content/characters/characterModels.ts';
 import { reportContentIssue } from '#content/packages/installedPackages.ts';
 import { packageOfCharacter } from '#content/packages/packCharacters.ts';
-import { reasonOf } from '#core/reasonOf.ts';
+import { detailedReason } from '#core/packageLocation.ts';
 import { DEPLOY, readModelPack } from '#scene/modelFiles/deploy.ts';
 import { loadLinkedModel, type ModelProblems } from '#scene/modelFiles/outsideModel.ts';
 import type { AnimationClip, Object3D } from '#scene/three.ts';
@@ -76,7 +76,7 @@ export class CharacterLibrary {
       } catch (cause) {
         const owner = packageOfCharacter(def);
         const problem = `Animated character ${def.id} unavailable; using procedural fallback.`;
-        const reason = `${def.url} (${owner ?? 'built-in'}): ${reasonOf(cause)}`;
+        const reason = `${def.url} (${owner ?? 'built-in'}): ${detailedReason(cause)}`;
         if (owner) reportContentIssue(`${problem} ${reason}`);
         else console.warn(problem, new Error(reason, { cause }));
       }

@@ -1,4 +1,5 @@
 import { type CharacterDefinition, isGenericHumanoid } from '#content/characters/characterModels.ts';
+import { assert } from '#core/checks.ts';
 import { type AnimationClip, Bone, type Object3D } from '#scene/three.ts';
 import { characterBones, missingHumanoidJoints } from './characterBones.ts';
 
@@ -37,11 +38,12 @@ export function validateCharacter(
       `Character ${id} needs a positive scale, and numbers for floorOffset, pitch, yaw and roll`,
     );
   }
-  const missing = [
-    ...required.filter((key) => !clips.some(({ name }) => name === def.animations?.[key])),
-    ...missingBones(def, scene),
-  ];
-  if (missing.length > 0) throw new Error(`Character ${id} is missing ${missing.join(', ')}`);
+  const names = clips.map(({ name }) => name);
+  const animations = required.filter((key) => !names.includes(def.animations?.[key] ?? ''));
+  const missing = [...animations, ...missingBones(def, scene)];
+  const found =
+    animations.length > 0 ? `the file's animations are: ${names.join(', ') || 'none'}` : undefined;
+  assert(missing.length === 0, `Character ${id} is missing ${missing.join(', ')}`, found);
 }
 
 function missingBones(def: CharacterDefinition, scene: Object3D): string[] {
