@@ -69,11 +69,11 @@ export class ControlRegistry implements Restorable {
   }
 
   get<Kind extends ControlKind>(kind: Kind, id: string): ControlDefinitions[Kind] {
-    const row = this.#table(kind)?.get(id);
-    if (!row) throw new Error(`Unknown ${kind} controller: ${id}`);
+    const def = this.tables[kind].get(id)?.def;
+    if (!def) throw new Error(`Unknown ${kind} controller: ${id}`);
     // Throws if the input profile is missing. Checking on lookup spares vehicles and modes that don't use it.
-    if (kind === 'vehicles' && 'input' in row.def && row.def.input) this.get('inputs', row.def.input);
-    return row.def as ControlDefinitions[Kind];
+    if (kind === 'vehicles' && 'input' in def && def.input) this.get('inputs', def.input);
+    return def;
   }
 
   /** Throws for the first definition that the mode needs and this world lacks. */

@@ -20,6 +20,8 @@ export function applyImpulse(
   vector ??= R.VectorOps.intoRaw(linear);
   write(vector, linear);
   rw.bodies.raw.rbApplyImpulse(handle, vector, true);
+  // Most vehicles turn by their wheels alone.
+  if (angular.lengthSq() === 0) return;
   write(vector, angular);
   rw.bodies.raw.rbApplyTorqueImpulse(handle, vector, true);
 }

@@ -1,6 +1,7 @@
 import { cloneData, freezeData } from '#core/plainData.ts';
 import type { BodySnapshot, Suspension, VehicleContext } from '../../controls/vehicleController.ts';
 import { checkedReport } from './status.ts';
+import { checkedSettings } from './suspensionAccess.ts';
 
 const frozenCopy = <Tuple extends readonly number[]>(tuple: Tuple): Tuple =>
   Object.freeze(tuple.slice()) as readonly number[] as Tuple;
@@ -44,7 +45,7 @@ export function detachedContext(
       },
       connection: (index) => live(wheels).connection(index),
       contacts: () => live(wheels).contacts(),
-      wheel: (index, settings) => live(wheels).wheel(index, cloneData(settings)),
+      wheel: (index, settings) => live(wheels).wheel(index, checkedSettings(settings)),
       step() {
         live(wheels).step();
         body = undefined;

@@ -1,5 +1,5 @@
 import { isWithin } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { cloneData, isRecord } from '#core/plainData.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Suspension, WheelSettings } from '../../controls/vehicleController.ts';
 import type { VehicleEntry } from './vehicleEntry.ts';
@@ -7,6 +7,22 @@ import type { WheelDrive, WheelSet, WheelSpec } from './wheelSet.ts';
 
 /** The limit of an engine force or brake, per kilogram of the vehicle. */
 const MAX_FORCE_PER_KG = 2000;
+
+const SETTINGS: ReadonlySet<string> = new Set([
+  'engineForce',
+  'brake',
+  'steering',
+] satisfies (keyof WheelSettings)[]);
+
+/** Returns a copy of what a package set on a wheel, with only known fields. `wheel` checks their ranges. */
+export function checkedSettings(settings: unknown): WheelSettings {
+  const copy = cloneData(settings);
+  if (!isRecord(copy)) throw new Error('Invalid wheel settings');
+  for (const key in copy) {
+    if (!SETTINGS.has(key) || typeof copy[key] !== 'number') throw new Error('Invalid wheel setting');
+  }
+  return copy;
+}
 
 /** A controller's validated access to the wheels, which can undo what the current callback did. */
 export class SuspensionAccess implements Suspension {
@@ -57,16 +73,13 @@ export class SuspensionAccess implements Suspension {
 
   wheel(index: number, settings: WheelSettings): void {
     this.#spec(index);
-    if (!isRecord(settings)) throw new Error('Invalid wheel settings');
     const limit = this.#entry.mass * MAX_FORCE_PER_KG;
-    const { engineForce, brake, steering } = settings;
-    for (const key in settings) {
-      const isValid =
-        (key === 'engineForce' && isWithin(engineForce, -limit, limit)) ||
-        (key === 'brake' && isWithin(brake, 0, limit)) ||
-        (key === 'steering' && isWithin(steering, -Math.PI, Math.PI));
-      if (!isValid) throw new Error('Invalid wheel setting');
-    }
+    const { engineForce = 0, brake = 0, steering = 0 } = settings;
+    const isValid =
+      isWithin(engineForce, -limit, limit) &&
+      isWithin(brake, 0, limit) &&
+      isWithin(steering, -Math.PI, Math.PI);
+    if (!isValid) throw new Error('Invalid wheel setting');
     this.#wheels.set(index, settings);
   }
 
