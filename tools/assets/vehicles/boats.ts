@@ -55,21 +55,26 @@ export function boat(tree: ModelTree, kind: keyof typeof STYLES): void {
   else outboard(tree, hull, accent);
 }
 
+/** Metres from an oar's pivot up to its shaft, on the gunwale, and its slope down to the water in radians. */
+const OAR = { lift: 0.17, slope: 0.3 };
+
 function oars(tree: ModelTree, hull: Bodywork, accent: number): void {
   for (const side of SIDES) {
     const name = side < 0 ? 'oarL' : 'oarR';
-    const options = { parent: name, finish: 'matte' } as const;
     tree.node(name, [side, 0.65, -0.4]);
+    const half = (-side * OAR.slope) / 2;
+    tree.node(`${name}-slope`, [0, OAR.lift, 0], name).setRotation([0, 0, Math.sin(half), Math.cos(half)]);
+    const options = { parent: `${name}-slope`, finish: 'matte' } as const;
     tree
-      .piece(`${name}-shaft`, [0.85 * side, 0, 0], options)
-      .cylinder(0xc4a06a, 'x', 0.035, 2.2, [0.85 * side, 0, 0], 8);
+      .piece(`${name}-shaft`, [0.65 * side, 0, 0], options)
+      .cylinder(0xc4a06a, 'x', 0.035, 2.6, [0.65 * side, 0, 0], 8);
     const blade = [0.03, 1.525, 0.15, 1.7, 0.15, 2.075, -0.15, 2.075, -0.15, 1.7, -0.03, 1.525];
     tree.piece(`${name}-blade`, [1.8 * side, 0, 0], options).slab(
       DECK,
       0.08,
       blade.map((value, i) => (i % 2 ? value * side : value)),
     );
-    hull.cylinder(METAL, 'x', 0.07, 0.28, [side, 0.65, -0.4], 8);
+    hull.cylinder(METAL, 'x', 0.07, 0.28, [side, 0.65 + OAR.lift, -0.4], 8);
     for (const z of [-1.8, 0.4, 1.5]) hull.box(accent, [0.07, 0.55, 0.1], [0.89 * side, 0.44, z]);
   }
 }

@@ -57,8 +57,9 @@ describe('hands', () => {
 
 test('a rower has both hands on the oars', () => {
   const { group } = rowboat({ wood: 0, trim: 0 });
-  const type = BOAT_TYPES.rowboat;
-  Object.assign(me, { state: 'seat', boat: { group, type }, seat: type.seats[0] });
+  const [helm] = BOAT_TYPES.rowboat.seats;
+  const seat = { ...helm, pos: new V(...(helm?.pos ?? [])) };
+  Object.assign(me, { state: 'seat', boat: { group }, seat });
   group.position.set(7, 0, 3);
   camera.position.set(7, 1, 1);
   camera.rotation.y = 2;
@@ -68,7 +69,9 @@ test('a rower has both hands on the oars', () => {
   const held = shown()
     .getObjectsByProperty('name', 'hand')
     .map((hand) => new Box3().setFromObject(hand));
-  const grips = (['left', 'right'] as const).map((side) => oarsOf({ group })?.grip(side, new V()));
+  const grips = (['left', 'right'] as const).map((side) =>
+    oarsOf({ group })?.handles[side].getWorldPosition(new V()),
+  );
   expect(held.map((hand, index) => hand.containsPoint(grips[index] as V))).toEqual([true, true]);
 });
 

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import { BOAT_TYPES } from '#content/stock/boats.ts';
 import { V } from '#core/vector.ts';
+import { BoxGeometry, Group, Mesh } from '#scene/three.ts';
+import { partName } from '#simulation/vehicles/registry/createVehicleRig.ts';
 import { PALM } from '../characters/animation/gunHands.ts';
 import { RenderedCharacter, STEP } from '../characters/testing/animatedCharacter.ts';
 import { loadStockCharacters } from '../characters/testing/stockCharacters.ts';
@@ -34,7 +36,7 @@ it('whoever is at the helm of a rowboat has both hands on the oars, which dip in
       ['right', 'PalmR', PALM.R],
     ] as const) {
       const held = body.at(hand, palm.x, palm.y, palm.z);
-      expect(held.distanceTo(oars.grip(side, new V())), side).toBeLessThan(0.03);
+      expect(held.distanceTo(oars.handles[side].getWorldPosition(new V())), side).toBeLessThan(0.03);
     }
   }
   const heights = tips.map(({ y }) => y + type.floatOffset);
@@ -42,4 +44,23 @@ it('whoever is at the helm of a rowboat has both hands on the oars, which dip in
   // In the water, the blade moves astern.
   const lowest = heights.indexOf(Math.min(...heights));
   expect(tips[lowest + 3]!.z).toBeLessThan(tips[lowest]!.z);
+});
+
+it.each([
+  [0.4, 0.48],
+  [0.8, undefined],
+])('oars that are moving parts, and end at %d m from the middle, are held at %d m', (end, held) => {
+  const group = new Group();
+  for (const [id, side] of [
+    ['oarL', -1],
+    ['oarR', 1],
+  ] as const) {
+    const frame = Object.assign(new Group().translateX(side), { name: partName(id) });
+    const oar = new Mesh(new BoxGeometry(2, 0.06, 0.06).translate(side * end, 0, 0));
+    group.add(frame.add(oar));
+  }
+  const { left, right } = oarsOf({ group })?.handles ?? {};
+  const places = [left, right].map((handle) => handle?.getWorldPosition(new V()).x);
+  expect(places).toEqual(held ? [expect.closeTo(held), expect.closeTo(-held)] : [undefined, undefined]);
+  if (left) expect(left.getWorldDirection(new V()).x).toBeCloseTo(1);
 });

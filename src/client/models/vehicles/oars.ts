@@ -1,15 +1,16 @@
-// The oars of the stock rowboat: laid along its sides, or in the hands of whoever is at the helm.
+// Oars in the hands of whoever is at the helm. Those of the stock rowboat are laid along its sides when nobody is there.
 import { approach, clamp, lerp, smoothstep } from '#core/math.ts';
-import { V, type Vector3Tuple } from '#core/vector.ts';
-import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
+import { V } from '#core/vector.ts';
+import { Matrix4, Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { partOars } from './partOars.ts';
 
 /** Metres. An oar's blade is at its +Z end. */
 export const OAR_LENGTH = 3.2;
 /** Where an oar lies on the gunwale, and its length from there to the end of its handle, in metres. */
 const ROWLOCK = { x: 1.2, y: 1.04, z: -1.85, inboard: 0.78 };
-/** Where a hand holds it, in its own space. */
-export const GRIP: Vector3Tuple = [0, 0, 0.08 - OAR_LENGTH / 2];
+/** From an oar's middle to the hand. */
+const GRIP = 0.08 - OAR_LENGTH / 2;
 /** Seconds from the sides of the boat into the hands, and from rest to full strokes. */
 const REACH_SECONDS = 0.5;
 const START_SECONDS = 0.4;
@@ -27,24 +28,45 @@ export interface RowedBoat {
   readonly driver?: Pick<CharacterState, 'moving'> | undefined;
 }
 
-const byBoat = new WeakMap<Object3D, Oars>();
+export interface Oars {
+  /** The nodes that the hands hold. Their +Z axes point to the blades, and +X up. The left hand's is on the +X side. */
+  readonly handles: Readonly<Record<'left' | 'right', Object3D>>;
+  /** How far the hands are pushed towards the bow, −1 to 1. */
+  readonly reach: number;
+  update(boat: RowedBoat, dt: number): void;
+}
+
+/** Null for a boat without oars. */
+const byBoat = new WeakMap<Object3D, Oars | null>();
 const axes = { x: new V(), y: new V(), z: new V() };
 const basis = new Matrix4();
 const position = new V();
 const rotation = new Quaternion();
 
-/** The oars of a boat whose model has some that can be rowed. */
-export const oarsOf = (boat: { readonly group: Object3D } | undefined): Oars | undefined =>
-  boat && byBoat.get(boat.group);
+/** The oars of a boat whose model has some that can be held. */
+export function oarsOf(boat: { readonly group: Object3D } | undefined): Oars | undefined {
+  if (!boat) return undefined;
+  let oars = byBoat.get(boat.group);
+  if (oars === undefined) {
+    oars = partOars(boat.group) ?? null;
+    byBoat.set(boat.group, oars);
+  }
+  return oars ?? undefined;
+}
 
 /** Lets a boat be rowed with two of its meshes, which lie in their places. The left one is on the +X side. */
 export const rigOars = (boat: Object3D, left: Object3D, right: Object3D): void =>
-  void byBoat.set(boat, new Oars(left, right));
+  void byBoat.set(boat, new RowboatOars(left, right));
 
-export class Oars {
-  /** Their positions are in the boat's space. */
-  readonly left: Object3D;
-  readonly right: Object3D;
+function handleOf(oar: Object3D): Object3D {
+  const handle = new Object3D();
+  handle.position.z = GRIP;
+  oar.add(handle);
+  return handle;
+}
+
+class RowboatOars implements Oars {
+  readonly handles: Oars['handles'];
   readonly #laid: readonly { readonly mesh: Object3D; readonly at: V; readonly turn: Quaternion }[];
   /** 0 to 1: out of their place in the boat, and rowing. */
   #held = 0;
@@ -52,8 +74,7 @@ export class Oars {
   #phase = 0;
 
   constructor(left: Object3D, right: Object3D) {
-    this.left = left;
-    this.right = right;
+    this.handles = { left: handleOf(left), right: handleOf(right) };
     this.#laid = [left, right].map((mesh) => ({
       mesh,
       at: mesh.position.clone(),
@@ -61,7 +82,6 @@ export class Oars {
     }));
   }
 
-  /** How far the hands are pushed towards the bow, −1 to 1. */
   get reach(): number {
     return Math.sin(this.#phase) * this.#effort;
   }
@@ -76,11 +96,6 @@ export class Oars {
       mesh.position.lerpVectors(at, position, held);
       mesh.quaternion.slerpQuaternions(turn, rotation, held);
     }
-  }
-
-  /** Writes where a hand holds its oar, in world space. */
-  grip(side: 'left' | 'right', out: V): V {
-    return this[side].localToWorld(out.set(...GRIP));
   }
 
   /** Writes the pose of an oar in the water or above it. The rower faces the bow, and pushes. */

@@ -4,9 +4,11 @@ import { rudderGrip } from '../../controls/vehicleLaws/boatLaw.ts';
 import { targetSpeed } from '../../controls/vehicleLaws/bodyFrame.ts';
 import type { BoatState } from './boatState.ts';
 
-/** rad/s and radians at full speed. */
+/** rad/s at full speed. */
 const PROPELLER_RATE = 35;
-const OAR_SWING = 0.5;
+/** The parts that are oars, and how far they swing at full speed, in radians. */
+export const OAR_PARTS = ['oarL', 'oarR'] as const;
+export const OAR_SWING = 0.5;
 /** Per second. */
 const SINKING_DRAG = 1.5;
 /** The descent's coefficients in m/s² and m/s, and the rates and limits of its tilt in rad/s and radians. */

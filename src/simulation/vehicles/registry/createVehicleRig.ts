@@ -20,6 +20,9 @@ export interface VehicleRig {
   readonly anchors: Readonly<Record<string, Object3D>>;
 }
 
+/** The name of a part's frame. */
+export const partName = (id: string): string => `vehicle-part:${id}`;
+
 /** Builds a definition's part frames and anchors, over a model if one is given. The model becomes part of the rig. */
 export function createVehicleRig(
   definition: Pick<DefinitionExtras, 'rig' | 'model'>,
@@ -45,7 +48,7 @@ export function createVehicleRig(
     if (!part) return group;
     if (parts[id]) return parts[id];
     const frame = new Group();
-    frame.name = `vehicle-part:${id}`;
+    frame.name = partName(id);
     frame.position.set(...part.pivot);
     group.add(frame);
     frameOf(part.parent).attach(frame);

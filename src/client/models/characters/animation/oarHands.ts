@@ -14,9 +14,9 @@ const OVER_OAR = {
 };
 
 /** Writes the IK targets of both hands on the oars. */
-export function handsOnOars(oars: Oars, figure: Object3D, left: HandTarget, right: HandTarget): void {
-  figure.worldToLocal(oars.grip('left', left.position));
-  figure.worldToLocal(oars.grip('right', right.position));
+export function handsOnOars({ handles }: Oars, figure: Object3D, left: HandTarget, right: HandTarget): void {
+  figure.worldToLocal(handles.left.getWorldPosition(left.position));
+  figure.worldToLocal(handles.right.getWorldPosition(right.position));
   left.rotation.copy(OVER_OAR.left);
   right.rotation.copy(OVER_OAR.right);
   awayFromPalm(left, PALM.L);
