@@ -28,7 +28,7 @@ export const SOLDIERS = {
   medic: {
     label: 'Medic',
     short: 'MED',
-    about: 'Brings others back to their feet',
+    about: 'Heals wounded teammates',
     outfit: uniform('cap'),
     loadout: ['smg', 'glock', 'healTool'],
     supplies: [{ id: 'smokeGrenade', count: 2 }],

@@ -78,6 +78,7 @@ export class Hud {
     this.#hitMarker.expire(performance.now());
     setHidden(byId('spectating'), player || !status.spectating);
     for (const root of [byId('hud'), layout.root]) setClass(root, 'zb-hud-bodiless', !player);
+    setClass(layout.root, 'zb-hud-waiting', !source.hasStatus());
     if (player) {
       drawTints(world, player, camera);
       drawMeters(world, player, layout.state);

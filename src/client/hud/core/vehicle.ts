@@ -52,10 +52,11 @@ function mainAmmo(weapon: SeatWeapon): string {
 
 function instruments(vehicle: Vehicle): string[] {
   if (vehicle.kind !== 'jet' && vehicle.kind !== 'heli') return [];
-  const altitude = `Alt ${Math.round(vehicle.altitude())} m`;
+  // The no-break spaces keep a value beside its name in a narrow panel.
+  const altitude = `Alt\u00a0${Math.round(vehicle.altitude())}\u00a0m`;
   if (vehicle.kind === 'heli') return [altitude];
-  const speed = Math.round(vehicle.speed() * KMH_PER_METRE_PER_SECOND);
-  return [`Speed ${speed} km/h   ${altitude}   Throttle ${Math.round((vehicle.throttle ?? 0) * 100)}%`];
+  const speed = `Speed\u00a0${Math.round(vehicle.speed() * KMH_PER_METRE_PER_SECOND)}\u00a0km/h`;
+  return [`${speed}   ${altitude}   Throttle\u00a0${Math.round((vehicle.throttle ?? 0) * 100)}%`];
 }
 
 /** Marks the direction in which a jet's pilot wants to fly; the crosshair shows where the nose points. */
