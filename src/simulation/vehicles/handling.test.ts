@@ -169,6 +169,17 @@ describe('with physics', () => {
     expect(vehicle.pos.distanceTo(before)).toBeLessThan(0.1);
   });
 
+  it('a helicopter keeps its height while its pilot does nothing', async () => {
+    const world = await openGround();
+    const heli = world.spawn('heli', 0, 20);
+    world.crew(heli);
+    heli.rotorSpin = 1;
+    world.pass(2);
+    const { y } = heli.pos;
+    world.pass(20);
+    expect(Math.abs(heli.pos.y - y)).toBeLessThan(0.2);
+  });
+
   it('a helicopter is lost at sea, and a tank is not', async () => {
     const world = await openGround({ sea: true });
     const [heli, tank] = [world.spawn('heli', 0, 1), world.spawn('tank', 30, 1)];

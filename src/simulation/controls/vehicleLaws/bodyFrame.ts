@@ -2,6 +2,12 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { BodySnapshot, QuaternionTuple } from '../vehicleController.ts';
 
+/**
+ * The engine applies a step's gravity in four equal parts, so that it moves a body by this share of what the same impulse
+ * does at the start of the step.
+ */
+export const FALL_SHARE = 5 / 8;
+
 /** Shared by all laws: only one runs at a time. */
 const frame = {
   rotation: new Quaternion(),

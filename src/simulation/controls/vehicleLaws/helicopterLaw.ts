@@ -1,7 +1,7 @@
 import type { HeliSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { clamp } from '#core/math.ts';
 import type { VehicleContext } from '../vehicleController.ts';
-import { bodyFrame, orientation, scaled } from './bodyFrame.ts';
+import { bodyFrame, FALL_SHARE, orientation, scaled } from './bodyFrame.ts';
 
 /** The fraction of the top speed that is available sideways. */
 const SIDEWAYS_FACTOR = 0.6;
@@ -34,7 +34,9 @@ export function helicopterLaw(context: VehicleContext<HeliSpec>): void {
 
   let climb = driver ? ((input.up ? 1 : 0) - (input.down ? 1 : 0)) * definition.climbRate : UNMANNED_CLIMB;
   if (body.position[1] > definition.ceiling) climb = Math.min(climb, CEILING_CLIMB);
-  const lift = 1 + ((climb - velocity.y) * rotor.verticalGain) / gravity;
+  // Held by its rotor, it rises between the impulse of the lift and the gravity that the engine applies after it.
+  const rise = velocity.y + gravity * dt * (1 - FALL_SHARE);
+  const lift = 1 + ((climb - rise) * rotor.verticalGain) / gravity;
   const collective = clamp(lift / Math.max(MIN_UPRIGHTNESS, up.y), 0, rotor.maxCollective);
   context.impulse(scaled(up, body.mass * gravity * collective * rotorSpin * dt));
   context.impulse(scaled(velocity, -body.mass * drag * dt));

@@ -1,5 +1,5 @@
 import type { VehicleContext } from '../vehicleController.ts';
-import { bodyFrame, scaled } from './bodyFrame.ts';
+import { bodyFrame, FALL_SHARE, scaled } from './bodyFrame.ts';
 
 /** m/s below which a vehicle without input is held. */
 export const HOLDING_SPEED = 0.5;
@@ -12,7 +12,7 @@ export function standStill(context: VehicleContext): void {
   if (!suspension?.contacts().includes(true)) return;
   const { velocity, up } = bodyFrame(body);
   // The mean velocity of the coming step.
-  velocity.y -= (gravity * dt) / 2;
+  velocity.y -= gravity * dt * FALL_SHARE;
   velocity.addScaledVector(up, -velocity.dot(up));
   if (velocity.length() < HOLDING_SPEED)
     context.impulse(scaled(velocity.clampLength(0, FRICTION * dt), -body.mass));
