@@ -99,11 +99,8 @@ describe('the selection', () => {
     select(workshop, 'a');
     propertiesDraft(workshop).settings = '{';
     await user.click();
-    expect([workshop.failed, workshop.selected, propertiesDraft(workshop).settings]).toEqual([
-      true,
-      'a',
-      '{',
-    ]);
+    expect(workshop.status).toMatch(/^The typed properties can't be applied: /);
+    expect([workshop.selected, propertiesDraft(workshop).settings]).toEqual(['a', '{']);
   });
 
   test('is rotated, scaled and moved with its layout', async () => {

@@ -2,6 +2,7 @@
 import { groupObjects } from '#content/documents/selection.ts';
 import { assert } from '#core/checks.ts';
 import { isRecord, type PlainRecord, sameData } from '#core/plainData.ts';
+import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
@@ -112,7 +113,12 @@ export async function applyProperties(workshop: MapWorkshop): Promise<void> {
  * would drop them. It rejects if they are refused, so that the user can correct them.
  */
 export const applyTyped = (workshop: MapWorkshop): Promise<void> | undefined =>
-  !workshop.testing && isDraftEdited(workshop) ? applyProperties(workshop) : undefined;
+  !workshop.testing && isDraftEdited(workshop)
+    ? applyProperties(workshop).catch((failure) => {
+        // The click or key that led here was about something else.
+        throw new Error(`The typed properties can't be applied: ${reasonOf(failure)}`, { cause: failure });
+      })
+    : undefined;
 
 export function selectionLine(workshop: MapWorkshop): string {
   const object = selectedObject(workshop);

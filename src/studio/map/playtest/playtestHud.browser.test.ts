@@ -1,4 +1,4 @@
-// What a mode shows in a playtest: an authored HUD that takes the cursor, and a screen of its HUD panel.
+// What a playtest shows: an authored HUD that takes the cursor, a screen of the mode's HUD panel, and the death screen.
 import { expect, test } from 'vitest';
 import { mapReady } from '#testing/browser/mapControls.ts';
 import { openStudioShell } from '#testing/browser/openStudioShell.ts';
@@ -44,7 +44,7 @@ const MARKET = `
     }
   }`;
 
-test("a playtest's screens take the cursor until they close", async () => {
+test("a playtest's screens take the cursor until they close, and a death is explained", async () => {
   const { page } = await openStudioShell({ workspace: 'map', files: modePackage('market', MARKET) });
   const isLooking = () => page.evaluate(() => document.pointerLockElement !== null);
   await mapReady(page);
@@ -63,4 +63,7 @@ test("a playtest's screens take the cursor until they close", async () => {
   await page.keyboard.press('Escape');
   await page.getByText('Bread').waitFor({ state: 'hidden' });
   await expect.poll(isLooking).toBe(true);
+
+  await page.evaluate(() => void __studio.world?.player?.damage(1000));
+  await page.getByRole('region', { name: 'Death' }).getByText('You died', { exact: true }).waitFor();
 });

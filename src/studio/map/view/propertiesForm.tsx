@@ -13,7 +13,7 @@ import {
 } from '../editing/properties.ts';
 import type { MapWorkshop, PanelProps } from '../mapWorkshop.ts';
 
-/** Edits the selected object's draft, which reaches the map only with "Apply properties". */
+/** Edits the selected object's draft, which reaches the map with "Apply properties" or before the next edit. */
 export function PropertiesForm({ workshop }: PanelProps) {
   const draft = propertiesDraft(workshop);
   const { source } = draft;
