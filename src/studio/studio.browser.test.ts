@@ -128,7 +128,10 @@ test('half-typed package details of the Object Workshop are unsaved work', async
   await page.getByRole('link', { name: 'Object Workshop' }).click();
   await clickAction(page, 'package-json');
   await page.getByRole('dialog').getByRole('textbox').press('x');
-  await page.locator('#project-name', { hasText: '●' }).waitFor();
+  await page.getByText('● My objects').waitFor();
+  await page.keyboard.press('Escape');
+  await clickAction(page, 'workspaces');
+  await chooser().waitFor();
 });
 
 test('without WebGL a workshop says what to do', async () => {
