@@ -30,7 +30,7 @@ export function partOars(boat: Object3D) {
 function addHandle(oar: Object3D): Object3D | undefined {
   const side = Math.sign(oar.position.x);
   const corners = cornersOf(oar);
-  const inner = Math.min(...corners.map(({ x }) => side * x));
+  const inner = corners.reduce((least, { x }) => Math.min(least, side * x), Infinity);
   if (!(side * oar.position.x + inner < MAX_DISTANCE)) return undefined;
   const end = middleOf(corners.filter(({ x }) => side * x < inner + GRIP));
   const outward = middleOf(corners).sub(end).normalize();
