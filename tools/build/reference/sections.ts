@@ -254,6 +254,14 @@ export const SECTIONS: readonly Section[] = [
         received: true,
         rows: operationRows(OBJECT_BEHAVIOR_CATALOG.actions),
       },
+    ],
+  },
+  {
+    title: 'Object models',
+    use: 'api.objectModels.define(id, model)',
+    provides: 'objectModels',
+    type: 'AuthoredObjectModel',
+    tables: [
       {
         title: 'Object models',
         file: 'content/definitions/objects/objectModels.ts',
