@@ -13,6 +13,7 @@ import type { AuthoredAssembly } from '#content/documents/assembly.ts';
 import { validateAssembly } from '#content/documents/assemblyCheck.ts';
 import type { AssemblyDefinitions } from '#content/documents/assemblyDefinitions.ts';
 import { ASSET_FILES } from '#content/packages/assetTable.ts';
+import { missingFileProblem } from '#content/packages/installedPackages.ts';
 import { reportMisspelling, reportMistake } from '#content/packages/reportMistake.ts';
 import { nearestName } from '#core/nearestName.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
@@ -40,7 +41,10 @@ export const createObjectModelApi = ({ host, id: owner }: PackageScope): ObjectM
   return freezeData<ObjectModelApi>({
     define(id, definition) {
       host.claim(owner, 'objectModels', id);
-      return objectModels.define(owner, id, definition);
+      objectModels.define(owner, id, definition);
+      const problem = missingFileProblem(definition.url);
+      if (problem) reportMistake(`objectModels "${id}": ${problem}`);
+      return id;
     },
     get: (id) => objectModels.get(id),
     list: () => objectModels.list(),

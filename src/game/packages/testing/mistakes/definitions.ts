@@ -74,6 +74,16 @@ api.console.define('commander.who', { label: 'Who', run: ({ player }) => player 
       'Vehicle no-model.raft unavailable: Vehicle model could not load: no-model.raft (addons/no-model/raft.glb)',
     ],
   },
+  "an object's model that is missing": {
+    files: addon(
+      'unboxed',
+      `api.objectModels.define('unboxed.box', { apiVersion: 1, url: 'addons/unboxed/box.glb' });`,
+      `{ objectModels: ['unboxed.box'] }`,
+    ),
+    says: [
+      'objectModels "unboxed.box": There is no file "addons/unboxed/box.glb" (at addons/unboxed/index.js:2)',
+    ],
+  },
   'a wheel that shows no part of the model': {
     files: addon(
       'wheelless',
