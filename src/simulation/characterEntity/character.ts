@@ -2,6 +2,7 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { defaultCharacterModel } from '#content/stock/characterDefaults.ts';
 import type { QuickKey, WeaponSlot } from '#content/stock/inventory.ts';
+import { holdFractions, type NumberField } from '#core/holdFractions.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
@@ -95,6 +96,28 @@ export interface CharacterOptions {
   /** Defaults to the character's `id`; for a player with a `modelId`, to 0. */
   readonly variation?: number | undefined;
 }
+
+const FRACTIONS: readonly NumberField<Character>[] = [
+  'health',
+  'stamina',
+  'staminaIdle',
+  'sinceHurt',
+  'stateT',
+  'yaw',
+  'pitch',
+  'walkPhase',
+  'crouch',
+  'prone',
+  'lean',
+  'cooldown',
+  'reloadT',
+  'aimT',
+  'throwAnim',
+  'fireAnim',
+  'treatmentUntil',
+  'healedT',
+  'resuppliedT',
+];
 
 /** Shared by all worlds. Ids break ties between characters. */
 let lastId = 0;
@@ -253,6 +276,7 @@ export class Character implements CharacterState {
     this.model = createModel(this, this.modelId);
     this.model.group.visible = !isPlayer;
     world.scene.add(this.model.group);
+    holdFractions<Character>(this, FRACTIONS);
   }
 
   get isViewer(): boolean {

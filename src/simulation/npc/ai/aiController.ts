@@ -1,3 +1,4 @@
+import { holdFractions, type NumberField } from '#core/holdFractions.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { BASE_PROFILE, type NpcProfile } from '../../roles/profile.ts';
@@ -30,6 +31,7 @@ interface ControllerPolicy {
   validTarget?(target: Character): unknown;
 }
 
+const FRACTIONS: readonly NumberField<AIController>[] = ['timer', 'modeFor', 'nextShot', 'searchT'];
 const SQUAD_SPREAD_METRES = 2.5;
 
 const eye = new V();
@@ -106,6 +108,7 @@ export class AIController implements AiState, ActionController {
       world.guard.watch('An NPC policy', this.policy?.decide?.(this.dt));
       proposeLegacyTask();
     };
+    holdFractions<AIController>(this, FRACTIONS);
   }
 
   get dead(): boolean {

@@ -1,3 +1,4 @@
+import { holdFractions, type NumberField } from '#core/holdFractions.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { type GivenBehavior, type NpcBehavior, normalizeBehavior } from '../../roles/behavior.ts';
@@ -20,6 +21,7 @@ import {
 } from './behaviorSelector.ts';
 import type { BrainSettings, Post } from './brainOptions.ts';
 
+const FRACTIONS: readonly NumberField<Brain>[] = ['fear', 'grenadeAt', 'coverT', 'huntT'];
 const DEFAULT_SCARE_SECONDS = 12;
 
 /** Null: no target; undefined: the nearest visible enemy. */
@@ -122,6 +124,7 @@ export class Brain extends AIController implements BehaviorOwner {
     const { targeting = roleTargeting } = options;
     this.perception = new Perception(this.profile, () => targeting(this), world.random);
     c.brain = this;
+    holdFractions<Brain>(this, FRACTIONS);
   }
 
   get activeBehavior(): string | undefined {
