@@ -294,6 +294,7 @@ test('War marks every place, in the view or at its edge, and covers no name and 
       );
       await game.step();
       const problems = await page.evaluate(() => {
+        for (const move of document.getAnimations()) if (move instanceof CSSTransition) move.finish();
         const boxesOf = (selector: string) =>
           [...document.querySelectorAll<HTMLElement>(selector)]
             .filter((element) => element.checkVisibility())

@@ -17,23 +17,23 @@ function wantedSpot({ x, y, visible, behind, bearing }, { width, height }) {
 }
 
 /**
- * The height nearest to `wanted` at which a marker overlaps none of the boxes; undefined if there is none. Markers at a
+ * The height nearest to `start` at which a marker overlaps none of the boxes; undefined if there is none. Markers at a
  * side stand below each other.
  */
-function freeHeight(wanted, isAtSide, { left, right, half }, boxes, { height }) {
+function freeHeight(start, isAtSide, { left, right, half }, boxes, { height }) {
   const blocked = boxes
     .filter((box) => box.left < right + GAP && box.right > left - GAP)
     .map((box) => [box.top - half - GAP, box.bottom + half + GAP]);
   const isFree = (y) =>
     y >= MARGIN + half && y <= height - MARGIN - half && !blocked.some(([top, end]) => y > top && y < end);
-  const start = Math.min(height - MARGIN - half, Math.max(MARGIN + half, wanted));
   const cost = (y) => (y < start && isAtSide ? height : 0) + Math.abs(y - start);
   return [start, ...blocked.flat()].filter(isFree).sort((a, b) => cost(a) - cost(b))[0];
 }
 
 /**
  * Places markers so that they cover neither each other nor an occupied box. Each has a `projection` and a function
- * `sizeAt(edge)`. Returns the spot of each, or undefined where there is no room.
+ * `sizeAt(edge)`. Returns the spot of each, or undefined where there is no room. `shift` is how far below its own height
+ * a marker had to go, in pixels.
  */
 export function placeMarkers(markers, occupied, window) {
   const { width, height } = window;
@@ -51,9 +51,10 @@ export function placeMarkers(markers, occupied, window) {
     const x = Math.min(width - MARGIN - halfWidth, Math.max(MARGIN + halfWidth, wanted.x));
     const [left, right] = [x - halfWidth, x + halfWidth];
     const isAtSide = edge === 'left' || edge === 'right';
-    const y = freeHeight(wanted.y, isAtSide, { left, right, half }, boxes, window);
+    const start = Math.min(height - MARGIN - half, Math.max(MARGIN + half, wanted.y));
+    const y = freeHeight(start, isAtSide, { left, right, half }, boxes, window);
     if (y === undefined) return undefined;
     boxes.push({ left, right, top: y - half, bottom: y + half });
-    return { x, y, edge };
+    return { x, y, edge, shift: y - start };
   });
 }

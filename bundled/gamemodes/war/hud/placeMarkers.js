@@ -50,7 +50,9 @@ export class PlaceMarkers {
       hud.show(marker.element, spot);
       if (!spot) return;
       hud.text(marker.text, label);
-      hud.style(marker.element, 'translate', `${spot.x.toFixed(1)}px ${spot.y.toFixed(1)}px`);
+      const { x, y, shift } = spot;
+      hud.style(marker.element, 'translate', `${x.toFixed(1)}px ${(y - shift).toFixed(1)}px`);
+      hud.style(marker.element, '--shift', `${Math.round(shift)}px`);
       if (spot.edge === marker.edge) return;
       marker.edge = spot.edge;
       marker.element.dataset.edge = spot.edge ?? '';
