@@ -52,7 +52,7 @@ export class GameMode {
   static readonly needs: readonly string[] = [];
   /** Optional map features. */
   static readonly wants: readonly string[] = [];
-  /** The mode's HUD. */
+  /** The class of the mode's HUD, which extends `ModeHud`. */
   static readonly Hud: object | undefined = undefined;
   /** Kept for older packages. */
   static readonly Menu: object | undefined = undefined;

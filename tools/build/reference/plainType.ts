@@ -35,6 +35,7 @@ export function plainType(reader: TypeReader, type: Type): string {
   if (title !== undefined) return `[${title}](#${anchorOf(title)})`;
   if (PLAIN_DATA.has(name)) return 'plain data';
   if (parameterNames(type)) return 'function';
+  if (type.getConstructSignatures().length > 0) return 'class';
   if (type.isTupleType()) {
     const text = checker.typeToString(type, undefined, IN_TYPE_ALIAS).replace(/^readonly /, '');
     return `\`${text.replaceAll(/(\w+): \w+/g, '$1')}\``;
