@@ -167,6 +167,7 @@ describe('with physics', () => {
     const before = vehicle.pos.clone();
     world.pass(10);
     expect(vehicle.pos.distanceTo(before)).toBeLessThan(0.1);
+    expect(Math.abs(vehicle.speedF ?? 0), 'which turns the wheels').toBeLessThan(0.001);
   });
 
   it('a helicopter keeps its height while its pilot does nothing', async () => {

@@ -51,12 +51,12 @@ export function carLaw(context: VehicleContext<CarSpec>): void {
     });
   }
   suspension.step();
-  if (isHeld) standStill(context);
+  const stands = isHeld && standStill(context);
 
   context.impulse(scaled(velocity.fromArray(context.body.velocity), -body.mass * drag * dt));
   if (alignAssist > 0 && suspension.contacts().includes(true)) {
     const upright = orientation(0, context.vehicle.heading, 0);
     context.attitude(upright, { strength: alignAssist, damping: alignDamping });
   }
-  context.report({ speedF: speed, throttle: Math.abs(throttle), steering: wheelAngle });
+  context.report({ speedF: stands ? 0 : speed, throttle: Math.abs(throttle), steering: wheelAngle });
 }

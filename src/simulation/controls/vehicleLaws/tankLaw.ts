@@ -16,7 +16,7 @@ export function tankLaw(context: VehicleContext<TankSpec>): void {
   const { halfTrack } = physics.suspension;
   const { moveY: throttle = 0, moveX: turn = 0 } = input;
   const { velocity, forward } = bodyFrame(body);
-  const speed = velocity.dot(forward);
+  let speed = velocity.dot(forward);
   if (suspension) {
     const target = targetSpeed(throttle, definition);
     const isIdle = throttle === 0 && turn === 0;
@@ -31,7 +31,7 @@ export function tankLaw(context: VehicleContext<TankSpec>): void {
       suspension.wheel(index, { engineForce: (acceleration * body.mass) / count, brake });
     }
     suspension.step();
-    if (isIdle) standStill(context);
+    if (isIdle && standStill(context)) speed = 0;
     if (suspension.contacts().includes(true)) {
       const yawError = -turn * turnRate - context.body.angularVelocity[1];
       context.torqueImpulse([0, yawError * body.inertia[1] * physics.turnAssist * dt, 0]);
