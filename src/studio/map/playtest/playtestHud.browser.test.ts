@@ -64,6 +64,9 @@ test("a playtest's screens take the cursor until they close, and a death is expl
   await page.getByText('Bread').waitFor({ state: 'hidden' });
   await expect.poll(isLooking).toBe(true);
 
-  await page.evaluate(() => void __studio.world?.player?.damage(1000));
-  await page.getByRole('region', { name: 'Death' }).getByText('You died', { exact: true }).waitFor();
+  await page.evaluate(() => {
+    const player = __studio.world?.player;
+    player?.damage(1000, undefined, player);
+  });
+  await page.getByRole('region', { name: 'Death' }).getByText('You killed yourself').waitFor();
 });
