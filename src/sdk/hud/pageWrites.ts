@@ -22,19 +22,20 @@ const classKey = keysOf('class');
 
 type Missing = null | undefined;
 
-/** Returns whether it wrote. */
+/** `apply` is passed `name`, so that a skipped write creates no closure either. Returns whether it wrote. */
 function write<Element extends object, Value>(
   element: Element | Missing,
   what: string,
   value: Value,
-  apply: (element: Element, value: Value) => void,
+  apply: (element: Element, value: Value, name: string) => void,
+  name = '',
 ): boolean {
   if (!element) return false;
   const values = written.get(element);
   if (!values) written.set(element, new Map([[what, value]]));
   else if (values.get(what) === value && (value !== undefined || values.has(what))) return false;
   else values.set(what, value);
-  apply(element, value);
+  apply(element, value, name);
   return true;
 }
 
@@ -52,46 +53,61 @@ function applyText(element: TextHolder, text: string): void {
 export const setText = (element: TextHolder | Missing, value: unknown): boolean =>
   write(element, 'text', String(value ?? ''), applyText);
 
+function applyHidden(element: Pick<HTMLElement, 'hidden'>, isHidden: boolean): void {
+  element.hidden = isHidden;
+}
+
 export const setHidden = (element: Pick<HTMLElement, 'hidden'> | Missing, isHidden: unknown): boolean =>
-  write(element, 'hidden', Boolean(isHidden), (target, hidden) => {
-    target.hidden = hidden;
-  });
+  write(element, 'hidden', Boolean(isHidden), applyHidden);
+
+function applyStyle({ style }: Pick<HTMLElement, 'style'>, value: string, property: string): void {
+  if (property.includes('-')) style.setProperty(property, value);
+  else (style as unknown as Record<string, string>)[property] = value;
+}
 
 /** Sets one inline style property, by its CSS or camel-case name. */
 export const setStyle = (
   element: Pick<HTMLElement, 'style'> | Missing,
   property: string,
   value: unknown,
-): boolean =>
-  write(element, styleKey(property), String(value), ({ style }, text) => {
-    if (property.includes('-')) style.setProperty(property, text);
-    else (style as unknown as Record<string, string>)[property] = text;
-  });
+): boolean => write(element, styleKey(property), String(value), applyStyle, property);
+
+type AttributeValue = string | number | boolean | undefined;
+
+function applyAttribute(
+  element: Pick<Element, 'setAttribute' | 'removeAttribute'>,
+  value: AttributeValue,
+  name: string,
+): void {
+  if (value === undefined) element.removeAttribute(name);
+  else element.setAttribute(name, String(value));
+}
 
 export const setAttribute = (
   element: Pick<Element, 'setAttribute' | 'removeAttribute'> | Missing,
   name: string,
-  value: string | number | boolean | undefined,
-): boolean =>
-  write(element, attributeKey(name), value, (target) => {
-    if (value === undefined) target.removeAttribute(name);
-    else target.setAttribute(name, String(value));
-  });
+  value: AttributeValue,
+): boolean => write(element, attributeKey(name), value, applyAttribute, name);
+
+const applyClass = ({ classList }: Pick<Element, 'classList'>, isSet: boolean, name: string): void =>
+  void classList.toggle(name, isSet);
 
 export const setClass = (
   element: Pick<Element, 'classList'> | Missing,
   name: string,
   isSet: boolean,
-): boolean => write(element, classKey(name), isSet, ({ classList }) => void classList.toggle(name, isSet));
+): boolean => write(element, classKey(name), isSet, applyClass, name);
 
 export const setDisabled = (element: Element | Missing, isDisabled: unknown): boolean =>
   setAttribute(element, 'disabled', isDisabled ? '' : undefined);
 
+function applyHtml(element: Pick<Element, 'innerHTML'>, markup: string): void {
+  element.innerHTML = markup;
+}
+
 /** Not escaped: pass text from players or packages through `esc` first. */
 export const setHtml = (element: Pick<Element, 'innerHTML'> | Missing, markup: string): boolean =>
-  write(element, 'html', markup, (target, html) => {
-    target.innerHTML = html;
-  });
+  write(element, 'html', markup, applyHtml);
 
 /** Clears the cached values of an element that other code has changed. */
 export const forget = (element: object): void => {

@@ -26,8 +26,12 @@ function freeHeight(start, isAtSide, { left, right, half }, boxes, { height }) {
     .map((box) => [box.top - half - GAP, box.bottom + half + GAP]);
   const isFree = (y) =>
     y >= MARGIN + half && y <= height - MARGIN - half && !blocked.some(([top, end]) => y > top && y < end);
+  if (isFree(start)) return start;
   const cost = (y) => (y < start && isAtSide ? height : 0) + Math.abs(y - start);
-  return [start, ...blocked.flat()].filter(isFree).sort((a, b) => cost(a) - cost(b))[0];
+  return blocked
+    .flat()
+    .filter(isFree)
+    .sort((a, b) => cost(a) - cost(b))[0];
 }
 
 /**

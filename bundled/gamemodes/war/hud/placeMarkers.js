@@ -52,7 +52,7 @@ export class PlaceMarkers {
       hud.text(marker.text, label);
       const { x, y, shift } = spot;
       hud.style(marker.element, 'translate', `${x.toFixed(1)}px ${(y - shift).toFixed(1)}px`);
-      hud.style(marker.element, '--shift', `${Math.round(shift)}px`);
+      hud.style(marker.element, 'transform', `translate(-50%, -50%) translateY(${Math.round(shift)}px)`);
       if (spot.edge === marker.edge) return;
       marker.edge = spot.edge;
       marker.element.dataset.edge = spot.edge ?? '';

@@ -30,8 +30,9 @@ export function drawWeapon({ name, kind, ammo, reloadNote, emptyNote, slots }: W
 
 /** Shows a text, or hides its element while it is empty. */
 export function drawNote(id: string, text: string): void {
-  setText(byId(id), text);
-  setHidden(byId(id), !text);
+  const element = byId(id);
+  if (text) setText(element, text);
+  setHidden(element, !text);
 }
 
 export function drawHeldItem(player: Character): void {

@@ -54,7 +54,7 @@ export function createWidget(kit: KitContext, kind: WidgetKind, initial: WidgetO
     update(patch: WidgetOptions) {
       assertAlive(kit);
       if (isDestroyed) throw new Error('HUD widget is destroyed');
-      draw(Object.assign(options, patch));
+      if (!isKnown(options, patch)) draw(Object.assign(options, patch));
       return widget;
     },
     show: (visible: boolean) => widget.update({ hidden: !visible }),
@@ -64,8 +64,15 @@ export function createWidget(kit: KitContext, kind: WidgetKind, initial: WidgetO
       element.remove();
     }),
   });
-  return widget.update(initial);
+  draw(Object.assign(options, initial));
+  return widget;
 }
+
+/** Whether the patch would change nothing. An array may have been changed in place. */
+const isKnown = (options: WidgetOptions, patch: WidgetOptions): boolean =>
+  (Object.keys(patch) as (keyof WidgetOptions)[]).every(
+    (key) => options[key] === patch[key] && typeof patch[key] !== 'object',
+  );
 
 /** Fills the element, and returns the function that draws options into it. */
 function createContent(element: HTMLElement, kind: WidgetKind): (options: WidgetOptions) => void {
