@@ -6,6 +6,7 @@ import { Disposal } from '#core/disposal.ts';
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group, type Object3D } from '#scene/three.ts';
+import { WorldGroup } from '#scene/worldGroup.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { RagdollEnv } from '#simulation/corpses/ragdoll.ts';
 import { Effects } from '../effects/effects.ts';
@@ -55,7 +56,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
 
   /** With `attached: false`, the stage shows nothing of it until `attach`. */
   constructor(stage: Stage, { attached = true } = {}) {
-    const root = new Group();
+    const root = new WorldGroup();
     super(root);
     root.name = 'world';
     if (attached) stage.scene.add(root);

@@ -32,9 +32,12 @@ export const PREFERENCE_RANGES = Object.freeze({
   volume: { min: 0, max: 1, step: 0.05, default: 1 },
 } as const satisfies Record<string, NumberRule<number>>);
 
+/** Kept, because parsing a media query is slow; its `matches` stays current. */
+const coarsePointer = globalThis.matchMedia?.('(pointer: coarse)');
+
+/** Cheap enough for every frame. */
 export const isTouchDevice = (): boolean =>
-  (globalThis.navigator?.maxTouchPoints ?? 0) > 0 ||
-  globalThis.matchMedia?.('(pointer: coarse)').matches === true;
+  (globalThis.navigator?.maxTouchPoints ?? 0) > 0 || coarsePointer?.matches === true;
 
 const defaultPreset = isTouchDevice() ? 'low' : 'medium';
 

@@ -43,6 +43,7 @@ beforeEach(() => {
 const state = () => [
   scene.background !== null,
   held.visible,
+  wall.visible,
   wall.layers.mask,
   renderer.autoClear,
   renderer.shadowMap,
@@ -53,6 +54,13 @@ test('what is held is drawn last, alone, under the lights of the world', () => {
   renderFirstPerson(renderer, scene, camera);
   expect(drawn).toEqual(['wall,lamp', 'fresh depth', 'gun,lamp']);
   expect(state()).toEqual(before);
+});
+
+test('the renderer walks through the world only once', () => {
+  const shown: boolean[] = [];
+  renderer.render = () => shown.push(wall.visible);
+  renderFirstPerson(renderer, scene, camera);
+  expect(shown).toEqual([true, false]);
 });
 
 test('empty hands cost one draw', () => {

@@ -12,6 +12,13 @@ const isFirstPersonRoot = (object: Object3D): boolean =>
 const isLight = (object: Object3D): object is Light => (object as Partial<Light>).isLight === true;
 const showHeld = (object: Object3D): void => object.layers.enable(HELD);
 
+/** The child of the scene that the object belongs to. */
+function branchOf(object: Object3D, scene: Scene): Object3D {
+  let branch = object;
+  while (branch.parent && branch.parent !== scene) branch = branch.parent;
+  return branch;
+}
+
 export function renderFirstPerson(
   renderer: WebGLRenderer,
   scene: Scene,
@@ -20,10 +27,14 @@ export function renderFirstPerson(
   prepareObject?: (object: Object3D) => void,
 ): void {
   const roots: Object3D[] = [];
+  /** The children of the scene that the second pass needs. */
+  const branches = new Set<Object3D>();
   scene.traverseVisible((object) => {
     prepareObject?.(object);
     if (isFirstPersonRoot(object)) roots.push(object);
     else if (isLight(object) && object.layers.mask !== 0) showHeld(object);
+    else return;
+    branches.add(branchOf(object, scene));
   });
   if (roots.length === 0) {
     drawWorld();
@@ -31,6 +42,8 @@ export function renderFirstPerson(
   }
 
   const { background, matrixWorldAutoUpdate } = scene;
+  // The renderer would walk through the whole world again to find that nothing of it is on the layer.
+  const world = scene.children.filter((child) => child.visible && !branches.has(child));
   const { autoClear, shadowMap } = renderer;
   const { mask } = camera.layers;
   let { autoUpdate, needsUpdate } = shadowMap;
@@ -42,6 +55,7 @@ export function renderFirstPerson(
       root.visible = true;
       root.traverse(showHeld);
     }
+    for (const branch of world) branch.visible = false;
     camera.layers.set(HELD);
     // Nothing has moved since the world was drawn.
     scene.matrixWorldAutoUpdate = false;
@@ -52,7 +66,7 @@ export function renderFirstPerson(
     renderer.clearDepth();
     renderer.render(scene, camera);
   } finally {
-    for (const root of roots) root.visible = true;
+    for (const object of [...roots, ...world]) object.visible = true;
     camera.layers.mask = mask;
     scene.matrixWorldAutoUpdate = matrixWorldAutoUpdate;
     scene.background = background;
