@@ -3,6 +3,7 @@ import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { swingOf } from '../models/characters/animation/postures/holding.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { type PosedLimbs, pose } from '../models/characters/pose.ts';
+import { isRowing } from '../models/vehicles/oars.ts';
 
 const hasLimbs = (model: CharacterModel): model is CharacterModel & PosedLimbs =>
   [model.legL, model.legR, model.armL, model.armR].every((limb) => limb !== undefined);
@@ -18,7 +19,7 @@ export function poseSimpleBody(model: CharacterModel, character: CharacterState)
       if (!poseIdleActivity(model, character, time)) hold(model, character);
       break;
     case 'seat':
-      pose.seated(model, time, character.driving && moving);
+      pose.seated(model, time, isRowing(character));
       break;
     case 'air':
       pose.air(model, throwAnim);

@@ -24,8 +24,13 @@ export interface RideableBoat extends Chassis {
   readonly heading: number;
   /** Neither sinking nor removed. */
   readonly afloat: boolean;
-  /** Deck and hull bounds in local space. */
-  readonly type: { readonly deck: Bounds; readonly deckY: number; readonly hull: Bounds };
+  /** Deck and hull bounds in local space. The propulsion is "row" for a boat that is rowed. */
+  readonly type: {
+    readonly deck: Bounds;
+    readonly deckY: number;
+    readonly hull: Bounds;
+    readonly physics?: { readonly propulsionMode?: string };
+  };
   /** The parent node of the boat's and its passengers' models. */
   readonly group: Object3D;
   readonly seats: readonly RideableBoatSeat[];

@@ -25,7 +25,7 @@ export interface Viewmodel {
 const FREE_HANDS: ReadonlySet<MovementState> = new Set(['ground', 'air', 'swim', 'deck']);
 const ROWING = 'oars';
 
-const isRowing = ({ driving, boat }: CharacterState): boolean => driving && oarsOf(boat) !== undefined;
+const hasOars = ({ driving, boat }: CharacterState): boolean => driving && oarsOf(boat) !== undefined;
 
 function viewKey({ id, def }: HeldItem, toolMode: string): string {
   if (def.kind === 'tool' && def.tool === CREATOR_ITEM_KIND) return creatorModel(toolMode);
@@ -82,7 +82,7 @@ export function createViewmodel(camera: Object3D): Viewmodel {
   return {
     update(character, t, allowed = true, toolMode = 'spawn') {
       const { item, alive, state } = character;
-      const rows = isRowing(character);
+      const rows = hasOars(character);
       root.visible = allowed && alive && !isScoped(character) && (FREE_HANDS.has(state) || rows);
       const view = show(rows ? ROWING : viewKey(item, toolMode), character);
       clothes.apply(view.group, character);

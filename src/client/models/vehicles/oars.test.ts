@@ -6,7 +6,7 @@ import { partName } from '#simulation/vehicles/registry/createVehicleRig.ts';
 import { PALM } from '../characters/animation/gunHands.ts';
 import { RenderedCharacter, STEP } from '../characters/testing/animatedCharacter.ts';
 import { loadStockCharacters } from '../characters/testing/stockCharacters.ts';
-import { OAR_LENGTH, oarsOf } from './oars.ts';
+import { isRowing, OAR_LENGTH, oarsOf } from './oars.ts';
 import { rowboat } from './rowboat.ts';
 
 it('whoever is at the helm of a rowboat has both hands on the oars, which dip into the water', async () => {
@@ -63,4 +63,14 @@ it.each([
   const places = [left, right].map((handle) => handle?.getWorldPosition(new V()).x);
   expect(places).toEqual(held ? [expect.closeTo(held), expect.closeTo(-held)] : [undefined, undefined]);
   if (left) expect(left.getWorldDirection(new V()).x).toBeCloseTo(1);
+});
+
+it.each([
+  ['row', true],
+  ['motor', false],
+])('at the helm of a boat with the propulsion "%s", rowing is %s', (propulsionMode, expected) => {
+  const { character } = new RenderedCharacter();
+  const boat = { group: new Group(), type: { physics: { propulsionMode } } };
+  Object.assign(character, { state: 'seat', boat, seat: { helm: true }, moving: true });
+  expect(isRowing(character)).toBe(expected);
 });

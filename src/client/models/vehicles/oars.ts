@@ -54,6 +54,10 @@ export function oarsOf(boat: { readonly group: Object3D } | undefined): Oars | u
   return oars ?? undefined;
 }
 
+/** Whether a character at the helm moves the boat by hand. */
+export const isRowing = ({ driving, moving, boat }: CharacterState): boolean =>
+  driving && moving && (boat?.type.physics?.propulsionMode === 'row' || oarsOf(boat) !== undefined);
+
 /** Lets a boat be rowed with two of its meshes, which lie in their places. The left one is on the +X side. */
 export const rigOars = (boat: Object3D, left: Object3D, right: Object3D): void =>
   void byBoat.set(boat, new RowboatOars(left, right));

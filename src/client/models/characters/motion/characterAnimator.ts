@@ -3,7 +3,7 @@ import { clamp, wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4 } from '#scene/three.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
-import { oarsOf } from '../../vehicles/oars.ts';
+import { isRowing, oarsOf } from '../../vehicles/oars.ts';
 import { BodyPose } from '../animation/bodyPose.ts';
 import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
 import { type Hold, holdOf, isGunHold } from '../animation/holds.ts';
@@ -172,7 +172,7 @@ function takeHelm(posture: Posture, character: CharacterState, now: number): voi
     atOars(posture, oars.reach);
     // Only the head follows the view.
     posture.turn = clamp(wrapAngle(shownYaw(character) + Math.PI), -MAX_HEAD_TURN, MAX_HEAD_TURN);
-  } else if (character.moving) rowing(posture, now);
+  } else if (isRowing(character)) rowing(posture, now);
 }
 
 /** Pitches head and chest towards the look direction. */
