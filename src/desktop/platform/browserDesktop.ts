@@ -4,6 +4,7 @@ import type { BrowserProcess } from './browserProcess.ts';
 import { BrowserWindow, type PageTarget, type WindowContext } from './browserWindow.ts';
 import type { CdpObject } from './devToolsProtocol.ts';
 import { BrowserDialogs } from './dialogs/browserDialogs.ts';
+import type { Place } from './dialogs/dialogSetup.ts';
 import type { PayloadStore } from './payloadStore.ts';
 import type { Desktop, DesktopWindow, Dialogs, Program, WindowOptions } from './platform.ts';
 import { fromBrowserUrl } from './privateAddress.ts';
@@ -19,6 +20,8 @@ interface DesktopOptions {
   /** Directory of the scripts injected into pages. */
   readonly scripts: string;
   readonly payloads: PayloadStore;
+  /** Folders that the file dialogs offer besides the user's own. */
+  readonly places: readonly Place[];
   readonly storage: StorageBackup;
   readonly launch: (argument: string) => Promise<void>;
   /** Called when the application starts to quit. */
@@ -48,7 +51,7 @@ export class BrowserDesktop implements Desktop {
   constructor(
     browser: BrowserProcess,
     program: Program,
-    { scripts, payloads, storage, launch, onQuit }: DesktopOptions,
+    { scripts, payloads, places, storage, launch, onQuit }: DesktopOptions,
   ) {
     this.#browser = browser;
     this.#program = program;
@@ -63,9 +66,8 @@ export class BrowserDesktop implements Desktop {
       appearance: program.window,
       privateUrl: (url) => fromBrowserUrl(url, program.schemes),
     };
-    this.dialogs = new BrowserDialogs(browser.connection, join(scripts, 'dialogPage.js'), () =>
-      this.#openPage(),
-    );
+    const dialogPage = join(scripts, 'dialogPage.js');
+    this.dialogs = new BrowserDialogs(browser.connection, dialogPage, () => this.#openPage(), places);
     browser.connection.on('Target.attachedToTarget', (params) => this.#onAttached(params));
     browser.connection.on('Target.detachedFromTarget', ({ sessionId }) =>
       this.#onDetached(String(sessionId)),

@@ -78,6 +78,8 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
       desktop = new BrowserDesktop(browser, program, {
         scripts: settings.scripts,
         payloads: server.payloads,
+        // Most systems hide the folder of an installation.
+        places: resources === undefined ? [] : [{ name: 'Packages', path: resources }],
         storage,
         launch: (argument) => launchAgain(settings.main, argument),
         onQuit: () => held?.stopAccepting(),

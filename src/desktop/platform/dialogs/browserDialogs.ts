@@ -4,8 +4,14 @@ import { readFile } from 'node:fs/promises';
 import type { BrowserWindow, PageTarget } from '../browserWindow.ts';
 import type { CdpObject, Connection } from '../devToolsProtocol.ts';
 import type { DesktopWindow, Dialogs, FileDialog, Question } from '../platform.ts';
-import { DIALOG_BINDING, type DialogReply, type DialogRequest, type DialogSetup } from './dialogSetup.ts';
-import { FileChooser } from './fileChooser.ts';
+import {
+  DIALOG_BINDING,
+  type DialogReply,
+  type DialogRequest,
+  type DialogSetup,
+  type Place,
+} from './dialogSetup.ts';
+import { type ChooserOptions, FileChooser } from './fileChooser.ts';
 
 interface OpenPage {
   readonly target: PageTarget;
@@ -21,13 +27,20 @@ export class BrowserDialogs implements Dialogs {
   readonly #connection: Connection;
   readonly #script: string;
   readonly #openPage: () => Promise<OpenPage>;
+  readonly #places: readonly Place[];
   /** The folder where the last file was chosen. */
   #lastFolder: string | undefined;
 
-  constructor(connection: Connection, script: string, openPage: () => Promise<OpenPage>) {
+  constructor(
+    connection: Connection,
+    script: string,
+    openPage: () => Promise<OpenPage>,
+    places: readonly Place[],
+  ) {
     this.#connection = connection;
     this.#script = script;
     this.#openPage = openPage;
+    this.#places = places;
   }
 
   async error(title: string, message: string): Promise<void> {
@@ -46,17 +59,14 @@ export class BrowserDialogs implements Dialogs {
   }
 
   openFile(window: DesktopWindow, { title, filter }: FileDialog): Promise<string | undefined> {
-    return this.#choose(window, new FileChooser({ kind: 'open', title, filter, last: this.#lastFolder }));
+    return this.#choose(window, { kind: 'open', title, filter, last: this.#lastFolder });
   }
 
   saveFile(
     window: DesktopWindow,
     { title, filter, suggested }: FileDialog & { suggested: string },
   ): Promise<string | undefined> {
-    return this.#choose(
-      window,
-      new FileChooser({ kind: 'save', title, filter, suggested, last: this.#lastFolder }),
-    );
+    return this.#choose(window, { kind: 'save', title, filter, suggested, last: this.#lastFolder });
   }
 
   async openFolder(
@@ -65,9 +75,9 @@ export class BrowserDialogs implements Dialogs {
   ): Promise<string | undefined> {
     const last = this.#lastFolder;
     if (start === undefined || !existsSync(start)) {
-      return this.#choose(window, new FileChooser({ kind: 'folder', title, last }));
+      return this.#choose(window, { kind: 'folder', title, last });
     }
-    const chosen = await this.#choose(window, new FileChooser({ kind: 'folder', title, last: start }));
+    const chosen = await this.#choose(window, { kind: 'folder', title, last: start });
     // The user's own files stay where they were.
     this.#lastFolder = last;
     return chosen;
@@ -83,7 +93,8 @@ export class BrowserDialogs implements Dialogs {
     return pressed ?? setup.defaultButton;
   }
 
-  async #choose(window: DesktopWindow, chooser: FileChooser): Promise<string | undefined> {
+  async #choose(window: DesktopWindow, options: ChooserOptions): Promise<string | undefined> {
+    const chooser = new FileChooser(options, this.#places);
     const path = await this.#show<string | undefined>(window, await chooser.setup(), (request) =>
       chooser.handleRequest(request),
     );

@@ -1,6 +1,7 @@
 import { mkdirSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
 import { FileChooser } from './fileChooser.ts';
 
@@ -32,6 +33,16 @@ test('the path of a folder can be typed', async () => {
     reply: { path: maps, problem: 'This folder does not exist.' },
   });
   expect(await chooser.handleRequest({ choose: old, inside: maps })).toEqual({ result: old });
+});
+
+test('"~" is the home folder', async () => {
+  const home = temporaryFolder({ '.games/maps/house.zbm': '' });
+  vi.stubEnv(process.platform === 'win32' ? 'USERPROFILE' : 'HOME', home);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const chooser = new FileChooser({ kind: 'open', title: 'Open Zembrick map' });
+  const choose = (name: string) => chooser.handleRequest({ choose: name, inside: tmpdir() });
+  expect(await choose('~/.games/maps/house.zbm')).toEqual({ result: join(home, '.games/maps/house.zbm') });
+  expect(await choose('~')).toMatchObject({ reply: { path: home } });
 });
 
 test('a file to open may be named without its extension', async () => {

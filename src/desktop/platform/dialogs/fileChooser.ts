@@ -8,7 +8,7 @@ import { fileErrorMessage } from '../fileErrors.ts';
 import type { FileFilter } from '../platform.ts';
 import type { DialogReply, DialogRequest, DialogSetup, Listing, Place } from './dialogSetup.ts';
 
-interface ChooserOptions {
+export interface ChooserOptions {
   readonly kind: 'open' | 'save' | 'folder';
   readonly title: string;
   readonly filter?: FileFilter;
@@ -23,11 +23,14 @@ const DRIVE_TIMEOUT_MS = 300;
 
 export class FileChooser {
   readonly #options: ChooserOptions;
+  readonly #places: readonly Place[];
   /** The current folder; after a choice, the chosen folder or the one containing the chosen file. */
   folder: string;
 
-  constructor(options: ChooserOptions) {
+  /** `places` are offered besides the user's own folders. */
+  constructor(options: ChooserOptions, places: readonly Place[] = []) {
     this.#options = options;
+    this.#places = places;
     const { suggested = '', last } = options;
     const home = homedir();
     const documents = join(home, 'Documents');
@@ -44,7 +47,7 @@ export class FileChooser {
       title,
       suggested: basename(suggested),
       filter: filter ? `${filter.name} (${extensions})` : '',
-      places: [...homePlaces(), ...(await rootPlaces())],
+      places: [...homePlaces(), ...this.#places, ...(await rootPlaces())],
       start: this.folder,
     };
   }
@@ -55,8 +58,8 @@ export class FileChooser {
     if ('button' in request) return { result: undefined };
     if ('list' in request) return { reply: await this.#list(resolve(this.folder, request.list)) };
     if ('makeFolder' in request)
-      return { reply: await this.#make(request.inside, withRoot(request.makeFolder)) };
-    return this.#choose(resolve(request.inside, withRoot(request.choose)), request.replace === true);
+      return { reply: await this.#make(request.inside, completed(request.makeFolder)) };
+    return this.#choose(resolve(request.inside, completed(request.choose)), request.replace === true);
   }
 
   async #list(path: string): Promise<Listing> {
@@ -135,9 +138,11 @@ function isFolder(path: string): boolean {
   }
 }
 
-/** On Windows, "D:" alone is the drive's current folder. */
-const withRoot = (typed: string): string =>
-  process.platform === 'win32' && /^[a-z]:$/i.test(typed) ? `${typed}\\` : typed;
+/** Completes a typed path: "~" is the home folder, and on Windows "D:" alone would be the drive's current folder. */
+const completed = (typed: string): string =>
+  process.platform === 'win32' && /^[a-z]:$/i.test(typed)
+    ? `${typed}\\`
+    : typed.replace(/^~(?=$|[\\/])/, () => homedir());
 
 const nameOf = ({ name }: { readonly name: string }): string => name;
 const byName = (a: { readonly name: string }, b: { readonly name: string }): number =>
