@@ -1,5 +1,6 @@
 import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
+import { holdFractions } from '#core/holdFractions.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Material, Object3D, Quaternion } from '#scene/three.ts';
@@ -107,6 +108,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     this.anchors = model.anchors;
     enableShadows(this.group);
     this.#placeGroup();
+    holdFractions<VehicleState>(this, ['heading', 'pitch', 'roll', 'health', 'sinceHurt', 'wreckT']);
   }
 
   get kind(): Spec['kind'] {
