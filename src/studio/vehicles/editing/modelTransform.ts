@@ -101,8 +101,7 @@ export function transformModel(
     const nodes = namesOf(part.nodes).flatMap((name) => objects.get(name) ?? []);
     const pivot = new V(...tupleOf(part.pivot));
     const wheel = wheelOf(draft, id);
-    const isAtPivot = (node: Object3D) =>
-      turningPoint(node, wheel !== undefined).distanceTo(pivot) < ORIGIN_TOLERANCE;
+    const isAtPivot = (node: Object3D) => turningPoint(draft, id, node).distanceTo(pivot) < ORIGIN_TOLERANCE;
     return { id, wheel, isMoved: nodes.length > 0, follows: nodes.find(isAtPivot) };
   });
   const before = { scale: scaleOf(draft), growth: growthOver(draft, holder) };
@@ -111,7 +110,7 @@ export function transformModel(
   const growth = scaleOf(draft) / before.scale;
   for (const { id, wheel, follows } of parts) {
     if (!follows) continue;
-    const { x, y, z } = turningPoint(follows, wheel !== undefined);
+    const { x, y, z } = turningPoint(draft, id, follows);
     const round = (value: number): number => Number(value.toFixed(DECIMALS));
     setPivot(draft, id, [round(x), round(y), round(z)]);
     if (wheel) resize(wheel, 'radius', growth);

@@ -27,14 +27,17 @@ export function setPivot(draft: VehicleDraft, partId: string, pivot: Vector3Tupl
   if (wheel) wheel.position = [...pivot];
 }
 
+/** The parts that turn all the way round, besides wheels. */
+const ROTORS: ReadonlySet<string> = new Set(['rotor', 'tailRotor', 'propeller']);
+
 /**
- * Where an object turns: at its origin. Modelling programs can move the origins of all objects to that of the scene; a
- * wheel that is more than its radius away from its origin turns about its middle.
+ * Where a part's object turns: at its origin. Modelling programs can move the origins of all objects to that of the scene;
+ * a wheel or rotor that is more than its radius away from its origin turns about its middle.
  */
-export function turningPoint(object: Object3D, isWheel: boolean): V {
+export function turningPoint(draft: VehicleDraft, partId: string, object: Object3D): V {
   const origin = object.getWorldPosition(new V());
   const bounds = new Box3();
-  if (isWheel) bounds.setFromObject(object, true);
+  if (wheelOf(draft, partId) || ROTORS.has(partId)) bounds.setFromObject(object, true);
   const isDetached = !bounds.isEmpty() && bounds.distanceToPoint(origin) > heightOf(bounds) / 2;
   return isDetached ? bounds.getCenter(origin) : origin;
 }
@@ -48,7 +51,7 @@ export const wheelRadius = (object: Object3D): number =>
 /** Moves a part's pivot to where a model object turns, and gives its wheel the object's radius. */
 export function setPivotToObject(draft: VehicleDraft, partId: string, object: Object3D): void {
   const wheel = wheelOf(draft, partId);
-  setPivot(draft, partId, turningPoint(object, wheel !== undefined).toArray());
+  setPivot(draft, partId, turningPoint(draft, partId, object).toArray());
   const radius = wheelRadius(object);
   if (wheel && radius > 0) wheel.radius = radius;
 }
