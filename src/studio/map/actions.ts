@@ -23,6 +23,7 @@ import { MOVEMENT_MODES, type MovementMode } from '#game/sandbox/workflow/author
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import { change } from './editing/change.ts';
 import { addSourceContent, importBsp, newDocument, open, save } from './editing/projectFiles.ts';
+import { isDraftEdited, undoTyping } from './editing/properties.ts';
 import { groupById, members } from './editing/selection.ts';
 import * as edits from './editing/selectionEdits.ts';
 import { terrainActions } from './editing/terrainActions.ts';
@@ -72,8 +73,8 @@ function documentActions(workshop: MapWorkshop): ActionTable {
       label: 'Undo',
       icon: Undo2,
       keys: ['Ctrl Z'],
-      why: () => why() || (!editor.canUndo && 'Nothing to undo'),
-      run: () => step('undo'),
+      why: () => why() || (!editor.canUndo && !isDraftEdited(workshop) && 'Nothing to undo'),
+      run: () => (undoTyping(workshop) ? workshop.forgetStatus() : step('undo')),
     },
     redo: {
       label: 'Redo',

@@ -101,6 +101,25 @@ describe('the selection', () => {
     await user.click();
     expect(workshop.status).toMatch(/^The typed properties can't be applied: /);
     expect([workshop.selected, propertiesDraft(workshop).settings]).toEqual(['a', '{']);
+    await user.press('Ctrl+KeyZ');
+    expect([xOf('a'), propertiesDraft(workshop).settings]).toEqual([10, '{}']);
+  });
+
+  test('a click moves the selection with its typed rotation, and begins a terrain stroke at once', async () => {
+    select(workshop, 'a');
+    await user.press('Digit2');
+    user.aim([6, 2, 6]);
+    propertiesDraft(workshop).yawDegrees = 90;
+    await user.click();
+    expect(objectById(workshop, 'a')).toMatchObject({ position: [6, 2.51, 6], yaw: Math.PI / 2 });
+
+    await user.press('Digit3');
+    propertiesDraft(workshop).yawDegrees = 45;
+    const click = user.click();
+    expect(workshop.currentTool.stroke).toBeDefined();
+    await user.release();
+    await click;
+    expect(workshop.currentTool.stroke).toBeUndefined();
   });
 
   test('is rotated, scaled and moved with its layout', async () => {

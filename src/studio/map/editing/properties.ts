@@ -120,6 +120,13 @@ export const applyTyped = (workshop: MapWorkshop): Promise<void> | undefined =>
       })
     : undefined;
 
+/** Drops typed properties. Returns whether there were any. */
+export function undoTyping(workshop: MapWorkshop): boolean {
+  const wasEdited = isDraftEdited(workshop);
+  drafts.delete(workshop);
+  return wasEdited;
+}
+
 export function selectionLine(workshop: MapWorkshop): string {
   const object = selectedObject(workshop);
   if (!object) return 'No object selected';

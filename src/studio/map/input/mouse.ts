@@ -23,10 +23,19 @@ export async function pressLeft(
     workshop.note('Select a Creator Tool mode with 1 / 2 / 3 to equip it.');
     return;
   }
-  if (!workshop.working) await applyTyped(workshop);
+  // A stroke must begin at once, to end when the button is released, and it leaves the selection as it is.
+  if (!workshop.working && currentTool.edits === 'selection') await applyBeforeClick(workshop, press);
   // With Shift it adds: a locked pointer doesn't move, so quick clicks on two objects count as a double click.
   if (currentTool.selects && press.detail === 2 && !press.shiftKey) drill(workshop, picked(workshop));
   else if (!workshop.working) await currentTool.click(press);
+}
+
+async function applyBeforeClick(workshop: MapWorkshop, { altKey }: Press): Promise<void> {
+  const applying = applyTyped(workshop);
+  if (!applying) return;
+  await applying;
+  // The click commits the last preview, which doesn't have the typed values.
+  if (workshop.helpers) workshop.currentTool.preview?.(workshop.helpers, altKey);
 }
 
 export function pressRight(workshop: MapWorkshop): void {
