@@ -9,7 +9,8 @@ import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { importBuffer } from './editing/model.ts';
 import { panelActions } from './editing/panelActions.ts';
-import { anchorsOf, wheelsOf } from './editing/vehicleDraft.ts';
+import { setPivot } from './editing/rigEdits.ts';
+import { anchorsOf, partsOf, wheelsOf } from './editing/vehicleDraft.ts';
 import { sampleCar } from './testing/sampleCar.ts';
 import { VehicleWorkshop } from './vehicleWorkshop.ts';
 
@@ -57,11 +58,29 @@ it.each([0.5, 1, 2, 3])(
   },
 );
 
-it('a boat that is too long for its deck is reported', async () => {
+async function importBox(preset: string, ...size: [number, number, number]): Promise<VehicleWorkshop> {
   const workshop = new VehicleWorkshop();
-  workshop.store.load({ ...workshop.project, vehicles: [newVehicle('motorboat')] });
-  const file = await sampleCar({ body: new BoxGeometry(2.2, 1, 7) });
-  await importBuffer(workshop, new Uint8Array(file).buffer, 'boat.glb');
+  workshop.store.load({ ...workshop.project, vehicles: [newVehicle(preset)] });
+  const file = await sampleCar({ body: new BoxGeometry(...size) });
+  await importBuffer(workshop, new Uint8Array(file).buffer, 'box.glb');
+  return workshop;
+}
+
+it('a helicopter that faces backward is reported', async () => {
+  const workshop = await importBox('heli', 9.5, 2.8, 10.5);
+  workshop.change((draft) => {
+    const objects = ['Body', 'Wheel-Front-Left', 'wheelbackright'];
+    for (const part of partsOf(draft).values()) part.nodes = objects.splice(0, 1);
+  });
+  expect(workshop.report).toEqual({ ok: true, errors: [], warnings: [] });
+  workshop.change((draft) => setPivot(draft, 'tailRotor', [0.2, 2, 5]));
+  expect(workshop.report?.warnings).toEqual([
+    'The rotor lies behind the tail rotor: press Turn Y +90° twice.',
+  ]);
+});
+
+it('a boat that is too long for its deck is reported', async () => {
+  const workshop = await importBox('motorboat', 2.2, 1, 7);
   expect(workshop.report?.warnings).toEqual([]);
   workshop.transformModel({ scale: 2 });
   expect(workshop.report?.warnings).toEqual([expect.stringContaining('m long, but it is 14.0 m long.')]);
@@ -98,7 +117,7 @@ it.each([
     `The front wheels lie behind the rear wheels: press ${button} +90° twice.`,
   ]);
   for (let n = 0; n < 2; n++) await workshop.page.run(action);
-  expect(workshop.report).toMatchObject({ ok: true, warnings: [] });
+  expect(workshop.report).toEqual({ ok: true, errors: [], warnings: [] });
   const wheel = workshop.preview.objects().get('Wheel-Front-Left')?.getWorldPosition(new V());
   expect(wheel?.toArray()).toEqual([expect.closeTo(0.9), expect.closeTo(0.4), expect.closeTo(1.4)]);
   expect(wheelsOf(workshop.draft)[0]?.position).toEqual([0.9, 0.4, 1.4]);

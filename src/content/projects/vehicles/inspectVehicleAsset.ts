@@ -9,6 +9,18 @@ interface VehicleAssetReport extends ModelReport {
   readonly parts: string[];
 }
 
+/** Parts at the nose and the tail, and what the advice calls them. */
+const NOSE_AND_TAIL = [
+  {
+    front: ['wheel_FL', 'wheel_FR'],
+    rear: ['wheel_RL', 'wheel_RR'],
+    words: ['The front wheels lie', 'the rear wheels'],
+  },
+  { front: ['rotor'], rear: ['tailRotor'], words: ['The rotor lies', 'the tail rotor'] },
+] as const;
+/** Metres between them below which they don't tell where the vehicle faces. */
+const MIN_LENGTH = 0.1;
+
 /** Checks a model (glTF JSON or a loaded scene graph) against a project entry or a definition, which may be a draft. */
 export function inspectVehicleAsset(asset: object, entryOrDefinition: object): VehicleAssetReport {
   const definition = fieldsOf(fieldsOf(entryOrDefinition).definition ?? entryOrDefinition);
@@ -25,32 +37,33 @@ export function inspectVehicleAsset(asset: object, entryOrDefinition: object): V
   for (const index of kind !== 'boat' && Array.isArray(seats) ? seats.keys() : []) {
     if (!anchors[`seat${index}`]) errors.push(`Place seat ${index + 1} in the model.`);
   }
-  const facing = facingOf(parts);
-  if (facing) {
+  for (const { front, rear, words } of NOSE_AND_TAIL) {
+    const facing = facingOf(parts, front, rear);
+    if (!facing) continue;
     const tilt = Math.sin((fieldsOf(model).rotation as Vector3Tuple | undefined)?.[0] ?? 0);
     // The rotations apply in the order X, Y, Z, so a model that was tilted upright turns about its own Z axis.
     const button = Math.abs(tilt) < 0.5 ? 'Turn Y' : 'Roll Z';
     const times =
       facing === 'backward' ? 'twice' : (facing === 'right') === tilt < 0.5 ? 'once' : 'three times';
     const place = facing === 'backward' ? 'behind' : 'beside';
-    warnings.push(`The front wheels lie ${place} the rear wheels: press ${button} +90° ${times}.`);
+    warnings.push(`${words[0]} ${place} ${words[1]}: press ${button} +90° ${times}.`);
   }
   return { ok: errors.length === 0, errors, warnings, nodes, parts: Object.keys(parts) };
 }
 
-/** Where a car on four wheels faces; undefined for forward, and if its wheels don't tell. */
-function facingOf(parts: object): 'backward' | 'left' | 'right' | undefined {
-  const positions = (axis: 0 | 2, ...ids: string[]): number[] =>
-    ids.flatMap((id) => (fieldsOf(fieldsOf(parts)[id]).pivot as Vector3Tuple | undefined)?.[axis] ?? []);
-  /** 1 if all front wheels are further along the axis than the rear wheels, −1 if all are less far. */
-  const order = (axis: 0 | 2): number => {
-    const front = positions(axis, 'wheel_FL', 'wheel_FR');
-    const rear = positions(axis, 'wheel_RL', 'wheel_RR');
-    if (front.length === 0 || rear.length === 0) return 0;
-    return Number(Math.min(...front) > Math.max(...rear)) - Number(Math.max(...front) < Math.min(...rear));
-  };
-  const [sideways, forward] = [order(0), order(2)];
-  if (forward !== 0) return forward < 0 ? 'backward' : undefined;
-  if (sideways !== 0) return sideways > 0 ? 'left' : 'right';
-  return undefined;
+/** Where a vehicle faces, by the middles of two groups of parts; undefined for forward, and if they don't tell. */
+function facingOf(
+  parts: object,
+  front: readonly string[],
+  rear: readonly string[],
+): 'backward' | 'left' | 'right' | undefined {
+  const middle = (ids: readonly string[], axis: 0 | 2): number =>
+    ids.reduce((sum, id) => {
+      const pivot = fieldsOf(fieldsOf(parts)[id]).pivot as Vector3Tuple | undefined;
+      return sum + (pivot?.[axis] ?? NaN) / ids.length;
+    }, 0);
+  const [sideways, forward] = [middle(front, 0) - middle(rear, 0), middle(front, 2) - middle(rear, 2)];
+  if (!(Math.hypot(sideways, forward) > MIN_LENGTH)) return undefined;
+  if (Math.abs(forward) >= Math.abs(sideways)) return forward < 0 ? 'backward' : undefined;
+  return sideways > 0 ? 'left' : 'right';
 }
