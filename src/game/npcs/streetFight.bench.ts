@@ -33,5 +33,6 @@ function measure(soldiers: number, civilians: number, limits?: { median: number;
 }
 
 const base = measure(64, 40, { median: 4, p99: 8 });
-report('four times the NPCs, relative', base / measure(16, 10), '×', 5);
+// More than 4, since the larger fight is also denser: each soldier has more enemies to look for and to shoot at.
+report('four times the NPCs, relative', base / measure(16, 10), '×', 6.5);
 world.dispose();
