@@ -294,7 +294,9 @@ test('War marks every place, in the view or at its edge, and covers no name and 
       );
       await game.step();
       const problems = await page.evaluate(() => {
-        for (const move of document.getAnimations()) if (move instanceof CSSTransition) move.finish();
+        // Markers that glide aside arrive.
+        __qv.world.time += 5;
+        __qv.step(0, 0);
         const boxesOf = (selector: string) =>
           [...document.querySelectorAll<HTMLElement>(selector)]
             .filter((element) => element.checkVisibility())

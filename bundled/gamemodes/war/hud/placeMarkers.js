@@ -6,6 +6,20 @@ const FOCUS_PERCENT = 7;
 /** In em: a marker's badge, its arrow at an edge, a line of text, and a letter. */
 const SIZE = { badge: 2.1, arrow: 0.9, line: 1.6, letter: 0.6 };
 
+/** In pixels: a marker that has to go aside by more in one frame glides there. */
+const JUMP = 8;
+/** In which most of a glide is done. */
+const GLIDE_SECONDS = 0.08;
+
+/**
+ * How far a marker has to jump aside, such as for a name that passes by. Below a readout it may stand still while its
+ * `shift` changes.
+ */
+function jumpAside(from, to) {
+  const aside = from.shift - to.shift;
+  return from.edge === to.edge && Math.min(Math.abs(aside), Math.abs(from.y - to.y)) > JUMP ? aside : 0;
+}
+
 /** A place's letter in its owner's colour, inside the ring of the capture. */
 export function addBadge(hud, letter, parent) {
   const badge = hud.el('div', 'war-place', {}, parent);
@@ -18,6 +32,7 @@ export class PlaceMarkers {
   constructor(hud) {
     this.hud = hud;
     this.markers = [];
+    this.time = hud.world.time;
   }
 
   /** Returns the new marker's badge. */
@@ -29,7 +44,7 @@ export class PlaceMarkers {
     const badge = addBadge(hud, letter, element);
     const text = hud.el('span', '', {}, element);
     hud.el('i', '', {}, element);
-    this.markers.push({ element, text, edge: undefined });
+    this.markers.push({ element, text, spot: undefined, edge: undefined, glide: 0 });
     return badge;
   }
 
@@ -42,17 +57,25 @@ export class PlaceMarkers {
       const marker = this.markers[index];
       const projection = isShown(place) && hud.view.project(place.pos, { height: MARKER_HEIGHT_METRES });
       if (projection) shown.push({ marker, projection, ...this.describe(place, projection, viewport) });
-      else hud.show(marker.element, false);
+      else {
+        hud.show(marker.element, false);
+        marker.spot = undefined;
+      }
     });
+    const { time } = hud.world;
+    const left = Math.exp((this.time - time) / GLIDE_SECONDS);
+    this.time = time;
     const spots = placeMarkers(shown, hud.core.occupied?.() ?? [], viewport);
     shown.forEach(({ marker, label }, index) => {
       const spot = spots[index];
+      const last = marker.spot;
+      marker.spot = spot;
       hud.show(marker.element, spot);
       if (!spot) return;
       hud.text(marker.text, label);
-      const { x, y, shift } = spot;
-      hud.style(marker.element, 'translate', `${x.toFixed(1)}px ${(y - shift).toFixed(1)}px`);
-      hud.style(marker.element, 'transform', `translate(-50%, -50%) translateY(${Math.round(shift)}px)`);
+      marker.glide = last ? left * (marker.glide + jumpAside(last, spot)) : 0;
+      const y = spot.y + marker.glide;
+      hud.style(marker.element, 'translate', `${spot.x.toFixed(1)}px ${y.toFixed(1)}px`);
       if (spot.edge === marker.edge) return;
       marker.edge = spot.edge;
       marker.element.dataset.edge = spot.edge ?? '';

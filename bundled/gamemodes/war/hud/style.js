@@ -59,8 +59,7 @@ export const STYLE = `
   font-size: var(--hud-small);
   font-weight: 600;
   line-height: 1.4;
-  /* For the shift: names that pass by would make it jump. */
-  transition: transform 0.25s;
+  transform: translate(-50%, -50%);
 
   > span { padding: 0 0.5em; border-radius: 4px; background: var(--hud-label); white-space: nowrap; }
   /* An arrow towards the place. */

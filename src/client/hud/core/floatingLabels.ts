@@ -13,6 +13,8 @@ import { barWidth } from './meters.ts';
 /** Metres: the label's height above the eye or the hull, and the distance up to which it shows. */
 const CHARACTER_LABEL = { height: 0.55, range: 70 };
 const BOAT_LABEL = { height: 2.6, range: 110 };
+/** Metres between a character's `pos` and its eyes, at most: in the seat of a large vehicle. */
+const MAX_EYE_OFFSET = 10;
 /** Pixels at scale 1; the widths are halves. */
 const LABEL_SIZE = { padding: 8, letter: 4, height: 20 };
 /** In normalized device coordinates; leaves room for a label that is partly on screen. */
@@ -50,6 +52,7 @@ export class FloatingLabels {
     }
     for (const character of world.characters) {
       if (character === player || character.removed || !character.alive) continue;
+      if (isFarAway(character, camera)) continue;
       point.copy(character.eyeWorld(eye)).y += CHARACTER_LABEL.height;
       // Cheapest test first: the raycast is left for enemies whose label would show.
       if (!projectPoint(camera, CHARACTER_LABEL.range)) continue;
@@ -109,6 +112,10 @@ export class FloatingLabels {
     } else if (placedInFrame === this.#frame - 1) setHidden(element, true);
   };
 }
+
+/** Spares most of a large battle the search for their eyes. Aboard a boat, `pos` is out of date. */
+const isFarAway = ({ aboard, pos }: Character, camera: Camera): boolean =>
+  !aboard && pos.distanceToSquared(camera.position) > (CHARACTER_LABEL.range + MAX_EYE_OFFSET) ** 2;
 
 /** Projects `point` in place. Returns whether it is in range and on screen. */
 function projectPoint(camera: Camera, range: number): boolean {
