@@ -41,8 +41,8 @@ try {
   await game.step(MEASURED_SECONDS);
   const { script, layout } = await game.page.evaluate<{ script: number[]; layout: number[] }>('totals');
   // The page's clock ticks in steps of 0.1 ms, which the mean resolves; the median is less affected by other load.
-  // The limits are what was measured, 0.56 and 0.72 ms of CPU time, and a little more. In every frame 16 names and some
-  // markers move, and the rest is spread over all readouts: none takes a tenth of it.
+  // The limits are what was measured, 0.56 and 0.72 ms of CPU time, and a little more. Half of the first is for the names
+  // and markers, which move in every frame; the rest is spread over all readouts.
   report(
     'HUD frame in a fight, with the status: mean',
     script.reduce((sum, ms) => sum + ms) / script.length,
