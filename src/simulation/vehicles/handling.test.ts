@@ -170,6 +170,16 @@ describe('with physics', () => {
     expect(Math.abs(vehicle.speedF ?? 0), 'which turns the wheels').toBeLessThan(0.001);
   });
 
+  it('a helicopter that is placed level across a slope stands on it', async () => {
+    const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => 0.4 * z }) });
+    const heli = world.spawn('heli', 0, 0, 0, Math.PI / 2);
+    world.pass(3);
+    expect([heli.pos.length(), Math.abs(heli.roll)]).toEqual([
+      expect.closeTo(0, 1),
+      expect.closeTo(Math.atan(0.4), 1),
+    ]);
+  });
+
   it('a helicopter keeps its height while its pilot does nothing', async () => {
     const world = await openGround();
     const heli = world.spawn('heli', 0, 20);

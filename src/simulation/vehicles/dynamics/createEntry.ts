@@ -11,6 +11,7 @@ import type { Boat } from '../boat/boat.ts';
 import { BodyState } from '../host/bodyState.ts';
 import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
 import { minInertia, rideHeight, WheelSet, type WheelSpec } from '../host/wheelSet.ts';
+import { startingPose } from './startingPose.ts';
 
 /** The mass in kilograms of a definition without one, the hull's friction, and the linear damping per second. */
 const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; damping: number }>> = {
@@ -38,12 +39,13 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   // Hull and wheels are raised within the body, so that its origin, and with it the model, rests on the ground while the
   // hull keeps its clearance. Aircraft stand tall on their gear.
   const lift = entity.kind === 'car' || entity.kind === 'tank' ? rideHeight(specs) : 0;
-  const { x, y, z } = entity.pos;
-  const depth = Math.max(0, ...specs.map((spec) => depthOf(spec, lift, entity)));
+  const { position, rotation } = boat
+    ? { position: entity.pos, rotation: entity.group.quaternion }
+    : startingPose(entity, lowestPoints(boxes, specs, lift));
   const body = rw.createRigidBody(
     R.RigidBodyDesc.dynamic()
-      .setTranslation(x, y + depth, z)
-      .setRotation(entity.group.quaternion)
+      .setTranslation(position.x, position.y, position.z)
+      .setRotation(rotation)
       .setLinearDamping(chassis.damping)
       .setAngularDamping(ANGULAR_DAMPING)
       .setCcdEnabled(true),
@@ -108,15 +110,13 @@ function wheelSpecs({ physics }: VehicleSpec): WheelSpec[] {
   );
 }
 
-/** Metres by which a wheel of a vehicle that is placed level on a slope would start in the terrain, and find no ground. */
-function depthOf(
-  { position: [x, y, z], radius }: WheelSpec,
-  lift: number,
-  { world, group }: Vehicle | Boat,
-): number {
-  const wheel = new V(x, y + lift - radius, z).applyQuaternion(group.quaternion).add(group.position);
-  return world.map.heightAt(wheel.x, wheel.z) - wheel.y;
-}
+/** The lowest points of the hull and the wheels, in the body's frame. */
+const lowestPoints = (boxes: readonly HitBox[], specs: readonly WheelSpec[], lift: number): V[] => [
+  ...specs.map(({ position: [x, y, z], radius }) => new V(x, y + lift - radius, z)),
+  ...boxes.flatMap(({ x, y, z, w, h, l }) =>
+    [-w / 2, w / 2].flatMap((dx) => [-l / 2, l / 2].map((dz) => new V(x + dx, y + lift - h / 2, z + dz))),
+  ),
+];
 
 /** The diagonal of the inertia tensor in the body's frame. The engine's principal moments are in a frame of its choice. */
 function bodyAxisInertia(body: RigidBody): Vector3Tuple {
