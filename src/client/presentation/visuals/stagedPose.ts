@@ -44,7 +44,7 @@ export class StagedPose {
     this.rotation.slerp(latestRotation, share);
     if (!world.remote) this.position.fromArray(staged.position);
     else if (!isHeld) {
-      const { base } = movedSpot(world, player, staged.object, latestRotation);
+      const { base } = movedSpot(world, player, staged.object, latestRotation, latestOrigin);
       this.position.copy(base).y += staged.size[1] / 2;
     } else {
       if (isNew) this.#distance = player.eyeWorld(eye).distanceTo(this.position.fromArray(staged.position));

@@ -178,6 +178,17 @@ test('a staged move commits only within reach and while its target is unchanged'
   expect(construction.move).toBeUndefined();
 });
 
+test('a frozen thing is moved on top of another, but not on top of itself', async () => {
+  const { prop, use } = await setUp();
+  const [crate, other] = [prop(-2), prop(2)];
+  use('freeze', crate);
+  const top = 2 * poseOf(other).position.y;
+  use('grab', crate, [2, top, -4]);
+  expect(poseOf(crate).position.toArray()).toEqual([2, top + 0.5, -4].map((m) => expect.closeTo(m, 1)));
+  use(undefined, crate, [2, top + 0.9, -4]);
+  expect(poseOf(crate).position.y).toBeLessThan(top + 0.6);
+});
+
 test('moving an open door and undoing it puts its frame back', async () => {
   const { world, object, use, construction, step, tools } = await setUp();
   const door = object(DOOR, 0);

@@ -37,8 +37,8 @@ export function beginMove(state: ConstructionState, target: ConstructionTarget |
 
 /** Moves the preview to where the character aims. */
 export function aimMove(world: World, character: Character, move: StagedMove): void {
-  const { target, position, rotation, turned, size } = move;
-  const { base, yaw } = movedSpot(world, character, target.object?.id, turned);
+  const { target, position, rotation, turned, size, before } = move;
+  const { base, yaw } = movedSpot(world, character, target.object?.id, turned, before.position);
   position.copy(base).y += size[1] / 2;
   if (yaw === undefined) rotation.copy(turned);
   else rotation.setFromAxisAngle(UP, yaw);

@@ -161,6 +161,21 @@ test.each(['floor', 'opening'])('a door fits in the doorway whose %s is aimed at
   expect(me.body().pos.z).toBeLessThan(-5);
 });
 
+test('a door fits in a doorway upstairs that shows the sky', () => {
+  const { game, world, me } = sandbox;
+  for (const [piece, position] of [
+    ['floor', [0, 3.1, -3]],
+    ['wall-door', [0, 4.6, -7.5]],
+  ] as const) {
+    world.objects.create(world.objectDefinitions.get(`fixtures.${piece}`), { position });
+  }
+  me.body().placeOnGround({ x: 0, y: 3.2, z: -3 });
+  game.step(0.1);
+  me.select('object:fixtures.door');
+  me.clickAt([0, me.body().eyeWorld(new V()).y, -30]);
+  expect(pieces().at(-1)).toEqual(['Front door', 0, 3.2, -7.5, 2]);
+});
+
 test('a door is moved into the doorway that is looked through, but not into a window', () => {
   const { me } = sandbox;
   build('wall-window', [0, 0], [3, 0, -6]);

@@ -9,6 +9,9 @@ import { orientation, sync } from '#simulation/objects/state/pose.ts';
 /** The least upward component of a top's normal. */
 const MIN_LEVEL = 0.9;
 
+/** Metres. Clients know a thing's place less exactly than the server. */
+const SAME_PLACE = 0.05;
+
 interface LooseThing {
   /** From its middle. Only valid until the next thing. */
   readonly pose: Matrix4;
@@ -24,11 +27,11 @@ const toThing = new Matrix4();
 const localRay = new Ray();
 const normal = new V();
 
-/** Where the ray first hits a loose thing, if that is on a top and within `range` metres. */
-export function looseTop(world: World, ray: Ray, range: number): V | undefined {
+/** Where the ray first hits a loose thing, if that is on a top and within `range` metres. It passes the one at `moved`. */
+export function looseTop(world: World, ray: Ray, range: number, moved?: V): V | undefined {
   let nearest = range;
   let top: V | undefined;
-  for (const { pose, solids } of looseThings(world, ray)) {
+  for (const { pose, solids } of looseThings(world, ray, moved)) {
     localRay.copy(ray).applyMatrix4(toThing.copy(pose).invert());
     for (const solid of solids()) {
       const hit = localRay.intersectBox(solid, new V());
@@ -51,9 +54,10 @@ function normalAt(point: V, { min, max }: Box3): V {
 }
 
 /** Those whose surrounding sphere the ray meets. */
-function* looseThings({ objects, physics, remote }: World, ray: Ray): Generator<LooseThing> {
+function* looseThings({ objects, physics, remote }: World, ray: Ray, moved?: V): Generator<LooseThing> {
   const isNear = ([width, height, depth]: Vector3Tuple): boolean =>
-    ray.distanceSqToPoint(middle) < (width * width + height * height + depth * depth) / 4;
+    ray.distanceSqToPoint(middle) < (width * width + height * height + depth * depth) / 4 &&
+    !(moved && middle.distanceTo(moved) < SAME_PLACE);
 
   for (const record of objects.moving) sync(record);
   for (const { definition, position, rotation: angles } of objects.placed.values()) {

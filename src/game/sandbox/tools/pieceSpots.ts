@@ -5,7 +5,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { clamp, headingFromDir, nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
-import { Box3, Ray } from '#scene/three.ts';
+import { Box3 } from '#scene/three.ts';
 import {
   boxOf,
   gridStep,
@@ -61,20 +61,20 @@ export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, 
 /** A door goes into the nearest doorway through which the player looks, if it fits there. */
 function inDoorway({ world, definition, aim, moved }: PieceRequest): Spot | undefined {
   if (!definition.components.door) return undefined;
-  const range = aim.eye.distanceTo(aim.surface);
-  const ray = new Ray(aim.eye, aim.surface.clone().sub(aim.eye).normalize());
+  const { origin } = aim.sight;
+  const range = origin.distanceTo(aim.surface);
   return [...piecesOf(world, moved)]
     .filter((piece) => hasDoorway(piece.definition))
     .map((wall) => {
       const { base, size } = boxOf(wall);
       const middle = base.clone().setY(base.y + size[1] / 2);
-      const hit = ray.intersectBox(new Box3().setFromCenterAndSize(middle, new V(...size)), new V());
+      const hit = aim.sight.intersectBox(new Box3().setFromCenterAndSize(middle, new V(...size)), new V());
       const ahead = sideAhead(
         SIDES.filter((side) => isAcross(side, wall.yaw)),
         aim,
       );
       const yaw = moved && isAcross(ahead, moved.yaw) ? moved.yaw : headingFromDir(ahead.x, ahead.z);
-      return { distance: hit?.distanceTo(aim.eye) ?? Infinity, spot: { base, yaw } };
+      return { distance: hit?.distanceTo(origin) ?? Infinity, spot: { base, yaw } };
     })
     .filter(({ distance }) => distance < range)
     .sort((a, b) => a.distance - b.distance)

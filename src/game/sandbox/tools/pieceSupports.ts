@@ -2,6 +2,7 @@
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
+import type { Ray } from '#scene/three.ts';
 import type { Solid } from '#simulation/map/mapRecord.ts';
 import {
   type Box,
@@ -20,7 +21,7 @@ export const SIDES: readonly V[] = [new V(1, 0, 0), new V(-1, 0, 0), new V(0, 0,
 
 /** What the tool gun aims at. */
 export interface Aim {
-  readonly eye: V;
+  readonly sight: Ray;
   /** The point on the surface. */
   readonly surface: V;
   /** A point just behind the surface. */

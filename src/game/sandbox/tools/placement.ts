@@ -73,10 +73,13 @@ export function toolSurface(world: World, character: Character, floats = false):
 
 function aimOf(world: World, character: Character): Aim {
   const surface = toolSurface(world, character);
-  const look = character.lookDir(new V());
-  const inside = surface.clone().addScaledVector(look, 2 * WALL_GAP);
-  return { eye: character.eyeWorld(new V()), surface, inside, ahead: look.setY(0).normalize() };
+  const sight = sightOf(character);
+  const inside = surface.clone().addScaledVector(sight.direction, 2 * WALL_GAP);
+  return { sight, surface, inside, ahead: sight.direction.clone().setY(0).normalize() };
 }
+
+const sightOf = (character: Character): Ray =>
+  new Ray(character.eyeWorld(new V()), character.lookDir(new V()));
 
 /** Where a character's tool gun puts an entry. Boats go on the water that is aimed at, and loose things on others. */
 export function entrySpot(world: World, character: Character, { kind, previewObject }: SpawnEntry): Spot {
@@ -87,9 +90,10 @@ export function entrySpot(world: World, character: Character, { kind, previewObj
   return { base: toolSurface(world, character, kind === 'boat'), yaw: character.yaw + Math.PI };
 }
 
-function topAimedAt(world: World, character: Character): V | undefined {
-  const ray = new Ray(character.eyeWorld(new V()), character.lookDir(new V()));
-  return looseTop(world, ray, toolSurface(world, character).distanceTo(ray.origin));
+/** The top of a loose thing, other than the moved one whose middle is at `moved`. */
+function topAimedAt(world: World, character: Character, moved?: V): V | undefined {
+  const sight = sightOf(character);
+  return looseTop(world, sight, toolSurface(world, character).distanceTo(sight.origin), moved);
 }
 
 /** Where a character's tool gun puts an object. One that is moved stays where it is while it is aimed at itself. */
@@ -110,18 +114,21 @@ function objectSpot(
 }
 
 /**
- * Where a character's tool gun moves something that it has turned like this: an object by its id, or a prop. The yaw is
- * undefined where it may stay turned as it is.
+ * Where a character's tool gun moves something that it has turned like this: an object by its id, or a prop. `from` is
+ * where its middle is now. The yaw is undefined where it may stay turned as it is.
  */
 export function movedSpot(
   world: World,
   character: Character,
   id: number | undefined,
   turned: Quaternion,
+  from: V,
 ): { readonly base: V; readonly yaw: number | undefined } {
   const placed = id === undefined ? undefined : world.objects.placed.get(id);
   if (!placed || standingOf(placed.definition) === 'free') {
-    return { base: toolSurface(world, character), yaw: undefined };
+    const isLoose = !placed || placed.definition.physics.mode === 'dynamic';
+    const top = isLoose && topAimedAt(world, character, from);
+    return { base: top || toolSurface(world, character), yaw: undefined };
   }
   const heading = headingOf(quaternionToEuler(turned, [0, 0, 0]));
   const isPiece = standingOf(placed.definition) === 'piece';
