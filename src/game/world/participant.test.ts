@@ -16,6 +16,10 @@ test.each([
   ['\u202enimdA\u2066\u200b', 'nimdA'],
   ['\u3164\u200d\ufe0f\u2800\ud83e', 'Player'],
   ['می\u200cخواهم ❤\ufe0f\u200d🔥', 'می\u200cخواهم ❤\ufe0f\u200d🔥'],
+  [
+    '🏴\u{e0067}\u{e0062}\u{e0073}\u{e0063}\u{e0074}\u{e007f}\u{e0061}',
+    '🏴\u{e0067}\u{e0062}\u{e0073}\u{e0063}\u{e0074}\u{e007f}',
+  ],
 ])('the name %j is shown as %j', (name, shown) => {
   expect(cleanName(name)).toBe(shown);
 });
