@@ -99,7 +99,7 @@ describe('the selection', () => {
     select(workshop, 'a');
     propertiesDraft(workshop).settings = '{';
     await user.click();
-    expect(workshop.status).toMatch(/^The typed properties can't be applied: /);
+    expect(workshop.status).toMatch(/^The typed properties can't be applied. Correct them, or undo: /);
     expect([workshop.selected, propertiesDraft(workshop).settings]).toEqual(['a', '{']);
     await user.press('Ctrl+KeyZ');
     expect([xOf('a'), propertiesDraft(workshop).settings]).toEqual([10, '{}']);

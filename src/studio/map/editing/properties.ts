@@ -116,7 +116,10 @@ export const applyTyped = (workshop: MapWorkshop): Promise<void> | undefined =>
   !workshop.testing && isDraftEdited(workshop)
     ? applyProperties(workshop).catch((failure) => {
         // The click or key that led here was about something else.
-        throw new Error(`The typed properties can't be applied: ${reasonOf(failure)}`, { cause: failure });
+        throw new Error(
+          `The typed properties can't be applied. Correct them, or undo: ${reasonOf(failure)}`,
+          { cause: failure },
+        );
       })
     : undefined;
 
