@@ -161,6 +161,15 @@ test.each(['floor', 'opening'])('a door fits in the doorway whose %s is aimed at
   expect(me.body().pos.z).toBeLessThan(-5);
 });
 
+test('a doorway takes any door, but only one', () => {
+  build('wall-door', [0, 0], [0, 0, -6]);
+  build('wooden-door', [0, 0], [0, 1.2, -6]);
+  expect(pieces().at(-1)).toEqual(['Wooden door', 0, 0, -6, 2]);
+  build('door', [0, 0], [0, 1.2, -6]);
+  expect(pieces()).toHaveLength(2);
+  expect(sandbox.me.status().message).toBe('Something is built here already');
+});
+
 test('a door fits in a doorway upstairs that shows the sky', () => {
   const { game, world, me } = sandbox;
   for (const [piece, position] of [

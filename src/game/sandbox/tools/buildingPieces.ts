@@ -29,9 +29,8 @@ export type Standing = 'piece' | 'mounted' | 'free';
 
 export function standingOf(definition: ObjectDefinition | undefined): Standing {
   if (!definition || definition.physics.mode === 'dynamic') return 'free';
-  if (definition.physics.mode === 'fixed' && assetFile(definition.asset ?? '')?.creator?.piece)
-    return 'piece';
-  return definition.components.door ? 'free' : 'mounted';
+  const isOfKit = definition.physics.mode === 'fixed' && assetFile(definition.asset ?? '')?.creator?.piece;
+  return isOfKit || definition.components.door ? 'piece' : 'mounted';
 }
 
 /** The step of a piece's grid in metres. */
