@@ -13,10 +13,10 @@ const UP = new V(0, 1, 0);
  * throws them over. `feet` are the lowest points of the hull and the wheels, in the vehicle's frame.
  */
 export function startingPose(
-  { world, group }: Vehicle,
+  { world, pos, group }: Vehicle,
   feet: readonly V[],
 ): { position: V; rotation: Quaternion } {
-  const position = group.position.clone();
+  const position = pos.clone();
   const rotation = group.quaternion.clone();
   const { x, y, z } = position;
   const heightAt = (dx: number, dz: number): number => world.groundHeight(x + dx, z + dz, y);
