@@ -55,3 +55,16 @@ test('stands on a slope, and not above it', () => {
     expect(Math.abs(pos.y + pos.z * slope)).toBeLessThan(0.03);
   }
 });
+
+test('walks off the end of a ramp without a jolt', () => {
+  const top = quad([-5, 2, -2], [5, 2, -2], [5, 2, -9], [-5, 2, -9]);
+  const world = meshWorld(floor, quad([-5, 0, 0], [5, 0, 0], [5, 2, -2], [-5, 2, -2]), top);
+  const character = world.character(0, 1, 0);
+  let steepest = 0;
+  for (let n = 0; n < 90; n++) {
+    const { y } = character.pos;
+    steepest = Math.max(steepest, world.act(character, 1 / 60, { moveY: 1 }).pos.y - y);
+  }
+  expect(character.pos.y).toBeCloseTo(2);
+  expect(steepest).toBeLessThan(0.12);
+});

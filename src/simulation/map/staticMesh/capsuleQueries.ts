@@ -20,6 +20,8 @@ const RING = Array.from({ length: 8 }, (_, point) => [
   Math.sin((point * Math.PI) / 4),
 ]);
 
+const UP: Vector3Like = { x: 0, y: 1, z: 0 };
+
 /** Scratch buffer for BVH results; queries are not reentrant. */
 const found: number[] = [];
 const contact: AxisContact = { distance: 0, axisY: 0, x: 0, y: 0, z: 0 };
@@ -148,6 +150,17 @@ export function hasHeadroom(
   return true;
 }
 
+/** The normal of the floor at a point, among the triangles in `found`; upwards if it is no mesh. */
+function normalUnder(triangles: SolidTriangles, count: number, x: number, y: number, z: number): Vector3Like {
+  for (let n = 0; n < count; n++) {
+    const triangle = found[n] ?? 0;
+    const height = heightOver(triangles.tree.corners, triangle, x, z);
+    if (triangles.isFloor(triangle) && Math.abs(height - y) < CONTACT_EPSILON)
+      return triangles.row(triangle).normal;
+  }
+  return UP;
+}
+
 /** The highest floor around the capsule that it can step onto from `fromY`; its current height if there is none. */
 export function supportHeight(
   triangles: SolidTriangles,
@@ -167,17 +180,19 @@ export function supportHeight(
     z + radius,
     found,
   );
+  const { corners } = triangles.tree;
+  const ground = normalUnder(triangles, count, x, y, z);
   const floors = new Set<number>();
   for (let n = 0; n < count; n++) {
     const triangle = found[n] ?? 0;
     if (!triangles.isFloor(triangle)) continue;
     for (const [cos = 0, sin = 0] of RING) {
-      const edge = heightOver(triangles.tree.corners, triangle, x + radius * cos, z + radius * sin);
+      const edge = heightOver(corners, triangle, x + radius * cos, z + radius * sin);
       if (Number.isNaN(edge)) continue;
-      // The round base rests on a slope below the edge's height.
-      const { normal } = triangles.row(triangle);
-      const rise = (radius * (normal.x * cos + normal.z * sin + 1 - normal.y)) / normal.y;
-      const floor = edge + Math.min(0, rise);
+      // The round base rests on a slope below the edge's height, also where the slope ends before the edge.
+      const riseOn = ({ x: nx, y: ny, z: nz }: Vector3Like): number =>
+        (radius * (nx * cos + nz * sin + 1 - ny)) / ny;
+      const floor = edge + Math.min(0, riseOn(triangles.row(triangle).normal), riseOn(ground));
       if (floor > y + CONTACT_EPSILON && floor <= top) floors.add(floor);
     }
   }
