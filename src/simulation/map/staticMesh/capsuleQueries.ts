@@ -161,6 +161,10 @@ function normalUnder(triangles: SolidTriangles, count: number, x: number, y: num
   return UP;
 }
 
+/** How far the lowest point of a unit sphere that rests on a slope is above the slope at a point on its circumference. */
+const baseOver = ({ x, y, z }: Vector3Like, cos: number, sin: number): number =>
+  (x * cos + z * sin + 1 - y) / y;
+
 /** The highest floor around the capsule that it can step onto from `fromY`; its current height if there is none. */
 export function supportHeight(
   triangles: SolidTriangles,
@@ -190,9 +194,8 @@ export function supportHeight(
       const edge = heightOver(corners, triangle, x + radius * cos, z + radius * sin);
       if (Number.isNaN(edge)) continue;
       // The round base rests on a slope below the edge's height, also where the slope ends before the edge.
-      const riseOn = ({ x: nx, y: ny, z: nz }: Vector3Like): number =>
-        (radius * (nx * cos + nz * sin + 1 - ny)) / ny;
-      const floor = edge + Math.min(0, riseOn(triangles.row(triangle).normal), riseOn(ground));
+      const sink = Math.min(baseOver(triangles.row(triangle).normal, cos, sin), baseOver(ground, cos, sin));
+      const floor = edge + Math.min(0, radius * sink);
       if (floor > y + CONTACT_EPSILON && floor <= top) floors.add(floor);
     }
   }
