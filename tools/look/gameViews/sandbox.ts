@@ -25,7 +25,7 @@ const tools = gameView(
     await withoutDrawing(game, async () => {
       await buildCart(player);
       await player.choose('weld');
-      await clickAt(player, (await player.survey()).props[1]);
+      await clickAt(player, (await player.survey()).objects[0]?.position);
       await player.aim([0, 0.4, 3.5]);
     });
     await capture('A cart, with a tire selected');
@@ -75,8 +75,12 @@ async function playerOnSquare(game: Game): Promise<SandboxPlayer> {
     aim: ([x, y, z]) => player.aim([x0 - x, y0 + y, z0 - z]),
     async survey() {
       const survey = await player.survey();
-      const props = survey.props.slice(furniture).map(([x, y, z]): Vector3Tuple => [x0 - x, y - y0, z0 - z]);
-      return { ...survey, props };
+      const local = ([x, y, z]: Vector3Tuple): Vector3Tuple => [x0 - x, y - y0, z0 - z];
+      return {
+        ...survey,
+        props: survey.props.slice(furniture).map(local),
+        objects: survey.objects.map((object) => ({ ...object, position: local(object.position) })),
+      };
     },
   };
 }

@@ -1,4 +1,5 @@
 // The tops of loose things, on which others can be placed. The game's static rays pass them, since they move.
+import { assetCollision } from '#content/documents/creatorProps.ts';
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
@@ -63,6 +64,8 @@ function* looseThings({ objects, physics, remote }: World, ray: Ray, moved?: V):
   for (const { definition, position, rotation: angles } of objects.placed.values()) {
     middle.fromArray(position);
     if (definition.physics.mode !== 'dynamic' || !isNear(definition.size)) continue;
+    // A wheel has no top: things would roll off it.
+    if (assetCollision(definition) === 'wheel') continue;
     yield {
       pose: sharedPose.compose(middle, orientation(angles, rotation), ONE),
       solids: () =>
