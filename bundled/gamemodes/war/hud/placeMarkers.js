@@ -33,6 +33,7 @@ export class PlaceMarkers {
     this.hud = hud;
     this.markers = [];
     this.time = hud.world.time;
+    this.viewport = undefined;
   }
 
   /** Returns the new marker's badge. */
@@ -65,6 +66,9 @@ export class PlaceMarkers {
     const { time } = hud.world;
     const left = Math.exp((this.time - time) / GLIDE_SECONDS);
     this.time = time;
+    // In a resized window everything stands elsewhere at once.
+    const isResized = viewport !== this.viewport;
+    this.viewport = viewport;
     const spots = placeMarkers(shown, hud.core.occupied?.() ?? [], viewport);
     shown.forEach(({ marker, label }, index) => {
       const spot = spots[index];
@@ -73,7 +77,7 @@ export class PlaceMarkers {
       hud.show(marker.element, spot);
       if (!spot) return;
       hud.text(marker.text, label);
-      marker.glide = last ? left * (marker.glide + jumpAside(last, spot)) : 0;
+      marker.glide = last && !isResized ? left * (marker.glide + jumpAside(last, spot)) : 0;
       const y = spot.y + marker.glide;
       hud.style(marker.element, 'translate', `${spot.x.toFixed(1)}px ${y.toFixed(1)}px`);
       if (spot.edge === marker.edge) return;
