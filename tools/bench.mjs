@@ -1,14 +1,12 @@
 // Runs each benchmark in its own process: all `*.bench.ts` files, or those whose path contains one of the arguments.
-// Those in `ONLY_WHEN_NAMED` take long, so they run only when an argument matches them. One that exceeds a limit is
-// repeated, since other work on the machine can only make it slower.
+// Those in `ONLY_WHEN_NAMED` take long, so they run only when an argument matches them. One that fails, as
+// when it exceeds a limit, is repeated, since other work on the machine can only make it slower.
 import { spawnSync } from 'node:child_process';
 import { resolve } from 'node:path';
 import { filesBelow } from './build/fileTimes.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 
 const ATTEMPTS = 3;
-/** The exit code of a benchmark that has exceeded a limit. */
-const OVER_LIMIT = 3;
 
 const root = resolve(import.meta.dirname, '..');
 await ensureInstalled(root);
@@ -28,8 +26,8 @@ const files = ['src', 'testing', 'tools']
   .sort();
 for (const file of files) {
   const options = [...(OPTIONS[file] ?? []), '--expose-gc', '--import', 'tsx'];
-  let status = OVER_LIMIT;
-  for (let attempt = 1; attempt <= ATTEMPTS && status === OVER_LIMIT; attempt++) {
+  let status = 1;
+  for (let attempt = 1; attempt <= ATTEMPTS && status !== 0; attempt++) {
     console.log(attempt === 1 ? file : `${file}, attempt ${attempt}`);
     const start = performance.now();
     ({ status } = spawnSync(process.execPath, [...options, file], { cwd: root, stdio: 'inherit' }));

@@ -11,8 +11,8 @@ import { closeSocket } from './closeSocket.ts';
 const CONGESTED_BYTES = 64 * 1024;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 const MAX_CONGESTED_MS = 15_000;
-/** A window reads nothing while it compiles its shaders for the first picture, which takes long on a slow computer. */
-const FIRST_PICTURE_MS = 60_000;
+/** A window reads nothing while it compiles its shaders for the first frame, which takes long on a slow computer. */
+const FIRST_FRAME_MS = 60_000;
 
 /** Messages are encoded in this memory. To allocate some for each would take several times as long as sending them. */
 let scratch = Buffer.allocUnsafeSlow(256 * 1024);
@@ -116,7 +116,7 @@ export class Client {
     this.silentMs += tickMs;
     this.#phaseMs += tickMs;
     this.#congestedMs = this.isCongested ? this.#congestedMs + tickMs : 0;
-    const isStuck = this.#congestedMs > MAX_CONGESTED_MS && this.#phaseMs > FIRST_PICTURE_MS;
+    const isStuck = this.#congestedMs > MAX_CONGESTED_MS && this.#phaseMs > FIRST_FRAME_MS;
     if (isStuck || this.#socket.bufferedAmount > MAX_BUFFERED_BYTES) {
       this.close(CLOSE.timeout, 'The connection is too slow');
     } else if (this.#phase === 'open' && this.#phaseMs > LIMITS.helloTimeoutMs) {

@@ -310,7 +310,7 @@ test('a client that never reads is skipped, and then dropped', async () => {
     10,
   ]);
   server.tick(40 * 60);
-  expect(player.client.phase, 'while a slow computer prepares the first picture').toBe('playing');
+  expect(player.client.phase, 'while a slow computer prepares the first frame').toBe('playing');
   player.client.send({ t: 'notice', text: 'x'.repeat(8_000_000) });
   server.tick();
   expect([player.client.phase, server.state.players.size]).toEqual(['closed', 1]);

@@ -14,7 +14,7 @@ const DELAY_SMOOTHING = 0.05;
 interface QueuedInput {
   readonly seq: number;
   readonly intent: Readonly<Record<string, unknown>>;
-  /** When the input before it arrived. Players react to the picture with which that one went out. */
+  /** When the input before it arrived. Players react to the frame that was drawn with that one. */
   readonly seenAt: number;
 }
 
@@ -43,7 +43,7 @@ export class InputQueue {
   /** The `seq` of the last input applied. */
   ack = 0;
   /**
-   * How long an input takes from the player's last picture to the simulation, on average, apart from the line. In
+   * How long an input takes from the player's last frame to the simulation, on average, apart from the line. In
    * milliseconds.
    */
   delay = 0;

@@ -37,12 +37,9 @@ export function summary(times: number[]): Timing {
   };
 }
 
-/** The exit code that makes `npm run bench` repeat the benchmark. */
-const OVER_LIMIT = 3;
-
-/** Prints one row: the value, its unit and its limit, if any. */
+/** Prints one row: the value, its unit and its limit, if any. Over the limit, the benchmark fails in the end. */
 export function report(name: string, value: number, unit: string, limit?: number): void {
-  if (limit !== undefined && !(value <= limit)) process.exitCode = OVER_LIMIT;
+  if (limit !== undefined && !(value <= limit)) process.exitCode = 1;
   const figure = `${value >= 100 ? value.toFixed(0) : value >= 1 ? value.toFixed(2) : value.toFixed(4)} ${unit}`;
   const verdict =
     limit === undefined ? '' : value <= limit ? `  (limit ${limit})` : `  OVER the limit ${limit}`;

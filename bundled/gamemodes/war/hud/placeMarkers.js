@@ -8,7 +8,7 @@ const SIZE = { badge: 2.1, arrow: 0.9, line: 1.6, letter: 0.6 };
 
 /** In pixels: a marker that has to go aside by more in one frame glides there. */
 const JUMP = 8;
-/** In which most of a glide is done. */
+/** The time constant of its exponential decay. */
 const GLIDE_SECONDS = 0.08;
 
 /**

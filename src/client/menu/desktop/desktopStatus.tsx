@@ -41,7 +41,10 @@ function sectionAction({ development }: DesktopInfo, { state, enabled }: UpdateS
   };
 }
 
-/** The desktop application's version and update state. Compact, it shows only while an update is offered or under way, or has failed. */
+/**
+ * The desktop application's version and update state. Compact, it shows only while an update is offered or under way, or
+ * has failed.
+ */
 export function DesktopStatus({ compact = false }: { readonly compact?: boolean }) {
   const bridge = desktopBridge();
   return bridge ? <Status bridge={bridge} compact={compact} /> : null;
