@@ -1,6 +1,7 @@
 // Runs in the page: the player and a crowd on the city's square, with the phases of a frame callable one by one.
 import { V } from '#core/vector.ts';
 import { LiveCity } from './liveCity.ts';
+import { readMemory } from './memoryReads.ts';
 
 const STEP_SECONDS = 1 / 60;
 const SIZE = [160, 90] as const;
@@ -47,19 +48,34 @@ const parts = {
   },
 };
 
+/** Returns its milliseconds. */
+function runBaseline(): number {
+  const start = performance.now();
+  readMemory();
+  return performance.now() - start;
+}
+
 const square = {
   /** Adds idle characters in front of the player. */
   addCrowd: (count: number) => void city.addCrowd(count, CROWD),
-  /** Runs frames back to back. */
+  /** Runs frames back to back, each followed by the baseline. Returns the baseline's milliseconds in total. */
   run(part: keyof typeof parts, frames: number) {
-    for (let n = 0; n < frames; n++) parts[part]();
-  },
-  /** Runs frames at the display's pace, so that CPU caches go cold in between. */
-  async play(part: keyof typeof parts, frames: number) {
+    let baseline = 0;
     for (let n = 0; n < frames; n++) {
       parts[part]();
+      baseline += runBaseline();
+    }
+    return baseline;
+  },
+  /** The same at the display's pace, so that CPU caches go cold in between. */
+  async play(part: keyof typeof parts, frames: number) {
+    let baseline = 0;
+    for (let n = 0; n < frames; n++) {
+      parts[part]();
+      baseline += runBaseline();
       await new Promise((resolve) => setTimeout(resolve, STEP_SECONDS * 1000));
     }
+    return baseline;
   },
   /** Blocks until the GPU has executed all commands. */
   waitForGpu() {

@@ -11,7 +11,8 @@ import { startRound } from '#server/rounds.ts';
 import { SERVER_DEFAULTS } from '#server/serverConfig.ts';
 import { tick } from '#server/tick.ts';
 import { startTicker } from '#server/ticker.ts';
-import { report, summary } from './measure.ts';
+import { compare, report, summary } from './measure.ts';
+import { MEMORY_READS, readMemory } from './memoryReads.ts';
 import { startWar } from './warRound.ts';
 
 const PLAYERS = 64;
@@ -21,6 +22,8 @@ const WARM_UP_SECONDS = 45;
 const SECONDS = 20;
 /** Metres. */
 const SQUARE_RADIUS = 40;
+/** Ticks between two runs of the baseline. */
+const BASELINE_INTERVAL = 20;
 
 keepCollectionsOutOfTicks();
 const { world, problems } = await startWar(1);
@@ -69,15 +72,20 @@ function processorTime(): { readonly own: number; readonly all: number } {
 // Before the first tick, which would fill the free places with NPC soldiers.
 await connect(PLAYERS);
 const times: number[] = [];
+const baseline: number[] = [];
 const stopTicker = startTicker(TICK_RATE, () => {
   if (state.ticks % 30 === 0) gatherPlayers();
   const start = performance.now();
   tick(state);
-  times.push(performance.now() - start);
+  const end = performance.now();
+  times.push(end - start);
+  if (state.ticks % BASELINE_INTERVAL > 0) return;
+  readMemory();
+  baseline.push(performance.now() - end);
 });
 await wait(WARM_UP_SECONDS * 1000);
 const bytes = await connect(PLAYERS);
-[deaths, times.length] = [0, 0];
+[deaths, times.length, baseline.length] = [0, 0, 0];
 const start = performance.now();
 const before = processorTime();
 await wait(SECONDS * 1000);
@@ -88,12 +96,12 @@ const received = (await connect(PLAYERS)) - bytes;
 const npcs = world.characters.filter(({ isPlayer, alive }) => alive && !isPlayer).length;
 // A busy machine drops ticks, which must not count as a saving.
 const share = ((after.own - before.own) / times.length) * (TICK_RATE / 10);
-// The same server took between 41 and 86 % of a core, and 8 to 19 ms for its slowest ticks, on the same virtual machine
-// on different days. What players need is that it keeps its 60 ticks a second.
-report(`${state.players.size} players and ${npcs} NPCs: the server process`, share, '% of a core', 90);
+const p99 = sorted[Math.floor(0.99 * sorted.length)] ?? 0;
+report(`${state.players.size} players and ${npcs} NPCs: the server process`, share, '% of a core', 100);
 report('  busy cores of this machine', (after.all - before.all) / elapsed, '');
-report('a tick, median', summary(sorted).median, 'ms');
-report('  99th percentile', sorted[Math.floor(0.99 * sorted.length)] ?? 0, 'ms', 20);
+compare('a tick', summary(sorted), MEMORY_READS, summary(baseline), 10);
+report('  99th percentile', p99, 'ms');
+report('    ratio', p99 / summary(baseline).median, '×', 18);
 report('  mean', sorted.reduce((sum, time) => sum + time) / sorted.length, 'ms');
 report('  ticks a second', (1000 * sorted.length) / elapsed, '');
 const { simulationMs, networkMs } = state.stats.snapshot() as Record<string, { avg: number }>;

@@ -41,13 +41,13 @@ try {
   await game.step(MEASURED_SECONDS);
   const { script, layout } = await game.page.evaluate<{ script: number[]; layout: number[] }>('totals');
   // The page's clock ticks in steps of 0.1 ms, which the mean resolves; the median is less affected by other load.
-  // The limits are what was measured, 0.56 and 0.72 ms of CPU time, and a little more. Half of the first is for the names
-  // and markers, which move in every frame; the rest is spread over all readouts.
+  // The limits leave room for what one virtual machine varies: 0.50 to 0.66 ms for the script. Half of that is for the
+  // names and markers, which move in every frame; the rest is spread over all readouts.
   report(
     'HUD frame in a fight, with the status: mean',
     script.reduce((sum, ms) => sum + ms) / script.length,
     'ms',
-    0.6,
+    0.8,
   );
   report('  median', summary(script).median, 'ms');
   report("  the browser's style and layout pass after it: median", summary(layout).median, 'ms', 0.8);

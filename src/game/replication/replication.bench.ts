@@ -66,14 +66,13 @@ const whole = measure(BASELINE_TICKS, 2, () => {
   }
 });
 
-report(
+compare(
   `packets for ${PLAYERS} players who see ${CHARACTERS} characters move, a tick`,
-  packets.median,
-  'ms',
-  3,
+  packets,
+  'everything as JSON',
+  whole,
+  0.04,
 );
-report('  the fastest', packets.min, 'ms');
-compare('the same', packets, 'everything as JSON', whole);
 report('bytes of a packet', bytes / PLAYERS, 'bytes');
 report('  beside everything as JSON', wholeBytes / PLAYERS, 'bytes');
 report('  ratio', bytes / wholeBytes, '×', 0.25);
