@@ -126,12 +126,15 @@ async function objectList(): Promise<void> {
     page.evaluate(async (n) => {
       const list = document.querySelector('#objects .virtual-list');
       if (!list) throw new Error('The object list is not shown');
+      const { selected } = __studio;
       const start = performance.now();
       list.scrollTop = (list.scrollHeight * (n + 1)) / 10;
       list.dispatchEvent(new Event('scroll'));
       // The list renders its new rows in a microtask.
       await Promise.resolve();
       list.querySelector('button')?.click();
+      // The selection changes a few microtasks later, once typed properties are applied.
+      for (let n = 0; n < 100 && __studio.selected === selected; n++) await Promise.resolve();
       list.getBoundingClientRect();
       const time = performance.now() - start;
       if (Number(__studio.selected?.split('-')[1]) < 9000 * (n + 1))

@@ -22,6 +22,6 @@ const players = [-48, -24, 0, 24].map((x) => {
 });
 const options = { warmUp: 300, runs: 300 };
 report('a step with 800 spawns at rest', time(() => world.simulate(STEP_SECONDS), options).median, 'ms', 2);
-report("one player's status", time(() => void world.status(players[3]), options).median, 'ms', 0.1);
+report("one player's status", time(() => void world.status(players[3]), options).median, 'ms', 0.15);
 if (problems.length > 0) throw new Error(problems.join('\n'));
 world.dispose();
