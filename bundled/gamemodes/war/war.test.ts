@@ -178,6 +178,17 @@ it('scores a kill for the side of an attacker that has left the round', () => {
   expect(world.status(undefined).sides).toMatchObject([{ points: 1 }, { points: 0 }]);
 });
 
+it('credits nobody with the death of somebody who was hit earlier and then kills themself', () => {
+  begin();
+  const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
+  const news: string[] = [];
+  world.events.on('chat', ({ participant, message }) => participant === ann && news.push(message.text));
+  ben.character?.damage(10, undefined, ann.character);
+  ben.character?.damage(1000, undefined, ben.character);
+  pass(1);
+  expect([ben.alive, points(), news]).toEqual([false, [0, 0], ['Ben died']]);
+});
+
 it('gives players armour that weakens every hit until it is used up', () => {
   begin();
   const { character } = world.join({ name: 'Ann' });
