@@ -53,6 +53,19 @@ it('keeps blood that flies past the eye from filling the view', () => {
   expect(radiusFrom(3)).toBeGreaterThan(0.015);
 });
 
+it("keeps the viewer's muzzle flash at the muzzle, which the recoil moves", () => {
+  const { effects } = open();
+  const rest = new V(0, 50, -1);
+  const kicked = new V(0, 50.1, -0.9);
+  const other = new V(4, 50, -1);
+  effects.ownMuzzle = rest;
+  effects.shot(rest, new V(0, 50, -90));
+  effects.shot(other, new V(0, 50, -90));
+  effects.ownMuzzle = kicked;
+  effects.update(0.01);
+  expect(effects.flashes.map(({ position }) => position)).toEqual([kicked, other]);
+});
+
 it('emits less when many particles are live, and stays within bounds', () => {
   const { effects } = open();
   effects.burst(high, 'dirt', 701, 1, 1);

@@ -38,6 +38,11 @@ export class Effects implements Shown {
     return this.#tracers.live.list;
   }
 
+  /** Where the viewer's gun ends in this frame, if the view is the first-person one. */
+  set ownMuzzle(at: V | undefined) {
+    this.#flashes.ownMuzzle = at;
+  }
+
   burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void {
     this.#particles.emit(at, kind, count, spread, up, options);
   }

@@ -16,6 +16,8 @@ import { LifetimePool } from './lifetimePool.ts';
 const MAX_FLASHES = 128;
 /** Initial radius, in metres. */
 const RADIUS = 0.12;
+/** A shot this close to the viewer's muzzle is the viewer's, which on a server arrives a little later. */
+const OWN_METRES = 1;
 
 /** One of a flash's nested shells; `size` is a fraction of the flash's. Colours are HDR, bright enough to bloom. */
 interface Shell {
@@ -46,6 +48,8 @@ export interface Flash {
   growth: number;
   readonly axis: V;
   angle: number;
+  /** Whether it stays at the viewer's muzzle. */
+  isOwn: boolean;
 }
 
 const newFlash = (): Flash => ({
@@ -55,6 +59,7 @@ const newFlash = (): Flash => ({
   growth: 0,
   axis: new V(),
   angle: 0,
+  isOwn: false,
 });
 
 const transform = new Matrix4();
@@ -62,6 +67,8 @@ const scale = new V();
 
 export class Flashes {
   readonly live = new LifetimePool<Flash>(MAX_FLASHES, newFlash);
+  /** The muzzle of the viewer's gun in first person, which the recoil has moved since the shot. */
+  ownMuzzle: V | undefined;
   readonly #stars: InstanceBatch;
   readonly #spheres: InstanceBatch;
 
@@ -75,7 +82,7 @@ export class Flashes {
   }
 
   muzzle(at: V): void {
-    this.#add(at, MUZZLE, 0);
+    this.#add(at, MUZZLE, 0, (this.ownMuzzle?.distanceTo(at) ?? Number.POSITIVE_INFINITY) < OWN_METRES);
   }
 
   fireball(at: V, growth: number): void {
@@ -83,7 +90,8 @@ export class Flashes {
   }
 
   show(): void {
-    for (const { style, position, life, growth, axis, angle } of this.live.list) {
+    for (const { style, position, life, growth, axis, angle, isOwn } of this.live.list) {
+      if (isOwn && this.ownMuzzle) position.copy(this.ownMuzzle);
       const left = life / style.life;
       const radius = RADIUS * (1 + growth * (1 - left));
       for (const { size, color } of style.shells) {
@@ -103,7 +111,7 @@ export class Flashes {
     this.#spheres.dispose();
   }
 
-  #add(at: V, style: FlashStyle, growth: number): void {
+  #add(at: V, style: FlashStyle, growth: number, isOwn = false): void {
     const flash = this.live.add();
     if (!flash) return;
     flash.style = style;
@@ -112,6 +120,7 @@ export class Flashes {
     flash.growth = growth;
     flash.axis.randomDirection();
     flash.angle = rand(0, Math.PI);
+    flash.isOwn = isOwn;
   }
 }
 

@@ -3,11 +3,13 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { BoatType } from '#content/stock/boats.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { Disposal } from '#core/disposal.ts';
+import type { V } from '#core/vector.ts';
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group, type Object3D } from '#scene/three.ts';
 import { WorldGroup } from '#scene/worldGroup.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import type { RagdollEnv } from '#simulation/corpses/ragdoll.ts';
 import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
@@ -36,6 +38,14 @@ import { WorldLight } from './worldLight.ts';
 const CULL_SECONDS = 0.3;
 const SHADOW_SECONDS = 0.25;
 const OPEN_SEA_FLOOR_METRES = -8;
+
+const viewerGun = newGunPose();
+
+function viewerMuzzle(characters: readonly CharacterState[]): V | undefined {
+  const viewer = characters.find(({ isViewer }) => isViewer);
+  const isShown = viewer?.alive && !viewer.inVehicle && viewer.firingView === 'first';
+  return isShown && viewer.item.def.kind === 'gun' ? gunPose(viewer, 'first', viewerGun).muzzle : undefined;
+}
 
 /** Renders a world on a stage. Everything hangs under one root node and is disposed with it. */
 export class BrowserPresentation extends WorldVisuals implements Presentation {
@@ -167,6 +177,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     for (const vehicle of world.vehicles) extendLandingGear(vehicle);
     this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
+    if (this.#effects) this.#effects.ownMuzzle = viewerMuzzle(world.characters);
     world.effects.update(dt);
     const { x, z } = this.stage.camera.position;
     adaptFog(this.stage, world.map.heightAt(x, z));

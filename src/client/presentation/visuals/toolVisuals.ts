@@ -37,6 +37,8 @@ export function toolVisuals(): ToolVisuals {
     new LineBasicMaterial({ transparent: true, depthTest: false }),
   );
   outline.material.color = preview.material.color;
+  // After the water, which would cover it.
+  outline.renderOrder = 1;
   preview.add(outline);
   const visuals = { preview, beam: beam(), destinationBeam: beam() };
   for (const visual of Object.values(visuals)) Object.assign(visual, { name: 'toolPreview', visible: false });
