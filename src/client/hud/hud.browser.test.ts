@@ -170,7 +170,7 @@ test('a swimmer sees the stamina run out before drowning', async () => {
   expect(await toolName('seat')).toEqual([null]);
 });
 
-test('labels enemies only in range and in sight, and casts no ray for the others', async () => {
+test('labels enemies only in range and in sight, and of overlapping names the nearest', async () => {
   const game = await openGame({
     mapData: { objects: [{ type: 'block', position: [0, 2, -10], size: [6, 4, 1] }] },
   });
@@ -179,8 +179,9 @@ test('labels enemies only in range and in sight, and casts no ray for the others
     player.placeOnGround({ x: 0, y: 0, z: 30 });
     Object.assign(player, { yaw: 0, pitch: 0 });
     const places = { visible: [8, 10], hidden: [0, -15], mate: [1, -15], far: [30, -45], behind: [0, 40] };
-    for (const [name, [x = 0, z = 0]] of Object.entries(places)) {
-      Object.assign(spawn(x, z), { name }, name === 'mate' && { team: player.team });
+    const mates = { mate: true, rear: true };
+    for (const [name, [x = 0, z = 0]] of Object.entries({ rear: [1, -18], ...places })) {
+      Object.assign(spawn(x, z), { name }, name in mates && { team: player.team });
     }
     Object.assign(world.mode ?? {}, { tag: ({ name }: { name: string }) => name });
     let count = 0;
@@ -193,10 +194,13 @@ test('labels enemies only in range and in sight, and casts no ray for the others
     return count;
   });
   expect(rays).toBe(2);
-  expect(await game.page.locator('.tag:not([hidden])').allTextContents()).toEqual(['visible', 'mate']);
+  const names = async () =>
+    (await game.page.locator('.tag > span').filter({ visible: true }).allTextContents()).sort();
+  expect(await names()).toEqual(['mate', 'visible']);
   await game.evaluate(({ world }) => world.characters.find(({ name }) => name === 'mate')?.die());
   await game.step();
-  expect(await game.page.locator('.tag').allTextContents()).toEqual(['visible']);
+  expect(await names()).toEqual(['rear', 'visible']);
+  expect(await game.page.locator('.tag').count()).toBe(2);
 });
 
 test('War shows its score, writes nothing in a still frame, and offers a class after a death', async () => {

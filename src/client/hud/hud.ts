@@ -47,7 +47,7 @@ export class Hud {
       layout: this.layout,
       screens,
       setLine,
-      occupied: () => [...this.layout.occupied, ...this.#labels.boxes(this.layout.viewport)],
+      occupied: () => [...this.layout.occupied, ...this.#labels.boxes()],
     });
     world.events.on('hitConfirm', (hit) => {
       if (hit.attacker === world.player) this.#hitMarker.show(hit);

@@ -17,6 +17,8 @@ const BOAT_LABEL = { height: 2.6, range: 110 };
 const MAX_EYE_OFFSET = 10;
 /** Pixels at scale 1; the widths are halves. */
 const LABEL_SIZE = { padding: 8, letter: 4, height: 20 };
+/** How much further a hidden name counts as being, so that two at the same distance don't take turns. */
+const COVERED_FACTOR = 1.25;
 /** In normalized device coordinates; leaves room for a label that is partly on screen. */
 const SCREEN_EDGE = 1.1;
 
@@ -31,7 +33,13 @@ interface Label {
   y: number;
   caption: string;
   isSwimming: boolean;
+  /** Metres from the camera. */
+  distance: number;
+  /** Whether its name would cover a nearer one, and is hidden. */
+  isCovered: boolean;
 }
+
+const rank = ({ distance, isCovered }: Label): number => distance * (isCovered ? COVERED_FACTOR : 1);
 
 const eye = new V();
 const point = new V();
@@ -40,6 +48,7 @@ const point = new V();
 export class FloatingLabels {
   readonly tags = new Map<Character | Boat, Label>();
   #frame = 0;
+  #boxes: readonly ScreenBox[] = [];
 
   update(world: HudWorld, player: Character, camera: Camera, viewport: HudViewport, source: HudSource): void {
     this.#frame++;
@@ -47,21 +56,27 @@ export class FloatingLabels {
       // A harbour full of intact boats would fill the view with bars.
       if (!boat.afloat || boat.health >= boat.maxHealth || (player.aboard && boat === player.boat)) continue;
       point.set(boat.x, boat.group.position.y + BOAT_LABEL.height, boat.z);
-      if (!projectPoint(camera, BOAT_LABEL.range)) continue;
-      setStyle(this.#place(boat, 'boat', viewport).bar, 'width', barWidth(boat.health / boat.maxHealth));
+      const distance = projectPoint(camera, BOAT_LABEL.range);
+      if (distance === undefined) continue;
+      setStyle(
+        this.#place(boat, 'boat', viewport, distance).bar,
+        'width',
+        barWidth(boat.health / boat.maxHealth),
+      );
     }
     for (const character of world.characters) {
       if (character === player || character.removed || !character.alive) continue;
       if (isFarAway(character, camera)) continue;
       point.copy(character.eyeWorld(eye)).y += CHARACTER_LABEL.height;
       // Cheapest test first: the raycast is left for enemies whose label would show.
-      if (!projectPoint(camera, CHARACTER_LABEL.range)) continue;
+      const distance = projectPoint(camera, CHARACTER_LABEL.range);
+      if (distance === undefined) continue;
       const tag = source.tag(character);
       const text = typeof tag === 'string' || typeof tag === 'number' ? String(tag) : '';
       const isSwimming = character.state === 'swim';
       if (tag === null || (!text && !isSwimming)) continue;
       if (character.team !== player.team && !world.lineOfSight(camera.position, eye)) continue;
-      const label = this.#place(character, 'person', viewport);
+      const label = this.#place(character, 'person', viewport, distance);
       if (text !== label.caption) setText(label.text, text);
       if (isSwimming !== label.isSwimming) setClass(label.element, 'swimming', isSwimming);
       label.caption = text;
@@ -69,27 +84,27 @@ export class FloatingLabels {
       if (isSwimming) setStyle(label.bar, 'width', `${Math.round(character.stamina)}%`);
     }
     this.tags.forEach(this.#showOrDrop);
+    this.#hideCoveredNames(viewport);
   }
 
-  /** Where the labels are that the last update placed. Their width is estimated: measuring it costs a layout. */
-  boxes({ scale }: HudViewport): ScreenBox[] {
-    const boxes: ScreenBox[] = [];
-    for (const { placedInFrame, caption, x, y } of this.tags.values()) {
-      if (placedInFrame !== this.#frame) continue;
-      const halfWidth = (LABEL_SIZE.padding + LABEL_SIZE.letter * caption.length) * Math.max(1, scale);
-      const height = LABEL_SIZE.height * Math.max(1, scale);
-      boxes.push({ left: x - halfWidth, right: x + halfWidth, top: y - height, bottom: y });
-    }
-    return boxes;
+  /** Where the names are that the last update placed. */
+  boxes(): readonly ScreenBox[] {
+    return this.#boxes;
   }
 
   clear(): void {
     for (const { element } of this.tags.values()) element.remove();
     this.tags.clear();
+    this.#boxes = [];
   }
 
   /** Moves an entity's label to the projected `point`. */
-  #place(entity: Character | Boat, kind: 'person' | 'boat', { width, height }: HudViewport): Label {
+  #place(
+    entity: Character | Boat,
+    kind: 'person' | 'boat',
+    { width, height }: HudViewport,
+    distance: number,
+  ): Label {
     let label = this.tags.get(entity);
     if (!label) {
       label = createLabel(kind);
@@ -102,7 +117,24 @@ export class FloatingLabels {
     if (x !== label.x || y !== label.y) label.element.style.transform = `translate(${x}px, ${y}px)`;
     label.x = x;
     label.y = y;
+    label.distance = distance;
     return label;
+  }
+
+  /** Of names that overlap, the nearest one shows. */
+  #hideCoveredNames({ scale }: HudViewport): void {
+    const boxes: ScreenBox[] = [];
+    const placed = [...this.tags.values()].filter(
+      ({ placedInFrame, caption }) => placedInFrame === this.#frame && caption !== '',
+    );
+    for (const label of placed.sort((a, b) => rank(a) - rank(b))) {
+      const box = boxOf(label, Math.max(1, scale));
+      const isCovered = boxes.some((other) => overlap(box, other));
+      if (!isCovered) boxes.push(box);
+      if (isCovered !== label.isCovered) setClass(label.element, 'covered', isCovered);
+      label.isCovered = isCovered;
+    }
+    this.#boxes = boxes;
   }
 
   readonly #showOrDrop = ({ element, placedInFrame }: Label, entity: Character | Boat): void => {
@@ -117,12 +149,22 @@ export class FloatingLabels {
 const isFarAway = ({ aboard, pos }: Character, camera: Camera): boolean =>
   !aboard && pos.distanceToSquared(camera.position) > (CHARACTER_LABEL.range + MAX_EYE_OFFSET) ** 2;
 
-/** Projects `point` in place. Returns whether it is in range and on screen. */
-function projectPoint(camera: Camera, range: number): boolean {
-  if (point.distanceToSquared(camera.position) > range * range) return false;
+/** Projects `point` in place. Returns its distance in metres if it is in range and on screen. */
+function projectPoint(camera: Camera, range: number): number | undefined {
+  const distance = point.distanceTo(camera.position);
+  if (distance > range) return undefined;
   const { x, y, z } = point.project(camera);
-  return z <= 1 && Math.abs(x) < SCREEN_EDGE && Math.abs(y) < SCREEN_EDGE;
+  return z <= 1 && Math.abs(x) < SCREEN_EDGE && Math.abs(y) < SCREEN_EDGE ? distance : undefined;
 }
+
+/** The name's width is estimated: measuring it costs a layout. */
+function boxOf({ caption, x, y }: Label, scale: number): ScreenBox {
+  const halfWidth = (LABEL_SIZE.padding + LABEL_SIZE.letter * caption.length) * scale;
+  return { left: x - halfWidth, right: x + halfWidth, top: y - LABEL_SIZE.height * scale, bottom: y };
+}
+
+const overlap = (a: ScreenBox, b: ScreenBox): boolean =>
+  a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 
 function createLabel(kind: 'person' | 'boat'): Label {
   const element = addElement(byId('bars') ?? document.body, 'div', `tag ${kind}`);
@@ -137,5 +179,7 @@ function createLabel(kind: 'person' | 'boat'): Label {
     y: Number.NaN,
     caption: '',
     isSwimming: false,
+    distance: 0,
+    isCovered: false,
   };
 }
