@@ -94,8 +94,6 @@ export default class War extends GameMode {
     this.startHour = 10;
     /** Announcements that are not in the chat yet. */
     this.news = [];
-    /** Those whose last hit was their own, until their death has been handled. */
-    this.suicides = new WeakSet();
   }
 
   /** @returns {ReturnType<GameMode["factions"]>} */
@@ -244,8 +242,7 @@ export default class War extends GameMode {
     else this.game.match.finish('over', { id: leader.id, label: leader.label });
   }
 
-  onHurt(target, attacker, { dir, fatal }) {
-    if (fatal && attacker === target) this.suicides.add(target);
+  onHurt(target, _attacker, { dir }) {
     const participant = this.game.match.participantOf(target);
     if (participant && dir) addHit(participant, dir, this.time);
   }
@@ -254,8 +251,7 @@ export default class War extends GameMode {
     const { match, respawns, actors, scores } = this.game;
     const participant = match.participantOf(character);
     if (participant) respawns.schedule(participant, RESPAWN_SECONDS);
-    // Whoever hit somebody earlier has no part in their suicide.
-    const attacker = this.suicides.delete(character) ? undefined : actors.attacker(character);
+    const attacker = actors.attacker(character);
     // The attacker may have left the round since its hit; its side still scores.
     const isPresent = actors.has(attacker);
     const killerPlayer = isPresent && match.participantOf(attacker);

@@ -1,4 +1,5 @@
 import type { CharacterState } from '../characters/characterState.ts';
+import { CREDIT_SECONDS } from '../combat/die.ts';
 import type { Actor } from '../world.ts';
 
 // A removed character that others refer to stays in memory with everyone it refers to in turn, back to the start of
@@ -16,9 +17,6 @@ export function clearMemories(character: CharacterState): void {
   character.healedBy = undefined;
   character.treatmentBy = undefined;
 }
-
-/** Seconds after a hit for which its removed attacker is still credited with the character's death. */
-const CREDIT_SECONDS = 30;
 
 /** Makes a character forget removed ones. */
 export function forgetCharacters(character: CharacterState, gone: ReadonlySet<Actor>): void {

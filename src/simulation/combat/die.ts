@@ -13,15 +13,26 @@ import { startRagdoll } from './startRagdoll.ts';
 const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
 /** Metres above the ground. */
 const EJECT_HEIGHT = 0.1;
+/** Seconds after a hit for which its attacker is credited with a death that nobody causes directly. */
+export const CREDIT_SECONDS = 30;
 
 /** Kills a character in place, leaving its body. Does nothing if it is already dead. */
 export function die(character: CharacterState, hit?: FatalHit): void {
   if (!character.alive) return;
   character.health = 0;
   character.causeOfDeath = describeDeath(character, hit);
+  forgetBystander(character, hit?.attacker);
   if (character.inVehicle && character.vehicle) dieInVehicle(character, character.vehicle);
   else dieInPlace(character);
   character.world.onCharacterDied(character);
+}
+
+/** The last attacker has no part in a suicide, nor in an accident long after their last hit. */
+function forgetBystander(character: CharacterState, killer: FatalHit['attacker']): void {
+  const { lastAttacker, damagedBy, world } = character;
+  if (!lastAttacker || killer === lastAttacker) return;
+  const hitAt = damagedBy?.get(lastAttacker)?.t ?? world.time;
+  if (killer === character || world.time - hitAt > CREDIT_SECONDS) character.lastAttacker = undefined;
 }
 
 /** Writes the world position at which a dead character is searched, and returns it. */

@@ -141,4 +141,15 @@ describe('a character that dies', () => {
     expect(victim.pos.y).toBe(y);
     expect(victim.model.group.visible).toBe(false);
   });
+
+  it.each<[string, number, () => Character | undefined, boolean]>([
+    ['an accident soon after a hit is', 10, () => undefined, true],
+    ['an accident long after a hit is not', 60, () => undefined, false],
+    ['a suicide is not', 10, () => victim, false],
+  ])('by %s credited to whoever hit it', (_name, seconds, killer, isCredited) => {
+    victim.damage(1, undefined, attacker);
+    world.time += seconds;
+    victim.damage(1000, undefined, killer());
+    expect(victim.lastAttacker).toBe(isCredited ? attacker : undefined);
+  });
 });
