@@ -1,5 +1,9 @@
+import { assetCollision } from '#content/documents/creatorProps.ts';
+import { KILL_HEIGHT } from '../physics/droppedBodies.ts';
+import { dampRolling } from '../physics/rolling.ts';
 import type { Actor } from '../world.ts';
 import type { HitTarget } from './lifecycle/hitTarget.ts';
+import { removeObject } from './lifecycle/removeObject.ts';
 import { poseVisual } from './lifecycle/visual.ts';
 import { propagate } from './signals/signals.ts';
 import type { ObjectRecord } from './state/objectRecord.ts';
@@ -19,8 +23,12 @@ export function stepObjects(objects: ObjectStore): void {
   }
 }
 
-/** Syncs only the bodies that the engine reports as awake, and each once more after it falls asleep. */
-function followBodies({ world, records, moving }: ObjectStore): void {
+/**
+ * Syncs only the bodies that the engine reports as awake, and each once more after it falls asleep. Removes what fell off
+ * the map.
+ */
+function followBodies(objects: ObjectStore): void {
+  const { world, records, moving } = objects;
   if (records.size === 0) return;
   world.physics?.rw.forEachActiveRigidBody(({ userData }) => {
     const record = (userData as Partial<HitTarget> | undefined)?.object;
@@ -30,6 +38,8 @@ function followBodies({ world, records, moving }: ObjectStore): void {
     follow(record);
     const body = bodyOf(record);
     if (!body || body.isSleeping() || body.isFixed()) moving.delete(record);
+    else if (record.position[1] < KILL_HEIGHT) removeObject(objects, record);
+    else if (assetCollision(record.definition) === 'wheel') dampRolling(body);
   }
 }
 

@@ -170,6 +170,13 @@ describe('a placed object', () => {
     ]);
   });
 
+  it('is removed when it falls off the map', () => {
+    const [lost, kept] = [-50, 0.5].map((y) => world.objects.create(crate, { position: [99, y, 0] }));
+    world.objects.freeze(kept!);
+    world.run(3);
+    expect([lost, kept].map((handle) => world.objects.has(handle!))).toEqual([false, true]);
+  });
+
   it('refuses to be moved to nowhere, and stays as it is', () => {
     const { objects } = world;
     const sign = objects.create(box());
