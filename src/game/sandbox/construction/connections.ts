@@ -1,4 +1,5 @@
 // The two-click actions: weld, hinge, rope and wire.
+import { takesPower } from '#content/definitions/objects/signals.ts';
 import type { JointSettings, JointType } from '#content/documents/assembly.ts';
 import { assert } from '#core/checks.ts';
 import type { V, Vector3Tuple } from '#core/vector.ts';
@@ -52,6 +53,8 @@ function wire(
 ): Connection {
   assert(from && to, 'Wiring needs a workshop switch/trigger and a workshop light/switch/door');
   const id = objects.connect(from.handle, to.handle, input);
+  // Otherwise the first use of a switch that is off would seem to do nothing to a lamp that is on.
+  if (input === 'power' && takesPower(to.definition)) objects.signal(to.handle, 'power', from.on);
   return { exists: () => objects.links.has(id), revert: () => objects.disconnect(id) };
 }
 

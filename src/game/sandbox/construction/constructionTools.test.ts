@@ -134,6 +134,16 @@ test('a rope drags its other end along, between props and between objects', asyn
   }
 });
 
+test('a lamp follows its switch from the moment it is wired', async () => {
+  const { world, object, use } = await setUp();
+  const [button, lamp] = [object('engine.button', 0), object('fixtures.lamp-floor', 2)];
+  const { on } = lamp.object;
+  expect(use('wire', button, lamp)).toBe(CONNECTED);
+  const wired = lamp.object.on;
+  world.objects.signal(button.object.handle, 'on');
+  expect([on, wired, lamp.object.on]).toEqual([true, false, true]);
+});
+
 test('a participant has at most 96 joints, and the world 512', async () => {
   const { world, physics, prop, object, use, construction } = await setUp();
   const [a, b, c] = [prop(0), prop(2), prop(4)];
