@@ -103,6 +103,13 @@ test('a floor continues the one whose edge is aimed at, on the ground and upstai
   ]);
 });
 
+test('the boards of neighbouring floors run the same way, wherever their builder stands', () => {
+  build('floor', [0, 0], [0, 0, -6]);
+  build('floor', [9, -6], [1.5, 0.1, -6.2]);
+  build('floor', [9, -9], [3, 0, -9]);
+  expect(pieces().map((piece) => piece.at(-1))).toEqual([2, 2, 2]);
+});
+
 test.each(['no floor', 'a wall across its middle'])(
   'a roof aimed at from outside covers a room with %s',
   (room) => {

@@ -55,7 +55,10 @@ export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, 
   let spot = inDoorway(request);
   for (const support of supports) spot ??= spotAt(request, support);
   spot ??= spotOnGrid(request, supports);
-  return moved ? spot : continueSlope(world, definition, spot);
+  if (moved) return spot;
+  return stepToHighSide(definition)
+    ? continueSlope(world, definition, spot)
+    : continueBoards(world, definition, spot);
 }
 
 /** A door goes into the nearest doorway through which the player looks, if it fits there. */
@@ -329,6 +332,18 @@ function continueSlope(world: World, definition: ObjectDefinition, spot: Spot): 
     if (other.definition.asset !== definition.asset || before.distanceTo(other.base) > MAX_OVERLAP) continue;
     const reached = turned(other.yaw).add(other.base);
     if (reached.distanceTo(base) < MAX_OVERLAP) return opposite;
+  }
+  return spot;
+}
+
+/** A square floor is turned like one beside it, so that their boards run the same way. */
+function continueBoards(world: World, definition: ObjectDefinition, spot: Spot): Spot {
+  const [width, , depth] = definition.size;
+  if (shapeOf(definition.size) !== 'flat' || width !== depth) return spot;
+  for (const other of piecesOf(world)) {
+    const { x, y, z } = other.base.clone().sub(spot.base);
+    const isBeside = Math.abs(y) < MAX_OVERLAP && Math.abs(Math.hypot(x, z) - width) < MAX_OVERLAP;
+    if (isBeside && other.definition.asset === definition.asset) return { base: spot.base, yaw: other.yaw };
   }
   return spot;
 }
