@@ -108,6 +108,12 @@ test.each([
     'zb_zone_named',
     'This slot takes text, not a zone. Use a text block with its name.',
   ],
+  [
+    'zb_give_item',
+    'CHARACTER',
+    'zb_player',
+    'This slot takes a character, not a player. Put it into "Character of" first.',
+  ],
   ['zb_wait', 'SECONDS', 'zb_boolean', 'This slot takes a number, not Yes or No.'],
   [
     'zb_position_of',

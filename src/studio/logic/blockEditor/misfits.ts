@@ -12,6 +12,15 @@ const PHRASES: ReadonlyMap<string, string> = new Map([
   ['HudButton', 'a HUD button'],
 ]);
 
+/** The blocks that turn a refused value into one that the slot takes. */
+const CONVERTERS = [
+  { block: 'Character of', from: ['Player'], to: 'Character' },
+  { block: 'Player of', from: ['Character'], to: 'Player' },
+  { block: 'Position of', from: ['Zone', 'Character', 'Player', 'World object'], to: 'Position' },
+  { block: 'Zone named', from: ['Text'], to: 'Zone' },
+  { block: 'Point named', from: ['Text'], to: 'Position' },
+];
+
 const phrase = (type: string): string => PHRASES.get(type) ?? `a ${type.toLowerCase()}`;
 
 /** When a block is dropped on a slot that refuses it, says why on the block, until it is dragged again. */
@@ -23,13 +32,21 @@ export function explainMisfits(workspace: Blockly.WorkspaceSvg): void {
     slot = workspace.isDragging() && block instanceof Blockly.BlockSvg ? refusingSlot(block) : undefined;
   };
   window.addEventListener('pointerup', onPointerUp, { capture: true });
+  const showReason = (block: Blockly.Block | null | undefined, isShown: boolean): void => {
+    void block?.getIcon(Blockly.icons.WarningIcon.TYPE)?.setBubbleVisible(isShown);
+  };
+  let refused = '';
   workspace.addChangeListener((event) => {
     if (!(event instanceof Blockly.Events.BlockDrag) || !event.blockId) return;
+    // An open bubble covers other blocks.
+    showReason(workspace.getBlockById(refused), false);
     const block = workspace.getBlockById(event.blockId);
     const isRefused = !event.isStart && block?.outputConnection?.isConnected() === false;
     const reason = isRefused && slot ? refusalOf(slot, block.outputConnection) : null;
     block?.setWarningText(reason, WARNING_ID);
-    if (reason) void block?.getIcon(Blockly.icons.WarningIcon.TYPE)?.setBubbleVisible(true);
+    if (!reason) return;
+    refused = event.blockId;
+    showReason(block, true);
   });
 }
 
@@ -59,6 +76,8 @@ export function refusalOf(slot: Blockly.Connection, output: Blockly.Connection):
   const taken = slot.getCheck() ?? [];
   const last = taken.length > 1 ? ` or ${phrase(taken.at(-1) ?? '')}` : '';
   const first = taken.slice(0, Math.max(1, taken.length - 1)).map(phrase);
-  const advice = given === 'Zone' && taken.includes('Text') ? ' Use a text block with its name.' : '';
-  return `This slot takes ${first.join(', ')}${last}, not ${phrase(given)}.${advice}`;
+  const reason = `This slot takes ${first.join(', ')}${last}, not ${phrase(given)}.`;
+  if (given === 'Zone' && taken.includes('Text')) return `${reason} Use a text block with its name.`;
+  const converter = CONVERTERS.find(({ from, to }) => from.includes(given) && taken.includes(to));
+  return converter ? `${reason} Put it into "${converter.block}" first.` : reason;
 }

@@ -87,7 +87,8 @@ export function TestPanel({
         </div>
         <p class="note">
           The test has no map: its only zone is "Center" and its only point "Start". It accepts any item,
-          loadout, object or vehicle ID.
+          loadout, object or vehicle ID, but shows none of them. To see them, export the game mode and choose
+          it under Test in the Map Workshop.
         </p>
         {testBench.lacksRespawn && (
           <Note id="preview-warning" error>
@@ -129,7 +130,7 @@ export function TestPanel({
             ))}
           </tbody>
         </table>
-        {variables.length === 0 && <p class="note">Variables appear here once a Give block has run.</p>}
+        {variables.length === 0 && <p class="note">Variables appear here once a script has set them.</p>}
       </div>
     </section>
   );
