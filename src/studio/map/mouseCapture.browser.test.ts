@@ -44,6 +44,19 @@ describe.runIf(process.platform === 'linux')('in the started Studio', () => {
     await expectToLookAround();
   });
 
+  test('a click plays the playtest', async () => {
+    await user.press('Escape');
+    await page.getByRole('button', { name: 'Start playtest' }).click();
+    const stop = page.getByRole('button', { name: 'Stop and restore map' });
+    await stop.waitFor();
+    await user.click(page.locator('#viewport canvas'));
+    await user.waitFor(() => document.pointerLockElement);
+    await user.press('Escape');
+    await stop.click();
+    await page.getByRole('button', { name: 'Start playtest' }).waitFor();
+    await user.click(page.locator('#viewport canvas'), 'right');
+  });
+
   test('Escape frees the mouse and drops what is being moved', async () => {
     const selected = () => user.read(() => __studio.selected);
     await expectToLookAround();

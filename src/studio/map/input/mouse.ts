@@ -17,7 +17,10 @@ export async function pressLeft(
   workshop: MapWorkshop,
   press: Press & Pick<MouseEvent, 'detail'>,
 ): Promise<void> {
-  if (workshop.testing) return;
+  if (workshop.testing) {
+    if (!input.looking) enterWorld(workshop);
+    return;
+  }
   const { currentTool } = workshop;
   if (!holdsToolGun(workshop)) {
     workshop.note('Select a Creator Tool mode with 1 / 2 / 3 to equip it.');
