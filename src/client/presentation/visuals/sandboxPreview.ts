@@ -46,7 +46,7 @@ export class SandboxPreview {
     const problem = spawnProblem || placementProblem(this.#world, entry, base, yaw);
     const isExact = size !== undefined && standingOf(previewObject) !== 'free';
     preview.position.copy(base).y += height / 2;
-    preview.rotation.set(0, isExact ? yaw : 0, 0);
+    preview.rotation.set(0, yaw, 0);
     preview.scale.fromArray(isExact ? size : [2 * radius, height, 2 * radius]);
     preview.material.wireframe = true;
     preview.material.color.setHex(problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.spawn);
