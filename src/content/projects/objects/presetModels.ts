@@ -94,10 +94,10 @@ const SHAPES = {
     [box(0.28, 0.1, 0.25), [0, -0.035, 0], 0x444c53],
     [frustum(0.07, 0.07, 0.07), [0, 0.05, 0], 0xcc4439],
   ],
-  /** Its back is the side towards −z. */
+  /** Alike on both sides: the workshop shows the one towards +z, and the game the other. */
   switch: (): Part[] => [
-    [box(0.14, 0.22, 0.03), [0, 0, -0.015], 0xe8e4da],
-    [box(0.07, 0.12, 0.03), [0, 0, 0.015], 0x697783],
+    [box(0.14, 0.22, 0.04), [0, 0, 0], 0xe8e4da],
+    [box(0.07, 0.12, 0.06), [0, 0, 0], 0x697783],
   ],
 };
 

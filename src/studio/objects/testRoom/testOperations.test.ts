@@ -49,6 +49,7 @@ test('lamps and doors follow the test switch, and the test lamp follows switches
       id,
     ).toEqual([true, true]);
   }
+  expect(place('lamp-2').state().position[1], 'a floor lamp stands on the floor').toBeCloseTo(0.745);
   place('trigger');
   const lit = [7, 2].map((z) => {
     round.player.placeOnGround({ x: 0, y: 0, z });

@@ -12,6 +12,7 @@ export const GROUND_METRES = 2;
 export const TEST_DAMAGE = 25;
 export const TEST_LIFT_METRES = 2;
 const COMPANION_METRES = 1.5;
+const MAX_HANGING_METRES = 0.5;
 const IMPACT_RUN_UP_METRES = 4;
 const TEST_GUN = 'rifle';
 const TEST_AMMO = { magazine: 30, reserve: 90 };
@@ -29,9 +30,11 @@ export function setupObjectTestRoom(
   { ground = GROUND_METRES } = {},
 ) {
   const plan = objectTestPlan(definition);
-  // A tall object, like a door, stands on the floor and not in it.
-  const standing = definition.size[1] / 2 + 0.02;
-  const height = definition.components?.door ? standing : Math.max(1, standing);
+  const { size, physics, components } = definition;
+  const standing = size[1] / 2 + 0.02;
+  // Small things that don't fall, like a switch, hang in reach.
+  const stands = components?.door || (size[1] > MAX_HANGING_METRES && physics?.mode !== 'dynamic');
+  const height = stands ? standing : Math.max(1, standing);
   const object = objects.create(type, { position: [0, ground + height, 0] });
   const beside = (id: string, x: number) => objects.create(id, { position: [x, ground + 1, 0] });
   const testSwitch = plan.companion === 'switch' ? beside('engine.button', -COMPANION_METRES) : null;
