@@ -26,4 +26,5 @@ export const KEYS = {
   },
 };
 
-export const ACTIONS = ['grab', 'freeze', 'unfreeze', 'weld', 'hinge', 'rope', 'wire'];
+/** The gravity tool's, in the order in which their key steps through them. */
+export const ACTIONS = /** @type {const} */ (['grab', 'freeze', 'unfreeze', 'weld', 'hinge', 'rope', 'wire']);

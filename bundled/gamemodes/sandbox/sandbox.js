@@ -76,6 +76,7 @@ export default class Sandbox extends GameMode {
         },
       ],
     },
+    'free.next': { run: 'nextAction' },
     'free.place': { run: 'placeSelected' },
     'free.undo': { run: 'undo' },
     'free.cleanup': { run: 'cleanUp' },
@@ -193,6 +194,14 @@ export default class Sandbox extends GameMode {
 
   chooseAction(participant, action, settings) {
     this.builders.get(participant).tools.setConstruction(action, settings);
+  }
+
+  /** Counted here, since on a server a client may press the key again before it sees the last change. */
+  nextAction(participant) {
+    const { tools } = this.builders.get(participant);
+    const { action, axis, length, input } = tools.constructionStatus();
+    const next = ACTIONS[(ACTIONS.indexOf(action) + 1) % ACTIONS.length];
+    tools.setConstruction(next, { axis, length, input });
   }
 
   chooseMode(participant, mode) {

@@ -27,6 +27,16 @@ test('a switch wired to a lamp lights it', async () => {
   expect(me.survey().objects[1]?.on).toBe(true);
 });
 
+test('the next action of the gravity tool keeps the settings, and the last is followed by the first', async () => {
+  const { me } = await createSandbox();
+  me.choose('rope', 'x');
+  const actions = Array.from({ length: 3 }, () => {
+    me.command('free.next');
+    return me.status().construction;
+  });
+  expect(actions).toMatchObject(['wire', 'grab', 'freeze'].map((action) => ({ action, axis: 'x' })));
+});
+
 test('shots hurt NPCs of other factions, and the tool says that they spare friendly ones', async () => {
   const { me, world } = await createSandbox();
   const shoot = (faction: string) => {

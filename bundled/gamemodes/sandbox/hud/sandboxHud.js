@@ -1,5 +1,4 @@
 import { ModeHud } from '../../../js/sdk/modes.js';
-import { ACTIONS } from '../controls.js';
 import { STYLE } from './style.js';
 import { ToolCard } from './toolCard.js';
 
@@ -40,7 +39,7 @@ export class SandboxHud extends ModeHud {
   onAction(id, status) {
     if (this.view.menuOpen || !this.actions(status).includes(id)) return false;
     if (id === 'undo') this.view.command('free.undo');
-    else if (id === 'nextAction') this.#nextAction(status.construction);
+    else if (id === 'nextAction') this.view.command('free.next');
     else this.view.command('free.mode', id);
     return true;
   }
@@ -62,10 +61,5 @@ export class SandboxHud extends ModeHud {
       { id: 'free.keep', label: 'Keep my spawns', run: ask(false) },
       { id: 'free.cleanup', label: `Remove all my spawns (${spawned})`, run: cleanUp },
     ];
-  }
-
-  #nextAction({ action, axis, length, input }) {
-    const next = ACTIONS[(ACTIONS.indexOf(action) + 1) % ACTIONS.length];
-    this.view.command('free.construct', next, { axis, length, input });
   }
 }
