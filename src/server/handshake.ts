@@ -55,6 +55,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
       host: consoleHost(server, client, participant),
     }),
     sentStatus: new Map(),
+    wasAlive: false,
     snapshotRound: undefined,
     ping: undefined,
     pings: [],

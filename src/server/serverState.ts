@@ -22,6 +22,8 @@ export interface Player {
   readonly console: RemoteConsole;
   /** The encoded value of each status key, as last sent. */
   readonly sentStatus: Map<string, string>;
+  /** Whether the player was alive in the last status sent. */
+  wasAlive: boolean;
   /** The round of the last snapshot sent. */
   snapshotRound: number | undefined;
   /** The round-trip time in milliseconds, and the client's latest reports of it. */

@@ -39,9 +39,11 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
   const hasSnapshots = isDue(snapshotRate);
   // Statuses are spread over the ticks, but go out together with snapshots.
   const spacing = Math.round(tickRate / snapshotRate);
-  const hasStatus = (id: number): boolean => isDue(statusRate, id * spacing);
+  // A respawned player would see the death's HUD over the new life until the next one.
+  const hasStatus = ({ participant: { id, alive }, wasAlive }: Player): boolean =>
+    isDue(statusRate, id * spacing) || (hasSnapshots && alive !== wasAlive);
   const players = readyPlayers(server).filter(
-    ({ client, participant }) => !client.isCongested && (hasSnapshots || hasStatus(participant.id)),
+    (player) => !player.client.isCongested && (hasSnapshots || hasStatus(player)),
   );
   if (hasSnapshots) server.poses.record(world);
   const events = hasSnapshots ? server.events.take() : server.events;
@@ -66,8 +68,10 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
         });
       }
       // A client clears its status at the first snapshot of a round.
-      if (hasStatus(participant.id) && player.snapshotRound === world.replication.round)
+      if (hasStatus(player) && player.snapshotRound === world.replication.round) {
         add('A status', () => [statusFor(server, player)]);
+        player.wasAlive = participant.alive;
+      }
       return { client, messages };
     });
     // One write straight after another costs less, since the system doesn't go to sleep in between.

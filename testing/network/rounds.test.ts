@@ -4,9 +4,9 @@ import { startRound } from '#server/rounds.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
-async function twoPlayers() {
+async function twoPlayers(jitter = 30) {
   const server = await createTestServer({ roundRestartDelay: 3 });
-  const network = simulateNetwork(server, { latency: 150, jitter: 30 });
+  const network = simulateNetwork(server, { latency: 150, jitter });
   return { ...network, server, ann: await network.join('Ann'), bob: await network.join('Bob') };
 }
 
@@ -26,6 +26,19 @@ test("a new character faces where the mode turned it, whatever the old one's inp
   const answer = ann.session.continueDeath(String(ann.session.hud?.death?.id));
   run(1);
   expect([(await answer).ok, ann.body().alive, ann.body().yaw, ann.real().yaw]).toEqual([true, true, 0, 0]);
+});
+
+test('the HUD of a death ends with the first frame of the new life', async () => {
+  const { run, ann } = await twoPlayers(0);
+  // In every phase of the status interval.
+  for (let phase = 0; phase < 4; phase++) {
+    ann.real().die();
+    run(5);
+    void ann.session.continueDeath(String(ann.session.hud?.death?.id));
+    while (!ann.body().alive) run(1 / 60);
+    expect(ann.world.status()).toMatchObject({ alive: true });
+    run(0.05);
+  }
 });
 
 test('a driver looks ahead on getting in, learns who destroyed the car, and leaves no body', async () => {
