@@ -1,10 +1,12 @@
-// Tooltips for slots that take the id of installed content: what belongs there, and what is installed.
+// Slots that take the id of installed content: tooltips that list what is installed, and the ids that aren't.
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
+import { type LogicScript, savedBlocks } from '#content/projects/logic/logicProject.ts';
 import { BOAT_TYPES } from '#content/stock/boats.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { VEHICLES } from '#content/stock/vehicles.ts';
 import { fieldsOf } from '#core/plainData.ts';
+import { LOGIC } from '#game/logic/blocks/catalogue.ts';
 import type { ContentKind } from '#game/logic/language/slots.ts';
 
 const KINDS: Readonly<Record<ContentKind, { readonly hint: string; readonly stock: object }>> = {
@@ -22,3 +24,16 @@ function installedIds(kind: ContentKind): string[] {
 
 export const contentHint = (kind: ContentKind): string =>
   `Takes the ID of ${KINDS[kind].hint}, as text.\nInstalled: ${installedIds(kind).join(', ')}`;
+
+/** The ids in text blocks of these scripts that belong to nothing installed. */
+export function missingIds(scripts: readonly LogicScript[]): string[] {
+  const missing = savedBlocks(scripts).flatMap(({ type, inputs }) =>
+    (LOGIC.get(type)?.args0 ?? []).flatMap(({ name, content }) => {
+      const plugged = fieldsOf(fieldsOf(fieldsOf(inputs)[name]).block);
+      if (!content || plugged.type !== 'zb_text') return [];
+      const id = String(fieldsOf(plugged.fields).VALUE);
+      return installedIds(content).includes(id) ? [] : [id];
+    }),
+  );
+  return [...new Set(missing)];
+}

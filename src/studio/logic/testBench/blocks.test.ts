@@ -213,6 +213,18 @@ test('a mode without a Respawn block is known to leave its players dead', () => 
   ]).toEqual([true, false, false]);
 });
 
+test('ids of nothing installed are named, in the slots that take ids', () => {
+  const { missingIds } = new TestBench(
+    project([
+      mine('give_item', { ITEM: 'jeans' }),
+      mine('give_item', { ITEM: 'my-guns.ak' }),
+      out('my-guns.m'),
+    ]),
+    new TestInputs(),
+  );
+  expect(missingIds).toEqual(['my-guns.ak']);
+});
+
 const ZONES = [
   [out(0)],
   [b('zone_enter', { NAME: 'Center' }), change('out', 1)],

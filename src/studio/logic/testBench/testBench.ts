@@ -2,6 +2,7 @@ import { type LogicProject, savedBlocks } from '#content/projects/logic/logicPro
 import { clamp } from '#core/math.ts';
 import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import type { LogicProblem } from '#game/logic/runtime/host.ts';
+import { missingIds } from '../blockEditor/contentHints.ts';
 import { createLogicPreview, type LogicPreview } from './logicPreview.ts';
 import { newActor, START } from './previewGameplay.ts';
 
@@ -35,6 +36,8 @@ export class TestBench {
   problems: readonly LogicProblem[] = [];
   /** In a game mode, only a block brings dead players back. */
   readonly lacksRespawn: boolean;
+  /** The bench accepts any id, a game doesn't. */
+  readonly missingIds: readonly string[];
   readonly #inputs: TestInputs;
 
   /** Throws if the project doesn't compile. */
@@ -44,6 +47,7 @@ export class TestBench {
     this.lacksRespawn =
       project.kind === 'mode' &&
       savedBlocks(project.scripts).every(({ type }) => type !== 'zb_respawn_player');
+    this.missingIds = missingIds(project.scripts);
     this.#inputs = inputs;
   }
 

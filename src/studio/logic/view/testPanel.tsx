@@ -90,6 +90,12 @@ export function TestPanel({
           loadout, object or vehicle ID, but shows none of them. To see them, export the game mode and choose
           it under Test in the Map Workshop.
         </p>
+        {testBench.missingIds.length > 0 && (
+          <Note id="preview-missing" error>
+            Not installed: {testBench.missingIds.map((id) => `"${id}"`).join(', ')}. In a game, the block
+            stops its stack. Point at it for the installed IDs.
+          </Note>
+        )}
         {testBench.lacksRespawn && (
           <Note id="preview-warning" error>
             Players who die in this mode stay dead. To bring them back, put a Respawn block under "When a
