@@ -92,6 +92,7 @@ const BehaviorSection = ({ workshop }: PanelProps) => (
 
 function EquipmentSection({ workshop }: PanelProps) {
   const remove = edits(workshop, ({ equipment }, index: number) => equipment.splice(index, 1));
+  const missing = workshop.current.equipment.filter((id) => installedItemOwner(id) === undefined);
   return (
     <Section title="4. Equipment">
       <SelectField
@@ -108,6 +109,9 @@ function EquipmentSection({ workshop }: PanelProps) {
           </button>
         ))}
       </div>
+      {missing.length > 0 && (
+        <Note error>Not installed: {missing.join(', ')}. Install the pack that has it, or remove it.</Note>
+      )}
       <Note>
         Uses normal inventory and equipment rules. Held weapons are checked in the test room; models need
         compatible hand bones.
