@@ -333,12 +333,10 @@ export default class War extends GameMode {
     };
   }
 
-  /** The guns of the seat that a character sits in, and the action that fires each. */
+  /** The names of the guns that the fire action fires in a character's seat. The HUD itself explains secondary ones. */
   gunsOf(character) {
     const seat = character?.inVehicle && character.vehicle.seats[character.vseat];
-    return seat
-      ? seat.weapons.map(({ def }) => ({ name: def.name, action: def.secondary ? 'fire2' : 'fire' }))
-      : [];
+    return seat ? seat.weapons.filter(({ def }) => !def.secondary).map(({ def }) => def.name) : [];
   }
 
   /** Only teammates show their names. */

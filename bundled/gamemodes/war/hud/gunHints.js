@@ -1,4 +1,4 @@
-/** Which button fires which gun of the viewer's seat in a vehicle. */
+/** Which button fires the guns of the viewer's seat in a vehicle. */
 export class GunHints {
   constructor(hud) {
     this.hud = hud;
@@ -16,8 +16,8 @@ export class GunHints {
     // Keys can only be rebound while a menu is open.
     if (!hud.changed('guns', [guns, menuOpen])) return;
     row.replaceChildren();
-    for (const { name, action } of guns) {
-      const keys = controls.keyLabel('vehicle', action).replace(/Mouse(Left|Right)/g, '$1 click');
+    const keys = controls.keyLabel('vehicle', 'fire').replace(/Mouse(Left|Right)/g, '$1 click');
+    for (const name of guns) {
       const hint = hud.el('span', '', {}, row);
       hud.el('kbd', 'k', { textContent: keys }, hint);
       hint.append(name);
