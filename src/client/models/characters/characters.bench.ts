@@ -104,7 +104,8 @@ const dressing = time(
   },
   { runs: 101, warmUp: 60 },
 );
-report('outfit rebuild', dressing.median, 'ms', 3);
+// The same rebuild took between 1.7 and 3.1 ms on one virtual machine.
+report('outfit rebuild', dressing.median, 'ms', 4);
 
 const creating = time(() => makeCharacterModel(1, ['cap'], 'suit', ++variation).dispose?.(), {
   runs: 101,
