@@ -1,5 +1,5 @@
 // Rigid bodies of dropped items and grenades.
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import { GROUPS } from './collisionGroups.ts';
 import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
@@ -9,6 +9,10 @@ import type { Pile } from './physicsWorld.ts';
 const MAX_SPIN = 2;
 /** Metres by which a pile is rendered below its body's centre, so that it rests on the ground. */
 const PILE_VISUAL_OFFSET = 0.06;
+/** Half the size of a pile's body, in metres. */
+const PILE_SIZE = [0.22, 0.08, 0.22] as const;
+/** Metres kept between a pile that is dropped and what is in its way. */
+const PILE_CLEARANCE = 0.05;
 /** Bodies that fall below this height are removed. */
 export const KILL_HEIGHT = -60;
 
@@ -24,14 +28,24 @@ export function addPile({ R, rw, piles, world }: PhysicsState, pile: Pile, vel: 
       .setAngularDamping(0.5)
       .setCcdEnabled(true),
   );
-  const shape = R.ColliderDesc.cuboid(0.22, 0.08, 0.22)
+  const shape = R.ColliderDesc.cuboid(...PILE_SIZE)
     .setMass(3)
     .setFriction(0.9)
+    .setFrictionCombineRule(R.CoefficientCombineRule.Max)
     .setCollisionGroups(GROUPS.pile);
   rw.createCollider(shape, body);
   piles.set(pile, body);
   pile.body = body;
   pile.model.position.y = 0;
+}
+
+/** The part of the way between two points, from 0 to 1, that a pile can move before something stops it. */
+export function clearWayForPile({ R, rw }: PhysicsState, from: V, to: V): number {
+  const way = new V().subVectors(to, from);
+  const shape = new R.Cuboid(...PILE_SIZE);
+  const unturned = { x: 0, y: 0, z: 0, w: 1 };
+  const hit = rw.castShape(from, unturned, way, shape, PILE_CLEARANCE, 1, true, undefined, GROUPS.pile);
+  return hit?.time_of_impact ?? 1;
 }
 
 /** Copies the body's transform to the pile. */

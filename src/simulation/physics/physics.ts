@@ -9,7 +9,7 @@ import { floatBodies } from './buoyancy.ts';
 import { syncMovers } from './characterCapsules.ts';
 import { clearJoints, pruneJoints } from './constructionJoints.ts';
 import { syncDoor } from './doorBodies.ts';
-import { addGrenade, addPile } from './droppedBodies.ts';
+import { addGrenade, addPile, clearWayForPile } from './droppedBodies.ts';
 import {
   type Collider,
   type ColliderDesc,
@@ -151,6 +151,11 @@ export class Physics implements PhysicsState {
 
   addPile(pile: Pile, vel: V): void {
     addPile(this, pile, vel);
+  }
+
+  /** The part of the way between two points, from 0 to 1, that a pile can move before something stops it. */
+  clearWayForPile(from: V, to: V): number {
+    return clearWayForPile(this, from, to);
   }
 
   removePile(pile: Pile): void {

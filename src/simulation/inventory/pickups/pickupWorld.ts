@@ -4,12 +4,14 @@ import type { Object3D } from '#scene/three.ts';
 import type {
   Actor,
   HasEvents,
+  HasMap,
   HasMode,
   HasRandom,
   HasReplication,
   HasScene,
   HasTime,
   ModeOwnership,
+  StaticHit,
 } from '../../world.ts';
 import type { Standing } from '../feet.ts';
 import type { Inventory } from '../inventory.ts';
@@ -21,6 +23,8 @@ export interface Collector extends Actor, Standing {
   readonly inv: Inventory;
   cash?: number;
   readonly held?: QuickKey | undefined;
+  /** The vehicle that it sits in, beside which dropped items land. */
+  readonly vehicle?: { exitSpot(): V } | undefined;
   select?(key: QuickKey): boolean;
   velocity(out: V): V;
 }
@@ -46,6 +50,7 @@ export interface PickupWorld
   extends HasTime,
     HasRandom,
     HasEvents<PickupEvents>,
+    HasMap,
     HasMode<PickupHooks>,
     HasReplication,
     HasScene<PickupVisuals> {
@@ -54,8 +59,11 @@ export interface PickupWorld
     /** False while it is being built. */
     readonly ready: boolean;
     addPile(pile: Pile, vel: V): void;
+    clearWayForPile(from: V, to: V): number;
     removePile(pile: Pile): void;
   };
   /** The highest surface at the point that can be stepped onto from the height `fromY`. */
   groundHeight(x: number, z: number, fromY?: number): number;
+  /** Raycasts against static geometry; the direction must be a unit vector. */
+  rayStatic(origin: V, direction: V, range: number): StaticHit | undefined;
 }

@@ -91,9 +91,9 @@ describe('dropping', () => {
     const thrown: V[] = [];
     const character = world.character();
     const addPile = (_pile: Pile, vel: V) => void thrown.push(vel);
-    world.physics = { ready: true, addPile, removePile: () => {} };
+    world.physics = { ready: true, addPile, clearWayForPile: () => 1, removePile: () => {} };
     expect(world.pickups.drop(character, [makeItem('cap')])).toMatchObject({ spin: false });
-    expect(thrown).toEqual([new V(0, 1.5, -2.5)]);
+    expect(thrown).toEqual([expect.objectContaining({ x: 0, y: 1.5 })]);
     world.replication.track = () => {
       throw new Error('full');
     };

@@ -5,6 +5,7 @@ import type { Object3D } from '#scene/three.ts';
 import { feetOf } from '../feet.ts';
 import type { ItemInstance } from '../item.ts';
 import { bundle, cashItem } from './bundle.ts';
+import { dropAhead } from './dropAhead.ts';
 import type { Collector, PickupWorld } from './pickupWorld.ts';
 import { type Anchor, type ItemSpot, type Pile, worldPos } from './pile.ts';
 
@@ -102,12 +103,7 @@ export class Pickups {
   /** Throws items onto the ground in front of a character. */
   drop(character: Collector, items: readonly ItemInstance[]): Pile {
     const { world } = this;
-    const ahead = character.lookDir(new V()).setY(0).normalize();
-    const position = character.eyeWorld(new V()).addScaledVector(ahead, 0.6);
-    position.y -= 0.5;
-    let vel: V | undefined;
-    if (world.physics?.ready) vel = ahead.multiplyScalar(2.5).add(character.velocity(new V())).setY(1.5);
-    else position.y = world.groundHeight(position.x, position.z, position.y);
+    const { position, vel } = dropAhead(world, character);
     const pile = this.spawnItems(items, position, { life: INVENTORY.dropLife, vel });
     // If the script is at its ownership limit, the pile simply expires.
     const own = () => world.mode?._runtime?.inherit(character, pile, () => this.take(pile));

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { V, type Vector3Tuple } from '#core/vector.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { Course } from '#testing/obstacleCourse.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+
+/** A wall of 10 cm, stairs of 10 steps, a roof 3 m high, and a steep ramp. */
+const { objects } = new Course()
+  .at(0, -20)
+  .add('block', [0, 0, 0], [6, 3, 0.1])
+  .at(20, -20)
+  .stairs(0.18, 0.3, 10)
+  .at(-20, -20)
+  .slab(3)
+  .at(-40, -20)
+  .ramp(28, 8);
+
+const TO_NORTH = 0;
+const TO_SOUTH = Math.PI;
+
+test.each<[string, Vector3Tuple, number, ('crouch' | 'prone')?]>([
+  ['on open ground', [0, 0, 0], TO_NORTH],
+  ['on open ground, lying', [0, 0, 0], TO_NORTH, 'prone'],
+  ['before a thin wall', [0, 0, -19.5], TO_NORTH],
+  ['behind a thin wall, crouching', [0, 0, -20.5], TO_SOUTH, 'crouch'],
+  ['before a thin wall, lying', [0, 0, -19.5], TO_NORTH, 'prone'],
+  ['down the stairs', [20, 0.9, -21.6], TO_NORTH],
+  ['at the edge of a roof', [-20, 3, -22.2], TO_NORTH],
+  ['down a ramp', [-40, 2.1, -24], TO_NORTH],
+  ["at the map's edge", [0, 0, -63.6], TO_NORTH],
+])('what is dropped %s can be taken back from the same place', async (_, feet, yaw, posture) => {
+  const { world, player, step } = await createTestWorld({ mapData: { objects } });
+  player.placeOnGround(new V(...feet));
+  player.yaw = yaw;
+  if (posture) player.input[posture] = true;
+  step(1);
+  const pile = world.pickups.drop(player, [makeItem('daypack')]);
+  step(4);
+  expect(world.pickups.nearest(player)).toBe(pile);
+  expect(world.lineOfSight(player.eyeWorld(new V()), pile.local)).toBe(true);
+});
+
+test('what is dropped in a vehicle lands beside it', async () => {
+  const { world, player, step } = await createTestWorld();
+  const tank = world.addVehicle('tank', player.team, 0, new V(0, 0, -20)) as Vehicle;
+  tank.enter(player);
+  const pile = world.pickups.drop(player, [makeItem('daypack')]);
+  step(3);
+  tank.exit(player);
+  expect(world.pickups.nearest(player)).toBe(pile);
+});
