@@ -503,3 +503,39 @@ test('a screen waits for the characters that its mode has just created, but not 
   run(1);
   expect(seen).toEqual([undefined, 'Ann', 'inventory false']);
 });
+
+test('a server that falls silent is reported after 3 s and given up after 30 s, but sleep is no silence', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { run, join } = simulateNetwork(await createTestServer());
+  const hooks = { onSilence: vi.fn(), onClosed: vi.fn() };
+  const { session, press, real } = await join('Ann', hooks);
+  const runAwake = (seconds: number) => run(seconds, () => vi.advanceTimersByTime(1000 / 60));
+  const { connection } = session;
+  const { onMessage } = connection;
+  const cutLine = (): void => {
+    connection.onMessage = () => {};
+  };
+
+  cutLine();
+  run(60);
+  // The first timer runs before the messages that wait.
+  vi.advanceTimersByTime(500);
+  expect(hooks.onSilence).not.toHaveBeenCalled();
+
+  runAwake(3.5);
+  expect(hooks.onSilence.mock.calls).toEqual([[true]]);
+  connection.onMessage = onMessage;
+  press('KeyW');
+  runAwake(1.5);
+  expect(hooks.onSilence.mock.calls).toEqual([[true], [false]]);
+  expect(real().pos.z).toBeLessThan(-1);
+
+  cutLine();
+  runAwake(29);
+  expect(hooks.onClosed).not.toHaveBeenCalled();
+  runAwake(2);
+  expect(hooks.onSilence.mock.calls.slice(2)).toEqual([[true], [false]]);
+  expect(hooks.onClosed.mock.calls).toEqual([[expect.objectContaining({ expected: false, reason: '' })]]);
+  expect([session.closed, session.world.remote]).toEqual([true, undefined]);
+});

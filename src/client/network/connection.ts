@@ -96,6 +96,12 @@ export class Connection {
     if (this.send({ t: 'leave' })) this.socket?.close(CLOSE.left, reason);
   }
 
+  /** Gives up a connection that no longer answers. To the server, the player hasn't left. */
+  drop(): void {
+    this.closedByUs = true;
+    this.socket?.close();
+  }
+
   #decode(data: unknown): WireMessage | undefined {
     try {
       const message = decode(data);

@@ -16,7 +16,7 @@ import type {
   Welcome,
   WireMessage,
 } from '#session/protocol/messages.ts';
-import { INTERPOLATION_DELAY } from '#session/protocol/protocol.ts';
+import { CLOSE, INTERPOLATION_DELAY } from '#session/protocol/protocol.ts';
 import type { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
@@ -43,6 +43,7 @@ import type { CharacterFields } from './replicas/characterFields.ts';
 import { type PropHandle, PropMeshes } from './replicas/propMeshes.ts';
 import type { ReplicaWorld } from './replicas/replicaKind.ts';
 import { type ScreenRequest, ScreenRequests } from './screenRequests.ts';
+import { SilenceWatch } from './silenceWatch.ts';
 import { type SnapshotHost, SnapshotReceiver } from './snapshotReceiver.ts';
 
 /** The frame loop pings to measure the latency. A timer pings too, because a hidden window draws no frames. */
@@ -51,10 +52,12 @@ const KEEPALIVE_MS = 5000;
 /** How many pings go out without a pause, so that the server soon knows how late this player sees the others. */
 const FIRST_PINGS = 6;
 /**
- * After this long without a message, no inputs are sent: they would reach the server all at once, as a flood that closes
- * the connection. Longer than the ping interval.
+ * After this long without a message, the player is told, and no inputs are sent: they would reach the server all at
+ * once, as a flood that closes the connection. Longer than the ping interval.
  */
 const SILENCE_MS = 3000;
+/** After this long without a message, the connection counts as lost. */
+const LOST_MS = 30_000;
 const NO_STATUS: Status = Object.freeze({});
 
 export interface SessionHooks {
@@ -63,6 +66,8 @@ export interface SessionHooks {
   onRound?(): void;
   onScreen?(request: ScreenRequest): void;
   onNotice?(text: string): void;
+  /** The server has stopped answering, or answers again. */
+  onSilence?(isSilent: boolean): void;
   onClosed?(info: CloseInfo): void;
   onYou?(character: Character | undefined): void;
 }
@@ -79,7 +84,7 @@ interface SessionOptions extends SessionHooks {
  */
 export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly world: ReplicaWorld & PlayerWorld;
-  readonly connection: Pick<Connection, 'url' | 'send' | 'close' | 'onMessage' | 'onClose'>;
+  readonly connection: Pick<Connection, 'url' | 'send' | 'close' | 'drop' | 'onMessage' | 'onClose'>;
   readonly welcome: Welcome;
   readonly now: () => number;
   /** Seconds. */
@@ -115,6 +120,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     timedOut: 'Request timed out',
   });
   readonly #keepalive = setInterval(() => this.#sendPing(), KEEPALIVE_MS);
+  readonly #silence: SilenceWatch;
+  #isSilent = false;
   #ping = { n: 0, at: -Infinity };
   #receivedAt: number;
 
@@ -141,6 +148,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
       (request) => hooks.onScreen?.(request),
     );
     this.#input = new InputSender(connection, this.controller, this.prediction);
+    this.#silence = new SilenceWatch(now, (silentMs) => this.#judgeSilence(silentMs));
     connection.onMessage = (message) =>
       world.guard.run("A server's message", () => this.receive(message), undefined);
     connection.onClose = (info) => {
@@ -210,6 +218,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   receive(message: WireMessage): void {
     if (this.closed) return;
     this.#receivedAt = this.now();
+    this.#silence.reset();
+    this.#setSilent(false);
     const hooks = this.#hooks;
     const kind = message.t as ServerMessage['t'];
     switch (kind) {
@@ -336,6 +346,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     if (this.closed) return;
     this.closed = true;
     clearInterval(this.#keepalive);
+    this.#silence.dispose();
+    this.#setSilent(false);
     this.#consoleRequests.close();
     this.#serviceRequests.close();
     const { world } = this;
@@ -383,6 +395,22 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.match = undefined;
     this.statusData = undefined;
     this.hud = undefined;
+  }
+
+  #judgeSilence(silentMs: number): void {
+    if (silentMs < LOST_MS) {
+      this.#setSilent(silentMs >= SILENCE_MS);
+      return;
+    }
+    this.connection.drop();
+    this.dispose();
+    this.#hooks.onClosed?.({ code: CLOSE.timeout, reason: '', expected: false });
+  }
+
+  #setSilent(isSilent: boolean): void {
+    if (isSilent === this.#isSilent) return;
+    this.#isSilent = isSilent;
+    this.#hooks.onSilence?.(isSilent);
   }
 
   #sendPing(): void {

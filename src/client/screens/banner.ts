@@ -4,6 +4,8 @@ const DEFAULT_MS = 3500;
 export class Banner {
   readonly #line: HTMLElement;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  /** Shown whenever there is no other text. */
+  #state = '';
 
   constructor(line: HTMLElement) {
     this.#line = line;
@@ -12,13 +14,24 @@ export class Banner {
   /** Replaces the text and restarts the timer. */
   show(text: string, milliseconds = DEFAULT_MS): void {
     clearTimeout(this.#timer);
-    this.#line.textContent = text;
-    this.#line.hidden = false;
+    this.#write(text);
     this.#timer = setTimeout(() => this.hide(), milliseconds);
   }
 
+  /** Shows a lasting state until it is replaced by an empty one. Other texts cover it for their time. */
+  showState(text: string): void {
+    this.#state = text;
+    this.hide();
+  }
+
+  /** Ends the text of `show`. */
   hide(): void {
     clearTimeout(this.#timer);
-    this.#line.hidden = true;
+    this.#write(this.#state);
+  }
+
+  #write(text: string): void {
+    this.#line.textContent = text;
+    this.#line.hidden = !text;
   }
 }

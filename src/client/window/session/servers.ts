@@ -140,6 +140,7 @@ function sessionHooks(game: GameWindow): SessionHooks {
     onScreen: (request) =>
       world.viewer && world.events.emit('screen', { participant: world.viewer, ...request }),
     onNotice: (text) => game.banner.show(text, NOTICE_BANNER_MS),
+    onSilence: (isSilent) => game.banner.showState(isSilent ? "The server isn't answering" : ''),
     onClosed({ expected, reason }) {
       if (!expected) leaveServer(game, { reason: reason || 'The connection to the server was lost' });
     },
