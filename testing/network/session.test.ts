@@ -539,3 +539,51 @@ test('a server that falls silent is reported after 3 s and given up after 30 s, 
   expect(hooks.onClosed.mock.calls).toEqual([[expect.objectContaining({ expected: false, reason: '' })]]);
   expect([session.closed, session.world.remote]).toEqual([true, undefined]);
 });
+
+test("a package's movement is predicted from the same input that the server gives it", async () => {
+  const files = modePackage(
+    'dash',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static provides = { movementControllers: ['dash.dash'] };
+      static controls = { movement: 'dash.dash' };
+      static install(api) {
+        api.controls.movement.define('dash.dash', {
+          apiVersion: 1,
+          // The trigger dashes once for each press, and the other keys push for as long as they are held.
+          step({ input, memory, dt, move, ground }) {
+            ground();
+            const isPressed = input.fire && !memory.wasFiring;
+            memory.wasFiring = input.fire;
+            const push = 3 * dt;
+            move([isPressed ? 0.5 : 0, 0, input.lean * push + (input.controlActions.reload ? push : 0)]);
+          },
+        });
+      }
+      join(participant) {
+        super.join(participant);
+        this.game.equipment.give(participant.character, 'rifle');
+      }
+    }`,
+  );
+  const server = await createTestServer({}, { mode: 'dash', files });
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const { session, input, press, body, real } = await join('Ann');
+  const from = real().pos.clone();
+  let largest = 0;
+  const watch = (): void => {
+    largest = Math.max(largest, session.prediction.lastError);
+  };
+  for (const key of ['KeyE', 'KeyR']) {
+    input.clicked = true;
+    press(key);
+    run(0.5, watch);
+    input.down.delete(key);
+    run(0.5, watch);
+  }
+  expect(real().pos.x - from.x).toBeCloseTo(1, 1);
+  expect(real().pos.z - from.z).toBeGreaterThan(1);
+  expect(body().pos.distanceTo(real().pos)).toBeLessThan(0.02);
+  expect(largest).toBeLessThan(0.1);
+});

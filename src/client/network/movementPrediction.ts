@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import { LIMITS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { prepareMovement, stepMovement } from '#simulation/characters/movement/movementHost.ts';
-import type { CharacterInput } from '#simulation/controls/characterInput.ts';
+import type { CompleteInput } from '#simulation/controls/characterInput.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { Intent } from '#simulation/playerInput/intent.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
@@ -20,7 +20,7 @@ interface PendingFrame {
   /** Of the "input" message that carries it. */
   readonly seq: number;
   readonly dt: number;
-  readonly input: Partial<CharacterInput>;
+  readonly input: CompleteInput;
   readonly yaw: number;
   readonly pitch: number;
   readonly jump: boolean;
@@ -75,22 +75,14 @@ export class MovementPrediction {
       this.#stop();
       return;
     }
-    const {
-      moveX = 0,
-      moveY = 0,
-      lean = 0,
-      sprint = false,
-      crouch = false,
-      prone = false,
-      yaw = 0,
-      pitch = 0,
-    } = intent;
-    const controlActions = { ...intent.controlActions };
-    const input = { moveX, moveY, lean, sprint, crouch, prone, aim: intent.aim === true, controlActions };
+    const { yaw = 0, pitch = 0 } = intent;
+    const input = inputOf(intent);
     const jump = jumpVersion !== this.#jumpVersion;
     const frame = { seq, dt: clamp(dt, 0, MAX_FRAME_SECONDS), input, yaw, pitch, jump };
     this.#jumpVersion = jumpVersion;
-    Object.assign(character.input, input);
+    const { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions } = input;
+    // For the animations. The character's actions are the server's.
+    Object.assign(character.input, { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions });
     if (!simulate(shadow, frame)) {
       this.#stop();
       return;
@@ -149,6 +141,41 @@ export class MovementPrediction {
     character.updateHitbox();
   }
 }
+
+/** The input that the server will give the character. */
+const inputOf = ({
+  moveX = 0,
+  moveY = 0,
+  lean = 0,
+  sprint = false,
+  aim,
+  crouch = false,
+  prone = false,
+  useTool = false,
+  fire = false,
+  fire2 = false,
+  up = false,
+  down = false,
+  controlActions,
+  toolWheel = 0,
+  toolRotate,
+}: Intent): CompleteInput => ({
+  moveX,
+  moveY,
+  lean,
+  sprint,
+  aim: aim === true,
+  crouch,
+  prone,
+  useTool,
+  fire,
+  fire2,
+  up,
+  down,
+  controlActions: { ...controlActions },
+  toolWheel: Math.sign(toolWheel),
+  toolRotate,
+});
 
 /** Returns whether the shadow is still on foot. */
 function simulate(shadow: Character, { input, yaw, pitch, jump, dt }: PendingFrame): boolean {

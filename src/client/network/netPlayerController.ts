@@ -44,21 +44,23 @@ export class NetPlayerController implements SamplingState {
     else if (!ui || screenCapture) held = this.#readOnFoot(character);
     if (isLocked || (ui && (!screenCapture || screenCapture.actions || screenCapture.keyboard)))
       this.#dropPresses();
-    return { ...RELEASED_INPUT, ...held, prone: this.prone, ...this.#view(character) };
+    const { wheel, rotate } = this;
+    return {
+      ...RELEASED_INPUT,
+      ...held,
+      prone: this.prone,
+      toolWheel: wheel || undefined,
+      toolRotate: rotate[0] || rotate[1] ? rotate : undefined,
+      ...this.#view(character),
+    };
   }
 
   /** Returns the intent with the presses since the last call. */
   take(intent: Intent): Intent {
-    const { slot, wheel, rotate } = this;
+    const { slot } = this;
     const actions = this.actions.splice(0, MAX_ACTIONS_PER_INPUT);
     this.#clearLatches();
-    return {
-      ...intent,
-      slot,
-      actions: actions.length > 0 ? actions : undefined,
-      toolWheel: wheel || undefined,
-      toolRotate: rotate[0] || rotate[1] ? rotate : undefined,
-    };
+    return { ...intent, slot, actions: actions.length > 0 ? actions : undefined };
   }
 
   reset(): void {

@@ -28,10 +28,25 @@ export interface CharacterInput {
   toolRotate?: readonly [number, number] | undefined;
 }
 
-export const neutralInput = (): CharacterInput => ({
+/** An input with every field, because a package's movement may read any of them. */
+export type CompleteInput = Required<Omit<CharacterInput, 'toolRotate'>> & {
+  toolRotate: CharacterInput['toolRotate'];
+};
+
+export const neutralInput = (): CompleteInput => ({
   moveX: 0,
   moveY: 0,
   sprint: false,
   aim: false,
   crouch: false,
+  prone: false,
+  lean: 0,
+  useTool: false,
+  fire: false,
+  fire2: false,
+  up: false,
+  down: false,
+  controlActions: {},
+  toolWheel: 0,
+  toolRotate: undefined,
 });
