@@ -5,9 +5,7 @@ import { type BindingPreferences, boundActions, codesOf } from './boundActions.t
 
 const UNBOUND = 'Unbound';
 
-export const keyName = (code: string): string => code.replace(/^(?:Key|Digit)/, '');
-
-const KEY_CAPS: ReadonlyMap<string, string> = new Map([
+const NAMES: ReadonlyMap<string, string> = new Map([
   ['ArrowUp', '↑'],
   ['ArrowDown', '↓'],
   ['ArrowLeft', '←'],
@@ -29,9 +27,8 @@ const KEY_CAPS: ReadonlyMap<string, string> = new Map([
   ['Backquote', '`'],
 ]);
 
-/** Rewrites the key names in a text as a keyboard prints them: "Space / ControlLeft" becomes "Space / Ctrl". */
-export const keyCapText = (names: string): string =>
-  names.replace(/\w+/g, (name) => KEY_CAPS.get(name) ?? name);
+/** The name of a key as a keyboard prints it, or of a mouse button. */
+export const keyName = (code: string): string => NAMES.get(code) ?? code.replace(/^(?:Key|Digit)/, '');
 
 const namesOf = (codes: readonly string[]): string => codes.map(keyName).join(' / ') || UNBOUND;
 
@@ -49,7 +46,7 @@ export function firstKey(
 ): string | undefined {
   const action = boundActions(profile, preferences).find((bound) => bound.id === id);
   const code = action && codesOf(action)[0];
-  return code && keyCapText(keyName(code));
+  return code && keyName(code);
 }
 
 type KeysOf = (id: string) => string;

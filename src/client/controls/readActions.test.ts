@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { actionsForKey, touchFor } from '#client/bindings/boundActions.ts';
 import { conflictText, controlConflicts } from '#client/bindings/controlConflicts.ts';
-import { actionKeys, hintKeys, keyCapText, keyName } from '#client/bindings/keyNames.ts';
+import { actionKeys, hintKeys, keyName } from '#client/bindings/keyNames.ts';
 import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { InputState } from '../input/inputState.ts';
@@ -77,7 +77,7 @@ test('screens take groups of actions from the game, and nothing from the interfa
 
 describe("the player's own keys", () => {
   it.each<[string, string, object, string]>([
-    ['replace those of the profile', 'jump', { jump: { keys: ['KeyZ', 'AltLeft'] } }, 'Z / AltLeft'],
+    ['replace those of the profile', 'jump', { jump: { keys: ['KeyZ', 'AltLeft'] } }, 'Z / Alt'],
     ['leave the other side of an axis', 'lean', { lean: { negative: ['KeyZ'] } }, 'Z / E'],
     ['may be none', 'jump', { jump: { keys: [] } }, 'Unbound'],
     [
@@ -113,16 +113,22 @@ describe("the player's own keys", () => {
 });
 
 test('keys have display names', () => {
-  expect(['KeyC', 'Digit1', 'ShiftLeft'].map(keyName)).toEqual(['C', '1', 'ShiftLeft']);
-  expect(keyCapText('Space / ControlLeft / MouseRight')).toBe('Space / Ctrl / Right click');
-  expect(actionKeys(SHOOTER_INPUT, 'moveX')).toBe('A / ArrowLeft / D / ArrowRight');
+  expect(['KeyC', 'Digit1', 'Space', 'ControlLeft', 'MouseRight', 'WheelUp'].map(keyName)).toEqual([
+    'C',
+    '1',
+    'Space',
+    'Ctrl',
+    'Right click',
+    'Wheel up',
+  ]);
+  expect(actionKeys(SHOOTER_INPUT, 'moveX')).toBe('A / ← / D / →');
   expect(['fly', 'toString'].map((id) => actionKeys(SHOOTER_INPUT, id))).toEqual(['Unbound', 'Unbound']);
   expect(actionsForKey(INTERFACE_INPUT, 'Enter')).toEqual(['confirm', 'chat']);
   const hint = (keys: string, action?: string) => hintKeys({ keys, action }, VEHICLE_INPUT);
-  expect(hint('W')).toBe('W / ArrowUp');
-  expect(hint('WASD')).toBe('S / ArrowDown / W / ArrowUp / A / ArrowLeft / D / ArrowRight');
-  expect(hint('Space/Ctrl')).toBe('Space / ControlLeft / ControlRight');
-  expect([hint('A/D'), hint('', 'fire2')]).toEqual(['A/D', 'MouseRight']);
+  expect(hint('W')).toBe('W / ↑');
+  expect(hint('WASD')).toBe('S / ↓ / W / ↑ / A / ← / D / →');
+  expect(hint('Space/Ctrl')).toBe('Space / Ctrl / Right Ctrl');
+  expect([hint('A/D'), hint('', 'fire2')]).toEqual(['A/D', 'Right click']);
 });
 
 test('touch buttons apply context variants, then player overrides', () => {

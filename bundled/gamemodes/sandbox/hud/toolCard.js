@@ -48,13 +48,8 @@ export class ToolCard {
     for (const part of [this.modeKey, this.hints, this.budget]) hud.show(part, !controls.touch);
     this.hints.replaceChildren();
     for (const [control, effect] of hints) {
-      const keys = typeof control === 'string' ? control : controls.keyLabel(...control);
-      hud.el(
-        'kbd',
-        '',
-        { textContent: keys.replace(/Mouse(Left|Right)/g, '$1 click') },
-        hud.el('dt', '', {}, this.hints),
-      );
+      const textContent = typeof control === 'string' ? control : controls.keyLabel(...control);
+      hud.el('kbd', '', { textContent }, hud.el('dt', '', {}, this.hints));
       hud.el('dd', '', { textContent: effect }, this.hints);
     }
   }

@@ -16,7 +16,7 @@ export class GunHints {
     // Keys can only be rebound while a menu is open.
     if (!hud.changed('guns', [guns, menuOpen])) return;
     row.replaceChildren();
-    const keys = controls.keyLabel('vehicle', 'fire').replace(/Mouse(Left|Right)/g, '$1 click');
+    const keys = controls.keyLabel('vehicle', 'fire');
     for (const name of guns) {
       const hint = hud.el('span', '', {}, row);
       hud.el('kbd', 'k', { textContent: keys }, hint);

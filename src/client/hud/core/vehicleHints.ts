@@ -7,7 +7,7 @@ import { vehicleControllerId, vehicleDefinition } from '#simulation/controls/veh
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { type BindingPreferences, boundActions } from '../../bindings/boundActions.ts';
-import { firstKey, hintKeys, keyCapText, keyName } from '../../bindings/keyNames.ts';
+import { firstKey, hintKeys, keyName } from '../../bindings/keyNames.ts';
 import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 
@@ -42,7 +42,7 @@ function hintsFor(vehicle: Vehicle, seat: number, profile: InputProfile): Vehicl
     seat > 0
       ? []
       : driving.map((hint) => ({
-          keys: keyCapText(forwardFirst(hintKeys(hint, profile), profile)),
+          keys: forwardFirst(hintKeys(hint, profile), profile),
           label: hint.label,
         }));
   const switchSeat = vehicle.seats.length > 1 && firstKey(profile, 'switchSeat');

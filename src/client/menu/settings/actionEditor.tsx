@@ -1,7 +1,7 @@
 import { CONTROL_KEYS, type TouchLayout, UI_KEYS } from '#content/definitions/input/inputBindings.ts';
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { actionLabel, type BoundAction, touchFor } from '../../bindings/boundActions.ts';
-import { actionKeys, keyCapText, keyName } from '../../bindings/keyNames.ts';
+import { actionKeys, keyName } from '../../bindings/keyNames.ts';
 import { BUTTON_PLACEMENT, MOVE_STICK, STICK_AXES, STICK_PLACEMENT } from '../../bindings/touchPlacement.ts';
 import type { ClientPreferences } from '../../settings/clientPreferences.ts';
 import type { ControlPreferences, SavedBinding } from '../../settings/controlPreferences.ts';
@@ -37,7 +37,7 @@ export function ActionEditor(props: ActionProps) {
   const { profile, preferences, action } = props;
   const summary = (
     <>
-      {actionLabel(action)} <kbd>{keyCapText(actionKeys(profile, action.id, preferences))}</kbd>
+      {actionLabel(action)} <kbd>{actionKeys(profile, action.id, preferences)}</kbd>
     </>
   );
   return (

@@ -2,7 +2,7 @@ import { SHOOTER_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import type { World } from '#game/world/world.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionLabel, type BindingPreferences, boundActions, codesOf } from '../../bindings/boundActions.ts';
-import { actionKeys, keyCapText } from '../../bindings/keyNames.ts';
+import { actionKeys } from '../../bindings/keyNames.ts';
 import { Disclosure } from '../../ui/disclosure.tsx';
 
 interface Props {
@@ -22,7 +22,7 @@ export function KeyReference({ world, preferences }: Props) {
             .map((action) => (
               <div key={`${profile.id} ${action.id}`}>
                 <dt>
-                  <kbd>{keyCapText(actionKeys(profile, action.id, preferences))}</kbd>
+                  <kbd>{actionKeys(profile, action.id, preferences)}</kbd>
                 </dt>
                 <dd>{actionLabel(action)}</dd>
               </div>

@@ -4,7 +4,7 @@ import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { ListedPlayer } from '#session/protocol/messages.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionLabel, boundActions, codesOf } from '../../bindings/boundActions.ts';
-import { actionKeys, keyCapText } from '../../bindings/keyNames.ts';
+import { actionKeys } from '../../bindings/keyNames.ts';
 import { checkedText } from '../../network/checkMessages.ts';
 import { Store } from '../../ui/store.ts';
 import type { VoiceClient } from '../../voice/voiceClient.ts';
@@ -69,7 +69,7 @@ export class CommunicationPanel extends Store {
       boundActions(profile, preferences)
         .filter((action) => codesOf(action).length > 0)
         .map((action) => ({
-          keys: keyCapText(actionKeys(profile, action.id, preferences)),
+          keys: actionKeys(profile, action.id, preferences),
           label: actionLabel(action),
         })),
     );

@@ -1,5 +1,5 @@
 // What the spawn menu shows, derived from the catalogue and the mode's status.
-import { actionKeys, keyCapText } from '#client/bindings/keyNames.ts';
+import { actionKeys } from '#client/bindings/keyNames.ts';
 import { characterLibrary } from '#client/models/characters/library/characterLibrary.ts';
 import { BASE_SOURCE, type SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import {
@@ -47,8 +47,7 @@ export function menuContent(
 ): MenuContent {
   const entries = spawnRegistry.list();
   const isGravity = status.creatorMode === 'manipulate';
-  const keys = (action: string): string =>
-    keyCapText(actionKeys(interfaceProfile(world), action, world.preferences));
+  const keys = (action: string): string => actionKeys(interfaceProfile(world), action, world.preferences);
   const rules = world.modes[world.modeId ?? ''] as ItemRules | undefined;
   const isAllowed = ({ kind, content }: SpawnEntry): boolean =>
     kind !== 'item' || itemAllowedIn(rules, content);
