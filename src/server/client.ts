@@ -44,7 +44,7 @@ export class Client {
   /** Since the last message. */
   silentMs = 0;
   /** Called once, when either side closes the connection. */
-  onClose: (reason: string) => void = () => {};
+  onClose: (reason: string, code: number) => void = () => {};
   readonly #socket: WebSocket;
   readonly #stream: Corkable;
   #phase: ClientPhase = 'open';
@@ -56,7 +56,7 @@ export class Client {
     this.#socket = socket;
     this.#stream = stream;
     this.address = address;
-    socket.on('close', (code) => this.#end(code === CLOSE.left ? 'Left' : 'Connection closed'));
+    socket.on('close', (code) => this.#end(code === CLOSE.left ? 'Left' : 'Connection closed', code));
     // Such as an oversized message; the socket closes itself.
     socket.on('error', ({ message }) => this.close(CLOSE.protocol, message));
   }
@@ -132,13 +132,13 @@ export class Client {
   close(code: number, reason: string): void {
     if (this.#phase === 'closed') return;
     closeSocket(this.#socket, code, reason);
-    this.#end(reason);
+    this.#end(reason, code);
   }
 
-  #end(reason: string): void {
+  #end(reason: string, code: number): void {
     if (this.#phase === 'closed') return;
     this.#phase = 'closed';
-    this.onClose(reason);
+    this.onClose(reason, code);
   }
 }
 

@@ -9,6 +9,11 @@ import { nameInLog } from './log.ts';
 import { handleRequest } from './requests.ts';
 import type { Player, ServerState } from './serverState.ts';
 
+/** A window pings at least every 5 s. */
+const HANGING_MS = 10_000;
+/** The browser's own close code when its window is closed or reloaded. */
+const WINDOW_GONE = 1001;
+
 export function acceptConnection(
   server: ServerState,
   socket: WebSocket,
@@ -17,22 +22,28 @@ export function acceptConnection(
 ): void {
   const { clients, players, world, guard, config } = server;
   const client = new Client(socket, stream, address);
-  if ([...clients].filter((other) => other.address === address).length >= config.maxConnectionsPerAddress) {
+  const others = [...clients].filter((other) => other.address === address);
+  if (others.length >= config.maxConnectionsPerAddress && !closeHanging(others)) {
     client.close(CLOSE.rejected, 'Too many connections from your address');
     server.log(`Refused ${address}: too many connections from this address`);
     return;
   }
   let player: Player | undefined;
   clients.add(client);
-  client.onClose = (reason) => {
+  client.onClose = (reason, code) => {
     clients.delete(client);
     if (!player) return;
     const { participant } = player;
     players.delete(participant);
     server.voice.leave(participant);
-    if (!world.participants.includes(participant)) return;
-    guard.run('The departure of a player', () => world.leave(participant), undefined);
-    server.log(`${nameInLog(participant)} left: ${reason}`);
+    const isPresent = world.participants.includes(participant);
+    const depart = (): void =>
+      mayReturn(code, isPresent) ? world.loseConnection(participant) : world.leave(participant);
+    guard.run('The departure of a player', depart, undefined);
+    if (world.absent.has(participant))
+      server.returnKeys.awaitReturn(participant, config.maxConnectionsPerAddress);
+    else server.returnKeys.forget(participant);
+    if (isPresent) server.log(`${nameInLog(participant)} left: ${reason}`);
   };
 
   /** Control frames cost as much as messages. */
@@ -57,6 +68,22 @@ export function acceptConnection(
     client.silentMs = 0;
     guard.run('A message', () => receive(isBinary ? undefined : tryDecode(data), now), undefined);
   });
+}
+
+/** Players could otherwise not come back while their old connections hang. Returns whether there was one. */
+function closeHanging(clients: readonly Client[]): boolean {
+  const [longest] = clients
+    .filter(({ phase, silentMs }) => phase === 'playing' && silentMs > HANGING_MS)
+    .sort((a, b) => b.silentMs - a.silentMs);
+  longest?.close(CLOSE.timeout, 'Timed out');
+  return longest !== undefined;
+}
+
+/** Whether a player may come back to what is theirs after a connection that ended with this code. */
+function mayReturn(code: number, isPresent: boolean): boolean {
+  if (code === CLOSE.kicked || code === CLOSE.protocol) return false;
+  // A window that needs the server's map leaves, and joins again once it has loaded it.
+  return !isPresent || (code !== CLOSE.left && code !== WINDOW_GONE);
 }
 
 function tryDecode(data: unknown): WireMessage | undefined {

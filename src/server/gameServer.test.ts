@@ -3,66 +3,10 @@ import { subscribe, unsubscribe } from 'node:diagnostics_channel';
 import { once } from 'node:events';
 import { createConnection } from 'node:net';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
-import type { WireMessage } from '#session/protocol/messages.ts';
-import { CLOSE, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
-import { createTestServer, type TestServer } from '#testing/network/testServer.ts';
+import { CLOSE } from '#session/protocol/protocol.ts';
+import { createTestServer } from '#testing/network/testServer.ts';
+import { connect, play } from '#testing/network/wireClient.ts';
 import { modePackage } from '#testing/testContent.ts';
-
-async function connect({ port, state }: TestServer) {
-  const socket = new WebSocket(`ws://127.0.0.1:${port}`);
-  onTestFinished(() => socket.terminate());
-  const inbox: WireMessage[] = [];
-  socket.on('message', (data) => inbox.push(JSON.parse(String(data))));
-  await once(socket, 'open');
-  const closed = once(socket, 'close').then(([code, reason]) => [code, String(reason)]);
-  const send = (message: object) => socket.send(JSON.stringify(message));
-  /** Removes and returns the first message of one of these types. */
-  const next = (...types: string[]) =>
-    vi.waitUntil(
-      () => {
-        const index = inbox.findIndex(({ t }) => types.includes(t));
-        return index >= 0 && inbox.splice(index, 1)[0];
-      },
-      { interval: 2, timeout: 60_000 },
-    ) as Promise<WireMessage>;
-  return {
-    socket,
-    inbox,
-    closed,
-    send,
-    next,
-    /** Returns the welcome or the refusal. */
-    hello(fields: object = {}) {
-      send({
-        t: 'hello',
-        protocol: PROTOCOL_VERSION,
-        content: state.content,
-        name: 'Guest',
-        password: '',
-        ...fields,
-      });
-      return next('welcome', 'reject');
-    },
-    /** Resolves once the server has handled everything sent before, and its earlier messages have arrived. */
-    async settle() {
-      send({ t: 'ping', n: 1 });
-      await next('pong');
-    },
-    async console(line: string) {
-      send({ t: 'console', id: 1, action: 'execute', line });
-      return (await next('consoleResult')).result;
-    },
-  };
-}
-
-async function play(server: TestServer, fields?: object) {
-  const client = await connect(server);
-  expect(await client.hello(fields)).toMatchObject({ t: 'welcome' });
-  client.send({ t: 'ready' });
-  await client.settle();
-  return client;
-}
 
 test('refuses other versions and content, wrong passwords and too many players, and tells no secret', async () => {
   const server = await createTestServer({

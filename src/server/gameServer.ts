@@ -11,6 +11,7 @@ import { EventBuffer } from './eventBuffer.ts';
 import { serverInfo } from './handshake.ts';
 import { createPoseHistory, seenBy } from './lagCompensation.ts';
 import { listen } from './listener.ts';
+import { ReturnKeys } from './returnKeys.ts';
 import { endRound, startRound } from './rounds.ts';
 import type { ServerConfig } from './serverConfig.ts';
 import type { ServerState } from './serverState.ts';
@@ -45,6 +46,7 @@ export async function openServer(
     events: new EventBuffer(),
     poses: createPoseHistory(config),
     voice: new VoiceRelay(world, config),
+    returnKeys: new ReturnKeys(),
     bans: new BanList(),
     joinLogin: new PasswordLogin(config.password),
     adminLogin: new PasswordLogin(config.adminPassword),

@@ -28,7 +28,9 @@ export const serverInfo = ({ config, players, world }: ServerState): ServerInfo 
 
 /** Returns the new player, or undefined after refusing the client. */
 export function admit(server: ServerState, client: Client, hello: WireMessage): Player | undefined {
-  const reason = refusal(server, client, hello);
+  const known = server.returnKeys.ownerOf(hello.returnKey);
+  const previous = known && server.players.get(known)?.client;
+  const reason = refusal(server, client, hello, previous);
   if (reason) {
     server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
     client.send({ t: 'reject', reason });
@@ -37,10 +39,14 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   }
   const { world, config, packages } = server;
   const { address } = client;
+  // It may hang, and would keep the place and the name.
+  previous?.close(CLOSE.replaced, 'You have joined from another window');
   const others = Array.from(server.players.keys(), ({ name }) => name);
   const name = uniqueName(cleanName(hello.name), others);
   // They join the world once they are ready: a window that needs the server's map first connects again.
-  const participant = newParticipant(world, { name, prefs: plainPreferences(hello.prefs) });
+  const prefs = plainPreferences(hello.prefs);
+  const participant = known ? Object.assign(known, { name, prefs }) : newParticipant(world, { name, prefs });
+  const returnKey = server.returnKeys.issue(participant, address, known ? [String(hello.returnKey)] : []);
   const player: Player = {
     client,
     participant,
@@ -62,7 +68,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   };
   server.players.set(participant, player);
   client.advanceTo('loading');
-  client.send(welcome(server, player));
+  client.send({ ...welcome(server, player), returnKey });
   return player;
 }
 
@@ -70,6 +76,7 @@ function refusal(
   server: ServerState,
   { address }: Client,
   { protocol, content, password }: WireMessage,
+  previous: Client | undefined,
 ): string | undefined {
   const { config } = server;
   if (protocol !== PROTOCOL_VERSION) return `The server runs another version of the game (${APP_VERSION})`;
@@ -86,7 +93,7 @@ function refusal(
       return reasonOf(failure);
     }
   }
-  return hasRoom(server, address) ? undefined : FULL;
+  return previous || hasRoom(server, address) ? undefined : FULL;
 }
 
 /**

@@ -9,7 +9,10 @@ export function tick(server: ServerState): void {
   const start = performance.now();
   server.ticks++;
   guard.run('The updates', () => finishUpdates(server), undefined);
-  for (const client of server.clients) client.enforceTimeouts(1000 / config.tickRate);
+  const tickMs = 1000 / config.tickRate;
+  for (const client of server.clients) client.enforceTimeouts(tickMs);
+  for (const participant of server.returnKeys.advance(tickMs))
+    guard.run('The departure of a player', () => world.leave(participant), undefined);
   if (server.ticks >= (server.nextRoundTick ?? Infinity))
     guard.run('The next round', () => startRound(server), undefined);
   for (const {

@@ -12,6 +12,8 @@ export class Builder {
   #messageSeconds = 0;
   /** The latest message while something is held, moved or joined. */
   #hint = '';
+  /** Whether the participant has lost the connection, and may come back. */
+  isAbsent = false;
 
   /** @param {import('../../js/sdk/modes.js').GameMode['game']} game */
   constructor(game, participant) {
@@ -79,6 +81,7 @@ export class Builder {
   update(dt) {
     this.#messageSeconds -= dt;
     for (const [thing, { kind }] of this.#spawns) if (!this.#exists(thing, kind)) this.#remove(thing);
+    if (this.isAbsent) return;
     this.tools.update();
     this.#endHint();
   }
@@ -95,6 +98,14 @@ export class Builder {
       construction: tools.constructionStatus(),
       held: tools.heldPosition(),
     };
+  }
+
+  /** Returns whether there is anything to come back to. */
+  pause() {
+    this.tools.release();
+    this.tools.clearHistory();
+    this.isAbsent = this.count('spawns') > 0;
+    return this.isAbsent;
   }
 
   /** Nobody else could remove what a departed player leaves behind. */

@@ -103,7 +103,8 @@ export default class Sandbox extends GameMode {
   }
 
   admit(participant) {
-    const builder = new Builder(this.game, participant);
+    const builder = this.builders.get(participant) ?? new Builder(this.game, participant);
+    builder.isAbsent = false;
     this.builders.set(participant, builder);
     Object.assign(participant.data, { team: PLAYERS.team, tools: builder.tools });
   }
@@ -121,6 +122,11 @@ export default class Sandbox extends GameMode {
     if (tools.creatorMode) tools.setMode(tools.creatorMode);
   }
 
+  /** Their things wait for them, and count toward the world's limits meanwhile. */
+  onConnectionLost(participant) {
+    return this.builders.get(participant).pause();
+  }
+
   leave(participant) {
     this.builders.get(participant)?.dispose();
     this.builders.delete(participant);
@@ -133,7 +139,7 @@ export default class Sandbox extends GameMode {
   }
 
   physicsStep(dt) {
-    for (const { tools } of this.builders.values()) tools.physicsStep(dt);
+    for (const { tools, isAbsent } of this.builders.values()) if (!isAbsent) tools.physicsStep(dt);
   }
 
   status(viewer) {

@@ -222,3 +222,42 @@ test('a player respawns with the tool gun in its last mode, and a leaving player
   me.wait(2);
   expect(me.body()).toMatchObject({ alive: true, creatorMode: 'manipulate', item: { id: 'creatorTool' } });
 });
+
+test('what a player has built stays theirs while their connection is lost, without its undo history', async () => {
+  const { game, world, me } = await createSandbox();
+  me.standAt(6, -4);
+  const before = me.survey();
+  const { participant, ...guest } = intentPlayer(game, world.join({ name: 'Guest' }));
+  guest.standAt(0, 0);
+  await wireLamp(guest);
+  await buildCart(guest);
+  guest.select('npc:vendor');
+  guest.clickAt([-8, 0, -8]);
+  guest.choose('grab');
+  const [pallet] = guest.survey().props;
+  guest.clickAt(pallet!);
+  expect(guest.status().held).toBeDefined();
+  const built = me.survey();
+
+  world.loseConnection(participant);
+  me.wait(1);
+  expect(me.survey().counts).toMatchObject({
+    joints: built.counts.joints,
+    links: built.counts.links,
+    characters: built.counts.characters - 1,
+  });
+  me.choose('freeze');
+  expect(me.clickAt(me.survey().props[0]!)).toBe('You can only build with your own spawned objects');
+
+  world.join(participant);
+  guest.standAt(0, 0);
+  expect(guest.status()).toMatchObject({ spawned: 8, construction: { joints: { count: 4 } } });
+  guest.command('free.undo');
+  expect(guest.status()).toMatchObject({ spawned: 8, message: 'Nothing to undo' });
+  guest.choose('freeze');
+  expect(guest.clickAt(me.survey().props[0]!)).toMatch(/frozen in place$/);
+  world.loseConnection(participant);
+  world.leave(participant);
+  me.wait(0.1);
+  expect(me.survey()).toEqual(before);
+});

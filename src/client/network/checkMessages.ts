@@ -51,6 +51,8 @@ export function checkedWelcome(welcome: Welcome): Welcome {
       token: checkedText(voice.token),
     },
     serverSettings: fieldsOf(welcome.serverSettings),
+    // A secret, which only the next hello needs.
+    returnKey: undefined,
   };
 }
 

@@ -248,6 +248,14 @@ export class GameMode {
   join(participant: Participant): void {
     if (!participant.character) this.spawnParticipant(participant, this.participantSpot(participant));
   }
+  /**
+   * Called when a player's connection is lost. Return true to keep what is theirs: if they come back within five minutes,
+   * `admit` and `join` get the same participant, with the same `data`; otherwise `leave` follows then. By default it
+   * follows at once.
+   */
+  onConnectionLost(_participant: Participant): boolean {
+    return false;
+  }
   leave(_participant: Participant): void {}
   /** Called every step while the round is playing. */
   update(dt: number): void {

@@ -18,10 +18,10 @@ const MAX_NAME_LENGTH = 24;
 export class Participant {
   /** Unique for the lifetime of the world. */
   readonly id: number;
-  /** The sanitized display name. */
-  readonly name: string;
+  /** The sanitized display name. Players who come back may have changed it, and their preferences. */
+  name: string;
   readonly local: boolean;
-  readonly prefs: Readonly<Record<string, unknown>>;
+  prefs: Readonly<Record<string, unknown>>;
   /** The currently controlled character. */
   character: Character | undefined;
   /** That character's controller. */

@@ -74,7 +74,15 @@ import { commandFrom, type RemoteAuthority, type Status, statusFor } from './rou
 import { decideRound } from './rounds/roundEnd.ts';
 import { type Modes, type RoundWorld, startRound } from './rounds/rounds.ts';
 import type { RoundOptions, RoundResult } from './rounds/runningMode.ts';
-import { join, leave, participantOf, possess, release, type SessionEvents } from './rounds/session.ts';
+import {
+  join,
+  leave,
+  loseConnection,
+  participantOf,
+  possess,
+  release,
+  type SessionEvents,
+} from './rounds/session.ts';
 import type { Controller } from './step/controller.ts';
 import { removeCharacters } from './step/removeCharacters.ts';
 import type { WorldState } from './step/stepHooks.ts';
@@ -169,6 +177,8 @@ export class World
   disposed = false;
   /** In join order. */
   participants: readonly Participant[] = [];
+  /** Those who lost their connection in this round, and for whom the mode keeps what is theirs. */
+  readonly absent = new Set<Participant>();
   nextParticipantId = 1;
   /** The participant whose view this machine renders. */
   viewer: Participant | undefined;
@@ -361,6 +371,9 @@ export class World
   }
   leave(participant: Participant): void {
     leave(this, participant);
+  }
+  loseConnection(participant: Participant): void {
+    loseConnection(this, participant);
   }
   /** Gives a participant control of a character. */
   possess(

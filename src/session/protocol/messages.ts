@@ -22,6 +22,8 @@ export interface Hello {
   readonly name: string;
   readonly password: string;
   readonly prefs: Values;
+  /** From the server's last welcome, to come back as the same player. */
+  readonly returnKey?: string | undefined;
 }
 
 export type ServiceType = 'chat' | 'inventory' | 'deathContinue';
@@ -56,6 +58,8 @@ export interface Welcome {
   readonly rates: { readonly snapshot: number };
   readonly voice?: { readonly enabled: boolean; readonly path: string; readonly token: string };
   readonly serverSettings?: Partial<ServerSettings>;
+  /** A secret for the player's next hello. */
+  readonly returnKey?: string;
 }
 
 /** `c` and `k` of "died" are network ids of characters. */

@@ -89,6 +89,7 @@ function resetRoundState(round: RoundState): void {
   round.result = null;
   round.winner = null;
   round.endTimer = -1;
+  round.absent.clear();
   for (const participant of round.participants) {
     participant.character = undefined;
     participant.controller = undefined;

@@ -20,6 +20,7 @@ export interface RoundState extends HasGuard {
   /** Seconds until the decided round is over; −1 while undecided. */
   endTimer: number;
   readonly participants: readonly Participant[];
+  readonly absent: Set<Participant>;
   /** The local player. */
   readonly viewer: Participant | undefined;
   readonly packages: WorldPackages;

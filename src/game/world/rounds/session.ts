@@ -2,7 +2,7 @@
 import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';
-import { Participant, type ParticipantInfo } from '../participant.ts';
+import { emptyData, Participant, type ParticipantInfo } from '../participant.ts';
 import type { Controller } from '../step/controller.ts';
 import { type CharacterListWorld, removeCharacters } from '../step/removeCharacters.ts';
 import type { RoundHooks } from './runningMode.ts';
@@ -27,6 +27,8 @@ export interface SessionWorld extends CharacterListWorld {
   readonly events: Events<SessionEvents>;
   readonly mode?: Partial<RoundHooks> | undefined;
   participants: readonly Participant[];
+  /** Those who lost their connection in this round, and for whom the mode keeps what is theirs. */
+  readonly absent: Set<Participant>;
   viewer: Participant | undefined;
   nextParticipantId: number;
   /** True during round setup, which spawns all participants when it finishes. */
@@ -48,9 +50,10 @@ export const newParticipant = (
   info?: ParticipantInfo,
 ): Participant => new Participant(world.nextParticipantId++, info);
 
-/** Takes a participant who was created earlier, or creates one. */
+/** Takes a participant who was created earlier or has been here before, or creates one. */
 export function join(world: SessionWorld, who?: Participant | ParticipantInfo): Participant {
   const participant = who instanceof Participant ? who : newParticipant(world, who);
+  if (!world.absent.delete(participant)) participant.data = emptyData();
   world.participants = [...world.participants, participant];
   if (participant.local) world.viewer ??= participant;
   emitGuarded(world, 'participantJoined', { participant });
@@ -59,9 +62,28 @@ export function join(world: SessionWorld, who?: Participant | ParticipantInfo): 
   return participant;
 }
 
+/** Also for someone absent, who then has nothing to come back to. */
 export function leave(world: SessionWorld, participant: Participant): void {
-  if (!world.participants.includes(participant)) return;
+  const isPresent = world.participants.includes(participant);
+  if (!world.absent.delete(participant) && !isPresent) return;
   callMode(world, 'leave', participant);
+  if (isPresent) remove(world, participant);
+}
+
+/** Like `leave`, unless the mode keeps what is theirs. */
+export function loseConnection(world: SessionWorld, participant: Participant): void {
+  if (!world.participants.includes(participant)) return;
+  const isKept = world.guard.run(
+    'The mode hook onConnectionLost',
+    () => world.mode?.onConnectionLost?.(participant) === true,
+    false,
+  );
+  if (isKept) world.absent.add(participant);
+  else callMode(world, 'leave', participant);
+  remove(world, participant);
+}
+
+function remove(world: SessionWorld, participant: Participant): void {
   const { character } = participant;
   release(world, participant);
   if (character) abandonCharacter(world, character);

@@ -1,0 +1,21 @@
+// The secrets by which servers recognize a player who comes back after a lost connection.
+import { STORAGE_PREFIX } from '../../settings/storage.ts';
+
+const storageKey = (serverUrl: string): string => `${STORAGE_PREFIX}returnKey.${serverUrl}`;
+
+export function savedReturnKey(serverUrl: string): string | undefined {
+  try {
+    return sessionStorage.getItem(storageKey(serverUrl)) ?? undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Session storage outlives a reload, and isn't shared: each window is a player of its own. */
+export function saveReturnKey(serverUrl: string, key: string): void {
+  try {
+    sessionStorage.setItem(storageKey(serverUrl), key);
+  } catch {
+    // The player then joins as somebody new.
+  }
+}

@@ -1,0 +1,133 @@
+import { expect, test, vi } from 'vitest';
+import { CLOSE } from '#session/protocol/protocol.ts';
+import { createTestServer, type TestServer } from '#testing/network/testServer.ts';
+import { connect, type WireClient } from '#testing/network/wireClient.ts';
+import { modePackage } from '#testing/testContent.ts';
+import { startRound } from './rounds.ts';
+
+/** A mode that keeps what it knows about players who lose the connection. */
+const KEEPING = {
+  mode: 'keeping',
+  files: modePackage(
+    'keeping',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static label = 'Keeping';
+      static multiplayer = true;
+      left = [];
+      admit({ data }) { data.visits = (data.visits ?? 0) + 1; }
+      onConnectionLost() { return true; }
+      leave({ name }) { this.left.push(name); }
+    }`,
+  ),
+};
+
+async function startKeeping(settings: Parameters<typeof createTestServer>[0] = {}) {
+  const server = await createTestServer({ tickRate: 20, ...settings }, KEEPING);
+  const { state, world } = server;
+  const join = async (name: string, returnKey?: unknown) => {
+    const client = await connect(server);
+    const welcome = await client.hello({ name, returnKey });
+    return { ...client, welcome, returnKey: welcome.returnKey };
+  };
+  return {
+    server,
+    join,
+    async play(name: string, returnKey?: unknown) {
+      const client = await join(name, returnKey);
+      client.send({ t: 'ready' });
+      await client.settle();
+      return client;
+    },
+    present: () => world.participants.map(({ name, data }) => `${name} ${data.visits}`),
+    left: () => Reflect.get(world.mode ?? {}, 'left') as string[],
+    /** Waits until the server has noticed that all but some connections have ended. */
+    remaining: (count: number) => vi.waitUntil(() => state.clients.size === count),
+  };
+}
+
+type Ending = (client: WireClient, server: TestServer) => void;
+
+test.each<[how: string, isKept: boolean, Ending]>([
+  ['is cut', true, ({ socket }) => socket.terminate()],
+  ['is given up by the window', true, ({ socket }) => socket.close()],
+  ['is silent', true, (_client, server) => server.tick(61 * 20)],
+  ['ends with "leave"', false, ({ send }) => send({ t: 'leave' })],
+  ['ends with the window', false, ({ socket }) => socket.close(1001)],
+  ['ends for a flood', false, ({ send }) => Array.from({ length: 3000 }, () => send({ t: 'x' }))],
+  ['ends with a kick', false, (_client, { state }) => [...state.clients][0]?.close(CLOSE.kicked, '')],
+])('when a connection %s, the player can come back: %s', async (_how, isKept, end) => {
+  const { server, play, present, left, remaining } = await startKeeping();
+  const ann = await play('Ann');
+  end(ann, server);
+  await remaining(0);
+  expect([present(), left()]).toEqual([[], isKept ? [] : ['Ann']]);
+  const back = await play('Anna', ann.returnKey);
+  expect(back.welcome.id === ann.welcome.id).toBe(isKept);
+  expect(present()).toEqual([isKept ? 'Anna 2' : 'Anna 1']);
+  expect(JSON.stringify([server.log, back.inbox])).not.toContain(back.returnKey);
+});
+
+test('what is kept waits for five minutes, for this round, and for the key that the player received last', async () => {
+  const { server, join, play, present, left, remaining } = await startKeeping();
+  let ann = await play('Ann');
+  const firstKey = ann.returnKey;
+  const lose = async () => {
+    ann.socket.terminate();
+    await remaining(0);
+  };
+  await lose();
+  server.tick(290 * 20);
+  // A window that has to load the map, and whose line breaks again before it has read the welcome.
+  const loading = await join('Ann', firstKey);
+  server.tick(20 * 20);
+  loading.send({ t: 'leave' });
+  await remaining(0);
+  server.tick(290 * 20);
+  ann = await play('Ann', firstKey);
+  expect([present(), left()]).toEqual([['Ann 2'], []]);
+
+  await lose();
+  const stranger = await play('Ann', firstKey);
+  expect([stranger.welcome.name, present()]).toEqual(['Ann', ['Ann 1']]);
+  stranger.send({ t: 'leave' });
+  await remaining(0);
+  server.tick(301 * 20);
+  expect(left()).toEqual(['Ann', 'Ann']);
+  ann = await play('Ann', ann.returnKey);
+  expect(present()).toEqual(['Ann 1']);
+
+  await lose();
+  startRound(server.state);
+  ann = await play('Ann', ann.returnKey);
+  expect([present(), left()]).toEqual([['Ann 1'], []]);
+});
+
+test('the key replaces a connection that hangs, on a full server too, and nothing else does', async () => {
+  const { server, join, play, present } = await startKeeping({ maxPlayers: 2, maxConnectionsPerAddress: 3 });
+  const ann = await play('Ann');
+  await play('Bob');
+  for (const key of [undefined, '', 'guess', [ann.returnKey], `${ann.returnKey}x`])
+    expect((await join('Ann', key)).welcome.reason).toMatch(/full/);
+  const back = await play('Ann', ann.returnKey);
+  expect(back.welcome).toMatchObject({ id: ann.welcome.id, name: 'Ann' });
+  expect(await ann.closed).toEqual([CLOSE.replaced, 'You have joined from another window']);
+  expect(present()).toEqual(['Bob 1', 'Ann 2']);
+  server.state.bans.add({ address: '127.0.0.1', name: 'Ann', reason: '' });
+  expect((await join('Ann', back.returnKey)).welcome.reason).toMatch(/banned/);
+  expect(present()).toEqual(['Bob 1', 'Ann 2']);
+});
+
+test('an address whose connections all hang can still connect, and keeps no more absent players than it may have', async () => {
+  const { server, play, present, left, remaining } = await startKeeping({ maxConnectionsPerAddress: 1 });
+  const ann = await play('Ann');
+  server.tick(11 * 20);
+  await play('Ann', ann.returnKey);
+  expect(present()).toEqual(['Ann 2']);
+  server.tick(11 * 20);
+  const bob = await play('Bob');
+  bob.socket.terminate();
+  await remaining(0);
+  server.tick();
+  expect([server.world.absent.size, left()]).toEqual([1, ['Ann']]);
+});
