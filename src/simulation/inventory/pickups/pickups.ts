@@ -150,6 +150,11 @@ export class Pickups {
     this.world.presentation.refreshPickup?.(pile);
   }
 
+  /** Call after adding items: they stay as long as newly dropped ones. */
+  renew(pile: Pile): void {
+    pile.life = Math.max(pile.life, INVENTORY.dropLife);
+  }
+
   worldPos(pile: Pile, out: V): V {
     return worldPos(pile, out);
   }

@@ -241,6 +241,38 @@ describe('operations', () => {
     expect([pile.taken, world.pickups.list]).toEqual([true, []]);
   });
 
+  it('keeps a dropped bag for another two minutes after each addition', () => {
+    const pile = world.pickups.drop(me, [makeItem('duffel')]);
+    const target = { kind: 'pickup', id: world.service.pileId(pile) };
+    const [duffel] = pile.items;
+    const cap = laid(duffel?.grids?.[0], 'cap', 0, 0);
+    const inner = laid(duffel?.grids?.[0], 'chestRig', 2, 0);
+    const rounds = laid(bag().grids?.[0], 'ammo9', 0, 0, { count: 20 });
+    const beanie = laid(bag().grids?.[0], 'beanie', 2, 0);
+    const within = (bagUid?: number, x?: number) => ({ target, containerUid: bagUid, x, y: 0 });
+    const lifeAfter = (request: object): [string, number] => {
+      pile.life = 20;
+      return [told(request), pile.life];
+    };
+    const split = { action: 'split', itemUid: rounds.uid, count: 5 };
+    const fromBag = { action: 'move', from: target, itemUid: cap.uid };
+    expect([
+      lifeAfter({ ...split, to: within(inner.uid) }),
+      lifeAfter({ ...split, to: within(inner.uid, 0) }),
+      lifeAfter({ ...fromBag, to: within(duffel?.uid, 1) }),
+      lifeAfter({ ...fromBag, to: { containerUid: bag().uid, x: 2, y: 0 } }),
+      lifeAfter({ action: 'quick', from: target, itemUid: beanie.uid }),
+      lifeAfter({ action: 'quick', itemUid: cap.uid, to: { target } }),
+    ]).toEqual([
+      ['Move', 120],
+      ['Merge', 120],
+      ['Swap', 20],
+      ['Swap', 120],
+      ['Transfer', 20],
+      ['Transfer', 120],
+    ]);
+  });
+
   it('fits attachments to the first thing that takes them, and gives back the rounds of a magazine', () => {
     me.inv.addNew('revolver');
     me.inv.addNew('smg', { ammo: 48 });

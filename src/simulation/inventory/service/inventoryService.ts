@@ -164,11 +164,17 @@ export class InventoryService {
     }
     const { world } = this;
     const { pickups, guard } = world;
+    const before = new Set(source.inv.all());
     const outcome = inventoryTransaction(
       [source.inv, destination.inv, actor.inv],
       [source.pile?.items, destination.pile?.items],
       () => operate({ action, actor, item, source, destination, to, count, world }),
     );
+    if (outcome.ok && source.inv !== destination.inv) {
+      if (destination.pile) pickups.renew(destination.pile);
+      // A swap also adds to its source.
+      if (source.pile && source.inv.all().some((one) => !before.has(one))) pickups.renew(source.pile);
+    }
     for (const pile of new Set([source.pile, destination.pile])) {
       // The operation is committed: a rendering error must not cause a retry.
       if (outcome.ok && pile) guard.run('Showing a pile', () => pickups.refresh(pile), undefined);
