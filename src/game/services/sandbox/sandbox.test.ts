@@ -77,6 +77,28 @@ test("NPCs get their faction, model and brain, also with another mode's role", a
   expect(world.packages.roles.has(content)).toBe(false);
 });
 
+test('a follower follows its creator, also in the next life, unless they are enemies', async () => {
+  const { world, me, participant, create } = await setUp();
+  const [follower, enemy] = ['friendly', 'hostile'].map((faction) =>
+    create<Character>('npc:follower', { faction }),
+  );
+  create('npc:soldier');
+  const leaders = () => world.characters.flatMap(({ brain }) => (brain ? [brain.leader] : []));
+  const first = me.body();
+  expect(leaders()).toEqual([first, undefined, undefined]);
+  world.removeCharacter(enemy as Character);
+  me.standAt(0, 40);
+  me.wait(15);
+  expect(follower?.pos.distanceTo(first.pos)).toBeLessThan(6.5);
+
+  first.damage(1000);
+  me.wait(4);
+  world.corpses.continue(participant, first.corpse?.id ?? '');
+  me.wait(0.1);
+  expect(me.body()).not.toBe(first);
+  expect(leaders()).toEqual([me.body(), undefined]);
+});
+
 test('the world holds a limited number of living NPCs', async () => {
   const { sandbox, create } = await setUp();
   const npcs = Array.from({ length: sandbox.limits.npcs }, () =>

@@ -1,5 +1,6 @@
 import { assert } from '#core/checks.ts';
 import { runAll } from '#core/disposal.ts';
+import { followLeader } from '#game/npcs/npcOperations.ts';
 import type { SpawnMenu } from '#game/presentation/presentation.ts';
 import type { SpawnEntry, SpawnKind } from '#game/sandbox/catalog/spawnEntry.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
@@ -81,6 +82,16 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
     return npc;
   }
 
+  // Followers outlive their leader's character, and follow the participant's next one.
+  const bodies = new WeakMap<Participant, Character>();
+  closing.add(
+    world.events.on('possessed', ({ participant, character }) => {
+      const last = bodies.get(participant);
+      bodies.set(participant, character);
+      for (const npc of npcs) if (last && npc.brain?.leader === last) followLeader(npc, character);
+    }),
+  );
+
   return Object.freeze<SandboxServices>({
     limits: Object.freeze({ objects: MAX_OBJECTS, lights: MAX_LIGHTS, npcs: MAX_NPCS }),
     holding(body) {
@@ -132,7 +143,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
       if (entry.create)
         thing = entry.create({ world, mode, participant, position: at, options: { ...options } });
       else if (entry.kind === 'npc')
-        thing = createNpc(entry, { at, yaw: creator.yaw, faction, npcRole, options });
+        thing = createNpc(entry, { creator, at, yaw: creator.yaw, faction, npcRole, options });
       else thing = createThing(world, entry, { participant, creator, at });
       if (typeof thing !== 'object' || !thing) return undefined;
       spawns.set(thing, { kind: entry.kind, participant });

@@ -21,6 +21,8 @@ const SHIRTS = new Map([
 const DEFAULT_SHIRT = 0x69806b;
 
 export interface NpcRequest {
+  /** Whom a follower follows, unless they are enemies. */
+  readonly creator: Character;
   readonly at: V;
   readonly yaw: number;
   readonly faction: string;
@@ -34,7 +36,7 @@ type NpcSpawner = (entry: SpawnEntry, request: NpcRequest) => Character;
 /** Returns the function that creates the NPCs of spawn entries. A failure leaves no character behind. */
 export function npcSpawner(world: World): NpcSpawner {
   const roleFor = roleResolver(world);
-  return (entry, { at, yaw, faction, npcRole, options }) => {
+  return (entry, { creator, at, yaw, faction, npcRole, options }) => {
     const { content, label, modeRole } = entry;
     const role = roleFor(entry);
     const modelId = entry.modelId ?? (options.modelId || undefined);
@@ -51,7 +53,11 @@ export function npcSpawner(world: World): NpcSpawner {
       }
       if (options.ai !== false) {
         const api = world.packages.modeApi() as { readonly npc: NpcOperations };
-        api.npc.brain(character, (modeRole && role) ?? npcRole ?? content);
+        const { behaviors } = api.npc.brain(character, (modeRole && role) ?? npcRole ?? content);
+        const isFollower = behaviors.some(({ id }) => id === 'npc.follow');
+        if (isFollower && world.factions.relation(character, creator) !== 'hostile') {
+          api.npc.follow(character, creator);
+        }
       }
       return character;
     } catch (failure) {
