@@ -223,6 +223,13 @@ test('a second piece on the same spot is refused', () => {
   }
 });
 
+test('pieces are placed beside a door without an installed model', () => {
+  const door = { label: 'Plain door', size: [1, 2, 0.1], color: 0, components: { door: {} } };
+  sandbox.world.objects.create(door, { position: [0, 1, -6] });
+  build('wall', [0, 0], [0.4, 1, -6]);
+  expect(pieces().at(-1)).toEqual(['Wall', 0, 0, -6, 2]);
+});
+
 test('the second half of a gable or roof is turned to meet the first', () => {
   build('gable', [0, 0], [0, 0, -6], [3, 0, -6], [6, 0, -6]);
   build('roof', [0, -20], [0, 0, -24]);

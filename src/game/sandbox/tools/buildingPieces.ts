@@ -1,11 +1,12 @@
 // How objects stand where the tool gun puts them. Building pieces go on a grid, where they may touch.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { solidBoxes } from '#content/documents/creatorProps.ts';
+
 import { assetFile } from '#content/packages/assetTable.ts';
 import { nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Box3 } from '#scene/three.ts';
+import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { PlacedObject } from '#simulation/objects/state/objectRecord.ts';
 import { headingOf, isUpright } from '#simulation/objects/state/pose.ts';
 
@@ -42,7 +43,7 @@ export function stepToHighSide(definition: ObjectDefinition): V | undefined {
   const { size } = definition;
   const centreOfMass = new V();
   let volume = 0;
-  for (const { x, z, width, depth, high } of solidBoxes(definition)) {
+  for (const { x, z, width, depth, high } of solidPartsOf(definition)) {
     const below = width * depth * high;
     volume += below;
     centreOfMass.add(new V(x, 0, z).multiplyScalar(below));
@@ -79,10 +80,22 @@ export interface MovedPiece {
   readonly yaw: number;
 }
 
-/** The building pieces of a world that stand along its axes. */
-export function* piecesOf({ objects }: World, moved?: Pick<MovedPiece, 'id'>): Generator<Piece> {
+/** Leaves out the piece that is moved, if any. */
+type Except = Pick<MovedPiece, 'id'>;
+
+/** The building pieces that stand along the world's axes and may come within `range` metres of a point. */
+export function* piecesNear(
+  { objects }: World,
+  { x, y, z }: V,
+  range: number,
+  moved?: Except,
+): Generator<Piece> {
   for (const { id, definition, position, rotation } of objects.placed.values()) {
-    if (id === moved?.id || standingOf(definition) !== 'piece' || !isUpright(rotation, MAX_TILT)) continue;
+    const [width, height, depth] = definition.size;
+    const reach = range + (width + height + depth) / 2;
+    const [dx, dy, dz] = [position[0] - x, position[1] - y, position[2] - z];
+    if (dx * dx + dy * dy + dz * dz > reach * reach || id === moved?.id) continue;
+    if (standingOf(definition) !== 'piece' || !isUpright(rotation, MAX_TILT)) continue;
     const piece = pieceOf({ definition, position, rotation });
     if (Math.abs(piece.yaw - nearestQuarterTurn(piece.yaw)) < MAX_TILT) yield piece;
   }
@@ -93,8 +106,8 @@ export function pieceOf({ definition, position: [x, y, z], rotation }: Omit<Plac
 }
 
 /** Whether a piece would stand within another one. */
-export function isPieceAt(world: World, piece: Piece, moved?: Pick<MovedPiece, 'id'>): boolean {
-  for (const other of piecesOf(world, moved)) {
+export function isPieceAt(world: World, piece: Piece, moved?: Except): boolean {
+  for (const other of piecesNear(world, piece.base, Math.hypot(...piece.definition.size), moved)) {
     const shared = sharedExtents(boxOf(piece), boxOf(other));
     if (shared.some((extent) => extent <= MAX_OVERLAP)) continue;
     if (fillsPlace(piece, other, shared[1]) || standsThrough(piece, other)) return true;
@@ -173,7 +186,7 @@ function isFilled(part: Box3, others: readonly Box3[]): boolean {
 const UP = new V(0, 1, 0);
 
 const solidParts = ({ definition, base, yaw }: Piece): Box3[] =>
-  solidBoxes(definition).map(({ x, z, width, depth, low, high }) => {
+  solidPartsOf(definition).map(({ x, z, width, depth, low, high }) => {
     const centre = new V(x, (low + high) / 2, z).applyAxisAngle(UP, yaw).add(base);
     return new Box3().setFromCenterAndSize(centre, new V(...turnedSize([width, high - low, depth], yaw)));
   });

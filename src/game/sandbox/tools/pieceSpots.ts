@@ -1,18 +1,19 @@
 // Where the tool gun puts a building piece: in line with the piece that is aimed at, or else on the grid.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { type SolidBox, solidBoxes } from '#content/documents/creatorProps.ts';
+import type { SolidBox } from '#content/documents/creatorProps.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { clamp, headingFromDir, nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Box3 } from '#scene/three.ts';
+import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
 import {
   boxOf,
   gridStep,
   isPieceAt,
   MAX_OVERLAP,
   type MovedPiece,
-  piecesOf,
+  piecesNear,
   type Spot,
   stepToHighSide,
   turnedSize,
@@ -66,8 +67,7 @@ function inDoorway({ world, definition, aim, moved }: PieceRequest): Spot | unde
   if (!definition.components.door) return undefined;
   const { origin } = aim.sight;
   const range = origin.distanceTo(aim.surface);
-  return [...piecesOf(world, moved)]
-    .filter((piece) => hasDoorway(piece.definition))
+  return [...piecesNear(world, origin, range, moved)]
     .map((wall) => {
       const { base, size } = boxOf(wall);
       const middle = base.clone().setY(base.y + size[1] / 2);
@@ -77,18 +77,20 @@ function inDoorway({ world, definition, aim, moved }: PieceRequest): Spot | unde
         aim,
       );
       const yaw = moved && isAcross(ahead, moved.yaw) ? moved.yaw : headingFromDir(ahead.x, ahead.z);
-      return { distance: hit?.distanceTo(origin) ?? Infinity, spot: { base, yaw } };
+      return { wall, distance: hit?.distanceTo(origin) ?? Infinity, spot: { base, yaw } };
     })
     .filter(({ distance }) => distance < range)
     .sort((a, b) => a.distance - b.distance)
-    .find(({ spot }) => !isPieceAt(world, { definition, ...spot }, moved))?.spot;
+    .find(
+      ({ wall, spot }) => hasDoorway(wall.definition) && !isPieceAt(world, { definition, ...spot }, moved),
+    )?.spot;
 }
 
 /** Whether people can walk through the middle of a piece. */
 function hasDoorway(piece: ObjectDefinition): boolean {
   const isInWay = ({ x, width, low, high }: SolidBox): boolean =>
     Math.abs(x) < width / 2 && high > CHARACTER.stepUp && low < MIN_ROOM_HEIGHT;
-  return shapeOf(piece.size) === 'wall' && !solidBoxes(piece).some(isInWay);
+  return shapeOf(piece.size) === 'wall' && !solidPartsOf(piece).some(isInWay);
 }
 
 /** Undefined where the piece doesn't line up with the support. */
@@ -265,7 +267,7 @@ function onWall(request: PieceRequest, wall: Support): Spot | undefined {
 
 /** How far a piece is solid below its underside: to a wall below, where there is no floor between them. */
 const reachBelow = (definition: ObjectDefinition): number =>
-  -Math.min(0, ...solidBoxes(definition).map(({ low }) => low));
+  -Math.min(0, ...solidPartsOf(definition).map(({ low }) => low));
 
 /** A floor or roof lies with its edge on the wall, on the side with the room. */
 function overWall(request: PieceRequest, wall: Support): Spot {
@@ -328,7 +330,7 @@ function continueSlope(world: World, definition: ObjectDefinition, spot: Spot): 
   const opposite = { base, yaw: yaw + Math.PI };
   const isGable = shapeOf(definition.size) === 'wall';
   if (isGable && isCarried(before) && !isCarried(base.clone().add(turned(yaw)))) return opposite;
-  for (const other of piecesOf(world)) {
+  for (const other of piecesNear(world, before, MAX_OVERLAP)) {
     if (other.definition.asset !== definition.asset || before.distanceTo(other.base) > MAX_OVERLAP) continue;
     const reached = turned(other.yaw).add(other.base);
     if (reached.distanceTo(base) < MAX_OVERLAP) return opposite;
@@ -340,7 +342,7 @@ function continueSlope(world: World, definition: ObjectDefinition, spot: Spot): 
 function continueBoards(world: World, definition: ObjectDefinition, spot: Spot): Spot {
   const [width, , depth] = definition.size;
   if (shapeOf(definition.size) !== 'flat' || width !== depth) return spot;
-  for (const other of piecesOf(world)) {
+  for (const other of piecesNear(world, spot.base, width + MAX_OVERLAP)) {
     const { x, y, z } = other.base.clone().sub(spot.base);
     const isBeside = Math.abs(y) < MAX_OVERLAP && Math.abs(Math.hypot(x, z) - width) < MAX_OVERLAP;
     if (isBeside && other.definition.asset === definition.asset) return { base: spot.base, yaw: other.yaw };

@@ -10,7 +10,7 @@ import {
   boxOf,
   gridStep,
   type MovedPiece,
-  piecesOf,
+  piecesNear,
   stepToHighSide,
 } from './buildingPieces.ts';
 
@@ -70,7 +70,7 @@ export const sideAhead = (sides: readonly V[], { ahead }: Aim): V =>
 /** What is aimed at, pieces alike first. Those that belong to the map are known by their solid boxes only. */
 export function supportsAt({ world, definition: { size }, aim: { inside }, moved }: PieceRequest): Support[] {
   const supports: Support[] = [];
-  for (const piece of piecesOf(world, moved)) {
+  for (const piece of piecesNear(world, inside, 2 * AIM_TOLERANCE, moved)) {
     const box = boxOf(piece);
     if (!boxContains(box, inside, AIM_TOLERANCE)) continue;
     const { definition } = piece;
