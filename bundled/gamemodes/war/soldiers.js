@@ -69,9 +69,19 @@ export const DEFAULT_SOLDIER = 'rifleman';
 
 /** The same classes for NPCs. People who don't know the town need more time under fire than NPCs do. */
 export const NPC_SOLDIERS = {
-  npcRifleman: { extends: 'rifleman', outfit: uniform('helmet', 'plateCarrier'), armor: 0 },
-  npcMedic: { extends: 'medic', armor: 0 },
-  npcEngineer: { extends: 'engineer', armor: 0 },
-  npcMarksman: { extends: 'marksman', armor: 0 },
-  npcGunner: { extends: 'gunner', outfit: uniform('helmet', 'kevlarVest'), armor: 0 },
+  npcRifleman: {
+    extends: 'rifleman',
+    label: 'Light rifleman',
+    outfit: uniform('helmet', 'plateCarrier'),
+    armor: 0,
+  },
+  npcMedic: { extends: 'medic', label: 'Light medic', armor: 0 },
+  npcEngineer: { extends: 'engineer', label: 'Light engineer', armor: 0 },
+  npcMarksman: { extends: 'marksman', label: 'Light marksman', armor: 0 },
+  npcGunner: {
+    extends: 'gunner',
+    label: 'Light gunner',
+    outfit: uniform('helmet', 'kevlarVest'),
+    armor: 0,
+  },
 };

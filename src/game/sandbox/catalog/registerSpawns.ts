@@ -8,7 +8,7 @@ import type { ItemDefinition } from '#content/stock/items.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { cloneData } from '#core/plainData.ts';
-import type { RoleLook, RoleSpec } from '#simulation/roles/role.ts';
+import type { RoleSpec } from '#simulation/roles/role.ts';
 import {
   isSpawnableItem,
   itemEntry,
@@ -31,7 +31,7 @@ interface VehicleRow {
   readonly model?: ObjectModelDefinition;
 }
 
-type RoleRow = Pick<RoleSpec, 'label' | 'look' | 'outfit'>;
+type RoleRow = Pick<RoleSpec, 'extends' | 'body' | 'label' | 'look' | 'outfit'>;
 
 function registerOnce(entry: NewSpawnEntry): void {
   if (!spawnRegistry.entries.has(entry.id)) spawnRegistry.register(entry);
@@ -97,9 +97,14 @@ export function registerAssemblySpawn(id: string, assembly: AssemblyDefinition, 
   });
 }
 
-/** The look that the role itself declares; inherited looks are resolved later, by each world. */
-const previewLookOf = ({ look, outfit }: RoleRow): RoleLook =>
-  cloneData({ ...look, ...(outfit && { outfit }) });
+/** What the role declares, over the looks of the role that it extends if that is already in the catalogue. */
+function rolePreview({ body, look, outfit }: RoleRow, parent: SpawnEntry | undefined): SpawnPreview {
+  const { previewBody, previewLook } = parent ?? {};
+  return {
+    previewLook: { ...previewLook, ...cloneData({ ...look, ...(outfit && { outfit }) }) },
+    ...(previewBody && body === undefined && { previewBody }),
+  };
+}
 
 export function registerRoleSpawn(
   id: string,
@@ -108,7 +113,7 @@ export function registerRoleSpawn(
 ): void {
   registerOnce({
     ...roleEntry(id, spec.label || roleLabel(id)),
-    previewLook: previewLookOf(spec),
+    ...rolePreview(spec, spawnRegistry.get(`npc:${spec.extends}`)),
     ...fields,
   });
 }
@@ -127,12 +132,13 @@ export function registerModeRoleSpawn(
   const taken = spawnRegistry.get(entry.id);
   // The modes were loaded again.
   if (taken?.modeRole?.mode === mode) return;
+  const parent = spawnRegistry.get(`npc:${mode}.${spec.extends}`) ?? spawnRegistry.get(`npc:${spec.extends}`);
   registerOnce({
     ...entry,
     id: taken ? `npc:${mode}.${role}` : entry.id,
     modeRole: { mode, role },
     source: `mode.${mode}`,
     sourceLabel: spec.sourceLabel || mode,
-    previewLook: previewLookOf(spec),
+    ...rolePreview(spec, parent),
   });
 }

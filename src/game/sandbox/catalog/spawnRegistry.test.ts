@@ -52,19 +52,21 @@ const addon = (id: string, lastStep = '') =>
       },
     };`,
   );
-const mode = (id: string) =>
+const mode = (id: string, shirt: string) =>
   modePackage(
     id,
     `import { GameMode } from '../../js/sdk/modes.js';
-    export default class extends GameMode { static roles = { cook: { extends: 'civilian' } }; }`,
+    export default class extends GameMode {
+      static roles = { cook: { extends: 'civilian', outfit: ['${shirt}'] }, chef: { extends: 'cook' } };
+    }`,
   );
 
 test('packages and modes add their content once, and a failed package leaves none', async () => {
   const files = {
     ...addon('good'),
     ...addon('bad', 'throw new Error("late")'),
-    ...mode('m1'),
-    ...mode('m2'),
+    ...mode('m1', 'apron'),
+    ...mode('m2', 'hoodie'),
   };
   const first = await createTestWorld({ files });
   expect(first.problems.splice(0).join()).toContain('late');
@@ -73,7 +75,11 @@ test('packages and modes add their content once, and a failed package leaves non
   expect(from('good')).toMatchObject([
     { id: 'prop:goodKeg', label: 'good Keg', category: 'Props', height: 2, sourceLabel: 'The good' },
     { id: 'item:goodMap', label: 'goodMap', category: 'Maps', preview: 'map.png' },
-    { id: 'npc:good.riot-guard', label: 'Good Riot Guard' },
+    {
+      id: 'npc:good.riot-guard',
+      label: 'Good Riot Guard',
+      previewLook: spawnRegistry.get('npc:civilian')?.previewLook,
+    },
     { id: 'npc:goodMedic' },
     { id: 'object:good.block', radius: 5, height: 2 },
     { id: 'assembly:good.wall', radius: 13, height: 2 },
@@ -86,7 +92,9 @@ test('packages and modes add their content once, and a failed package leaves non
   });
   expect([...from('mode.m1'), ...from('mode.m2')]).toMatchObject([
     { id: 'npc:cook', modeRole: { mode: 'm1', role: 'cook' } },
+    { id: 'npc:chef', previewLook: { outfit: ['apron'] } },
     { id: 'npc:m2.cook', modeRole: { mode: 'm2', role: 'cook' } },
+    { id: 'npc:m2.chef', previewLook: { outfit: ['hoodie'] } },
   ]);
 
   const before = ids(spawnRegistry.list());
