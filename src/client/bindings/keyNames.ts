@@ -63,7 +63,7 @@ const DEFAULT_KEY_LABELS: ReadonlyMap<string, (keysOf: KeysOf, ahead: string) =>
 
 /** The key label of a vehicle hint. */
 export function hintKeys(
-  { keys, action }: Pick<VehicleHint, 'keys'> & { readonly action?: string },
+  { keys, action }: Pick<VehicleHint, 'keys' | 'action'>,
   profile: InputProfile,
   preferences?: BindingPreferences,
 ): string {

@@ -66,7 +66,7 @@ test('shows the held item, hits and the bound interaction key', async () => {
   await game.step(0.2);
   expect(await shown(game, 'promptText', 'ammo', 'vehName')).toEqual(['Get out', 'Ready', 'Tank']);
   expect((await shown(game, 'vehHint'))[0]).toMatch(
-    /^W \/ SDriveA\/DTurnXChange seatFGet out \(when stopped\)$/,
+    /^W \/ SDriveA \/ DTurnXChange seatFGet out \(when stopped\)$/,
   );
   await game.hold('KeyX');
   await game.step();
@@ -82,6 +82,32 @@ test('shows the held item, hits and the bound interaction key', async () => {
     return !prompt || !jumpHint || prompt.bottom > jumpHint.top;
   });
   expect(isCovered).toBe(false);
+});
+
+test('tells how to sit down in a boat and how to steer it, with the keys of the player', async () => {
+  const bindings = { interact: { keys: ['KeyH'] }, moveX: { negative: ['KeyJ'], positive: ['KeyL'] } };
+  const controls = { version: 1, profiles: { shooter: { bindings, touch: {} } } };
+  const game = await openGame({ size: SIZE, preferences: { controls } as object });
+  await game.play();
+  await game.evaluate(({ world, player }) => {
+    const boat = world.addBoat('rowboat', { wood: 0, trim: 0 }, player.pos.x, player.pos.z + 8);
+    player.board(boat, boat.helm!.standSpot);
+    // Towards the bow, away from the seat.
+    player.yaw = Math.PI;
+  });
+  await game.step(0.1);
+  expect(await shown(game, 'seatHint', 'prompt', 'vehHint')).toEqual([
+    'HLook at the free seat to sit and steer',
+    null,
+    null,
+  ]);
+  await game.evaluate(({ player }) => player.sit(player.boat!.helm!));
+  await game.step(0.1);
+  expect(await shown(game, 'seatHint', 'prompt', 'vehHint')).toEqual([
+    null,
+    'HStand up',
+    'W / SForward / backJ / LSteer',
+  ]);
 });
 
 test('says who heals the player, and when ammunition arrives', async () => {

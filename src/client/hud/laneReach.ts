@@ -3,7 +3,7 @@ import { setStyle } from '#sdk/hud/pageWrites.ts';
 import { byId } from './byId.ts';
 
 /** Elements outside the lanes that a mode's markers keep clear of, too. The chat is the last to be in the page. */
-const PROMPTS = ['prompt', 'jumpHint', 'chat-panel'];
+const PROMPTS = ['prompt', 'seatHint', 'jumpHint', 'chat-panel'];
 const TOUCH_CONTROLS = '#touchControls :is(.touch-stick, .touch-toolbar, .touch-buttons button)';
 
 /**

@@ -14,6 +14,8 @@ export interface VehicleHint {
   readonly keys: string;
   /** What they do. */
   readonly label: string;
+  /** An action of the controller's input profile. The player's keys for it are shown in place of `keys`. */
+  readonly action?: string;
 }
 
 /** The values that a controller reports, for animation, the HUD and NPC drivers. */

@@ -6,6 +6,7 @@ import { setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 import type { HealingPatient } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MovementState } from '#simulation/characters/characterState.ts';
+import type { RideableBoat } from '#simulation/characters/rideables.ts';
 import type { CauseOfDeath } from '#simulation/corpses/corpseRecord.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { firstKey } from '../../bindings/keyNames.ts';
@@ -25,10 +26,11 @@ const MODE_LABELS: Partial<Record<MovementState, string>> = {
   dead: 'Dead',
 };
 
-export function drawModeLine({ inVehicle, vehicle, vseat = 0, cls, state }: Character): void {
+export function drawModeLine({ inVehicle, vehicle, vseat = 0, cls, state, driving }: Character): void {
+  const isPassenger = state === 'seat' && !driving;
   const parts = inVehicle
     ? [vehicle?.def.name, vehicle?.seats[vseat]?.def.name]
-    : [cls?.label, MODE_LABELS[state]];
+    : [cls?.label, isPassenger ? 'Seated' : MODE_LABELS[state]];
   setText(byId('mode'), parts.filter(Boolean).join(' · '));
 }
 
@@ -52,9 +54,22 @@ export function drawPrompts({ playing, preferences }: HudWorld, player: Characte
     setText(byId('promptKey'), keyOf('interact'));
     setText(byId('promptText'), interaction.label);
   }
-  const canJump = playing && player.state === 'deck';
-  setHidden(byId('jumpHint'), !canJump);
-  if (canJump) setText(byId('jumpKey'), keyOf('jump'));
+  const isOnDeck = playing && player.state === 'deck';
+  setHidden(byId('jumpHint'), !isOnDeck);
+  if (isOnDeck) setText(byId('jumpKey'), keyOf('jump'));
+  const advice = isOnDeck && !interaction && player.boat ? seatAdvice(player.boat) : undefined;
+  setHidden(byId('seatHint'), !advice);
+  if (!advice) return;
+  setText(byId('seatKey'), keyOf('interact'));
+  setText(byId('seatText'), advice);
+}
+
+/** The prompt names a seat only while the player looks at it. */
+function seatAdvice({ seats }: RideableBoat): string | undefined {
+  const free = seats.filter(({ occupant }) => !occupant);
+  if (free.length === 0) return undefined;
+  const seat = free.length === 1 ? 'the free seat' : 'a seat';
+  return `Look at ${seat} to sit${free.some(({ helm }) => helm) ? ' and steer' : ''}`;
 }
 
 /** Stays until the respawn. Its arrow points to where the killer was. */

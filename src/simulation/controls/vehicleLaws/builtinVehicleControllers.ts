@@ -7,6 +7,7 @@ import { fixedWingLook, pilotLook } from './lookLaws.ts';
 import { tankLaw } from './tankLaw.ts';
 
 const hint = (keys: string, label: string): VehicleHint => ({ keys, label });
+const turnHint = (label: string): VehicleHint => ({ keys: 'A/D', label, action: 'moveX' });
 
 const CLIMB_HINT = hint('Space/Ctrl', 'Climb / descend');
 const FIXED_WING_HINTS = [hint('W/S', 'Throttle'), hint('Mouse / A/D', 'Steer'), CLIMB_HINT];
@@ -18,7 +19,7 @@ export const BUILTIN_VEHICLE_CONTROLLERS: Readonly<Record<ChassisKind, VehicleCo
     ...COMMON,
     label: 'Wheeled vehicle',
     kinds: ['car'],
-    hints: [hint('W/S', 'Accelerate / brake / reverse'), hint('A/D', 'Steer')],
+    hints: [hint('W/S', 'Accelerate / brake / reverse'), turnHint('Steer')],
     step: carLaw,
   },
   plane: {
@@ -33,7 +34,7 @@ export const BUILTIN_VEHICLE_CONTROLLERS: Readonly<Record<ChassisKind, VehicleCo
     ...COMMON,
     label: 'Tracked vehicle',
     kinds: ['tank'],
-    hints: [hint('W/S', 'Drive'), hint('A/D', 'Turn')],
+    hints: [hint('W/S', 'Drive'), turnHint('Turn')],
     step: tankLaw,
   },
   heli: {
@@ -52,7 +53,14 @@ export const BUILTIN_VEHICLE_CONTROLLERS: Readonly<Record<ChassisKind, VehicleCo
     step: fixedWingLaw,
     look: fixedWingLook,
   },
-  boat: { apiVersion: 1, label: 'Boat', kinds: ['boat'], input: 'shooter', step: boatLaw },
+  boat: {
+    apiVersion: 1,
+    label: 'Boat',
+    kinds: ['boat'],
+    input: 'shooter',
+    hints: [hint('W/S', 'Forward / back'), turnHint('Steer')],
+    step: boatLaw,
+  },
 };
 
 const BUILTIN_LAWS = new Set<unknown>(Object.values(BUILTIN_VEHICLE_CONTROLLERS).map(({ step }) => step));
