@@ -113,7 +113,7 @@ test('the spawn limit counts only what still exists, and undo skips what is gone
   expect([me.status().spawned, world.objects.all().length]).toEqual([197, 197]);
 });
 
-test('players share what the world can hold, and learn whose limit they have reached', async () => {
+test('players share what is nearly used up, and learn why they can have no more', async () => {
   const { game, world, me } = await createSandbox();
   const spawn = (player: typeof me, entryId: string, count: number) => {
     player.select(entryId);
@@ -130,16 +130,20 @@ test('players share what the world can hold, and learn whose limit they have rea
     guest.standAt(12 * (n + 1), 0);
     return guest;
   });
-  const [ann, bob] = guests;
-  const refusal = "You have 4 lamps, your share of the world's 16; undo or clean up first";
+  const [ann, bob, cid] = guests;
+  const refusal = 'You have 2 lamps, and the last ones are for players with fewer; undo or clean up first';
   expect(spawn(ann!, 'object:engine.lamp', 9)).toEqual({
-    spawnLimit: 128,
+    spawnLimit: 200,
     spawnProblem: refusal,
-    budget: expect.objectContaining({ label: 'lamps', used: 4, limit: 4 }),
+    budget: expect.objectContaining({ label: 'lamps', used: 2, limit: 2 }),
     message: refusal,
   });
+  expect(spawn(bob!, 'object:engine.lamp', 1).budget).toMatchObject({ label: 'lamp', used: 1, limit: 1 });
+  // What waits for a player who lost the connection counts, too.
+  world.loseConnection(ann!.participant);
+  spawn(cid!, 'object:engine.lamp', 1);
   expect(spawn(bob!, 'object:engine.lamp', 1).message).toBe(
-    "The world's 16 lamps are all in use; other players must clean up first",
+    'You have 1 lamp, and all 16 in the world are in use; undo or clean up first',
   );
   for (const { participant } of guests) world.leave(participant);
   expect(spawn(me, 'object:engine.lamp', 9).message).toMatch(

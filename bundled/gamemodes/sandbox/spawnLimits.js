@@ -1,6 +1,11 @@
 /** How many things of a kind one player may have, however much room the world has. */
 const OWN_LIMIT = 200;
-const LABELS = { spawns: 'spawns', lamps: 'lamps', npcs: 'NPCs' };
+/** Of what the world can hold, the part that is left to players who have little. */
+const RESERVED = 1 / 3;
+const LABELS = { spawns: 'spawn', lamps: 'lamp', npcs: 'NPC' };
+
+const labelFor = (kind, count) => LABELS[kind] + (count === 1 ? '' : 's');
+const amount = (kind, count) => `${count} ${labelFor(kind, count)}`;
 
 /**
  * How many things of each kind a spawn entry consists of.
@@ -15,21 +20,28 @@ export function sizeOf({ kind, previewObject, previewAssembly }) {
   };
 }
 
-/** Shares what the world can hold equally among the builders. */
+/**
+ * On a server, everyone may use the free room until two thirds of what the world can hold are in use. Then only players who
+ * have no more than what is left can go on. So whoever comes later always finds some room, however many builders there
+ * are, and needs no share of those who don't build. What waits for a lost player counts like all else.
+ */
 export class SpawnLimits {
   constructor({ objects, lights, npcs }, builders) {
     this.world = { spawns: objects, lamps: lights, npcs };
     this.builders = builders;
   }
 
-  /** What a builder has and may have of one kind. */
+  /** What a builder has and may have of one kind, and how much the world has left. */
   of(kind, builder) {
-    const builders = [...this.builders.values()];
     const world = this.world[kind];
     const used = builder.count(kind);
-    const room = builders.reduce((left, other) => left - other.count(kind), world) + used;
-    const share = Math.min(OWN_LIMIT, Math.max(1, Math.floor(world / builders.length)));
-    return { label: LABELS[kind], used, limit: Math.min(share, room), share, world };
+    const left = [...this.builders.values()].reduce((left, each) => left - each.count(kind), world);
+    const room = left + used;
+    // Nobody joins the player of a local game.
+    const isAlone = [...this.builders.keys()].every(({ local }) => local);
+    const fair = isAlone ? room : Math.max(room - Math.floor(world * RESERVED), Math.ceil(room / 2));
+    const limit = Math.max(used, Math.min(OWN_LIMIT, fair));
+    return { label: labelFor(kind, limit), used, limit, left };
   }
 
   /** The same, of the kind that runs out first when spawning things of this size. */
@@ -45,15 +57,15 @@ export class SpawnLimits {
       return size[kind] > 0 && used + size[kind] > limit;
     });
     if (!kind) return '';
-    const { label, used, limit, share, world } = this.of(kind, builder);
-    if (used < limit) return `This takes ${size[kind]} ${label}, and you have room for ${limit - used}`;
-    if (limit < share)
-      return `The world's ${world} ${label} are all in use; other players must clean up first`;
-    // Each player who joins makes the shares smaller.
-    const more = used > share ? 'more than ' : '';
-    const shared =
-      share === world ? 'all that the world can hold' : `${more}your share of the world's ${world}`;
-    const whose = share === OWN_LIMIT ? '' : `, ${shared}`;
-    return `You have ${used} ${label}${whose}; undo or clean up first`;
+    const { used, limit, left } = this.of(kind, builder);
+    const world = this.world[kind];
+    if (used < limit) return `This takes ${amount(kind, size[kind])}, and you have room for ${limit - used}`;
+    if (used === 0)
+      return `The world's ${amount(kind, world)} are all in use; other players must clean up first`;
+    let reason = '';
+    if (used === world) reason = ', all that the world can hold';
+    else if (left <= 0) reason = `, and all ${world} in the world are in use`;
+    else if (used < OWN_LIMIT) reason = ', and the last ones are for players with fewer';
+    return `You have ${amount(kind, used)}${reason}; undo or clean up first`;
   }
 }
