@@ -78,6 +78,22 @@ describe('with physics', () => {
     expect(car.lastAttacker).toBeUndefined();
   });
 
+  it.each(
+    ['tank', 'test.tank', 'test.apc', 'test.brisco-truck'].flatMap((type) => [
+      [type, 1, 0],
+      [type, 1, 0.6],
+      [type, -1, 0],
+    ]),
+  )('a %s (throttle %d, at a slant of %d) climbs a floor from beside it', async (type, throttle, slant) => {
+    const world = await openGround({ build: (kit) => void kit.solid(0, 15, 200, 15, 0, 0, 0.2) });
+    const vehicle = world.spawn(type, 0, 0, 3.5, throttle > 0 ? slant : Math.PI + slant);
+    world.crew(vehicle, { moveY: throttle });
+    while (vehicle.pos.z < 12 && world.time < 10) world.pass(0.1);
+    expect([vehicle.pos.y, vehicle.speed() > 3]).toEqual([expect.closeTo(0.2, 1), true]);
+    while (vehicle.pos.z < 30 && world.time < 20) world.pass(0.1);
+    expect([vehicle.pos.y, vehicle.health]).toEqual([expect.closeTo(0, 1), vehicle.maxHealth]);
+  });
+
   it('a car that falls at 100 m/s stays above the ground', async () => {
     const world = await openGround();
     const car = world.spawn('test.car', 0, 20);

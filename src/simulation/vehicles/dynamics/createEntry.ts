@@ -24,6 +24,11 @@ const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; da
 };
 const ANGULAR_DAMPING = 1.5;
 const RESTITUTION = 0.05;
+/**
+ * Metres below the floor plate of a car or tank. The plate reaches past the wheels, and would catch on a kerb or a floor
+ * before they climb it.
+ */
+const FLOOR_CLEARANCE = 0.25;
 const DEFAULT_BOAT_HULL: HitBox = { x: 0, y: 0, z: 0.5, w: 2.6, h: 0.7, l: 6.5 };
 
 const volume = ({ w, h, l }: HitBox): number => w * h * l;
@@ -33,12 +38,13 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   const boat = entity.kind === 'boat';
   const chassis = CHASSIS[entity.kind];
   const mass = (boat ? entity.type : entity.def).mass || chassis.mass;
-  const boxes = hullBoxes(entity);
-  const totalVolume = boxes.reduce((sum, box) => sum + volume(box), 0);
   const specs = boat ? [] : wheelSpecs(entity.def);
+  const drives = specs.length > 0 && (entity.kind === 'car' || entity.kind === 'tank');
   // Hull and wheels are raised within the body, so that its origin, and with it the model, rests on the ground while the
   // hull keeps its clearance. Aircraft stand tall on their gear.
-  const lift = entity.kind === 'car' || entity.kind === 'tank' ? rideHeight(specs) : 0;
+  const lift = drives ? rideHeight(specs) : 0;
+  const boxes = hullBoxes(entity, drives ? Math.max(0, FLOOR_CLEARANCE - lift) : 0);
+  const totalVolume = boxes.reduce((sum, box) => sum + volume(box), 0);
   const { position, rotation } = boat
     ? { position: entity.pos, rotation: entity.group.quaternion }
     : startingPose(entity, lowestPoints(boxes, specs, lift));
@@ -91,13 +97,14 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   };
 }
 
-/** A vehicle's hit boxes get a floor plate for it to rest on. */
-function hullBoxes(entity: Vehicle | Boat): readonly HitBox[] {
+/** A vehicle's hit boxes get a floor plate for it to rest on, with its underside at the height `floor`. */
+function hullBoxes(entity: Vehicle | Boat, floor: number): readonly HitBox[] {
   if (entity.kind === 'boat')
     return entity.type.hitBoxes?.length ? entity.type.hitBoxes : [DEFAULT_BOAT_HULL];
   const { hitBoxes } = entity.def;
   const [main] = hitBoxes;
-  return main ? [...hitBoxes, { x: 0, y: 0.1, z: 0, w: 0.9 * main.w, h: 0.2, l: 0.8 * main.l }] : hitBoxes;
+  if (!main) return hitBoxes;
+  return [...hitBoxes, { x: 0, y: floor + 0.1, z: 0, w: 0.9 * main.w, h: 0.2, l: 0.8 * main.l }];
 }
 
 /** The authored wheels, or else one on either side of each suspension station. */
