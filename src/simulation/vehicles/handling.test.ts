@@ -186,6 +186,30 @@ describe('with physics', () => {
     expect(Math.abs(vehicle.speedF ?? 0), 'which turns the wheels').toBeLessThan(0.001);
   });
 
+  it.each([
+    ['jet', 60, 0],
+    ['jet', 60, 0.1],
+    ['jet', 90, 0.1],
+    ['test.jet', 70, 0.1],
+    ['test.plane', 55, 0.1],
+  ])('a %s that lands at %d m/s with its throttle closed stays down', async (type, speed, pitch) => {
+    const world = await openGround();
+    const jet = world.spawn<Jet>(type, 0, 5);
+    const pilot = world.crew(jet);
+    pilot.pitch = -0.1;
+    world.pass(1 / 60);
+    jet.physicsBody?.setLinvel(new V(0, -0.1 * speed, speed), true);
+    while (!jet.grounded) world.pass(1 / 60);
+    expect(jet.speed()).toBeGreaterThan(0.8 * speed);
+    pilot.pitch = pitch;
+    let highest = 0;
+    while (jet.speed() > 1 && world.time < 60) {
+      world.pass(1 / 60);
+      highest = Math.max(highest, jet.pos.y);
+    }
+    expect([highest < 5, jet.health]).toEqual([true, jet.maxHealth]);
+  });
+
   it('a helicopter that is placed level across a slope stands on it', async () => {
     const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => 0.4 * z }) });
     const heli = world.spawn('heli', 0, 0, 0, Math.PI / 2);

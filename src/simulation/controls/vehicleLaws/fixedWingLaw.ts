@@ -12,8 +12,11 @@ const THROTTLE = { rate: 0.7, loss: 0.2, idle: 0.02 };
 const WHEEL_BRAKE = 40;
 /** An aircraft without a pilot that is slower than this, in m/s, is held by brakes of this strength, in m/s². */
 const PARKING = { speed: 5, deceleration: 12 };
-/** Fractions of the take-off speed: leaving the ground starts a climb-out, and the nose lifts. */
-const TAKE_OFF = { climbOut: 0.8, rotation: 0.9 };
+/**
+ * Fractions of the take-off speed: leaving the ground starts a climb-out, and the nose lifts. Both need this throttle,
+ * below which no aircraft reaches the take-off speed on the ground.
+ */
+const TAKE_OFF = { climbOut: 0.8, rotation: 0.9, throttle: 0.15 };
 /** The fraction of the minimum speed below which it stalls. */
 const STALL_SPEED_FACTOR = 0.65;
 /** Radians, nose up. */
@@ -43,7 +46,10 @@ export function fixedWingLaw(context: VehicleContext<JetSpec>): void {
   if (memory.wasGrounded && !grounded && speed > TAKE_OFF.climbOut * definition.takeoffSpeed)
     memory.climbOut = true;
   memory.wasGrounded = grounded;
-  if (altitude > assist.climbOutHeight) memory.climbOut = false;
+  if (grounded) memory.landed = true;
+  if (altitude > assist.climbOutHeight) memory.climbOut = memory.landed = false;
+  if (throttle < TAKE_OFF.throttle) memory.climbOut = false;
+  else memory.landed = false;
   if (suspension) {
     let brake = !driver || throttle < THROTTLE.idle ? WHEEL_BRAKE : 0;
     if (!driver && speed < PARKING.speed)
@@ -120,6 +126,8 @@ function wantedPitch(context: VehicleContext<JetSpec>, speed: number, grounded: 
     pitch = clamp(input.up || input.down ? held : driver.pitch, -pitchLimit, pitchLimit);
     if (memory.climbOut) pitch = Math.max(PITCH.climbOut, pitch);
   }
+  // After a bounce it comes down again, even if the pilot looks up.
+  if (memory.landed) return grounded ? 0 : Math.min(0, pitch);
   if (!grounded) return pitch;
   const isRotating = speed > TAKE_OFF.rotation * definition.takeoffSpeed;
   return isRotating ? clamp(pitch, PITCH.minRotation, PITCH.maxRotation) : 0;
