@@ -168,6 +168,52 @@ test('others see a rocket leave with its shot, move at once and meet its explosi
   expect(path[1]).toBeLessThan(Number(path[0]));
 });
 
+test('a blast shows in the same frame as what it does, to who is hit, who threw it and who watches', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const players = [await join('Thrower'), await join('Victim'), await join('Watcher')];
+  const [thrower, victim, watcher] = players.map(({ real }) => real()) as [Character, Character, Character];
+  watcher.pos.x = 50;
+  const heli = server.world.addVehicle('heli', 'x', 0, new V(14, 0, 4)) as Vehicle;
+  heli.health = 1;
+  const { objects, objectDefinitions } = server.world;
+  const crate = objects.create(objectDefinitions.get('engine.crate'), { position: [12, 0.5, 2] });
+  const crateId = server.world.replication.id(objects.require(crate));
+  run(1);
+  const seen = players.map(({ world, session, replicaOf }) => {
+    const frames: string[][] = [];
+    const events: string[] = [];
+    world.events.on('explosion', () => events.push('blast'));
+    world.events.on('hitConfirm', () => events.push('hit'));
+    const [target, craft] = [replicaOf(victim), replicaOf(heli)];
+    const isWhole = {
+      body: () => target.alive,
+      heli: () => craft.alive,
+      crate: () => !!session.entity(crateId),
+    };
+    return { frames, events, isWhole, gone: new Set<string>() };
+  });
+  const off = server.world.events.on('simulationStep', () => {
+    off();
+    server.world.explode(new V(11, 0.3, 1), { damage: 400, radius: 9, owner: thrower });
+  });
+  run(1, () => {
+    for (const { frames, events, isWhole, gone } of seen) {
+      for (const [name, check] of Object.entries(isWhole)) {
+        if (gone.has(name) || check()) continue;
+        gone.add(name);
+        events.push(name);
+      }
+      if (events.length > 0) frames.push([...new Set(events.splice(0))].sort());
+    }
+  });
+  expect(seen.map(({ frames }) => frames)).toEqual([
+    [['blast', 'body', 'crate', 'heli', 'hit']],
+    [['blast', 'body', 'crate', 'heli']],
+    [['blast', 'body', 'crate', 'heli']],
+  ]);
+});
+
 test('others see the model that a player has chosen', async () => {
   const { join } = simulateNetwork(await createTestServer());
   const { world } = await join('Watcher');

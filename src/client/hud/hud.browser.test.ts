@@ -49,7 +49,13 @@ test('shows the held item, hits and the bound interaction key', async () => {
 
   const markers = await game.evaluate(({ world, player, spawn }) =>
     [spawn(9, 9), player].map((attacker) => {
-      world.events.emit('hitConfirm', { attacker, victim: player, zone: 'head', fatal: true });
+      world.events.emit('hitConfirm', {
+        attacker,
+        victim: player,
+        zone: 'head',
+        kind: 'bullet',
+        fatal: true,
+      });
       const marker = document.getElementById('hitMarker');
       return marker?.hidden || marker?.className;
     }),

@@ -85,6 +85,7 @@ export function replayEvent(host: ReplicaHost, event: WireEvent): void {
           attacker: player,
           victim: undefined,
           zone: zoneOf(event.z),
+          kind: String(event.d),
           fatal: Boolean(event.k),
         });
       break;

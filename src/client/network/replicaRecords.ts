@@ -30,7 +30,7 @@ export interface ReplicaRecord {
   fields: StateFields;
   /** Undefined if the record is data only. */
   replica: Replica | undefined;
-  /** The server time at which a projectile's flight ended. */
+  /** The server time at which something that explodes was removed. */
   endsAt?: number | undefined;
 }
 
@@ -73,10 +73,10 @@ export class ReplicaRecords {
     if (replica) this.#guarded(record, () => kind?.remove?.(this.#host, replica));
   }
 
-  /** Drops what the server removed. A projectile flies on until the interpolated time gets to its explosion. */
+  /** Drops what the server removed. What explodes stays until the interpolated time gets to its explosion. */
   end(id: unknown, time: number): void {
     const record = this.byId.get(id);
-    if (record?.kind?.flies) record.endsAt ??= time;
+    if (record?.kind?.explodes) record.endsAt ??= time;
     else this.drop(id);
   }
 
@@ -86,6 +86,14 @@ export class ReplicaRecords {
     for (let next = pending[0]; next && next.time <= until; next = pending[0]) {
       pending.shift();
       this.#apply(record, next.fields, next.changed);
+    }
+  }
+
+  /** Applies all changes and removals that wait for the interpolated time. */
+  catchUp(): void {
+    for (const record of this.byId.values()) {
+      if (record.endsAt === undefined) this.applyChanges(record);
+      else this.drop(record.id);
     }
   }
 

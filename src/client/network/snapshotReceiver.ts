@@ -8,7 +8,7 @@ import { replayEvent } from './replayEvent.ts';
 import type { ReplicaRecords } from './replicaRecords.ts';
 import type { ReplicaHost } from './replicas/replicaKind.ts';
 import { ServerClock } from './serverClock.ts';
-import { splitEvents } from './splitEvents.ts';
+import { hasBlastAt, splitEvents } from './splitEvents.ts';
 
 const MAX_QUEUED_EVENT_LISTS = 200;
 
@@ -52,16 +52,24 @@ export class SnapshotReceiver {
     host.followPlayer(you ?? undefined, Number(ack) || 0);
 
     const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
-    const { now, later } = splitEvents(events, host.you, host.world.player);
+    const { player } = host.world;
+    const { now, later } = splitEvents(events, host.you, player);
     this.#replay(now);
     if (later.length > 0)
       this.#eventQueue = [...this.#eventQueue, { time, list: later }].slice(-MAX_QUEUED_EVENT_LISTS);
+    // The player's own wounds and death don't wait, so neither does the blast, nor what it did to others.
+    if (hasBlastAt(events, player)) {
+      host.records.catchUp();
+      this.replayEvents(Infinity);
+    }
   }
 
   /** Replays the delayed events up to a server time. */
   replayEvents(until: number): void {
-    while ((this.#eventQueue[0]?.time ?? Infinity) <= until)
-      this.#replay(this.#eventQueue.shift()?.list ?? []);
+    for (let next = this.#eventQueue[0]; next && next.time <= until; next = this.#eventQueue[0]) {
+      this.#eventQueue.shift();
+      this.#replay(next.list);
+    }
   }
 
   dropEvents(): void {

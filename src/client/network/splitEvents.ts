@@ -1,8 +1,15 @@
 // Which of a snapshot's events are replayed at once, and which wait for the interpolated time.
+import { V } from '#core/vector.ts';
 import type { WireEvent } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { weaponBlock } from '#simulation/combat/weapons/gunView.ts';
+
+/** Metres, since the player's position here isn't exactly the server's. */
+const BLAST_MARGIN = 1;
+
+const eyes = new V();
+const centre = new V();
 
 type Effect = WireEvent & { readonly e: 'fx' };
 
@@ -11,22 +18,33 @@ interface SplitEvents {
   readonly later: readonly WireEvent[];
 }
 
-/** Whether it is feedback for the player, or their own shot. */
+/** Whether it is feedback for the player, or their own shot or death. The hits of a blast come with the blast. */
 function isImmediate(event: WireEvent, you: number | undefined): boolean {
   switch (event.e) {
     case 'cash':
     case 'hurt':
-    case 'hit':
       return true;
+    case 'hit':
+      return event.d !== 'explosion';
     case 'shot':
     case 'vshot':
+    case 'died':
       return event.c === you;
     case 'fx':
     case 'boom':
-    case 'died':
       return false;
   }
 }
+
+/** Whether one of the events is a blast that may have hurt the player. */
+export const hasBlastAt = (events: readonly WireEvent[], player: Character | undefined): boolean =>
+  !!player &&
+  events.some(
+    (event) =>
+      event.e === 'boom' &&
+      Array.isArray(event.p) &&
+      player.eyeWorld(eyes).distanceTo(centre.fromArray(event.p)) < event.r + BLAST_MARGIN,
+  );
 
 const isTracer = (event: WireEvent): event is Effect => event.e === 'fx' && event.k === 'shot';
 

@@ -27,6 +27,7 @@ export interface FightEvents {
     /** Unknown on a client. */
     readonly victim: Character | undefined;
     readonly zone: string | undefined;
+    readonly kind: string;
     readonly fatal: boolean;
   };
   /** A character died; `killer` is undefined for an accident. */
@@ -79,7 +80,7 @@ export function characterHurt(
     provoke(world, character, attacker);
   emitGuarded(world, 'hurt', { character, attacker, zone, amount, previousHealth, health, kind, fatal });
   if (attacker && attacker !== character)
-    emitGuarded(world, 'hitConfirm', { attacker, victim: character, zone, fatal });
+    emitGuarded(world, 'hitConfirm', { attacker, victim: character, zone, kind, fatal });
   world.guard.run('The mode hook onHurt', () => world.mode?.onHurt?.(character, attacker, hit), undefined);
 }
 

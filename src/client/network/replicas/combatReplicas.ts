@@ -11,6 +11,7 @@ type FlightFields = StateOf<typeof PROJECTILE_STATE | typeof ORDNANCE_STATE>;
 
 export const FLIGHT_REPLICA: ReplicaKind<FlightFields, Replica<{ mesh: Object3D }>> = {
   flies: true,
+  explodes: true,
   create({ world }, { fields: { flight } }) {
     const mesh = world.presentation.projectile(flight.kind === 'smoke' ? 'grenade' : flight.kind);
     mesh.visible = false;

@@ -30,6 +30,7 @@ const later = new Quaternion();
 const laterAngles = new Euler();
 
 export const OBJECT_REPLICA: ReplicaKind<StateOf<typeof OBJECT_STATE>, ObjectReplica> = {
+  explodes: true,
   create: (_host, { fields: { state } }) => state && { entity: { objectState: state } },
 
   apply({ world }, replica, { state }) {

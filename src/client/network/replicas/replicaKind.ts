@@ -29,8 +29,10 @@ export interface Replica<Entity extends object = object> {
 
 /** How one replicated type is shown. `Fields` is what an honest server sends; the session guards every call. */
 export interface ReplicaKind<Fields = Readonly<Record<string, unknown>>, Made extends Replica = Replica> {
-  /** Set for projectiles, which aren't shown before the interpolated time of their launch, nor removed before their end's. */
+  /** Set for projectiles, which aren't shown before the interpolated time of their launch. */
   readonly flies?: true;
+  /** Set for what an explosion may remove: it stays until the interpolated time gets there. */
+  readonly explodes?: true;
   /** Returns undefined if the record can't be shown. */
   create(
     host: ReplicaHost,
