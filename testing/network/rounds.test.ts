@@ -53,7 +53,7 @@ test('a driver looks ahead on getting in, learns who destroyed the car, and leav
   server.world.vehicles[0]?.damage(1e5, 'bullet', bob.real());
   run(1);
   expect(ann.session.hud?.death?.cause).toEqual({
-    text: expect.stringMatching(/^Bob destroyed your .+: rifle, \d+ m$/),
+    text: expect.stringMatching(/^Bob destroyed your .+: Rifle, \d+ m$/),
     from: bob
       .real()
       .pos.toArray()

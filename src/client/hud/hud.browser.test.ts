@@ -249,7 +249,7 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
     player.damage(1000, undefined, enemy);
   });
   await game.step(1.5);
-  const cause = 'Sana killed you: rifle, 30 m';
+  const cause = 'Sana killed you: Rifle, 30 m';
   expect(await shown(game, 'status', 'respawn', 'deathNote')).toEqual([null, null, cause]);
   await page.keyboard.press('Enter');
   await game.step(0.1);

@@ -26,8 +26,17 @@ const chest = (character: Character) => character.eyeWorld(new V()).setY(1.2);
 const shoot = ({ killer, victim }: Scene) => void killer.attackAt(chest(victim));
 
 test.each<[string, string, string | undefined, (scene: Scene) => void]>([
-  ['a bullet', 'rifle', 'Sana killed you: rifle, 20 m', shoot],
-  ['a gun with an abbreviation', 'smg', 'Sana killed you: SMG, 20 m', shoot],
+  ['a bullet', 'rifle', 'Sana killed you: Rifle, 20 m', shoot],
+  ['a gun with a proper name', 'glock', 'Sana killed you: Glock, 20 m', shoot],
+  [
+    'a player whose name has a small letter first',
+    'smg',
+    'eve killed you: SMG, 20 m',
+    (scene) => {
+      Object.assign(scene.killer, { name: 'eve', isPlayer: true });
+      shoot(scene);
+    },
+  ],
   [
     'a rocket, after its launcher was put away',
     'rpg',
@@ -41,7 +50,7 @@ test.each<[string, string, string | undefined, (scene: Scene) => void]>([
   [
     'a grenade of somebody who is gone',
     'grenade',
-    'Sana killed you: grenade, 20 m',
+    'Sana killed you: Grenade, 20 m',
     (scene) => {
       shoot(scene);
       scene.world.pass(1);
@@ -52,7 +61,7 @@ test.each<[string, string, string | undefined, (scene: Scene) => void]>([
   [
     'a thrown rock',
     'rock',
-    'Sana killed you: rocks, 20 m',
+    'Sana killed you: Rocks, 20 m',
     (scene) => {
       shoot(scene);
       scene.world.pass(2);
@@ -61,7 +70,7 @@ test.each<[string, string, string | undefined, (scene: Scene) => void]>([
   [
     'a vehicle',
     'rifle',
-    'Sana ran you over: tank',
+    'Sana ran you over: Tank',
     ({ killer, victim, vehicle }) => {
       vehicle('tank', -16, killer);
       victim.damage(9, undefined, killer, undefined, undefined, { kind: 'crush' });
@@ -70,13 +79,13 @@ test.each<[string, string, string | undefined, (scene: Scene) => void]>([
   [
     'the loss of the own vehicle',
     'rifle',
-    'Sana destroyed your tank: rifle, 20 m',
+    'Sana destroyed your Tank: Rifle, 20 m',
     ({ killer, victim, vehicle }) => vehicle('tank', -20, victim).damage(1e5, 'bullet', killer),
   ],
   [
     'a rocket into the own vehicle, after its launcher was put away',
     'rpg',
-    'Sana destroyed your tank: RPG, 20 m',
+    'Sana destroyed your Tank: RPG, 20 m',
     (scene) => {
       scene.vehicle('tank', -20, scene.victim).health = 1;
       shoot(scene);
@@ -87,27 +96,27 @@ test.each<[string, string, string | undefined, (scene: Scene) => void]>([
   [
     'a crash',
     'rifle',
-    'Your attack heli was destroyed',
+    'Your Attack heli was destroyed',
     ({ victim, vehicle }) => vehicle('heli', -20, victim).damage(1e5, 'crash'),
   ],
   [
     'a vehicle that explodes beside the victim',
     'rifle',
-    'Sana killed you: exploding tank, 20 m',
+    'Sana killed you: Tank explosion, 20 m',
     ({ killer, vehicle }) => vehicle('tank', -18).damage(1e5, 'bullet', killer),
   ],
   [
     'the own grenade',
     'rifle',
-    'You killed yourself: grenade',
+    'You killed yourself: Grenade',
     ({ world, victim }) =>
       world.explode(victim.pos, { damage: 90, radius: 5, owner: victim, weapon: 'Grenade' }),
   ],
   [
     'an explosion that nobody caused',
     'rifle',
-    'You were killed: exploding barrel',
-    ({ world, victim }) => world.explode(victim.pos, { damage: 90, radius: 5, weapon: 'exploding Barrel' }),
+    'You were killed: Barrel explosion',
+    ({ world, victim }) => world.explode(victim.pos, { damage: 90, radius: 5, weapon: 'Barrel explosion' }),
   ],
   [
     'deep water',

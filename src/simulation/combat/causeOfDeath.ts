@@ -9,6 +9,7 @@ interface Named {
 /** What the sentence needs from a character. */
 interface Killer extends Pick<Actor, 'pos' | 'inVehicle'> {
   readonly name?: string;
+  readonly isPlayer?: boolean;
   readonly vehicle?: Named | undefined;
   readonly item?: Named;
 }
@@ -27,10 +28,6 @@ export interface FatalHit {
 export const weaponOf = ({ inVehicle, vehicle, item }: Killer): string | undefined =>
   (inVehicle ? vehicle : item)?.def.name;
 
-/** "Marksman Rifle" becomes "marksman rifle"; "RPG" stays. */
-const inSentence = (name: string): string =>
-  name.replace(/\b[A-Z](?=[a-z])/g, (letter) => letter.toLowerCase());
-
 /** Undefined if nothing is known: the death screen already says that the player died. */
 export function describeDeath(victim: Killer, hit: FatalHit = {}): CauseOfDeath | undefined {
   const { attacker } = hit;
@@ -40,18 +37,17 @@ export function describeDeath(victim: Killer, hit: FatalHit = {}): CauseOfDeath 
 }
 
 function textFor(victim: Killer, hit: FatalHit): string | undefined {
-  const { kind, attacker, wreck } = hit;
-  const weapon = inSentence(hit.weapon ?? '');
-  const ownVehicle = wreck && inSentence(wreck);
+  const { kind, attacker, weapon, wreck } = hit;
   if (!attacker) {
-    if (ownVehicle) return `Your ${ownVehicle} was destroyed`;
+    if (wreck) return `Your ${wreck} was destroyed`;
     return weapon ? `You were killed: ${weapon}` : undefined;
   }
   if (attacker === victim) return weapon ? `You killed yourself: ${weapon}` : 'You killed yourself';
   const name = attacker.name || 'somebody';
-  const killer = name.charAt(0).toUpperCase() + name.slice(1);
+  // An NPC may be "a civilian".
+  const killer = attacker.isPlayer ? name : name.charAt(0).toUpperCase() + name.slice(1);
   if (kind === 'crush') return `${killer} ran you over: ${weapon}`;
   const metres = Math.max(1, Math.round(attacker.pos.distanceTo(victim.pos)));
   const means = weapon ? `${weapon}, ${metres} m` : `${metres} m`;
-  return `${killer} ${ownVehicle ? `destroyed your ${ownVehicle}` : 'killed you'}: ${means}`;
+  return `${killer} ${wreck ? `destroyed your ${wreck}` : 'killed you'}: ${means}`;
 }

@@ -31,7 +31,7 @@ export interface CorpseRecord extends CorpsePlacement {
 
 /** What the dead are told. */
 export interface CauseOfDeath {
-  /** For example "Sana killed you: rifle, 52 m". */
+  /** For example "Sana killed you: Rifle, 52 m". */
   readonly text: string;
   /** Where the killer was, if it was somebody else. */
   readonly from?: Vector3Tuple | undefined;

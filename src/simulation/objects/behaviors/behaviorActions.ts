@@ -115,7 +115,7 @@ function explode(objects: ObjectStore, record: ObjectRecord, { instigator }: Rul
       push,
       skipObject: record,
       owner: characterIfPresent(objects.world, instigator),
-      weapon: `exploding ${record.definition.label}`,
+      weapon: `${record.definition.label} explosion`,
     }),
   );
 }

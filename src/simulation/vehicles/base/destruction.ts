@@ -59,7 +59,7 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
       ...DESTRUCTION_BLAST,
       owner: attacker,
       skipVehicle: vehicle,
-      weapon: `exploding ${def.name}`,
+      weapon: `${def.name} explosion`,
     });
   }
   for (const seat of vehicle.seats) {
@@ -101,6 +101,6 @@ function land(vehicle: VehicleState, floor: number): void {
     ...LANDING_BLAST,
     owner: vehicle.lastAttacker,
     skipVehicle: vehicle,
-    weapon: `falling ${def.name}`,
+    weapon: `${def.name} wreck`,
   });
 }
