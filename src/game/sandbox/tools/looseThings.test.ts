@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
 
 test('wheels that are placed behind each other stand on the ground, not on the one in front', async () => {
@@ -20,4 +22,25 @@ test('a wheel that rolls away comes to rest', async () => {
   me.wait(20);
   expect(wheel?.position[2]).toBeLessThan(-7);
   expect(wheel?.body?.isSleeping()).toBe(true);
+});
+
+test('tables and drums that are placed on a ramp stand on it', async () => {
+  const { world, me } = await createSandbox();
+  const ramp = world.objectDefinitions.get('fixtures.ramp');
+  const [width, height] = ramp.size;
+  for (const x of [-width, 0, width]) {
+    world.objects.create(ramp, { position: [x, height / 2, -5], rotation: [0, Math.PI, 0] });
+  }
+  for (const id of ['object:fixtures.table', 'object:fixtures.fuel-drum', 'prop:barrel']) {
+    me.select(id);
+    me.clickAt([0, height / 2, -5]);
+    me.wait(3);
+    const placed = world.physics?.rw.bodies.getAll().filter((body) => body.isDynamic()) ?? [];
+    const slopes = placed.map((body) => {
+      const { x, y, z, w } = body.rotation();
+      return new V(0, 1, 0).angleTo(new V(0, 1, 0).applyQuaternion(new Quaternion(x, y, z, w)));
+    });
+    expect(slopes, id).toEqual([expect.closeTo(Math.atan(1 / 3), 1)]);
+    me.command('free.undo');
+  }
 });

@@ -8,18 +8,22 @@ import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
 import { yawAt } from '#game/sandbox/tools/placement.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import { type RestoredAssembly, restoreAssembly } from '#simulation/objects/assemblies/restoreAssembly.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
+import { quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { GearRules } from '../characters/gear.ts';
 import { removeVehicle } from '../world/removeVehicle.ts';
+import { groundTilt } from './groundTilt.ts';
 
 /** Metres above the ground at which things are created. */
 const LIFT = { object: 0.02, item: 0.25, vehicle: 0.15 };
+const UP = new V(0, 1, 0);
 const BOAT_COLORS = Object.freeze({ wood: 0x886344, trim: 0x484039 });
 
 interface SpawnPlacement {
@@ -40,27 +44,33 @@ export function createThing(
   switch (kind) {
     case 'object': {
       const definition = world.objectDefinitions.get(content);
-      const lift = standingOf(definition) === 'free' ? LIFT.object : 0;
+      const isFree = standingOf(definition) === 'free';
+      const tilt = isFree ? groundTilt(world, at) : new Quaternion();
+      const middle = new V(0, definition.size[1] / 2 + (isFree ? LIFT.object : 0), 0);
+      const turn = new Quaternion().setFromAxisAngle(UP, yawAt(world, creator, definition, at));
       return objects.create(definition, {
-        position: [x, y + definition.size[1] / 2 + lift, z],
-        rotation: [0, yawAt(world, creator, definition, at), 0],
+        position: middle.applyQuaternion(tilt).add(at).toArray(),
+        rotation: quaternionToEuler(tilt.multiply(turn), [0, 0, 0]),
         owner,
       });
     }
     case 'assembly': {
       const assembly = world.assemblyDefinitions.get(content);
-      const origin = y - assemblyBounds(assembly).min[1] + LIFT.object;
+      const standings = assembly.parts.map((part) => standingOf(part.definition));
       // Building pieces can only be continued along the world's axes.
-      const isBuilding = assembly.parts.some((part) => standingOf(part.definition) === 'piece');
+      const isBuilding = standings.includes('piece');
+      const tilt = standings.every((each) => each === 'free') ? groundTilt(world, at) : new Quaternion();
+      const origin = new V(0, LIFT.object - assemblyBounds(assembly).min[1], 0);
       return restoreAssembly(objects, assembly, {
-        position: [x, origin, z],
+        position: origin.applyQuaternion(tilt).add(at).toArray(),
+        tilt,
         yaw: isBuilding ? nearestQuarterTurn(yaw) : yaw,
         owner,
       });
     }
     case 'prop':
       assert(physics, 'Physics is unavailable');
-      return physics.addProp(content, at, yaw);
+      return tiltProp(physics.addProp(content, at, yaw), at, groundTilt(world, at));
     case 'item': {
       const ask = () => (world.mode as GearRules).allowItem?.(creator, content, { action: 'spawn' });
       assert(
@@ -79,6 +89,14 @@ export function createThing(
       kind satisfies 'npc';
       return undefined;
   }
+}
+
+function tiltProp(prop: PropRecord, at: V, tilt: Quaternion): PropRecord {
+  const { body } = prop;
+  const { x, y, z, w } = body.rotation();
+  body.setTranslation(new V().copy(body.translation()).sub(at).applyQuaternion(tilt).add(at), true);
+  body.setRotation(tilt.multiply(new Quaternion(x, y, z, w)), true);
+  return prop;
 }
 
 /** Removes whatever is left of a spawned thing. */

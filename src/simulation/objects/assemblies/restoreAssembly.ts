@@ -21,6 +21,8 @@ export interface RestoreOptions {
   readonly position?: Vector3Tuple;
   /** Radians. */
   readonly yaw?: number;
+  /** The rotation from upright, such as to stand on a slope. */
+  readonly tilt?: Quaternion;
   /** The participant who places it. */
   readonly owner?: string | number | null;
   /** Definition overrides, by part id. */
@@ -41,7 +43,13 @@ const UP = new V(0, 1, 0);
 export function restoreAssembly(
   objects: ObjectSystem,
   assembly: unknown,
-  { position = [0, 0, 0], yaw = 0, owner = null, overrides = {} }: RestoreOptions = {},
+  {
+    position = [0, 0, 0],
+    yaw = 0,
+    tilt = new Quaternion(),
+    owner = null,
+    overrides = {},
+  }: RestoreOptions = {},
 ): RestoredAssembly {
   const { parts: authored, connections, joints } = validateAssembly(assembly);
   if (!isPlacement(position) || !isWithin(yaw, -100_000, 100_000)) {
@@ -56,13 +64,14 @@ export function restoreAssembly(
   }
   checkLimits(objects, parts, connections.length, joints.length);
 
+  const turn = tilt.clone().multiply(new Quaternion().setFromAxisAngle(UP, yaw));
   const byId = new Map<string, ObjectHandle>();
   // Validation guarantees that links and joints refer to existing parts.
   const find = (id: string) => byId.get(id) as ObjectHandle;
   return objects.transaction(() => {
     try {
       for (const part of parts) {
-        const handle = objects.create(spawnDefinition(part), { ...worldPose(part, position, yaw), owner });
+        const handle = objects.create(spawnDefinition(part), { ...worldPose(part, position, turn), owner });
         byId.set(part.id, handle);
         restoreState(objects, handle, part);
       }
@@ -122,13 +131,12 @@ function spawnDefinition({ definition, state }: AssemblyPart): ObjectDefinition 
 function worldPose(
   part: AssemblyPart,
   [x, y, z]: Vector3Tuple,
-  yaw: number,
+  turn: Quaternion,
 ): { position: Vector3Tuple; rotation: Vector3Tuple } {
-  const yawRotation = new Quaternion().setFromAxisAngle(UP, yaw);
-  const at = new V(...part.position).applyQuaternion(yawRotation);
+  const at = new V(...part.position).applyQuaternion(turn);
   return {
     position: [at.x + x, at.y + y, at.z + z],
-    rotation: quaternionToEuler(yawRotation.multiply(orientation(part.rotation)), [0, 0, 0]),
+    rotation: quaternionToEuler(orientation(part.rotation).premultiply(turn), [0, 0, 0]),
   };
 }
 
