@@ -1,10 +1,10 @@
 // Tells the menu which actions apply to what the player aims at. This is advice: a click makes its own checks.
-import { takesPower } from '#content/definitions/objects/signals.ts';
 import { CONSTRUCTION_ACTIONS, type ConstructionAction } from './constructionSettings.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { isAllowed } from './permission.ts';
 import { pickTarget } from './picking.ts';
 import type { ConstructionTarget } from './target.ts';
+import { wireRefusal } from './wiring.ts';
 
 export interface ActionAvailability {
   readonly id: ConstructionAction;
@@ -44,17 +44,10 @@ function refusal(
   if (!isAllowed(tool, target, action)) return 'Ownership, reach or package policy denies this operation';
   if (action === 'grab') return '';
   if (tool.isHeld(target.body)) return 'Release the object first';
-  if (action === 'wire') return wireRefusal(state, target);
+  if (action === 'wire') return wireRefusal(state.first, target);
   if (!target.body) return 'This object has no physical body';
   if (action !== 'freeze' && target.object?.definition.components.door) {
     return 'Controlled doors do not support dynamic physics or joints';
   }
   return '';
-}
-
-function wireRefusal({ first }: ConstructionState, { object }: ConstructionTarget): string {
-  if (!object) return 'Wiring needs a workshop switch/trigger and supported receiver';
-  if (first) return takesPower(object.definition) ? '' : 'Second endpoint must be a light, door or switch';
-  const { components } = object.definition;
-  return components.switch || components.trigger ? '' : 'Select a switch or trigger as the first endpoint';
 }

@@ -12,6 +12,7 @@ import type { ConstructionState } from './constructionState.ts';
 import { type Edit, editEntry } from './history.ts';
 import { isEditable, refusalOf } from './permission.ts';
 import { type ConstructionTarget, type PickedTarget, poseOf } from './target.ts';
+import { wireInput, wireRefusal } from './wiring.ts';
 
 /** The physical joints that one participant may have at a time. */
 export const PARTICIPANT_JOINT_LIMIT = 96;
@@ -26,6 +27,8 @@ export function useConnection(
 ): void {
   const { tool, first } = state;
   if (!first) {
+    const problem = type === 'wire' ? wireRefusal(undefined, second) : '';
+    assert(!problem, problem);
     state.first = second;
     tool.say(`Selected ${second.label}. Click the second object; right click cancels.`);
     return;
@@ -47,11 +50,13 @@ export function useConnection(
 }
 
 function wire(
-  { world: { objects }, input }: ConstructionState,
+  { world: { objects }, input: preferred }: ConstructionState,
   { object: from }: ConstructionTarget,
   { object: to }: ConstructionTarget,
 ): Connection {
   assert(from && to, 'Wiring needs a workshop switch/trigger and a workshop light/switch/door');
+  const input = wireInput(from.definition, to.definition, preferred);
+  assert(input, 'Second endpoint must be a light, door or switch');
   const id = objects.connect(from.handle, to.handle, input);
   // Otherwise the first use of a switch that is off would seem to do nothing to a lamp that is on.
   if (input === 'power' && takesPower(to.definition)) objects.signal(to.handle, 'power', from.on);

@@ -144,6 +144,45 @@ test('a lamp follows its switch from the moment it is wired', async () => {
   expect([on, wired, lamp.object.on]).toEqual([true, false, true]);
 });
 
+test('a wire leads only to what can react, and from what can send', async () => {
+  const { world, object, use, construction } = await setUp();
+  const onUse = (input: 'activate' | 'power') => ({
+    ...DOOR,
+    components: { interaction: true },
+    behavior: {
+      version: 1,
+      rules: [{ id: 'ring', event: 'object.used', actions: [{ type: 'emit', input }] }],
+    },
+  });
+  const fuse = {
+    ...DOOR,
+    components: { timer: { duration: 9 } },
+    behavior: {
+      version: 1,
+      rules: [{ id: 'light', event: 'object.activated', actions: [{ type: 'startTimer' }] }],
+    },
+  };
+  const [button, drum, lamp, bomb] = [
+    object('engine.button', 0),
+    object('fixtures.fuel-drum', 1.5),
+    object('engine.lamp', 3),
+    object(fuse, -2),
+  ];
+  const [bell, power] = [object(onUse('activate'), -4), object(onUse('power'), -6)];
+  const noSender = 'Select a switch or trigger as the first endpoint';
+  const noReceiver = 'Second endpoint must be a light, door or switch';
+  for (const each of [drum, lamp, bomb]) expect(use('wire', each)).toBe(noSender);
+  expect(use('wire', button, drum)).toBe(noReceiver);
+  expect(use(undefined, lamp)).toBe(CONNECTED);
+  expect(use('wire', bell, lamp)).toBe(noReceiver);
+  construction.deselect();
+  expect([use('wire', bell, bomb), use('wire', power, lamp), use('wire', button, bomb)]).toEqual(
+    Array(3).fill(CONNECTED),
+  );
+  world.objects.signal(button.object.handle, 'toggle');
+  expect(bomb.object.timers.size).toBe(1);
+});
+
 test('a participant has at most 96 joints, and the world 512', async () => {
   const { world, physics, prop, object, use, construction } = await setUp();
   const [a, b, c] = [prop(0), prop(2), prop(4)];

@@ -1,0 +1,46 @@
+// What a wire can lead from and to. Signals of other kinds than these would arrive without any effect.
+import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import { isPulse, type SignalInput, takesPower } from '#content/definitions/objects/signals.ts';
+import type { ConstructionTarget } from './target.ts';
+
+type Wired = Pick<ObjectDefinition, 'components' | 'behavior'>;
+
+/** Whether its powered state can change, or its rules send one. */
+const sendsPower = ({ components, behavior }: Wired): boolean =>
+  !!(components.switch || components.trigger) ||
+  actionsOf({ behavior }).some(
+    (action) =>
+      (action.type === 'emit' && !isPulse(action.input)) ||
+      ((action.type === 'setOn' || action.type === 'toggle') && takesPower({ components, behavior })),
+  );
+
+const sendsPulses = (definition: Wired): boolean =>
+  actionsOf(definition).some((action) => action.type === 'emit' && isPulse(action.input));
+
+const actionsOf = ({ behavior }: Pick<Wired, 'behavior'>) =>
+  behavior?.rules.flatMap(({ actions }) => actions) ?? [];
+
+/** The pulse that the object has rules for, if any. */
+function pulseFor({ behavior }: Wired): SignalInput | undefined {
+  const events = behavior?.rules.map(({ event }) => event) ?? [];
+  if (events.includes('object.activated')) return 'activate';
+  return events.includes('object.deactivated') ? 'deactivate' : undefined;
+}
+
+/** The input for a wire between two objects: the preferred one, or a pulse for rules. Undefined if none has an effect. */
+export function wireInput(from: Wired, to: Wired, preferred: SignalInput): SignalInput | undefined {
+  if (sendsPower(from) && takesPower(to)) return preferred;
+  return sendsPower(from) || sendsPulses(from) ? pulseFor(to) : undefined;
+}
+
+/** Why the target can't be the next end of a wire; empty if it can. */
+export function wireRefusal(first: ConstructionTarget | undefined, { object }: ConstructionTarget): string {
+  if (!object) return 'Wiring needs a workshop switch/trigger and supported receiver';
+  const { definition } = object;
+  if (first?.object) {
+    const isReceiver = wireInput(first.object.definition, definition, 'power');
+    return isReceiver ? '' : 'Second endpoint must be a light, door or switch';
+  }
+  const isSender = sendsPower(definition) || sendsPulses(definition);
+  return isSender ? '' : 'Select a switch or trigger as the first endpoint';
+}
