@@ -33,6 +33,10 @@ export const waveHeight = (x: number, z: number, t: number = clock.t): number =>
 export const waveShaderTerm = (wave: Wave, position: string, time: string): string =>
   `${wave.height} * sin((${position}) * ${wave.frequency} + ${time} * ${shaderNumber(wave.speed)})`;
 
+/** Its slope along its direction, in GLSL. */
+export const waveShaderSlope = (wave: Wave, position: string, time: string): string =>
+  `${wave.height * wave.frequency} * cos((${position}) * ${wave.frequency} + ${time} * ${shaderNumber(wave.speed)})`;
+
 const shaderNumber = (value: number): string => (Number.isInteger(value) ? `${value}.0` : `${value}`);
 
 /** Water shading parameters. Colours are linear RGB. */

@@ -142,12 +142,13 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   }
 
   /** Colours the ocean by the map's depths. Beyond the bounds the sea is open, whatever the height at the edge. */
-  showSeabed({ heightAt, bounds: { minX, maxX, minZ, maxZ } }: RenderedWorld['map']): void {
+  showSeabed({ heightAt, bounds }: RenderedWorld['map']): void {
+    const { minX, maxX, minZ, maxZ } = bounds;
     this.ocean.setSeabed((x, z) => {
       const height = heightAt(x, z);
       const isOutside = x < minX || x > maxX || z < minZ || z > maxZ;
       return isOutside ? Math.min(height, OPEN_SEA_FLOOR_METRES) : height;
-    });
+    }, bounds);
   }
 
   lookChanged(character: CharacterState): void {

@@ -49,6 +49,15 @@ test.each(['low', 'medium', 'high'])('no line shows where the sea meets the sky 
   expect(complaints).toEqual([]);
 });
 
+test.each(['low', 'medium'])(
+  'a shallow sea has one colour up to the edge of the map (%s)',
+  async (preset) => {
+    const [near, far, outside] = await ask<number[][]>(`shallows('${preset}')`);
+    expect(apart(near!, far!)).toBeLessThan(3);
+    expect(apart(near!, outside!)).toBeGreaterThan(8);
+  },
+);
+
 test('ambient occlusion darkens the foot of a wall, and no flat ground', async () => {
   const { ground, foot } = await ask<{ ground: number[]; foot: number }>('occlusion()');
   expect(foot).toBeGreaterThan(8);

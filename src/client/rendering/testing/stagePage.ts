@@ -103,6 +103,25 @@ const stages = {
     return rows;
   },
 
+  /** A shallow sea from above: the colours right below, farther off, and beyond the map's bounds. */
+  shallows(preset: string) {
+    const stage = open({ graphicsPreset: preset });
+    applyWorldLighting(stage, { ...LIGHTING_DEFAULTS, sun: 0, fogNear: 3000, fogFar: 4000 });
+    const ocean = createOcean(stage.scene);
+    ocean.setSeabed(() => -5, { minX: -1000, maxX: 350, minZ: -1000, maxZ: 1000 });
+    stage.camera.position.set(0, 500, 0);
+    stage.camera.up.set(0, 0, -1);
+    stage.camera.lookAt(0, 0, 0);
+    ocean.update(0, 0);
+    const colors = [0, -300, 600].map((x) => {
+      stage.camera.position.x = x;
+      stage.render();
+      return colorOf(stage, 0.45, 0.45, 0.55, 0.55);
+    });
+    stage.dispose();
+    return colors;
+  },
+
   /** The fog above, under and again above the water of a world with fog of its own. */
   underwater() {
     const stage = open({ graphicsPreset: 'medium' });

@@ -1,33 +1,24 @@
 // The sea around the camera: a patch of water that moves by whole cells, so that every wave stays where it is, and a
-// flat frame around it that fills the horizon and leaves the seabed under the patch in sight.
+// flat frame around it that fills the horizon.
+import type { Bounds } from '#core/bounds.ts';
 import { clock } from '#core/clock.ts';
-import { DEPTH_REFRESH_SECONDS, MAX_WAVE_HEIGHT, UNKNOWN_DEPTH, WATER_LOOK } from '#core/waves.ts';
-import { withWhiteVertices } from '#scene/materials.ts';
-import {
-  BufferAttribute,
-  BufferGeometry,
-  Color,
-  Mesh,
-  MeshStandardMaterial,
-  type Object3D,
-  Sphere,
-  Vector3,
-} from '#scene/three.ts';
+import { DEPTH_REFRESH_SECONDS, MAX_WAVE_HEIGHT, UNKNOWN_DEPTH } from '#core/waves.ts';
+import { BufferAttribute, BufferGeometry, Mesh, type Object3D, Sphere, Vector3 } from '#scene/three.ts';
+import { DepthMap, type Seabed } from './depthMap.ts';
 import { HullCutouts } from './hullCutouts.ts';
 import { createWaterInputs, waterMaterial } from './waterMaterial.ts';
 
 /** Metres. */
 const FAR_SEA_SIZE = 5000;
-const FAR_SEA_HEIGHT = -0.7;
-
-/** The height of the ground at a ground point, in metres; below 0 under the sea. */
-type Seabed = (x: number, z: number) => number;
 
 export interface Ocean {
   readonly hulls: HullCutouts;
   setVisible(on: boolean): void;
-  /** Sets the terrain height function that gives the water's depth; anything but a function means open sea. */
-  setSeabed(seabed?: Seabed): void;
+  /**
+   * Sets the terrain height function that gives the water's depth; anything but a function means open sea. So does what
+   * lies outside the map's bounds.
+   */
+  setSeabed(seabed?: Seabed, bounds?: Bounds): void;
   /** Call once a frame after the camera is placed. */
   update(x: number, z: number): void;
   dispose(): void;
@@ -63,27 +54,29 @@ const upwards = (count: number): Float32Array => {
   return normals;
 };
 
-/** A flat square with a square hole. */
-function createFrame(size: number, hole: number): BufferGeometry {
-  const [outer, inner] = [size / 2, hole / 2];
-  const corners = [
-    ...[-outer, -outer, outer, -outer, outer, outer, -outer, outer],
-    ...[-inner, -inner, inner, -inner, inner, inner, -inner, inner],
-  ];
-  const positions = new Float32Array(8 * 3);
-  for (let i = 0; i < 8; i++) {
-    positions[i * 3] = corners[i * 2] ?? 0;
-    positions[i * 3 + 2] = corners[i * 2 + 1] ?? 0;
+/** Continues a grid's edge outwards to a larger square. They share vertices, so that no gap shows between them. */
+function createFrame(size: number, inner: number, segments: number): BufferGeometry {
+  const half = segments / 2;
+  const cell = inner / segments;
+  const positions: number[] = [];
+  const indices: number[] = [];
+  const count = 4 * segments;
+  for (let i = 0; i < count; i++) {
+    const along = (i % segments) - half;
+    const [x, z] = [
+      [along, -half],
+      [half, along],
+      [-along, half],
+      [-half, -along],
+    ][Math.floor(i / segments)] as [number, number];
+    positions.push(x * cell, 0, z * cell, (x * size) / segments, 0, (z * size) / segments);
+    const next = (i + 1) % count;
+    indices.push(2 * i, 2 * next, 2 * i + 1, 2 * i + 1, 2 * next, 2 * next + 1);
   }
   const geometry = new BufferGeometry();
-  geometry.setAttribute('position', new BufferAttribute(positions, 3));
-  geometry.setAttribute('normal', new BufferAttribute(upwards(8), 3));
-  geometry.setIndex(
-    [0, 1, 2, 3].flatMap((side) => {
-      const next = (side + 1) % 4;
-      return [side, side + 4, next, next, side + 4, next + 4];
-    }),
-  );
+  geometry.setAttribute('position', new BufferAttribute(new Float32Array(positions), 3));
+  geometry.setAttribute('normal', new BufferAttribute(upwards(2 * count), 3));
+  geometry.setIndex(indices);
   return geometry;
 }
 
@@ -93,25 +86,19 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
   const depths = new Float32Array(count * count).fill(UNKNOWN_DEPTH);
   const before = new Float32Array(depths.length);
   const depthAttribute = new BufferAttribute(depths, 1);
-  const inputs = createWaterInputs(size);
+  const depthMap = new DepthMap();
+  const inputs = { ...createWaterInputs(size), ...depthMap.inputs };
   const hulls = new HullCutouts();
-  const patch = new Mesh(
-    createGrid(size, segments).setAttribute('waterDepth', depthAttribute),
-    waterMaterial(inputs, hulls),
-  );
+  const material = waterMaterial(inputs, hulls);
+  const patch = new Mesh(createGrid(size, segments).setAttribute('waterDepth', depthAttribute), material);
   patch.name = 'ocean';
-  patch.receiveShadow = true;
-  const farSea = new Mesh(
-    withWhiteVertices(createFrame(FAR_SEA_SIZE, size - 4 * cell)),
-    new MeshStandardMaterial({
-      vertexColors: true,
-      color: new Color(...WATER_LOOK.deep),
-      roughness: WATER_LOOK.roughness,
-      envMapIntensity: WATER_LOOK.reflection,
-    }),
-  );
+  const farSea = new Mesh(createFrame(FAR_SEA_SIZE, size, segments), material);
   farSea.name = 'ocean-horizon';
-  farSea.position.y = FAR_SEA_HEIGHT;
+  for (const mesh of [patch, farSea]) {
+    mesh.receiveShadow = true;
+    // Before all other translucent objects, which are seen against it.
+    mesh.renderOrder = -1;
+  }
   scene.add(patch, farSea);
 
   let seabed: Seabed | undefined;
@@ -147,8 +134,9 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
     setVisible(on) {
       patch.visible = farSea.visible = on;
     },
-    setSeabed(ground) {
+    setSeabed(ground, bounds) {
       seabed = typeof ground === 'function' ? ground : undefined;
+      depthMap.sample(seabed, bounds, cell);
       sampled = undefined;
       sampledAt = Number.NEGATIVE_INFINITY;
       if (seabed) return;
@@ -160,10 +148,14 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
       const cellX = Math.round(x / cell);
       const cellZ = Math.round(z / cell);
       patch.position.set(cellX * cell, 0, cellZ * cell);
-      farSea.position.set(cellX * cell, FAR_SEA_HEIGHT, cellZ * cell);
+      farSea.position.copy(patch.position);
       inputs.waterTime.value = clock.t;
+      inputs.waterStale.value = 0;
       if (!seabed || (sampled?.x === cellX && sampled.z === cellZ)) return;
-      if (Math.abs(clock.t - sampledAt) < DEPTH_REFRESH_SECONDS) return;
+      if (Math.abs(clock.t - sampledAt) < DEPTH_REFRESH_SECONDS) {
+        inputs.waterStale.value = 1;
+        return;
+      }
       sample(seabed, cellX, cellZ);
       sampled = { x: cellX, z: cellZ };
       sampledAt = clock.t;
@@ -172,8 +164,9 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
       for (const mesh of [patch, farSea]) {
         mesh.removeFromParent();
         mesh.geometry.dispose();
-        mesh.material.dispose();
       }
+      material.dispose();
+      depthMap.dispose();
     },
   };
 }

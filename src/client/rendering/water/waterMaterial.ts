@@ -1,5 +1,6 @@
-import { UNKNOWN_DEPTH, WATER_LOOK, WAVES, waveShaderTerm } from '#core/waves.ts';
+import { UNKNOWN_DEPTH, WATER_LOOK, WAVES, waveShaderSlope, waveShaderTerm } from '#core/waves.ts';
 import { DoubleSide, type IUniform, MeshStandardMaterial, Vector3, Vector4 } from '#scene/three.ts';
+import { DEPTH_MAP_PARAMETERS, type DepthMapInputs } from './depthMap.ts';
 import { HULL_PARAMETERS, type HullCutouts } from './hullCutouts.ts';
 
 interface WaterInputs {
@@ -10,8 +11,10 @@ interface WaterInputs {
   readonly waterShape: IUniform<Vector4>;
   /** Seconds of the game's clock. */
   readonly waterTime: IUniform<number>;
-  /** From the middle of the surface to its sides, in metres. */
+  /** From the middle of the fine mesh to its sides, in metres. */
   readonly waterReach: IUniform<number>;
+  /** 1 while the depths of the fine mesh belong to another place. */
+  readonly waterStale: IUniform<number>;
 }
 
 export function createWaterInputs(size: number): WaterInputs {
@@ -23,6 +26,7 @@ export function createWaterInputs(size: number): WaterInputs {
     waterShape: { value: new Vector4(clarityDepth, foamDepth, shoreOpacity, deepOpacity) },
     waterTime: { value: 0 },
     waterReach: { value: size / 2 },
+    waterStale: { value: 0 },
   };
 }
 
@@ -34,16 +38,22 @@ uniform float waterReach;
 varying vec3 vWater;
 /** The height of the surface. */
 varying float vWave;
+/** The distance from the middle of the fine mesh, 1 at its sides. */
+varying float vReach;
 `;
+
+/** The share of the fine mesh's reach at which its waves start to flatten. */
+const FLATTENED = 0.9;
 
 const WAVE = /* glsl */ `
   vec3 still = ( modelMatrix * vec4( transformed, 1.0 ) ).xyz;
-  // Blend to the open sea's depth towards the edges of the patch.
-  float openness = smoothstep( 0.6, 0.97, max( abs( position.x ), abs( position.z ) ) / waterReach );
-  vWater = vec3( still.xz, waterDepth > 0.0 ? mix( waterDepth, ${UNKNOWN_DEPTH}.0, openness ) : waterDepth );
+  vWater = vec3( still.xz, waterDepth );
+  vReach = max( abs( position.x ), abs( position.z ) ) / waterReach;
   vWave = ${waveShaderTerm(WAVES.long, 'still.x', 'waterTime')}
     + ${waveShaderTerm(WAVES.cross, 'still.z', 'waterTime')}
     + ${waveShaderTerm(WAVES.short, 'still.x + still.z', 'waterTime')};
+  // The far sea is flat.
+  vWave *= 1.0 - smoothstep( ${FLATTENED}, 1.0, vReach );
   transformed.y += vWave;
 `;
 
@@ -53,8 +63,18 @@ uniform vec3 waterDeep;
 uniform vec3 waterFoam;
 uniform vec4 waterShape;
 uniform float waterTime;
+uniform float waterStale;
 varying vec3 vWater;
 varying float vWave;
+varying float vReach;
+
+/** The slope of the waves that carry boats. It fades with distance, against aliasing. */
+vec2 waveSlope( vec2 place, float distance ) {
+  float both = ${waveShaderSlope(WAVES.short, 'place.x + place.y', 'waterTime')};
+  return ( both + vec2(
+    ${waveShaderSlope(WAVES.long, 'place.x', 'waterTime')},
+    ${waveShaderSlope(WAVES.cross, 'place.y', 'waterTime')} ) ) / ( 1.0 + pow( 0.002 * distance, 2.0 ) );
+}
 
 /** The slope of ripples finer than the mesh. High frequencies fade with distance, against aliasing. */
 vec2 ripples( vec2 place, float distance ) {
@@ -81,7 +101,9 @@ float foamLace( vec2 place ) {
 
 const SURFACE = /* glsl */ `
   if ( isInsideHull( vec3( vWater.x, vWave, vWater.y ) ) ) discard;
-  float waterDepth = max( 0.0, vWater.z );
+  float still = mix( vWater.z, mapDepth( vWater.xy ), max( waterStale, smoothstep( 0.6, 0.97, vReach ) ) );
+  still = mix( still, ${UNKNOWN_DEPTH}.0, offshore( vWater.xy ) );
+  float waterDepth = max( 0.0, still );
   float deepness = 1.0 - exp( - waterDepth / waterShape.x );
   float swash = 0.35 * sin( 1.5 * waterTime + 0.33 * vWater.x + 0.27 * vWater.y );
   float foam = 1.0 - smoothstep( 0.0, waterShape.y, waterDepth + swash * waterShape.y );
@@ -95,7 +117,7 @@ const SURFACE = /* glsl */ `
     ( diffuseColor.rgb * diffuseColor.a + waterDeep * deep ) / ( diffuseColor.a + deep ),
     diffuseColor.a + deep );
   // Fade out where the water is only a thin film over the ground.
-  diffuseColor.a *= smoothstep( 0.0, 0.12, vWater.z + vWave );
+  diffuseColor.a *= smoothstep( 0.0, 0.12, still + vWave );
 `;
 
 const NORMAL = /* glsl */ `
@@ -103,11 +125,18 @@ const NORMAL = /* glsl */ `
   normal *= faceDirection;
   // Flatten the ripples at grazing angles, where they would reflect the dark area below the horizon.
   float steepness = abs( ( vec4( normalize( vViewPosition ), 0.0 ) * viewMatrix ).y );
-  normal = normalize( normal - ( viewMatrix * vec4( 0.09 * min( 1.0, 4.0 * steepness ) * ripples( vWater.xy, length( vViewPosition ) ), 0.0, 0.0 ).xzyw ).xyz );
+  float away = length( vViewPosition );
+  vec2 slope = 0.09 * min( 1.0, 4.0 * steepness ) * ripples( vWater.xy, away );
+  // The waves that the mesh no longer has.
+  slope += smoothstep( ${FLATTENED}, 1.0, vReach ) * waveSlope( vWater.xy, away );
+  normal = normalize( normal - ( viewMatrix * vec4( slope, 0.0, 0.0 ).xzyw ).xyz );
 `;
 
 /** The sea's surface: raised by the same waves that carry boats, coloured by the depth below it. */
-export function waterMaterial(inputs: WaterInputs, hulls: HullCutouts): MeshStandardMaterial {
+export function waterMaterial(
+  inputs: WaterInputs & DepthMapInputs,
+  hulls: HullCutouts,
+): MeshStandardMaterial {
   const material = new MeshStandardMaterial({
     flatShading: true,
     roughness: WATER_LOOK.roughness,
@@ -124,7 +153,10 @@ export function waterMaterial(inputs: WaterInputs, hulls: HullCutouts): MeshStan
       .replace('#include <common>', `#include <common>\n${VERTEX_PARAMETERS}`)
       .replace('#include <begin_vertex>', `#include <begin_vertex>\n${WAVE}`);
     shader.fragmentShader = shader.fragmentShader
-      .replace('#include <common>', `#include <common>\n${SURFACE_PARAMETERS}${HULL_PARAMETERS}`)
+      .replace(
+        '#include <common>',
+        `#include <common>\n${SURFACE_PARAMETERS}${DEPTH_MAP_PARAMETERS}${HULL_PARAMETERS}`,
+      )
       .replace('#include <color_fragment>', SURFACE)
       .replace('#include <normal_fragment_maps>', NORMAL);
   };
