@@ -66,6 +66,24 @@ it("keeps the viewer's muzzle flash at the muzzle, which the recoil moves", () =
   expect(effects.flashes.map(({ position }) => position)).toEqual([kicked, other]);
 });
 
+it("dims the viewer's muzzle flash behind the sights, and nobody else's", () => {
+  const { effects, scene } = open();
+  effects.ownMuzzle = high;
+  effects.shot(high, new V(0, 50, -90));
+  effects.shot(new V(4, 50, -1), new V(0, 50, -90));
+  const brightness = (aim: number) => {
+    effects.ownAim = aim;
+    effects.update(0);
+    const flames = scene.children.find((child) => child instanceof InstancedMesh && child.count === 2);
+    const { array } = (flames as InstancedMesh).geometry.getAttribute('color');
+    return [array[3], array[7]];
+  };
+  expect(brightness(0)).toEqual([1, 1]);
+  const [own, other] = brightness(1);
+  expect(own).toBeLessThan(0.1);
+  expect(other).toBe(1);
+});
+
 it('emits less when many particles are live, and stays within bounds', () => {
   const { effects } = open();
   effects.burst(high, 'dirt', 701, 1, 1);

@@ -42,6 +42,10 @@ export class Effects implements Shown {
   set ownMuzzle(at: V | undefined) {
     this.#flashes.ownMuzzle = at;
   }
+  /** How far the viewer aims down the sights, 0 to 1. */
+  set ownAim(amount: number) {
+    this.#flashes.ownAim = amount;
+  }
 
   burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void {
     this.#particles.emit(at, kind, count, spread, up, options);

@@ -1,23 +1,28 @@
 // Muzzle flashes and fireballs.
+import { lerp } from '#core/math.ts';
 import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import {
   type BufferGeometry,
   Color,
   IcosahedronGeometry,
+  type Material,
   Matrix4,
   MeshBasicMaterial,
   type Object3D,
-  Vector3,
+  PlaneGeometry,
 } from '#scene/three.ts';
 import { InstanceBatch } from './instanceBatch.ts';
 import { LifetimePool } from './lifetimePool.ts';
+import { muzzleFlashMaterial } from './muzzleFlashMaterial.ts';
 
 const MAX_FLASHES = 128;
 /** Initial radius, in metres. */
 const RADIUS = 0.12;
 /** A shot this close to the viewer's muzzle is the viewer's, which on a server arrives a little later. */
 const OWN_METRES = 1;
+/** The size and opacity of the viewer's own flash behind the sights, where it must not hide the target. */
+const AIMED = { size: 0.6, opacity: 0.035 };
 
 /** One of a flash's nested shells; `size` is a fraction of the flash's. Colours are HDR, bright enough to bloom. */
 interface Shell {
@@ -33,7 +38,7 @@ const shell = (size: number, color: number, glow: number): Shell => ({
   size,
   color: new Color(color).multiplyScalar(glow),
 });
-const MUZZLE: FlashStyle = { life: 0.06, shells: [shell(1, 0xffd27a, 5)] };
+const MUZZLE: FlashStyle = { life: 0.06, shells: [shell(2.3, 0xff8a2a, 5)] };
 const FIREBALL: FlashStyle = {
   life: 0.45,
   shells: [shell(1, 0xff7a1f, 1.5), shell(0.78, 0xffb347, 2), shell(0.5, 0xffe6a0, 3)],
@@ -69,20 +74,25 @@ export class Flashes {
   readonly live = new LifetimePool<Flash>(MAX_FLASHES, newFlash);
   /** The muzzle of the viewer's gun in first person, which the recoil has moved since the shot. */
   ownMuzzle: V | undefined;
-  readonly #stars: InstanceBatch;
+  /** How far the viewer aims down the sights, 0 to 1. */
+  ownAim = 0;
+  readonly #flames: InstanceBatch;
   readonly #spheres: InstanceBatch;
 
   constructor(scene: Object3D) {
-    const instances = (geometry: BufferGeometry) => {
-      const style = { vertexColors: true, transparent: true, depthWrite: false };
-      return new InstanceBatch(scene, geometry, new MeshBasicMaterial(style), MAX_FLASHES * 3);
-    };
-    this.#stars = instances(star());
-    this.#spheres = instances(new IcosahedronGeometry(1, 1));
+    const instances = (geometry: BufferGeometry, material: Material) =>
+      new InstanceBatch(scene, geometry, material, MAX_FLASHES * 3);
+    this.#flames = instances(new PlaneGeometry(2, 2), muzzleFlashMaterial());
+    const glow = new MeshBasicMaterial({ vertexColors: true, transparent: true, depthWrite: false });
+    this.#spheres = instances(new IcosahedronGeometry(1, 1), glow);
   }
 
   muzzle(at: V): void {
-    this.#add(at, MUZZLE, 0, (this.ownMuzzle?.distanceTo(at) ?? Number.POSITIVE_INFINITY) < OWN_METRES);
+    const flash = this.#add(at, MUZZLE);
+    if (!flash) return;
+    // It always faces the camera.
+    flash.axis.set(0, 0, 1);
+    flash.isOwn = (this.ownMuzzle?.distanceTo(at) ?? Number.POSITIVE_INFINITY) < OWN_METRES;
   }
 
   fireball(at: V, growth: number): void {
@@ -92,52 +102,40 @@ export class Flashes {
   show(): void {
     for (const { style, position, life, growth, axis, angle, isOwn } of this.live.list) {
       if (isOwn && this.ownMuzzle) position.copy(this.ownMuzzle);
+      const aim = isOwn ? this.ownAim : 0;
       const left = life / style.life;
-      const radius = RADIUS * (1 + growth * (1 - left));
+      const radius = RADIUS * (1 + growth * (1 - left)) * lerp(1, AIMED.size, aim);
       for (const { size, color } of style.shells) {
         transform
           .makeRotationAxis(axis, angle)
           .scale(scale.setScalar(radius * size))
           .setPosition(position);
-        (style === MUZZLE ? this.#stars : this.#spheres).add(transform, color, left);
+        (style === MUZZLE ? this.#flames : this.#spheres).add(
+          transform,
+          color,
+          left * lerp(1, AIMED.opacity, aim),
+        );
       }
     }
-    this.#stars.show();
+    this.#flames.show();
     this.#spheres.show();
   }
 
   dispose(): void {
-    this.#stars.dispose();
+    this.#flames.dispose();
     this.#spheres.dispose();
   }
 
-  #add(at: V, style: FlashStyle, growth: number, isOwn = false): void {
+  #add(at: V, style: FlashStyle, growth = 0): Flash | undefined {
     const flash = this.live.add();
-    if (!flash) return;
+    if (!flash) return undefined;
     flash.style = style;
     flash.position.copy(at);
     flash.life = style.life;
     flash.growth = growth;
     flash.axis.randomDirection();
     flash.angle = rand(0, Math.PI);
-    flash.isOwn = isOwn;
+    flash.isOwn = false;
+    return flash;
   }
-}
-
-/** A sphere with twelve spikes. */
-function star(): BufferGeometry {
-  const tips = new IcosahedronGeometry(1, 0).getAttribute('position');
-  const geometry = new IcosahedronGeometry(1, 1);
-  const points = geometry.getAttribute('position');
-  const point = new Vector3();
-  const tip = new Vector3();
-  for (let i = 0; i < points.count; i++) {
-    point.fromBufferAttribute(points, i);
-    let nearest = -1;
-    for (let n = 0; n < tips.count; n++)
-      nearest = Math.max(nearest, point.dot(tip.fromBufferAttribute(tips, n)));
-    point.multiplyScalar(nearest > 0.99 ? 1.35 : 0.4);
-    points.setXYZ(i, point.x, point.y, point.z);
-  }
-  return geometry;
 }

@@ -3,7 +3,6 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { BoatType } from '#content/stock/boats.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { Disposal } from '#core/disposal.ts';
-import type { V } from '#core/vector.ts';
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group, type Object3D } from '#scene/three.ts';
@@ -41,10 +40,13 @@ const OPEN_SEA_FLOOR_METRES = -8;
 
 const viewerGun = newGunPose();
 
-function viewerMuzzle(characters: readonly CharacterState[]): V | undefined {
+/** Keeps the viewer's muzzle flash at the muzzle in first person. */
+function followMuzzle(effects: Effects, characters: readonly CharacterState[]): void {
   const viewer = characters.find(({ isViewer }) => isViewer);
   const isShown = viewer?.alive && !viewer.inVehicle && viewer.firingView === 'first';
-  return isShown && viewer.item.def.kind === 'gun' ? gunPose(viewer, 'first', viewerGun).muzzle : undefined;
+  const hasGun = isShown && viewer.item.def.kind === 'gun';
+  effects.ownMuzzle = hasGun ? gunPose(viewer, 'first', viewerGun).muzzle : undefined;
+  effects.ownAim = hasGun ? viewer.aimT : 0;
 }
 
 /** Renders a world on a stage. Everything hangs under one root node and is disposed with it. */
@@ -178,7 +180,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     for (const vehicle of world.vehicles) extendLandingGear(vehicle);
     this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
-    if (this.#effects) this.#effects.ownMuzzle = viewerMuzzle(world.characters);
+    if (this.#effects) followMuzzle(this.#effects, world.characters);
     world.effects.update(dt);
     const { x, z } = this.stage.camera.position;
     adaptFog(this.stage, world.map.heightAt(x, z));
