@@ -10,6 +10,7 @@ const VIEWPOINTS: Readonly<Record<string, FreeCamera>> = {
   rooftop: { from: [-44, 1.7, 2], to: [0, 6, 80], fov: 65 },
   beach: { from: [132, 1.8, 188], to: [70, 9, 110] },
   air: { from: [-190, 60, 270], to: [10, 6, 20], fov: 48 },
+  bay: { from: [180, 150, 180], to: [75, 0, 240], fov: 70 },
   jet: { from: [-120, 150, 250], to: [60, 0, -40], fov: 70 },
 };
 const HOURS = { dawn: 6.6, noon: 12, dusk: 18.6, night: 22.5 };

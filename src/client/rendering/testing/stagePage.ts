@@ -108,12 +108,12 @@ const stages = {
     const stage = open({ graphicsPreset: preset });
     applyWorldLighting(stage, { ...LIGHTING_DEFAULTS, sun: 0, fogNear: 3000, fogFar: 4000 });
     const ocean = createOcean(stage.scene);
-    ocean.setSeabed(() => -5, { minX: -1000, maxX: 350, minZ: -1000, maxZ: 1000 });
+    ocean.setSeabed(() => -5, { minX: -1000, maxX: 300, minZ: -1000, maxZ: 1000 });
     stage.camera.position.set(0, 500, 0);
     stage.camera.up.set(0, 0, -1);
     stage.camera.lookAt(0, 0, 0);
     ocean.update(0, 0);
-    const colors = [0, -300, 600].map((x) => {
+    const colors = [0, -300, 900].map((x) => {
       stage.camera.position.x = x;
       stage.render();
       return colorOf(stage, 0.45, 0.45, 0.55, 0.55);

@@ -18,7 +18,7 @@ export type Seabed = (x: number, z: number) => number;
 /** Larger maps are sampled more coarsely. */
 const MAX_SAMPLES = 256;
 /** Beyond the map's bounds the sea deepens over this distance, in metres. */
-const SHELF_WIDTH = 250;
+const SHELF_WIDTH = 400;
 
 const UNBOUNDED = [0, 0, 1e6, 1e6] as const;
 
@@ -41,7 +41,9 @@ float mapDepth( vec2 place ) {
 
 /** 0 on the map, 1 far out at sea. */
 float offshore( vec2 place ) {
-  return smoothstep( 0.0, ${SHELF_WIDTH}.0, length( max( abs( place - mapArea.xy ) - mapArea.zw, 0.0 ) ) );
+  float distance = length( max( abs( place - mapArea.xy ) - mapArea.zw, 0.0 ) );
+  // Slow at first: the colour hardly changes any more where the water is deep.
+  return pow( min( 1.0, distance / ${SHELF_WIDTH}.0 ), 3.0 );
 }
 `;
 
