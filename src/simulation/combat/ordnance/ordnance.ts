@@ -19,7 +19,7 @@ export interface OrdnanceRecord extends FlightRecord {
   readonly weapon: string | undefined;
 }
 
-const MAX_FLIGHT_SECONDS = 12;
+export const MAX_FLIGHT_SECONDS = 12;
 /** The chance per step that a rocket leaves a puff. */
 const TRAIL_CHANCE = 0.7;
 const TRAIL_SMOKE = { size: 1.6, gravity: -0.5, life: 0.8 };

@@ -61,12 +61,19 @@ export function towardAimPoint(vehicle: VehicleState, { occupant }: VehicleSeat,
 }
 
 /** Where the occupant sees the vehicle: a remote player sees it late. */
-const seenHull = (vehicle: VehicleState, { occupant }: VehicleSeat): HullPlacement =>
+const seenHull = (vehicle: VehicleState, occupant: CharacterState | undefined): HullPlacement =>
   (occupant && vehicle.world.seenBy?.(occupant)?.hull(vehicle)) ?? vehicle.group;
 
+/** The hull that a weapon fires from. Bullets hit what the shooter sees, so they start where the shooter sees it. */
+export const firingHull = (
+  vehicle: VehicleState,
+  shooter: CharacterState,
+  { def }: SeatWeapon,
+): HullPlacement => (def.kind === 'hitscan' ? seenHull(vehicle, shooter) : vehicle.group);
+
 /** The direction of a gun that is fixed to the hull. */
-export const alongHull = (vehicle: VehicleState, seat: VehicleSeat, out: V): V =>
-  out.set(0, 0, 1).applyQuaternion(seenHull(vehicle, seat).quaternion);
+export const alongHull = (vehicle: VehicleState, { occupant }: VehicleSeat, out: V): V =>
+  out.set(0, 0, 1).applyQuaternion(seenHull(vehicle, occupant).quaternion);
 
 export function fire(vehicle: VehicleState, seat: VehicleSeat, weapon: SeatWeapon): void {
   const shooter = seat.occupant;
@@ -75,8 +82,8 @@ export function fire(vehicle: VehicleState, seat: VehicleSeat, weapon: SeatWeapo
   const { def } = weapon;
   const pos = vehicle.muzzle(weapon, new V());
   if (def.kind === 'hitscan') {
-    // Bullets hit what the shooter sees, so they start where the shooter sees the muzzle.
-    const origin = fromHullSpace(seenHull(vehicle, seat), toHullSpace(vehicle.group, pos, new V()), new V());
+    const local = toHullSpace(vehicle.group, pos, new V());
+    const origin = fromHullSpace(firingHull(vehicle, shooter, weapon), local, new V());
     const direction = vehicle.fireDirection(seat, weapon, origin, new V());
     const { point, effect } = fireBullet(vehicle, shooter, def, origin, direction);
     world.effects.shot(pos, point, effect, false);

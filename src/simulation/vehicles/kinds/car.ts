@@ -2,10 +2,10 @@ import type { CarSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { approach, approachAngle, clamp } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { type Object3D, Quaternion } from '#scene/three.ts';
-import { aimAngle } from '../base/crew.ts';
 import { turnFromRest } from '../base/hullModel.ts';
 import { type CameraState, smoothCamera } from '../base/seatCamera.ts';
 import { alongHull } from '../base/seatWeapons.ts';
+import { turretAngles } from '../base/turretAim.ts';
 import { Vehicle } from '../base/vehicle.ts';
 import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
 import { driveCar } from '../fallback/driveCar.ts';
@@ -49,12 +49,12 @@ export class Car extends Vehicle<CarSpec> {
   }
 
   override aimParts(dt: number): void {
-    const gunner = this.parts.turret && this.seats.find(isManned)?.occupant;
-    if (gunner) {
+    const seat = this.parts.turret && this.seats.find(isManned);
+    if (seat?.occupant) {
+      const { yaw, pitch } = turretAngles(this, seat.occupant, seat.weapons[0], dt);
       const rate = this.def.turretRate ?? DEFAULT_TURRET_RATE;
-      const elevation = clamp(gunner.pitch, BARREL.min, BARREL.max);
-      this.turretYaw = approachAngle(this.turretYaw, aimAngle(this, gunner), rate * dt);
-      this.barrelPitch = approach(this.barrelPitch, elevation, BARREL.rate * dt);
+      this.turretYaw = approachAngle(this.turretYaw, yaw, rate * dt);
+      this.barrelPitch = approach(this.barrelPitch, clamp(pitch, BARREL.min, BARREL.max), BARREL.rate * dt);
     }
     this.poseParts(dt);
   }

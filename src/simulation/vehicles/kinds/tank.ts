@@ -2,6 +2,7 @@ import type { TankSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { approach, approachAngle, clamp, wrapAngle } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import { aimAngle } from '../base/crew.ts';
+import { turretAngles } from '../base/turretAim.ts';
 import { Vehicle } from '../base/vehicle.ts';
 import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
 import { driveTank } from '../fallback/driveTank.ts';
@@ -11,6 +12,9 @@ const BARREL = { min: -0.12, max: 0.35, rate: 1 };
 const MACHINE_GUN = { min: -0.35, max: 0.6 };
 /** Radians between the turret and the view within which the cannon fires. */
 const MAX_AIM_ERROR = 0.25;
+
+/** Whether it fires along the barrel. */
+const isCannon = ({ id }: SeatWeapon): boolean => id === 'tankCannon';
 
 /** A tracked vehicle. The driver also aims the main gun; the second seat aims the machine gun on the turret. */
 export class Tank extends Vehicle<TankSpec> {
@@ -27,13 +31,13 @@ export class Tank extends Vehicle<TankSpec> {
   }
 
   override aimParts(dt: number): void {
-    const { driver } = this;
+    const { driver, seats } = this;
     if (driver) {
-      const elevation = clamp(driver.pitch, BARREL.min, BARREL.max);
-      this.turretYaw = approachAngle(this.turretYaw, aimAngle(this, driver), this.def.turretRate * dt);
-      this.barrelPitch = approach(this.barrelPitch, elevation, BARREL.rate * dt);
+      const { yaw, pitch } = turretAngles(this, driver, seats[0]?.weapons.find(isCannon), dt);
+      this.turretYaw = approachAngle(this.turretYaw, yaw, this.def.turretRate * dt);
+      this.barrelPitch = approach(this.barrelPitch, clamp(pitch, BARREL.min, BARREL.max), BARREL.rate * dt);
     }
-    const gunner = this.seats[1]?.occupant;
+    const gunner = seats[1]?.occupant;
     if (gunner) {
       this.mgYaw = wrapAngle(aimAngle(this, gunner) - this.turretYaw);
       this.mgPitch = clamp(gunner.pitch, MACHINE_GUN.min, MACHINE_GUN.max);
@@ -50,12 +54,12 @@ export class Tank extends Vehicle<TankSpec> {
 
   override fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V {
     const { barrel } = this.parts;
-    if (weapon.id === 'tankCannon' && barrel) return barrel.getWorldDirection(out);
+    if (isCannon(weapon) && barrel) return barrel.getWorldDirection(out);
     return super.fireDirection(seat, weapon, origin, out);
   }
 
   override canFire({ occupant }: VehicleSeat, weapon: SeatWeapon): boolean {
-    if (weapon.id !== 'tankCannon') return true;
+    if (!isCannon(weapon)) return true;
     return !!occupant && Math.abs(wrapAngle(aimAngle(this, occupant) - this.turretYaw)) <= MAX_AIM_ERROR;
   }
 }

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { yawFromDir } from '#core/math.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
+import { kitMap } from '../../testing/kitMap.ts';
+import { openGround } from '../testing/openGround.ts';
+import type { Vehicle } from './vehicle.ts';
+
+/** Metres from the middle of the map to the edge of the slope on which the vehicle stands. */
+const SLOPE_EDGE = 6;
+
+/** A vehicle in the middle of a plain, with a player at its gun. */
+async function gunnery(type: string, [slopeX, slopeZ]: readonly [number, number] = [0, 0]) {
+  const heightAt = (x: number, z: number): number =>
+    Math.max(Math.abs(x), Math.abs(z)) < SLOPE_EDGE ? x * slopeX + z * slopeZ : 0;
+  const world = await openGround({ physics: false, map: kitMap(() => {}, { heightAt, size: 100 }) });
+  const vehicle = world.spawn<Vehicle & { turretYaw: number; barrelPitch: number }>(type);
+  while (!vehicle.freeSeat()?.weapons.length) world.crew(vehicle);
+  const gunner = world.crew(vehicle);
+  world.setPlayer(gunner, { update() {} });
+  const { height } = vehicle.seats[gunner.vseat!]!.def.camera;
+  /** Turns the view of the camera above the vehicle until the crosshair is on a point. */
+  const aimAt = (point: Vector3Like): void => {
+    const { x, y, z } = new V().copy(point).sub(vehicle.pos);
+    gunner.yaw = yawFromDir(x, z);
+    gunner.pitch = Math.atan2(y - height, Math.hypot(x, z));
+    gunner.aimPoint?.copy(point);
+  };
+  return { world, vehicle, gunner, aimAt };
+}
+
+test.each([
+  ['tank', [0, 0], [20, 30, 40, 60, 90]],
+  ['tank', [0.1, -0.1], [20, 90]],
+  ['test.tank', [0, 0], [20, 90]],
+])('the shells of a %s on a slope of %j land under the crosshair', async (type, slope, distances) => {
+  const { world, gunner, aimAt } = await gunnery(type, [slope[0]!, slope[1]!]);
+  const hits: V[] = [];
+  world.events.on('explosion', ({ pos }) => hits.push(pos));
+  for (const distance of distances) {
+    const target = new V(0.6 * distance, 0, 0.8 * distance);
+    aimAt(target);
+    world.pass(3);
+    gunner.input.fire = true;
+    world.pass(1 / 60);
+    gunner.input.fire = false;
+    world.pass(1);
+    expect(hits.pop()?.distanceTo(target), `at ${distance} m`).toBeLessThan(0.5);
+  }
+});
+
+test("an armoured car's gun points at the crosshair", async () => {
+  const { world, vehicle, gunner, aimAt } = await gunnery('test.apc');
+  const { weapons } = vehicle.seats[gunner.vseat!]!;
+  for (const distance of [8, 20, 90]) {
+    const target = new V(0.6 * distance, 1, 0.8 * distance);
+    aimAt(target);
+    world.pass(2);
+    const muzzle = vehicle.muzzle(weapons[0]!, new V());
+    const direction = vehicle.fireDirection(vehicle.seats[1]!, weapons[0]!, muzzle, new V());
+    const miss = target.sub(muzzle).cross(direction).length();
+    expect(miss, `at ${distance} m`).toBeLessThan(0.1);
+  }
+});

@@ -1,0 +1,85 @@
+// Points a turret's barrel at what its gunner aims at.
+import { PHYSICS } from '#content/stock/physics.ts';
+import { clamp, wrapAngle } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import { type Object3D, Quaternion } from '#scene/three.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
+import { MAX_FLIGHT_SECONDS } from '../../combat/ordnance/ordnance.ts';
+import { aimAngle } from './crew.ts';
+import { fromHullSpace } from './hullModel.ts';
+import { firingHull } from './seatWeapons.ts';
+import type { SeatWeapon, VehicleState } from './vehicleState.ts';
+
+/** Radians: the turret relative to the hull, and the barrel's elevation. */
+interface TurretAngles {
+  readonly yaw: number;
+  readonly pitch: number;
+}
+
+/** Radians between the view and the turret. A tank's cannon doesn't fire far from the view. */
+const MAX_OFFSET = 0.24;
+/** Metres. For what is farther away, such as the sky, the barrel is raised no further. */
+const MAX_RANGE = 300;
+
+const target = new V();
+const pivot = new V();
+const trunnion = new V();
+const muzzle = new V();
+const inverse = new Quaternion();
+
+/**
+ * The angles at which the weapon hits what is under a player's crosshair. The camera stands above the gun, so the view's
+ * own angles would miss it. An NPC's view already points the gun.
+ */
+export function turretAngles(
+  vehicle: VehicleState,
+  gunner: CharacterState,
+  weapon: SeatWeapon | undefined,
+  dt: number,
+): TurretAngles {
+  const view = { yaw: aimAngle(vehicle, gunner), pitch: gunner.pitch };
+  const { group, anchors, parts } = vehicle;
+  const { turret, barrel } = parts;
+  if (!gunner.isPlayer || !gunner.aimPoint || !weapon || !turret || !barrel) return view;
+
+  fromHullSpace(firingHull(vehicle, gunner, weapon), placeIn(group, turret, pivot), pivot);
+  placeIn(turret, barrel, trunnion);
+  placeIn(barrel, anchors[weapon.id] ?? anchors[weapon.def.from] ?? barrel, muzzle);
+  const reach = trunnion.z + muzzle.z;
+  target.subVectors(gunner.aimPoint, pivot);
+
+  const [x, z] = [-Math.sin(gunner.yaw), -Math.cos(gunner.yaw)];
+  const distance = target.x * x + target.z * z;
+  // Beside the barrel, small movements of the crosshair would swing it.
+  const ahead = Math.max(distance, 2 * reach);
+  const aside = target.x * z - target.z * x;
+  // The crosshair left it while a menu was open, or has yet to set it.
+  if (distance < -reach || Math.abs(aside) > ahead / 2) return view;
+  target.x += x * (ahead - distance);
+  target.z += z * (ahead - distance);
+  target.y += drop(weapon, target.length() - reach, dt);
+  target.applyQuaternion(inverse.copy(group.quaternion).conjugate());
+
+  const offset = wrapAngle(angleTo(target.x, target.z, trunnion.x + muzzle.x) - view.yaw);
+  const fromTrunnion = Math.hypot(target.x, target.z) - trunnion.z;
+  return {
+    yaw: view.yaw + clamp(offset, -MAX_OFFSET, MAX_OFFSET),
+    pitch: angleTo(target.y - trunnion.y, fromTrunnion, muzzle.y),
+  };
+}
+
+/** Writes where a node is in the space of another. */
+const placeIn = (space: Object3D, node: Object3D, out: V): V =>
+  space.worldToLocal(node.getWorldPosition(out));
+
+/** The angle of a line to a point from a pivot that it passes at an offset. */
+const angleTo = (across: number, ahead: number, offset: number): number =>
+  Math.atan2(across, ahead) - Math.asin(clamp(offset / (Math.hypot(across, ahead) || 1), -1, 1));
+
+/** Metres that a shell falls on its way, in steps of `dt`. */
+function drop({ def }: SeatWeapon, distance: number, dt: number): number {
+  if (def.kind !== 'shell' || def.inherit) return 0;
+  const range = clamp(distance, 1, MAX_RANGE);
+  const flight = Math.min(range / def.speed, MAX_FLIGHT_SECONDS);
+  return (0.5 * (def.gravity ?? PHYSICS.ordnanceGravity) * flight * (flight + dt) * distance) / range;
+}
