@@ -103,7 +103,7 @@ test('tells how to sit down in a boat and how to steer it, with the keys of the 
   });
   await game.step(0.1);
   expect(await shown(game, 'seatHint', 'prompt', 'vehHint')).toEqual([
-    'HLook at the free seat to sit and steer',
+    'HLook at the seat to sit and steer',
     null,
     null,
   ]);

@@ -164,6 +164,19 @@ test('every page is reached by keyboard and is accessible; broken packages are n
   }
 });
 
+test('on a small screen, the Character Workshop keeps all buttons of the character in view', async () => {
+  const { page } = await openGame({ size: [1366, 768] });
+  await button(page, 'Character Workshop').click();
+  await button(page, 'Equip Cap').click();
+  await page.getByText('Cap equipped.').waitFor();
+  await button(page, 'Equip Boots').evaluate((item) => item.scrollIntoView({ block: 'center' }));
+  const isInView = await button(page, 'Remove all gear').evaluate((last) => {
+    const { x, y, width, height } = last.getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + height - 1) === last;
+  });
+  expect(isInView).toBe(true);
+});
+
 test('the Character Workshop dresses, turns and animates its character, and keeps the outfit', async () => {
   const game = await openGame({ size: [1280, 800] });
   const { page } = game;

@@ -68,7 +68,7 @@ export function drawPrompts({ playing, preferences }: HudWorld, player: Characte
 function seatAdvice({ seats }: RideableBoat): string | undefined {
   const free = seats.filter(({ occupant }) => !occupant);
   if (free.length === 0) return undefined;
-  const seat = free.length === 1 ? 'the free seat' : 'a seat';
+  const seat = seats.length === 1 ? 'the seat' : 'a free seat';
   return `Look at ${seat} to sit${free.some(({ helm }) => helm) ? ' and steer' : ''}`;
 }
 
