@@ -54,6 +54,22 @@ export class OrientedRect {
     );
   }
 
+  /** Rectangles that only touch don't overlap. */
+  overlaps(other: OrientedRect): boolean {
+    return !this.#isBeside(other) && !other.#isBeside(this);
+  }
+
+  /** Whether a line along one of this rectangle's sides separates the two. */
+  #isBeside({ cx, cz, ux, uz, halfLen, halfWid }: OrientedRect): boolean {
+    const { along, across } = this.toLocal(cx, cz);
+    const cos = Math.abs(ux * this.ux + uz * this.uz);
+    const sin = Math.abs(ux * this.uz - uz * this.ux);
+    return (
+      Math.abs(along) >= this.halfLen + halfLen * cos + halfWid * sin ||
+      Math.abs(across) >= this.halfWid + halfLen * sin + halfWid * cos
+    );
+  }
+
   /** Pushes a circle of radius `r` at (p.x, p.z) out of the rectangle; returns whether it moved. */
   pushOutCircle(p: { x: number; z: number }, r: number): boolean {
     const dx = p.x - this.cx;

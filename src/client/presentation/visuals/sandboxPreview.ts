@@ -4,6 +4,7 @@ import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
 import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
+import { outlineOf, vehicleOf } from '#game/sandbox/tools/vehicleHull.ts';
 import type { World } from '#game/world/world.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -48,6 +49,12 @@ export class SandboxPreview {
     preview.position.copy(base).y += height / 2;
     preview.rotation.set(0, yaw, 0);
     preview.scale.fromArray(isExact ? size : [2 * radius, height, 2 * radius]);
+    const vehicle = vehicleOf(this.#world, entry);
+    if (vehicle) {
+      const outline = outlineOf(vehicle, base, yaw);
+      preview.position.copy(outline.centre);
+      preview.scale.copy(outline.size);
+    }
     preview.material.wireframe = true;
     preview.material.color.setHex(problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.spawn);
     preview.visible = true;

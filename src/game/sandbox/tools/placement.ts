@@ -11,6 +11,7 @@ import { type Quaternion, Ray } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 import { headingOf, quaternionToEuler } from '#simulation/objects/state/pose.ts';
+import { isLostAtSea } from '#simulation/vehicles/base/sea.ts';
 import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
 import {
   boxContains,
@@ -24,6 +25,7 @@ import {
 import { looseTop } from './looseThings.ts';
 import { pieceSpot } from './pieceSpots.ts';
 import type { Aim } from './pieceSupports.ts';
+import { hullObstacle, vehicleOf } from './vehicleHull.ts';
 
 // All in metres.
 const AIM_RANGE = 80;
@@ -82,12 +84,18 @@ const sightOf = (character: Character): Ray =>
   new Ray(character.eyeWorld(new V()), character.lookDir(new V()));
 
 /** Where a character's tool gun puts an entry. Boats go on the water that is aimed at, and loose things on others. */
-export function entrySpot(world: World, character: Character, { kind, previewObject }: SpawnEntry): Spot {
+export function entrySpot(world: World, character: Character, entry: SpawnEntry): Spot {
+  const { kind, previewObject } = entry;
   const isLoose = previewObject ? previewObject.physics.mode === 'dynamic' : LOOSE_KINDS.includes(kind);
   const top = isLoose && topAimedAt(world, character);
   if (top) return { base: top, yaw: character.yaw + Math.PI };
   if (previewObject) return objectSpot(world, character, previewObject);
-  return { base: toolSurface(world, character, kind === 'boat'), yaw: character.yaw + Math.PI };
+  const yaw = character.yaw + Math.PI;
+  const base = toolSurface(world, character, kind === 'boat');
+  const vehicle = vehicleOf(world, entry);
+  // On the sea floor, nobody would see that the preview is red.
+  const isLost = vehicle && isLostAtSea(world, vehicle.kind, base);
+  return { base: isLost ? toolSurface(world, character, true) : base, yaw };
 }
 
 /** The top of a loose thing, other than the moved one whose middle is at `moved`. */
@@ -233,7 +241,11 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   if (definition && isPiece && isPieceAt(world, { definition, base: point, yaw })) {
     return 'Something is built here already';
   }
+  const vehicle = vehicleOf(world, entry);
+  if (vehicle && isLostAtSea(world, vehicle.kind, point)) return 'This vehicle would sink here';
   if (standing === 'free' && isNearWall(world, point, radius, height)) return 'Too close to a wall';
+  const obstacle = vehicle && hullObstacle(world, vehicle, point, yaw);
+  if (obstacle) return `Too close to a ${obstacle}`;
   const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
     pos.distanceTo(point) < radius + size;
   if (!isPiece && characters.some((c) => c.alive && !c.removed && blocks(c, c.radius))) {

@@ -56,6 +56,11 @@ test('placement names what is in the way', async () => {
     ['prop:crate', [0, 0, -4.5], 'Too close to a wall'],
     ['prop:crate', [0.8, 0, 0], 'Too close to a person'],
     ['prop:crate', [21, 0, -20], 'Too close to a vehicle'],
+    ['vehicle:heli', [20, 0, -11], 'Too close to a vehicle'],
+    ['vehicle:heli', [0, 0, -0.5], 'Too close to a wall'],
+    ['vehicle:heli', [-15, 0, -0.5], ''],
+    ['vehicle:heli', [0, -8, 20], 'This vehicle would sink here'],
+    ['vehicle:tank', [0, -8, 20], ''],
     ['boat:rowboat', [20, 0, -5], 'Rowboats need water'],
     ['boat:rowboat', [0, 0, 20], ''],
     ['boat:rowboat', [-30, 0, -5], ''],
@@ -85,6 +90,19 @@ test('boats go onto the water that is aimed at, and not into dry hollows', async
         : { ocean, z: expect.any(Number), problem: 'Rowboats need water' },
     );
   }
+});
+
+test('a helicopter is refused on the sea, and its preview stays above the water', async () => {
+  const heights = Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 0 : -8));
+  const terrain = { ...newMap({ size: 128 }).data.terrain, heights };
+  const { world, player, tools, spawn, said } = await setUp({}, undefined, {
+    mapData: { ocean: true, terrain },
+  });
+  Object.assign(player, anglesTo(player, [0, 0, 20]));
+  tools.selected = 'vehicle:heli';
+  tools.place();
+  expect([said(), spawn.mock.calls]).toEqual(['This vehicle would sink here', []]);
+  expect(entrySpot(world, player, spawnRegistry.get('vehicle:heli') as SpawnEntry).base.y).toBe(0);
 });
 
 test('a held button places once', async () => {

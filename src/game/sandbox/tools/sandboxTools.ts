@@ -125,7 +125,8 @@ export class SandboxTools implements ToolGunState {
     const ask = () => this.mode.spawnProblem?.(this.participant, copyOfEntry(entry), point.clone());
     const { world, character } = this;
     const { previewObject } = entry;
-    const yaw = character && previewObject && yawAt(world, character, previewObject, point);
+    const facing = character && character.yaw + Math.PI;
+    const yaw = character && previewObject ? yawAt(world, character, previewObject, point) : facing;
     const problem = placementProblem(world, entry, point, yaw);
     return problem || String(this.#hook('spawnProblem', ask) || '');
   }

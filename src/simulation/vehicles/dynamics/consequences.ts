@@ -6,13 +6,11 @@ import { Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
 import { inBox } from '../base/hitBoxes.ts';
-import { isSea } from '../base/sea.ts';
+import { isLostAtSea } from '../base/sea.ts';
 import type { Vehicle } from '../base/vehicle.ts';
 import type { VehicleEntry } from '../host/vehicleEntry.ts';
 
 const CRASH_COOLDOWN_SECONDS = 0.35;
-/** Metres above the water at which a vehicle is lost. */
-const DITCHING_HEIGHT = 0.25;
 /** Metres: the tested point above a character's feet, and the margins around the hit box. */
 const RUN_OVER = { height: 0.6, margin: 0.4, verticalMargin: 0.5 };
 const RUN_OVER_IMPULSE = 10;
@@ -41,10 +39,7 @@ export function applyConsequences(
 ): void {
   const { world, kind } = vehicle;
   crash(entry, vehicle, dt);
-  const { x, y, z } = entry.state.position;
-  if (kind !== 'tank' && isSea(world, x, z) && y < world.waveHeight(x, z) + DITCHING_HEIGHT) {
-    vehicle.destroy(undefined);
-  }
+  if (isLostAtSea(world, kind, entry.state.position)) vehicle.destroy(undefined);
   if (pedestrians.length > 0 && (kind === 'tank' || kind === 'car')) runOver(entry, vehicle, pedestrians);
 }
 
