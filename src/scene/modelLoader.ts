@@ -1,4 +1,4 @@
-import type { LoadingManager, WebGLRenderer } from 'three';
+import type { LoadingManager, Mesh, WebGLRenderer } from 'three';
 import { DRACO_GLTF_CONFIG, DRACOLoader } from 'three/addons/loaders/DRACOLoader.js';
 import {
   type GLTF,
@@ -9,6 +9,7 @@ import {
 import { isRecord } from '#core/plainData.ts';
 import { meshoptDecoder } from './meshoptDecoder.ts';
 import { TextureTranscoder } from './textureTranscoder.ts';
+import { repairDirections } from './vertexDirections.ts';
 
 /** Decoder workers per compression format; few, so that decoding doesn't starve the game. */
 const MAX_WORKERS = 2;
@@ -26,6 +27,17 @@ const keepOriginalNames = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
   },
 });
 
+const repairGeometry = (): GLTFLoaderPlugin => ({
+  name: 'repair-geometry',
+  async afterRoot({ scenes }) {
+    for (const scene of scenes) {
+      scene.traverse((node) => {
+        if ((node as Partial<Mesh>).isMesh) repairDirections((node as Mesh).geometry);
+      });
+    }
+  },
+});
+
 /**
  * Loads every model of the program: glTF 2.0 files whose geometry, animations and textures may be compressed. The
  * decoders are shared and loaded lazily.
@@ -37,6 +49,7 @@ export class ModelLoader extends GLTFLoader {
     this.setDRACOLoader(draco);
     this.setMeshoptDecoder(meshoptDecoder);
     this.register(keepOriginalNames);
+    this.register(repairGeometry);
   }
 
   override parse(

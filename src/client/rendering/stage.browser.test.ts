@@ -7,6 +7,11 @@ interface Hut {
   calls: number;
 }
 
+interface Spot {
+  tile: number[];
+  wall: number[];
+}
+
 let opened: Awaited<ReturnType<typeof openSourcePage>>;
 const complaints: string[] = [];
 beforeAll(async () => {
@@ -62,6 +67,13 @@ test('ambient occlusion darkens the foot of a wall, and no flat ground', async (
   const { ground, foot } = await ask<{ ground: number[]; foot: number }>('occlusion()');
   expect(foot).toBeGreaterThan(8);
   expect(Math.max(...ground)).toBeLessThan(7);
+});
+
+test('the black spot of a broken model stays as small as it is', async () => {
+  const [sound, broken] = [await ask<Spot>('tangents(1)'), await ask<Spot>('tangents(0)')];
+  expect(apart(sound.tile, sound.wall)).toBeLessThan(4);
+  expect(apart(broken.tile, [0, 0, 0])).toBeLessThan(4);
+  expect(apart(broken.wall, sound.wall)).toBeLessThan(2);
 });
 
 test('surfacing gives back the world’s own fog', async () => {

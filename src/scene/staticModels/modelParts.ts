@@ -1,6 +1,7 @@
 // The geometry of a model file as it is placed: in metres, centred, standing on the ground.
 import type { SourceMesh } from '#scene/modelFiles/sourceMesh.ts';
-import { type Material, Matrix3 } from '#scene/three.ts';
+import { BufferAttribute, type Material, Matrix3 } from '#scene/three.ts';
+import { repairNormals } from '#scene/vertexDirections.ts';
 import { partBounds } from './partBounds.ts';
 import type { ModelPart, ModelRayGrid } from './staticModel.ts';
 
@@ -59,6 +60,7 @@ function joined(material: Material, slices: readonly Slice[], scale: number): Mo
     first += slice.used.length;
     corner += slice.index.length;
   }
+  repairNormals(new BufferAttribute(part.normal, 3), new BufferAttribute(part.position, 3), part.index);
   return part;
 }
 

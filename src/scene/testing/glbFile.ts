@@ -22,7 +22,7 @@ export async function glbOf(...pieces: Piece[]): Promise<Uint8Array> {
   const scene = document.createScene();
   document.getRoot().setDefaultScene(scene);
   for (const { geometry, material, translation, scale } of pieces) {
-    const accessor = (name: string, type: 'VEC2' | 'VEC3') =>
+    const accessor = (name: string, type: 'VEC2' | 'VEC3' | 'VEC4') =>
       document
         .createAccessor()
         .setType(type)
@@ -34,6 +34,7 @@ export async function glbOf(...pieces: Piece[]): Promise<Uint8Array> {
       .setAttribute('NORMAL', accessor('normal', 'VEC3'))
       .setAttribute('TEXCOORD_0', accessor('uv', 'VEC2'))
       .setMaterial(material ? materialOf(document, material) : null);
+    if (geometry.hasAttribute('tangent')) primitive.setAttribute('TANGENT', accessor('tangent', 'VEC4'));
     if (geometry.index) {
       const indices = Uint16Array.from(geometry.index.array);
       primitive.setIndices(document.createAccessor().setType('SCALAR').setArray(indices).setBuffer(buffer));

@@ -2,20 +2,41 @@
 import { HalfFloatType, type Texture, Vector2, type WebGLRenderer, WebGLRenderTarget } from '#scene/three.ts';
 import { FullScreenPass } from './fullScreenPass.ts';
 
+/**
+ * Keeps invalid colours from spreading. A broken model draws NaN, and the sun in a mirror is brighter than the render
+ * target can store, which gives infinity.
+ */
+export const VALID_COLOR = /* glsl */ `
+/** Above the sun's disc. More would glow as a white square, the shape of the blur. */
+const float BRIGHTEST = 16.0;
+
+vec3 validColor(vec3 color) {
+  return any(isnan(color)) ? vec3(0.0) : clamp(color, 0.0, BRIGHTEST);
+}
+`;
+
 const EXTRACT = /* glsl */ `
+${VALID_COLOR}
 uniform sampler2D worldColor;
-uniform vec2 texel;
 uniform float threshold;
 varying vec2 vUv;
 
-vec3 highlight(vec2 offset) {
-  vec3 color = texture2D(worldColor, vUv + offset * texel).rgb;
+/** The mean of four texels, if it is bright. */
+vec3 highlight(ivec2 first) {
+  ivec2 last = textureSize(worldColor, 0) - 1;
+  vec3 color = vec3(0.0);
+  for (int i = 0; i < 4; i++) {
+    ivec2 texel = clamp(first + ivec2(i & 1, i >> 1), ivec2(0), last);
+    color += validColor(texelFetch(worldColor, texel, 0).rgb) * 0.25;
+  }
   float luminance = dot(color, vec3(0.2126, 0.7152, 0.0722));
   return color * smoothstep(threshold - 0.15, threshold + 0.15, luminance);
 }
 
 void main() {
-  vec3 sum = highlight(vec2(1.0)) + highlight(vec2(-1.0)) + highlight(vec2(-1.0, 1.0)) + highlight(vec2(1.0, -1.0));
+  ivec2 middle = ivec2(round(vUv * vec2(textureSize(worldColor, 0))));
+  vec3 sum = vec3(0.0);
+  for (int i = 0; i < 4; i++) sum += highlight(middle - 2 * ivec2(i & 1, i >> 1));
   gl_FragColor = vec4(sum * 0.25, 1.0);
 }
 `;
@@ -49,7 +70,6 @@ export class Bloom {
     this.#extract = new FullScreenPass({
       uniforms: {
         worldColor: { value: null },
-        texel: { value: new Vector2() },
         threshold: { value: threshold },
       },
       fragmentShader: EXTRACT,
@@ -69,7 +89,6 @@ export class Bloom {
 
     const extract = this.#extract.material.uniforms;
     if (extract.worldColor) extract.worldColor.value = world.texture;
-    extract.texel?.value.set(1 / world.width, 1 / world.height);
     this.#extract.render(renderer, this.#glow);
     this.#blurInto(renderer, this.#glow, this.#scratch, 1 / width, 0);
     this.#blurInto(renderer, this.#scratch, this.#glow, 0, 1 / height);

@@ -1,12 +1,14 @@
 // The final composite from HDR to the screen: bloom, haze, tone mapping, colour grading and ambient occlusion.
 import { CLEAR_SKY, HAZE_ALTITUDE } from '../sky/skyShader.ts';
 import { VIEW_DEPTH } from './ambientOcclusion.ts';
+import { VALID_COLOR } from './bloom.ts';
 
 export const FINAL_FRAGMENT = /* glsl */ `
 #include <common>
 #include <tonemapping_pars_fragment>
 ${CLEAR_SKY}
 ${VIEW_DEPTH}
+${VALID_COLOR}
 uniform sampler2D worldColor;
 uniform highp sampler2D worldDepth;
 uniform sampler2D bloomColor;
@@ -59,7 +61,7 @@ vec3 withHaze(vec3 color, vec3 place) {
 }
 
 void main() {
-  vec3 color = texture2D(worldColor, vUv).rgb;
+  vec3 color = validColor(texture2D(worldColor, vUv).rgb);
   if (bloomStrength > 0.0) color += texture2D(bloomColor, vUv).rgb * bloomStrength;
 
   float depth = textureLod(worldDepth, vUv, 0.0).r;

@@ -9,6 +9,7 @@ import {
   HalfFloatType,
   LinearToneMapping,
   Matrix4,
+  NearestFilter,
   NeutralToneMapping,
   type PerspectiveCamera,
   ReinhardToneMapping,
@@ -80,6 +81,9 @@ export class PostProcessing {
     const antialias = renderer.getContextAttributes()?.antialias === true;
     this.world = new WebGLRenderTarget(1, 1, {
       type: HalfFloatType,
+      // Filtering would mix invalid colours into their neighbours.
+      minFilter: NearestFilter,
+      magFilter: NearestFilter,
       samples: antialias ? Math.min(4, renderer.capabilities.maxSamples) : 0,
       depthTexture: new DepthTexture(1, 1, UnsignedIntType),
     });

@@ -2,7 +2,15 @@
 import { LIGHTING_DEFAULTS } from '#content/stock/lighting.ts';
 import { V } from '#core/vector.ts';
 import { shade } from '#scene/materials.ts';
-import { BoxGeometry, type Fog, Mesh, MeshStandardMaterial } from '#scene/three.ts';
+import {
+  BoxGeometry,
+  DataTexture,
+  Float32BufferAttribute,
+  type Fog,
+  Mesh,
+  MeshStandardMaterial,
+  PlaneGeometry,
+} from '#scene/three.ts';
 import { graphicsValues } from '../../settings/graphicsSettings.ts';
 import { applyGraphics } from '../applyGraphics.ts';
 import { createStage } from '../createStage.ts';
@@ -88,6 +96,34 @@ const stages = {
     const [bare, shaded] = [draw(false), draw(true)];
     stage.dispose();
     return { ground: bare.rows.map((row, i) => row - (shaded.rows[i] ?? 0)), foot: bare.foot - shaded.foot };
+  },
+
+  /** A white wall with, in its middle, a tile whose tangents have a length or none. */
+  tangents(length: number) {
+    const stage = open({ graphicsPreset: 'medium' });
+    const wall = new Mesh(new PlaneGeometry(40, 40), new MeshStandardMaterial({ roughness: 1 }));
+    const flat = new DataTexture(new Uint8Array([128, 128, 255, 255]), 1, 1);
+    flat.needsUpdate = true;
+    const tile = new Mesh(
+      new PlaneGeometry(0.3, 0.3),
+      new MeshStandardMaterial({ normalMap: flat, roughness: 1 }),
+    );
+    const tangent = [length, 0, 0, 1];
+    tile.geometry.setAttribute(
+      'tangent',
+      new Float32BufferAttribute([tangent, tangent, tangent, tangent].flat(), 4),
+    );
+    tile.position.set(0, 0, 0.1);
+    stage.scene.add(wall, tile);
+    stage.camera.position.set(0, 0, 8);
+    stage.camera.lookAt(0, 0, 0);
+    stage.render();
+    const answer = {
+      tile: colorOf(stage, 0.49, 0.49, 0.51, 0.51),
+      wall: colorOf(stage, 0.4, 0.55, 0.6, 0.65),
+    };
+    stage.dispose();
+    return answer;
   },
 
   /** The colours from just below the horizon of an open sea to just above it. */
