@@ -12,6 +12,8 @@ import { importModel } from './editing/model.ts';
 import { selectObject } from './editing/objectList.ts';
 import { createObjectFiles, type ObjectFiles } from './editing/projectFiles.ts';
 import { assemblyOptions } from './editing/savedAssemblies.ts';
+import { idleReason } from './form/idleFields.ts';
+import type { ObjectForm } from './form/objectForm.ts';
 import { ObjectWorkshop } from './objectWorkshop.ts';
 
 let workshop: ObjectWorkshop;
@@ -58,6 +60,48 @@ it('keeps the form, the project and the selection when Apply fails', async () =>
     initial: 200,
   });
 });
+
+/** Values for the fields that take neither a number nor any text. */
+const CHOICES: Partial<ObjectForm> = {
+  'object-id': 'renamed',
+  'physics-mode': 'dynamic',
+  'light-type': 'spot',
+  'impact-level': '1000',
+  'zero-outcome': 'remove',
+  'timer-outcome': 'release',
+  'object-door-hinge': 'right',
+  'object-door-swing': 'fixed',
+  'custom-rules': '[]',
+};
+
+/** Another value that the field takes. */
+function otherValue(id: keyof ObjectForm, value: string | boolean): string | boolean {
+  if (typeof value === 'boolean') return !value;
+  if (value.startsWith('#')) return '#123456';
+  return (
+    CHOICES[id] ?? (value !== '' && Number.isFinite(Number(value)) ? String(Number(value) / 2 || 1) : 'New')
+  );
+}
+
+it.each(Object.keys(OBJECT_PRESETS))(
+  'a field of the %s preset that can be edited keeps its value',
+  async (id) => {
+    await add(id);
+    const { project, selected, form } = workshop;
+    const lost: string[] = [];
+    for (const [name, value] of Object.entries(form)) {
+      const field = name as keyof ObjectForm;
+      const isHidden = field.startsWith('object-door-') && !form['has-door'];
+      if (isHidden || idleReason(field, workshop)) continue;
+      const edited = otherValue(field, value);
+      workshop.setFields({ [field]: edited });
+      const isRefused = (await run('apply')) !== 'Object settings applied. Enter the test room to try them.';
+      if (!isRefused && workshop.form[field] !== edited) lost.push(field);
+      workshop.commit(project, selected);
+    }
+    expect(lost).toEqual([]);
+  },
+);
 
 it('leaves a lower starting health alone while Health is typed', async () => {
   await add('breakable');

@@ -4,6 +4,7 @@ import { useContext } from 'preact/hooks';
 import { Checkbox } from '#client/ui/checkbox.tsx';
 import { type Option, Select } from '#client/ui/select.tsx';
 import { assert } from '#core/checks.ts';
+import { idleReason } from '../form/idleFields.ts';
 import { AXES, type CheckId, type TextId, type VectorPrefix } from '../form/objectForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 
@@ -26,8 +27,6 @@ interface InputProps {
   readonly min?: number;
   readonly max?: number;
   readonly step?: number;
-  /** Disables the control, and says why. */
-  readonly locked?: string;
   readonly 'aria-label'?: string;
 }
 
@@ -38,8 +37,9 @@ interface Labelled {
 const highlight = ({ highlighted }: ObjectWorkshop, id: string): string =>
   highlighted.includes(id) ? ' highlighted' : '';
 
-function Input({ id, locked, ...attributes }: InputProps & { readonly type: 'text' | 'number' | 'color' }) {
+function Input({ id, ...attributes }: InputProps & { readonly type: 'text' | 'number' | 'color' }) {
   const workshop = useWorkshop();
+  const reason = idleReason(id, workshop);
   return (
     <input
       {...(attributes as object)}
@@ -47,8 +47,8 @@ function Input({ id, locked, ...attributes }: InputProps & { readonly type: 'tex
       value={workshop.form[id]}
       autocomplete="off"
       spellcheck={false}
-      disabled={locked !== undefined}
-      title={locked}
+      disabled={reason !== undefined}
+      title={reason}
       onInput={({ currentTarget }) => workshop.setFields({ [id]: currentTarget.value })}
     />
   );
@@ -81,21 +81,22 @@ export const TextRow = inputRow('text');
 export const NumberRow = inputRow('number');
 export const ColorRow = inputRow('color');
 
-interface SelectRowProps extends Labelled, Pick<InputProps, 'id' | 'locked'> {
+interface SelectRowProps extends Labelled, Pick<InputProps, 'id'> {
   readonly options: readonly Option<string>[];
   /** Puts the label above the list, for options that are long. */
   readonly stacked?: boolean;
 }
 
-export function SelectRow({ id, label, options, locked, stacked }: SelectRowProps) {
+export function SelectRow({ id, label, options, stacked }: SelectRowProps) {
   const workshop = useWorkshop();
+  const reason = idleReason(id, workshop);
   return (
     <Row id={id} label={label} kind={stacked ? 'stacked' : 'select-row'}>
       <Select
         id={id}
         options={options}
-        disabled={locked !== undefined}
-        title={locked}
+        disabled={reason !== undefined}
+        title={reason}
         value={workshop.form[id]}
         onChange={(value) => workshop.setFields({ [id]: value })}
       />
@@ -105,10 +106,16 @@ export function SelectRow({ id, label, options, locked, stacked }: SelectRowProp
 
 export function CheckRow({ id, label }: Labelled & { readonly id: CheckId }) {
   const workshop = useWorkshop();
+  const reason = idleReason(id, workshop);
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: `Checkbox` is the control.
-    <label class={`check-field${highlight(workshop, id)}`}>
-      <Checkbox id={id} value={workshop.form[id]} onChange={(value) => workshop.setFields({ [id]: value })} />
+    <label class={`check-field${highlight(workshop, id)}`} title={reason}>
+      <Checkbox
+        id={id}
+        disabled={reason !== undefined}
+        value={workshop.form[id]}
+        onChange={(value) => workshop.setFields({ [id]: value })}
+      />
       {label}
     </label>
   );

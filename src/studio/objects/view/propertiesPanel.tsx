@@ -33,7 +33,6 @@ const LIGHT_TYPES = optionsOf<NonNullable<ObjectComponents['light']>['type']>({
 
 export function PropertiesPanel({ workshop, testRoom }: PanelProps & { readonly testRoom: ObjectTestRoom }) {
   const { testing, form, fieldsDirty } = workshop;
-  const locked = form['has-door'] ? 'A door is always fixed in place' : undefined;
   return (
     // The key returns the column to its top when the workbench comes and goes.
     <SidePanel
@@ -54,8 +53,8 @@ export function PropertiesPanel({ workshop, testRoom }: PanelProps & { readonly 
           <TextRow id="object-label" label="Display name" />
           <VectorRow prefix="size-" label="Width / height / depth (meters)" min={0.02} max={32} step={0.05} />
           <ColorRow id="object-color" label="Color" />
-          <SelectRow id="physics-mode" label="Physics" options={PHYSICS_MODES} locked={locked} />
-          <NumberRow id="object-mass" label="Mass (kg)" min={0.01} max={10_000} step={0.1} locked={locked} />
+          <SelectRow id="physics-mode" label="Physics" options={PHYSICS_MODES} />
+          <NumberRow id="object-mass" label="Mass (kg)" min={0.01} max={10_000} step={0.1} />
           <h2>3 · Model</h2>
           <ModelFields workshop={workshop} />
           <h2>4 · Behaviors</h2>
