@@ -23,22 +23,51 @@ describe.runIf(process.platform === 'linux')('in the started Studio', () => {
     rmSync(home, { recursive: true, force: true, maxRetries: 5 });
   });
 
+  /** Saves with Ctrl+S, as a new file in the home folder, and returns its text. */
+  async function save(file: string): Promise<string> {
+    const { page, nextPage, pages } = program;
+    const path = join(home, file);
+    rmSync(path, { force: true });
+    await user.press('ctrl+s');
+    const dialog = await nextPage((other) => other !== page);
+    await dialog.getByRole('button', { name: 'Save' }).click();
+    await expect.poll(() => existsSync(path) && readFileSync(path, 'utf8')).toBeTruthy();
+    await expect.poll(pages).toEqual([page]);
+    return readFileSync(path, 'utf8');
+  }
+  /** Without a question, since all was saved. */
+  async function leave(action = 'workspaces'): Promise<void> {
+    await clickAction(program.page, action);
+    await program.page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
+  }
+
   test.each([
     ['Weapon', '#weapon-name', 'my-weapons.zbweapons'],
     ['NPC', '#npc-label', 'my-npcs.zbnpcs'],
     ['Object', '#object-label', 'my-objects.zbobjects'],
     ['Vehicle', '#vehicle-label', 'my-vehicles.zbvehicles'],
   ])('the %s Workshop saves a half-typed name', async (workshop, field, file) => {
-    const { page, nextPage, pages } = program;
+    const { page } = program;
     await user.click(page.getByRole('link', { name: `${workshop} Workshop` }));
     await user.click(page.locator(field));
-    for (const keys of ['ctrl+a', 'Q', 'q', 'ctrl+s']) await user.press(keys);
-    const dialog = await nextPage((other) => other !== page);
-    await dialog.getByRole('button', { name: 'Save' }).click();
-    const path = join(home, file);
-    await expect.poll(() => existsSync(path) && readFileSync(path, 'utf8')).toContain('"Qq"');
-    await expect.poll(pages).toEqual([page]);
-    await clickAction(page, 'workspaces');
-    await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
+    for (const keys of ['ctrl+a', 'Q', 'q']) await user.press(keys);
+    expect(await save(file)).toContain('"Qq"');
+    await leave();
   });
+
+  test.each([
+    ['Map', 'lighting', '#map-lighting input', 'Untitled.zbm', '"exposure": 2', 'workspaces'],
+    ['Logic', 'settings', '#logic-name', 'my-logic.zblogic', '"name": "2"', 'home'],
+  ])(
+    'the %s Workshop saves what is typed in a dialog',
+    async (workshop, dialog, field, file, saved, home) => {
+      const { page } = program;
+      await user.click(page.getByRole('link', { name: `${workshop} Workshop` }));
+      await clickAction(page, dialog);
+      await user.click(page.locator(field).first());
+      for (const keys of ['ctrl+a', '2']) await user.press(keys);
+      expect(await save(file)).toContain(saved);
+      await leave(home);
+    },
+  );
 });

@@ -8,6 +8,7 @@ import { poseOf, type StudioRuntime, type StudioWorld, setPose } from '#studio/s
 import { mapActions } from './actions.ts';
 import { blankMap } from './editing/blankMap.ts';
 import { edit } from './editing/change.ts';
+import { applyProperties, isDraftEdited } from './editing/properties.ts';
 import { MapWorkshop } from './mapWorkshop.ts';
 import { listPlaytestModes } from './playtest/playtest.ts';
 import { GravityTool } from './tools/gravityTool.ts';
@@ -41,6 +42,11 @@ export function createWorkshop(stage: Stage): MapWorkshop {
     }),
   });
   created.actions = mapActions(created);
+  created.drafts.add({
+    label: 'the typed properties',
+    isEdited: () => isDraftEdited(created),
+    apply: () => applyProperties(created),
+  });
   for (const event of ['worldReplaced', 'worldPatched'] as const)
     created.events.on(event, (world) => listPlaytestModes(created, world));
   followHelpers(created);

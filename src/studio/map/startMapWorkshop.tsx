@@ -9,7 +9,6 @@ import { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { createWorkshop } from './createWorkshop.ts';
 import { debugHandle } from './debugHandle.ts';
 import { DISCARD_QUESTION, start } from './editing/projectFiles.ts';
-import { isDraftEdited } from './editing/properties.ts';
 import { listenToDevices } from './input/listeners.ts';
 import type { MapWorkshop } from './mapWorkshop.ts';
 import { GameScreens } from './playtest/gameScreens.tsx';
@@ -32,6 +31,7 @@ export async function startMapWorkshop(): Promise<void> {
   mountPage(workshop, () => <MapPage {...{ workshop, unsaved, viewport, readouts, screens }} />, {
     attribute: 'data-action',
   });
+  unsaved.listenForTyping(':is(#properties, #map-lighting) input:is([type=text], [type=number])');
   listenToDevices(workshop, viewport.canvas, screens);
 
   await workshop.report(() => start(workshop));
@@ -55,13 +55,12 @@ function followDocument(workshop: MapWorkshop): UnsavedState {
   workshop.actions = { ...workshop.actions, workspaces };
   workshop.subscribe(() => {
     const { mode } = workshop.tool;
-    const isChanged = workshop.editor.dirty || isDraftEdited(workshop);
-    if (isChanged && !unsaved.changed) unsaved.mark();
-    else if (!isChanged && unsaved.changed) unsaved.markClean();
+    const { dirty } = workshop.editor;
+    if (dirty && !unsaved.changed) unsaved.mark();
+    else if (!dirty && unsaved.changed) unsaved.markClean();
     document.title = `${unsaved.dirty ? '* ' : ''}${workshop.name} — Zembrick Orrindel`;
     document.body.dataset.tool = mode;
     document.body.style.setProperty('--tool', cssColor(TOOL_PALETTE[mode]));
   });
-  unsaved.listenForTyping('#properties :is(input, textarea)');
   return unsaved;
 }

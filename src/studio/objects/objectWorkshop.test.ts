@@ -103,6 +103,14 @@ it.each(Object.keys(OBJECT_PRESETS))(
   },
 );
 
+it('a letter that is typed and deleted again leaves nothing to save', async () => {
+  const { form, store } = workshop;
+  workshop.setFields({ 'object-label': `${form['object-label']}x` });
+  expect([store.dirty, workshop.fieldsDirty]).toEqual([true, true]);
+  workshop.setFields({ 'object-label': form['object-label'] });
+  expect([store.dirty, workshop.fieldsDirty]).toEqual([false, false]);
+});
+
 it('leaves a lower starting health alone while Health is typed', async () => {
   await add('breakable');
   workshop.setFields({ 'initial-health': '10' });

@@ -9,6 +9,7 @@ import {
 } from '#content/projects/objects/objectProject.ts';
 import { type ObjectWorkflow, objectWorkflow } from '#content/projects/objects/objectWorkflow.ts';
 import { assert } from '#core/checks.ts';
+import { sameData } from '#core/plainData.ts';
 import { BASE_SOURCE } from '#game/sandbox/catalog/spawnEntry.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { hasShell } from '#studio/shared/project/projectFiles.ts';
@@ -45,6 +46,8 @@ export class ObjectWorkshop {
   form: ObjectForm = populateObjectFields(this.current);
   /** The form holds unapplied edits. */
   fieldsDirty = false;
+  /** The project lacks some of them, even as draft fields. */
+  fieldsUnsaved = false;
   testing = false;
   savedOnce = false;
   /** The store's revisions at the last test and the last export. */
@@ -95,15 +98,24 @@ export class ObjectWorkshop {
     if (this.testing) return;
     const { form } = this;
     const health = edit['object-health'];
-    this.form = editForm(form, edit, this.current.model !== undefined);
+    const edited = editForm(form, edit, this.current.model !== undefined);
     if (health === undefined) this.#startsAtFullHealth = undefined;
     else {
       this.#startsAtFullHealth ??= form['initial-health'] === form['object-health'];
-      if (this.#startsAtFullHealth) this.form['initial-health'] = health;
+      if (this.#startsAtFullHealth) edited['initial-health'] = health;
     }
-    this.fieldsDirty = true;
-    this.store.mark();
+    this.showForm(edited);
+    this.page.forgetFailure();
     this.page.redraw();
+  }
+
+  /** Shows a form that may differ from the selected entry. */
+  showForm(form: ObjectForm): void {
+    const { draftFields } = this.current;
+    const applied = populateObjectFields(this.current);
+    this.form = form;
+    this.fieldsDirty = draftFields !== undefined || !sameData(form, applied);
+    this.fieldsUnsaved = !sameData(form, restoreObjectDraftFields(applied, draftFields));
   }
 
   /** The project with another entry in the selected one's place. */
@@ -127,8 +139,7 @@ export class ObjectWorkshop {
   select(index: number): void {
     this.selected = Math.max(0, Math.min(index, this.project.objects.length - 1));
     const { current } = this;
-    this.form = restoreObjectDraftFields(populateObjectFields(current), current.draftFields);
-    this.fieldsDirty = current.draftFields !== undefined;
+    this.showForm(restoreObjectDraftFields(populateObjectFields(current), current.draftFields));
     this.#startsAtFullHealth = undefined;
     void this.page.report(() => this.preview.show(current));
   }

@@ -29,7 +29,7 @@ export async function startObjectWorkshop(): Promise<void> {
   });
   listenForShortcuts(page);
   // The properties form records every key by itself.
-  workshop.store.listenForTyping('dialog textarea');
+  workshop.store.listenForTyping('dialog input');
   preview.orbit.listen(viewport.canvas, { enabled: () => !workshop.testing });
   listenToTestRoom(workshop, testRoom, viewport.canvas);
 

@@ -17,9 +17,32 @@ import type { VehicleWorkshop } from './vehicleWorkshop.ts';
 
 export const MODEL_INPUT = 'vehicle-model-file';
 
+/** Undo first takes back a typed configuration that was refused, and nothing else. */
+function undoActions(workshop: VehicleWorkshop): ActionTable {
+  const { undo, redo } = historyActions(workshop.store, () => workshop.refresh());
+  return {
+    undo: {
+      ...undo,
+      why: () => workshop.typedDefinition === undefined && undo.why(),
+      run() {
+        if (workshop.typedDefinition === undefined) return undo.run();
+        workshop.typedDefinition = undefined;
+        workshop.page.forgetStatus();
+      },
+    },
+    redo: {
+      ...redo,
+      run() {
+        workshop.applyTyped();
+        return redo.run();
+      },
+    },
+  };
+}
+
 /** The actions that edit the project or change the preview. */
 const editActions = (workshop: VehicleWorkshop): ActionTable => ({
-  ...historyActions(workshop.store, () => workshop.refresh()),
+  ...undoActions(workshop),
   remove: { label: 'Remove selected vehicle', icon: Trash2, run: () => removeVehicle(workshop) },
   import: { label: 'Import a GLB model…', icon: Upload, run: () => chooseFile(MODEL_INPUT) },
   fit: { label: 'Fit model', icon: Scan, run: () => workshop.preview.fit() },

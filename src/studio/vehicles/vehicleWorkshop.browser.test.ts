@@ -50,13 +50,15 @@ async function authorBuggy(): Promise<void> {
   await page.keyboard.press('Control+KeyZ');
   await expect.poll(() => text('vehicle-import-report')).toBe('Model parts and configuration checked.');
 
-  // Text that isn't applied gives way to later edits, and so can't take them back.
+  // What was typed is applied before the next edit, so that neither takes back the other.
   for (const title of ['6. Controls', 'Advanced configuration']) await openSection(page, title);
-  await page.locator('#vehicle-definition-json').press('End');
-  await page.keyboard.type(' ');
+  const typed = { ...JSON.parse(await page.inputValue('#vehicle-definition-json')), accel: 7 };
+  await page.locator('#vehicle-definition-json').fill(JSON.stringify(typed));
   await fillField(page, 'vehicle-mass', 1234);
-  await waitForStatus(page, 'What was typed there was not applied.');
-  expect(JSON.parse(await page.inputValue('#vehicle-definition-json'))).toMatchObject({ mass: 1234 });
+  expect(JSON.parse(await page.inputValue('#vehicle-definition-json'))).toMatchObject({
+    accel: 7,
+    mass: 1234,
+  });
 
   await clickAction(page, 'add-seat');
   await clickAction(page, 'pick-seat');

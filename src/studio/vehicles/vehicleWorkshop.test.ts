@@ -9,8 +9,10 @@ import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { importBuffer } from './editing/model.ts';
 import { panelActions } from './editing/panelActions.ts';
+import { createVehicleFiles } from './editing/projectFiles.ts';
 import { setPivot } from './editing/rigEdits.ts';
 import { anchorsOf, partsOf, wheelsOf } from './editing/vehicleDraft.ts';
+import { selectVehicle } from './editing/vehicleList.ts';
 import { sampleCar } from './testing/sampleCar.ts';
 import { VehicleWorkshop } from './vehicleWorkshop.ts';
 
@@ -25,6 +27,32 @@ async function importCar(options?: Parameters<typeof sampleCar>[0]): Promise<Veh
   await importBuffer(workshop, new Uint8Array(await sampleCar(options)).buffer, 'car.glb');
   return workshop;
 }
+
+it('a typed configuration is saved, and one that is refused stays where it is', async () => {
+  const vehicleSave = vi.fn(async (_text: string) => ({ name: 'pack.zbvehicles' }));
+  vi.stubGlobal('zembrickStudio', { dirty() {}, vehicleSave });
+  const workshop = await importCar();
+  const { page, store } = workshop;
+  const files = createVehicleFiles(workshop, { stop() {} });
+  const saved = () => JSON.parse(vehicleSave.mock.lastCall?.[0] ?? '').vehicles[0];
+  const typed = (accel: unknown) => JSON.stringify({ ...workshop.draft, accel });
+
+  workshop.typedDefinition = typed(7);
+  expect(store.dirty).toBe(true);
+  await files.save();
+  expect(saved().definition.accel).toBe(7);
+  expect([page.status, store.dirty]).toEqual(['Saved pack.zbvehicles', false]);
+
+  workshop.change((_, entry) => Object.assign(entry, { label: 'Buggy' }));
+  const refused = typed('fast');
+  workshop.typedDefinition = refused;
+  await files.save();
+  expect(saved()).toMatchObject({ label: 'Buggy', definition: { accel: 7 } });
+  expect(page.status).toMatch(/^Saved pack.zbvehicles. The file lacks the typed configuration: .*accel/);
+  for (const leave of [() => selectVehicle(workshop, 0), () => files.export()])
+    await expect(leave()).rejects.toThrow("can't be applied. Correct it, or undo");
+  expect([workshop.typedDefinition, store.dirty]).toEqual([refused, true]);
+});
 
 async function installCar({ project }: VehicleWorkshop) {
   const pack = exportVehicleFiles({ ...project, id: 'garage', packageConfigured: true });

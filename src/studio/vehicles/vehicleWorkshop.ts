@@ -63,8 +63,18 @@ export class VehicleWorkshop {
   /** The model check of the current vehicle; undefined before the first. */
   report: Report | undefined;
   sizeText = '';
-  /** What was chosen or typed in the controls that have their own Apply button. */
-  unapplied: { nodes?: readonly string[]; weapons?: readonly string[]; json?: string | undefined } = {};
+  /** What was chosen in the lists that have their own Apply button. */
+  unapplied: { nodes?: readonly string[]; weapons?: readonly string[] } = {};
+  /** The typed definition, until it is applied. */
+  typedDefinition: string | undefined;
+
+  constructor() {
+    this.page.drafts.add({
+      label: 'the typed configuration',
+      isEdited: () => this.typedDefinition !== undefined,
+      apply: () => this.applyDefinition(),
+    });
+  }
 
   get project(): VehicleProject {
     return this.store.project;
@@ -80,6 +90,31 @@ export class VehicleWorkshop {
     return draftOf(this.current);
   }
 
+  /** The current vehicle's definition as text. */
+  get definitionText(): string {
+    return JSON.stringify(this.draft, null, 2);
+  }
+
+  /** Replaces the definition by the typed one. A refused text stays as it is. */
+  applyDefinition(): void {
+    if (this.typedDefinition === undefined) return;
+    // Normalised definitions are frozen, and may hold undefined members.
+    const definition = JSON.parse(JSON.stringify(vehicleDefinition(JSON.parse(this.typedDefinition))));
+    this.typedDefinition = undefined;
+    this.change((_draft, entry) => Object.assign(entry, { definition }));
+  }
+
+  /** Call it before something else changes the definition or what is selected, which would outdate the typed text. */
+  applyTyped(): void {
+    try {
+      this.applyDefinition();
+    } catch (cause) {
+      throw new Error(`The typed configuration can't be applied. Correct it, or undo: ${reasonOf(cause)}`, {
+        cause,
+      });
+    }
+  }
+
   select(index: number): void {
     this.selected = index;
     this.partId = '';
@@ -88,13 +123,9 @@ export class VehicleWorkshop {
 
   /** Edits the current vehicle, other than its model file, as one undo step. */
   change(edit: (draft: VehicleDraft, entry: VehicleEntry) => void): void {
+    this.applyTyped();
     this.restPose();
     this.store.change(() => edit(this.draft, this.current));
-    if (this.unapplied.json !== undefined) {
-      // Applied later, the text would take this edit back.
-      this.unapplied.json = undefined;
-      this.page.note('The configuration text shows this edit. What was typed there was not applied.');
-    }
     this.update();
   }
 
@@ -113,6 +144,7 @@ export class VehicleWorkshop {
   async refresh(): Promise<void> {
     this.selected = lastAtMost(this.selected, this.project.vehicles);
     this.unapplied = {};
+    this.typedDefinition = undefined;
     this.restPose();
     try {
       await this.preview.load(this.current.model);

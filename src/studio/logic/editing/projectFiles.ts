@@ -66,12 +66,15 @@ export function createLogicFiles(workshop: LogicWorkshop): LogicFiles {
       page.note('');
     },
 
-    async save() {
-      const project = compiling(workshop, () => readLogicProjectDraft(workshop.project));
-      const text = JSON.stringify(project, null, hasShell() ? 0 : 2);
-      const saved = await files.save(text, `${project.id || 'logic-project'}.zblogic`);
-      if (saved) page.note(saved.downloaded ? 'Project downloaded.' : `Saved ${saved.name}`);
-    },
+    save: () =>
+      files.save({
+        project() {
+          const project = compiling(workshop, () => readLogicProjectDraft(workshop.project));
+          const text = JSON.stringify(project, null, hasShell() ? 0 : 2);
+          return { text, name: `${project.id || 'logic-project'}.zblogic` };
+        },
+        message: ({ name, downloaded }) => (downloaded ? 'Project downloaded.' : `Saved ${name}`),
+      }),
 
     async export() {
       compiling(workshop, () => compileLogicProject(workshop.project));

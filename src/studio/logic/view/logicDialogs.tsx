@@ -1,6 +1,8 @@
 import type { ComponentChildren } from 'preact';
+import { useRef } from 'preact/hooks';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
+import { useFormDraft } from '#studio/shared/page/useDraft.ts';
 import type { LogicWorkshop } from '../logicWorkshop.ts';
 
 interface FormDialogProps {
@@ -13,6 +15,8 @@ interface FormDialogProps {
 }
 
 function FormDialog({ workshop, id, title, onApply, children }: FormDialogProps) {
+  const form = useRef<HTMLFormElement>(null);
+  useFormDraft(workshop.page.drafts, form, `the dialog “${title}”`);
   const close = () => workshop.page.report(() => Object.assign(workshop, { dialog: undefined }));
   const submit = (event: Event): void => {
     event.preventDefault();
@@ -34,7 +38,7 @@ function FormDialog({ workshop, id, title, onApply, children }: FormDialogProps)
   );
   return (
     <Dialog id={id} titleId={`${id}-title`} title={title} onClose={close} actions={actions}>
-      <form id={`${id}-form`} class="stack" onSubmit={submit}>
+      <form ref={form} id={`${id}-form`} class="stack" onSubmit={submit}>
         {children}
       </form>
     </Dialog>

@@ -198,6 +198,24 @@ describe('files', () => {
     expect([calls, workshop.question]).toEqual([['newDocument'], undefined]);
   });
 
+  test('typed properties are saved, and those that are refused stay typed', async () => {
+    const saved: number[] = [];
+    useBridge({
+      save: async (text) => {
+        saved.push(JSON.parse(text).data.objects[0].position[1]);
+        return { name: 'a.zbm' };
+      },
+    });
+    select(workshop, 'a');
+    propertiesDraft(workshop).position = [0, 5, 0];
+    await workshop.run('save');
+    expect([workshop.status, workshop.drafts.edited]).toEqual(['Map saved.', false]);
+    Object.assign(propertiesDraft(workshop), { position: [0, 9, 0], settings: '{' });
+    await workshop.run('save');
+    expect(workshop.status).toMatch(/^Map saved. The file lacks the typed properties: .*JSON/);
+    expect([saved, propertiesDraft(workshop).settings, workshop.drafts.edited]).toEqual([[5, 5], '{', true]);
+  });
+
   test('a map that fails to open leaves the open one and its file', async () => {
     const files = [
       { text: '{"magic":', name: 'cut.zbm' },

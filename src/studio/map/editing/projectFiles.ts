@@ -5,11 +5,11 @@ import type { MapDocument } from '#content/documents/mapDocument.ts';
 import type { OpenedFile } from '#content/projects/studioBridge.ts';
 import { assert } from '#core/checks.ts';
 import { BUSY_REASON } from '#studio/shared/page/studioPage.ts';
+import { withRefusal } from '#studio/shared/project/projectFiles.ts';
 import { setPose } from '#studio/shared/runtime/studioWorld.ts';
 import { type MapWorkshop, UNTITLED } from '../mapWorkshop.ts';
 import { blankMap } from './blankMap.ts';
 import { change } from './change.ts';
-import { applyTyped, isDraftEdited } from './properties.ts';
 import { setSelection } from './selection.ts';
 
 export const DISCARD_QUESTION = 'Discard unsaved map changes? Save first if you want to keep them.';
@@ -34,11 +34,11 @@ function showOverview({ world, document: { data } }: MapWorkshop): void {
   setPose(world.player, { position: [x + 8, Math.max(y, ground) + 5, z + 14], yaw: 0.35, pitch: -0.35 });
 }
 
-/** Whether the open map may be replaced. Asks if it has unsaved changes or typed properties that were not applied. */
+/** Whether the open map may be replaced. Asks if it has unsaved changes, or values that were not applied. */
 async function discard(workshop: MapWorkshop): Promise<boolean> {
   assert(!workshop.testing, 'Stop playtest and wait before opening a map');
   assert(!workshop.working, BUSY_REASON);
-  if (!workshop.editor.dirty && !isDraftEdited(workshop)) return true;
+  if (!workshop.editor.dirty && !workshop.drafts.edited) return true;
   // A shortcut may come while the pointer is locked, and the question needs the cursor.
   input.exitLock();
   return workshop.confirm(DISCARD_QUESTION);
@@ -111,14 +111,13 @@ export async function addSourceContent(workshop: MapWorkshop): Promise<void> {
 export async function save(workshop: MapWorkshop, saveAs = false): Promise<void> {
   const bridge = globalThis.zembrickStudio;
   if (!bridge) return workshop.note(`Native map saving requires Orrindel. ${START_STUDIO}`);
-  const applying = applyTyped(workshop);
-  if (applying) await applying;
+  const refused = workshop.drafts.edited ? await workshop.drafts.apply() : undefined;
   await change(workshop, async () => {
     const text = serializeDocument(workshop.document as MapDocument);
     const saved = await bridge.save(text, saveAs);
     if (!saved) return;
     workshop.editor.markSaved(text);
     workshop.name = saved.name;
-    workshop.note('Map saved.');
+    workshop.note(withRefusal('Map saved.', refused), refused !== undefined);
   });
 }

@@ -19,6 +19,8 @@ export interface ModeInterface {
   onKey(code: string): boolean;
 }
 
+const isSave = (name: string | undefined): boolean => name === 'save' || name === 'save-as';
+
 const TURN_KEYS = new Map([
   ['BracketLeft', -1],
   ['BracketRight', 1],
@@ -28,10 +30,12 @@ const TURN_KEYS = new Map([
 export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInterface): boolean {
   const { world, dialog, inventory } = workshop;
   const { code } = press;
-  if (!world || workshop.question || (dialog && dialog !== 'tool-menu')) return false;
+  if (!world || workshop.question) return false;
+  const name = shortcutAction(workshop, press);
+  // A dialog leaves the map alone, but what was typed there is saved with it.
+  if (dialog && dialog !== 'tool-menu' && !(isSave(name) && workshop.drafts.edited)) return false;
   if (code === 'Escape' && mode.back()) return true;
   if (press.ctrlKey || press.metaKey) {
-    const name = shortcutAction(workshop, press);
     if (name) void workshop.runInTurn(name);
     return name !== undefined;
   }
@@ -65,7 +69,7 @@ export function pressFieldKey(workshop: MapWorkshop, event: KeyboardEvent, mode:
   if (event.code === 'Escape') return mode.back();
   if ((event.ctrlKey || event.metaKey) && !isTextTarget(event.target)) return pressKey(workshop, event, mode);
   const name = shortcutAction(workshop, event);
-  if (name !== 'save' && name !== 'save-as') return false;
+  if (!name || !isSave(name)) return false;
   // Commits what was typed.
   (event.target as HTMLElement).blur();
   void workshop.runInTurn(name);

@@ -1,12 +1,14 @@
-import { useReducer, useState } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
 import { atmosphereLighting, type LightingSettings } from '#content/stock/lighting.ts';
 import { cssColor, parseCssColor } from '#core/cssColor.ts';
+import { sameData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
+import { useDraft } from '#studio/shared/page/useDraft.ts';
 import { edit } from '../editing/change.ts';
 import type { MapWorkshop, PanelProps } from '../mapWorkshop.ts';
 import { closeDialog } from '../tools/cursor.ts';
@@ -43,14 +45,25 @@ const ColorField = ({ label, value, onChange }: ColorFieldProps) => (
   </Field>
 );
 
-/** Edits a copy of the map's lighting, which reaches the map only with "Apply lighting". */
+/** Edits a copy of the map's lighting, which reaches the map with "Apply lighting" or when it is saved. */
 export function LightingDialog({ workshop }: PanelProps) {
   const [draft] = useState(() => ({ ...mapLighting(workshop) }));
-  const [, redraw] = useReducer<number, void>((count) => count + 1, 0);
   const [problem, setProblem] = useState('');
-  const field = bind({ redraw }, draft);
+  const field = bind(workshop, draft);
   const close = () => closeDialog(workshop);
-  const apply = () => applyLighting(workshop, draft).catch((failure) => setProblem(reasonOf(failure)));
+  async function apply(): Promise<void> {
+    try {
+      await applyLighting(workshop, draft);
+    } catch (failure) {
+      setProblem(reasonOf(failure));
+      throw failure;
+    }
+  }
+  useDraft(workshop.drafts, {
+    label: 'the map lighting',
+    isEdited: () => !sameData(draft, mapLighting(workshop)),
+    apply,
+  });
   return (
     <Dialog
       id="map-lighting"
@@ -61,7 +74,12 @@ export function LightingDialog({ workshop }: PanelProps) {
           <button type="button" onClick={close}>
             Cancel
           </button>
-          <button type="button" class="main" disabled={workshop.working} onClick={apply}>
+          <button
+            type="button"
+            class="main"
+            disabled={workshop.working}
+            onClick={() => apply().catch(() => {})}
+          >
             Apply lighting
           </button>
         </>

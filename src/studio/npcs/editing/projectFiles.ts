@@ -54,11 +54,14 @@ export function createNpcFiles(workshop: NpcWorkshop, session: Pick<TestSession,
       await load(newNpcProject());
     },
 
-    async save() {
-      const text = JSON.stringify(readNpcProjectDraft(store.project, readOptions), null, 2);
-      const saved = await files.save(text, 'npc-project.zbnpcs');
-      if (saved) page.note(saved.downloaded ? 'Project downloaded.' : `Saved ${saved.name}`);
-    },
+    save: () =>
+      files.save({
+        project: () => ({
+          text: JSON.stringify(readNpcProjectDraft(store.project, readOptions), null, 2),
+          name: 'npc-project.zbnpcs',
+        }),
+        message: ({ name, downloaded }) => (downloaded ? 'Project downloaded.' : `Saved ${name}`),
+      }),
 
     async export() {
       const project = validateNpcProject(store.project, readOptions);

@@ -96,7 +96,5 @@ export function stepHistory(workshop: ObjectWorkshop, direction: 'undo' | 'redo'
   const index = byId < 0 && objects.length === project.objects.length ? selected : byId;
   workshop.select(index < 0 ? selected : index);
   if (index < 0 || Object.keys(edits).length === 0) return;
-  workshop.form = restoreObjectDraftFields(workshop.form, edits);
-  workshop.fieldsDirty =
-    Object.keys(unappliedFields(workshop.form, workshop.current)).length > 0 || workshop.fieldsDirty;
+  workshop.showForm(restoreObjectDraftFields(workshop.form, edits));
 }

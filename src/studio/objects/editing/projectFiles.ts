@@ -13,7 +13,7 @@ import type { FileOperations } from '#studio/shared/project/projectActions.ts';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
 import { blankProject, type ObjectWorkshop } from '../objectWorkshop.ts';
 import type { ObjectTestRoom } from '../testRoom/objectTestRoom.ts';
-import { applyPending } from './objectList.ts';
+import { apply, applyPending } from './objectList.ts';
 
 export const PROJECT_INPUT = 'object-file';
 const DISCARD_QUESTION = 'Discard unsaved object project changes?';
@@ -42,6 +42,12 @@ export function createObjectFiles(
       workshop.select(0);
       page.note(`Opened ${name}.`);
     },
+  });
+
+  page.drafts.add({
+    label: 'the object settings',
+    isEdited: () => workshop.fieldsUnsaved,
+    apply: () => apply(workshop),
   });
 
   return {
@@ -74,14 +80,15 @@ export function createObjectFiles(
       }
       const name = `${textOf(project.id)}.zbobjects`;
       // The shell indents the text itself, if the size limit allows.
-      const saved = await files.save(JSON.stringify(project, null, hasShell() ? 0 : 2), name);
-      if (!saved) return problem ? page.note(problem, true) : undefined;
-      workshop.savedOnce = true;
-      page.note(
-        problem
-          ? 'Unfinished draft saved. Correct unfinished settings and Apply before testing or exporting.'
-          : `Object project ${saved.downloaded ? `downloaded as ${name}` : 'saved'}. File > Open project reopens it.`,
-      );
+      const saved = await files.save({
+        project: () => ({ text: JSON.stringify(project, null, hasShell() ? 0 : 2), name }),
+        message: ({ downloaded }) =>
+          problem
+            ? 'Unfinished draft saved. Correct unfinished settings and Apply before testing or exporting.'
+            : `Object project ${downloaded ? `downloaded as ${name}` : 'saved'}. File > Open project reopens it.`,
+      });
+      if (saved) workshop.savedOnce = true;
+      else if (problem) page.note(problem, true);
     },
 
     async export() {

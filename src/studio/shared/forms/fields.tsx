@@ -179,12 +179,14 @@ export function ListField({
   );
 }
 
+interface CodeFieldProps extends Labelled, ControlProps<string> {
+  readonly rows: number;
+  /** Called when the user goes on to something else on the page. */
+  readonly onCommit?: () => void;
+}
+
 /** A monospaced text area, for JSON. It calls `onChange` on every key. */
-export const CodeField = ({
-  label,
-  onChange,
-  ...area
-}: Labelled & ControlProps<string> & { readonly rows: number }) => (
+export const CodeField = ({ label, onChange, onCommit, ...area }: CodeFieldProps) => (
   <label class="field stacked">
     <span>{label}</span>
     <textarea
@@ -192,6 +194,10 @@ export const CodeField = ({
       spellcheck={false}
       {...area}
       onInput={(event) => onChange(event.currentTarget.value)}
+      onBlur={({ currentTarget }) => {
+        // It keeps the focus when the window loses it.
+        if (document.activeElement !== currentTarget) onCommit?.();
+      }}
     />
   </label>
 );

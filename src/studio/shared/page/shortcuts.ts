@@ -21,16 +21,18 @@ export function shortcutAction({ actions }: StudioPage, press: KeyPress): string
 }
 
 /**
- * Binds the Ctrl (or Cmd) shortcuts of a page's actions. They rest while a dialog is open. A text field keeps its own
- * keys, except for Save and the actions in `inFields`, which commit the field first.
+ * Binds the Ctrl (or Cmd) shortcuts of a page's actions. They rest while a dialog is open, except that Save also saves what
+ * was typed there. A text field keeps its own keys, except for Save and the actions in `inFields`, which commit the
+ * field first. A text area keeps its undo, since it holds more than one step.
  */
 export function listenForShortcuts(page: StudioPage, inFields: readonly string[] = []): CleanUp {
   const onKeyDown = (event: KeyboardEvent): void => {
     const name = shortcutAction(page, event);
-    if (!name || isDialogOpen()) return;
+    if (!name || (isDialogOpen() && !(name === 'save' && page.drafts.edited))) return;
     if (isTextTarget(event.target)) {
+      const isKept = event.target instanceof HTMLTextAreaElement || !inFields.includes(name);
       // Where nothing can be saved, as in a test room, the field stays focused.
-      if (name === 'save' ? page.why(name) : !inFields.includes(name)) return;
+      if (name === 'save' ? page.why(name) : isKept) return;
       (event.target as HTMLElement).blur();
     }
     event.preventDefault();

@@ -1,6 +1,7 @@
 import type { IconNode } from 'lucide';
 import { Store } from '#client/ui/store.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { Drafts } from './drafts.ts';
 
 export interface Action {
   /** The text of its buttons, unless a button has its own. */
@@ -28,7 +29,7 @@ export interface Question {
 const BUSY_DELAY_MS = 200;
 export const BUSY_REASON = 'Wait for the current Studio operation';
 
-/** What every workspace's page has: a status line, an action table with its busy guard, and confirmations. */
+/** What every workspace's page has: a status line, an action table with its busy guard, confirmations and drafts. */
 export class StudioPage extends Store {
   status: string;
   /** Whether the status line shows a failure. */
@@ -39,6 +40,7 @@ export class StudioPage extends Store {
   /** That operation has run long enough to disable controls and show progress. */
   showsBusy = false;
   question: Question | undefined;
+  readonly drafts = new Drafts();
 
   constructor(status = 'Ready') {
     super();

@@ -9,8 +9,12 @@ import type { ProjectMetadata, WorkshopProject } from '#content/projects/project
 import { reasonOf } from '#core/reasonOf.ts';
 import { CodeField } from '../forms/fields.tsx';
 import { Note, Section } from '../forms/panels.tsx';
+import type { Drafts } from '../page/drafts.ts';
+import { useFormDraft } from '../page/useDraft.ts';
 
 interface PackageJsonOptions {
+  /** The page's. */
+  readonly drafts: Drafts;
   getProject(): WorkshopProject;
   /** Merges valid details into the project (see `applyPackageDetails`) and redraws. A failure shows in the dialog. */
   onApply(details: ProjectMetadata): unknown;
@@ -67,13 +71,15 @@ function readDetails(text: string, project: WorkshopProject): { details?: Projec
   }
 }
 
-function PackageJsonDialog({ getProject, onApply, close }: PackageJsonOptions & { close(): void }) {
+function PackageJsonDialog({ drafts, getProject, onApply, close }: PackageJsonOptions & { close(): void }) {
   const dialog = useRef<HTMLDialogElement>(null);
+  const form = useRef<HTMLFormElement>(null);
   const titleId = useId();
   const [text, setText] = useState(() => JSON.stringify(packageJsonValue(getProject()), null, 2));
   const [failure, setFailure] = useState<string>();
   const [busy, setBusy] = useState(false);
   const { details, error = failure } = readDetails(text, getProject());
+  useFormDraft(drafts, form, 'the package details', () => error);
   useLayoutEffect(() => {
     const element = dialog.current;
     element?.showModal();
@@ -110,7 +116,7 @@ function PackageJsonDialog({ getProject, onApply, close }: PackageJsonOptions & 
       onCancel={close}
       onKeyDown={onKeyDown}
     >
-      <form class="stack" onSubmit={save}>
+      <form ref={form} class="stack" onSubmit={save}>
         <header>
           <h1 id={titleId}>Edit package JSON</h1>
           <button type="button" aria-label="Close package details" onClick={close}>

@@ -12,7 +12,7 @@ export interface FileOperations {
   open(): Promise<void>;
   /** Opens what the page's `FileInput` for projects received. */
   openFile(file: File): Promise<void>;
-  save(): Promise<void>;
+  save(): Promise<unknown>;
   export(): Promise<void>;
   /** Why the project can't be exported. */
   exportReason(): string | undefined;
@@ -34,23 +34,21 @@ export const fileActions = (pack: string, files: FileOperations) =>
   }) satisfies ActionTable;
 
 /** Undo and redo. `onRestored` brings the workshop in line with the restored project. */
-export const historyActions = <Project>(
-  store: ProjectStore<Project>,
-  onRestored: () => unknown,
-): ActionTable => ({
-  undo: {
-    label: 'Undo',
-    keys: ['Ctrl Z'],
-    why: () => store.history.undoSteps === 0 && 'Nothing to undo',
-    run: () => store.undo() && onRestored(),
-  },
-  redo: {
-    label: 'Redo',
-    keys: ['Ctrl Y', 'Ctrl Shift Z'],
-    why: () => store.history.redoSteps === 0 && 'Nothing to redo',
-    run: () => store.redo() && onRestored(),
-  },
-});
+export const historyActions = <Project>(store: ProjectStore<Project>, onRestored: () => unknown) =>
+  ({
+    undo: {
+      label: 'Undo',
+      keys: ['Ctrl Z'],
+      why: () => store.history.undoSteps === 0 && 'Nothing to undo',
+      run: () => store.undo() && onRestored(),
+    },
+    redo: {
+      label: 'Redo',
+      keys: ['Ctrl Y', 'Ctrl Shift Z'],
+      why: () => store.history.redoSteps === 0 && 'Nothing to redo',
+      run: () => store.redo() && onRestored(),
+    },
+  }) satisfies ActionTable;
 
 /** Opens the package details dialog, whose result is one undo step. */
 export function packageJsonAction<Project extends WorkshopProject>(
@@ -60,6 +58,7 @@ export function packageJsonAction<Project extends WorkshopProject>(
     store.change((project) => applyPackageDetails(project, details)),
 ): Action {
   const editor = createPackageJsonEditor({
+    drafts: page.drafts,
     getProject: () => store.project,
     onApply(details) {
       apply(details);

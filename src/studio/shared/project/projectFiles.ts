@@ -26,10 +26,16 @@ interface ProjectFileOptions {
   onOpen(text: string, name: string): unknown;
 }
 
-interface SaveResult {
-  readonly name: string;
-  readonly downloaded: boolean;
+interface SaveOptions {
+  /** Called after the page's drafts were applied. `name` is the download's. */
+  project(): { readonly text: string; readonly name: string };
+  /** The status line's message. */
+  message(saved: { readonly name: string; readonly downloaded: boolean }): string;
 }
+
+/** The message of a save that left out what was refused. */
+export const withRefusal = (message: string, refused: string | undefined): string =>
+  refused ? `${message.replace(/\.?$/, '.')} ${refused}` : message;
 
 /** Opens, saves and exports a workshop's project: through the shell, or else with the browser's own means. */
 export class ProjectFiles {
@@ -56,15 +62,25 @@ export class ProjectFiles {
     await onOpen(await file.text(), file.name);
   }
 
-  /** Saves the project's current text and clears the unsaved state. Resolves to undefined if the dialog is cancelled. */
-  async save(text: string, downloadName: string): Promise<SaveResult | undefined> {
+  /**
+   * Saves the project with what was typed but not applied. What the project refuses stays unsaved, and the status line says
+   * so. Resolves to false if the dialog is cancelled.
+   */
+  async save({ project, message }: SaveOptions): Promise<boolean> {
+    const { page } = this.#unsaved;
+    const refused = page.drafts.edited ? await page.drafts.apply() : undefined;
+    const { text, name } = project();
     const { revision } = this.#unsaved;
     const bridge = globalThis.zembrickStudio;
-    if (!bridge) download(text, downloadName);
-    const saved = bridge ? await bridge[`${this.#options.kind}Save`](text) : { name: downloadName };
-    if (!saved) return undefined;
+    if (!bridge) download(text, name);
+    const saved = bridge ? await bridge[`${this.#options.kind}Save`](text) : { name };
+    if (!saved) return false;
     this.#unsaved.markSaved(revision);
-    return { name: saved.name, downloaded: !bridge };
+    page.note(
+      withRefusal(message({ name: saved.name, downloaded: !bridge }), refused),
+      refused !== undefined,
+    );
+    return true;
   }
 
   /** Resolves to undefined if the dialog is cancelled, or without the shell. */

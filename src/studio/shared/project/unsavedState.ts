@@ -1,13 +1,10 @@
 import type { StudioPage } from '../page/studioPage.ts';
 
-/** The fields where text of the project is typed; those of the test rooms lie on the viewport. */
-const PROJECT_TEXT =
-  ':is(.side-panel, .hud-inspector, dialog) :is(textarea, input[type=text], input[type=number])';
-
-/** These fields hold their text until it is applied. The others hand it over when they lose the focus. */
-const KEPT_TEXT = 'textarea, dialog input';
-
-type TextControl = HTMLInputElement | HTMLTextAreaElement;
+/**
+ * The fields that hand their text to the project, or to a draft, when they lose the focus. Those of the test rooms lie on
+ * the viewport.
+ */
+const PROJECT_FIELDS = ':is(.side-panel, .hud-inspector, dialog) input:is([type=text], [type=number])';
 
 /** Whether a page has unsaved changes. The shell, or else the browser, asks before they are lost. */
 export class UnsavedState {
@@ -15,10 +12,10 @@ export class UnsavedState {
   revision = 0;
   /** Whether the project differs from its file. */
   changed = false;
-  protected readonly page: StudioPage;
+  readonly page: StudioPage;
   #isLeaving = false;
-  /** The text of each entered field, before and after the typing. */
-  readonly #entered = new Map<TextControl, { readonly before: string; typed: string }>();
+  /** The field with the focus, and its text before and after the typing. */
+  #typing: { readonly field: HTMLInputElement; readonly before: string; typed: string } | undefined;
   /** What the shell was told. */
   #reported = false;
 
@@ -32,37 +29,39 @@ export class UnsavedState {
 
   /** Whether closing the window would lose anything. */
   get dirty(): boolean {
-    return this.changed || [...this.#entered.keys()].some((field) => this.#holdsTyping(field));
+    return this.changed || this.page.drafts.edited || this.#isTyping;
   }
 
-  /** Counts typed text as unsaved: it reaches the project later, but the window may close before. */
-  listenForTyping(fields = PROJECT_TEXT): void {
+  /**
+   * Counts typed text as unsaved: it reaches the project later, but the window may close before. Call it after `mountPage`,
+   * so that a dialog's draft is gone when this looks.
+   */
+  listenForTyping(fields = PROJECT_FIELDS): void {
     const update = (): void => {
       if (this.dirty === this.#reported) return;
       this.#report();
       this.page.redraw();
     };
     document.addEventListener('focusin', ({ target }) => {
-      const field = target as TextControl;
-      if (!field.matches(fields) || (field.matches(KEPT_TEXT) && this.#holdsTyping(field))) return;
-      this.#entered.set(field, { before: field.value, typed: field.value });
+      const field = target as HTMLInputElement;
+      this.#typing = field.matches(fields) ? { field, before: field.value, typed: field.value } : undefined;
     });
     document.addEventListener('input', ({ target }) => {
-      const field = target as TextControl;
-      const text = this.#entered.get(field);
-      if (text) text.typed = field.value;
+      if (this.#typing?.field === target) this.#typing.typed = this.#typing.field.value;
       update();
     });
-    document.addEventListener('focusout', update);
-    // A dialog may have closed.
+    document.addEventListener('focusout', () => {
+      this.#typing = undefined;
+      update();
+    });
     this.page.subscribe(update);
   }
 
-  /** Whether a field still holds typed text that the project has not. */
-  #holdsTyping(field: TextControl): boolean {
-    const text = this.#entered.get(field);
-    const isKept = field === document.activeElement || field.matches(KEPT_TEXT);
-    return isKept && field.isConnected && field.value === text?.typed && text.typed !== text.before;
+  /** Whether the focused field holds text that it has not handed over. */
+  get #isTyping(): boolean {
+    if (!this.#typing) return false;
+    const { field, before, typed } = this.#typing;
+    return field.isConnected && field.value === typed && typed !== before;
   }
 
   /** Records a change, which outdates a shown failure. It doesn't redraw: the guards of `StudioPage` do. */
@@ -97,10 +96,6 @@ export class UnsavedState {
 
   #setChanged(changed: boolean): void {
     this.changed = changed;
-    if (!changed) {
-      for (const field of this.#entered.keys())
-        if (field !== document.activeElement) this.#entered.delete(field);
-    }
     this.#report();
   }
 

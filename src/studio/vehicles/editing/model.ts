@@ -19,6 +19,7 @@ export async function importBuffer(
 ): Promise<void> {
   const parsed = await parseOutsideModel(buffer);
   try {
+    workshop.applyTyped();
     workshop.store.change(() => {
       workshop.current.model = embedModel(name, new Uint8Array(buffer));
       autoAssign(workshop.draft, parsed.scene);

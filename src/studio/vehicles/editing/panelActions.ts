@@ -1,5 +1,4 @@
 // The buttons of the configuration panel, and the points that they let the author pick on the model.
-import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { assert } from '#core/checks.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
@@ -129,13 +128,7 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
     },
     'apply-json': {
       label: 'Apply configuration',
-      run() {
-        const { json = JSON.stringify(workshop.draft) } = workshop.unapplied;
-        // Normalised definitions are frozen, and may hold undefined members.
-        const definition = JSON.parse(JSON.stringify(vehicleDefinition(JSON.parse(json))));
-        workshop.unapplied = {};
-        workshop.change((_draft, entry) => Object.assign(entry, { definition }));
-      },
+      run: () => workshop.applyDefinition(),
     },
   };
 }

@@ -57,13 +57,17 @@ export function createVehicleFiles(
       await load(newVehicleProject());
     },
 
-    async save() {
-      const text = JSON.stringify(readVehicleProjectDraft(store.project, readOptions), null, 2);
-      const saved = await files.save(text, 'vehicle-project.zbvehicles');
-      if (saved) page.note(saved.downloaded ? 'Project downloaded.' : `Saved ${saved.name}`);
-    },
+    save: () =>
+      files.save({
+        project: () => ({
+          text: JSON.stringify(readVehicleProjectDraft(store.project, readOptions), null, 2),
+          name: 'vehicle-project.zbvehicles',
+        }),
+        message: ({ name, downloaded }) => (downloaded ? 'Project downloaded.' : `Saved ${name}`),
+      }),
 
     async export() {
+      workshop.applyTyped();
       const exported = await files.export(JSON.stringify(validateVehicleProject(store.project, readOptions)));
       if (exported)
         page.note(`Exported to ${exported.path}. Install the whole addon folder and restart the game.`);

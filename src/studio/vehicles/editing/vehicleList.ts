@@ -16,7 +16,8 @@ export async function showCurrent(workshop: VehicleWorkshop): Promise<void> {
   workshop.preview.fit();
 }
 
-export function selectVehicle(workshop: VehicleWorkshop, index: number): Promise<void> {
+export async function selectVehicle(workshop: VehicleWorkshop, index: number): Promise<void> {
+  workshop.applyTyped();
   workshop.select(index);
   return showCurrent(workshop);
 }
@@ -33,6 +34,7 @@ export async function loadFirstVehicle(workshop: VehicleWorkshop): Promise<void>
 
 export async function addPreset(workshop: VehicleWorkshop, presetId: string): Promise<void> {
   assert(isPresetAvailable(presetId), PRESET_UNAVAILABLE);
+  workshop.applyTyped();
   const entry = await loadVehiclePreset(presetId);
   workshop.store.change(({ vehicles }) => {
     let number = vehicles.length + 1;
@@ -45,6 +47,7 @@ export async function addPreset(workshop: VehicleWorkshop, presetId: string): Pr
 
 export async function removeVehicle(workshop: VehicleWorkshop): Promise<void> {
   assert(workshop.project.vehicles.length > 1, 'Keep at least one vehicle in the project.');
+  workshop.applyTyped();
   workshop.store.change(({ vehicles }) => vehicles.splice(workshop.selected, 1));
   await workshop.refresh();
 }

@@ -38,6 +38,7 @@ export class VehicleTestRoom {
 
   async enter(): Promise<void> {
     const workshop = this.#workshop;
+    workshop.applyTyped();
     workshop.restPose();
     assert(workshop.report?.ok, NOT_TESTABLE);
     const { current, project } = workshop;

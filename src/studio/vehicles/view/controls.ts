@@ -6,11 +6,14 @@ export interface PanelProps {
   readonly workshop: VehicleWorkshop;
 }
 
-/** A control's change handler that edits the current vehicle as one undo step. */
+/**
+ * A control's change handler that edits the current vehicle as one undo step. Also while an operation runs, whose start
+ * takes the focus from a field and so commits it.
+ */
 export const edits =
   <Value>(workshop: VehicleWorkshop, edit: (draft: VehicleDraft, value: Value) => unknown) =>
   (value: Value): void =>
-    void workshop.page.safely(() => workshop.change((draft) => edit(draft, value)));
+    void workshop.page.report(() => workshop.change((draft) => edit(draft, value)));
 
 /** A control's change handler that changes only what is selected or shown. */
 export const selects =

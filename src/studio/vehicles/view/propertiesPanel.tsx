@@ -51,7 +51,7 @@ export function PropertiesPanel({ workshop, hidden }: PanelProps & { readonly hi
 function ModelSection({ workshop }: PanelProps) {
   const { draft, report } = workshop;
   const transform = (fields: VehicleDraft['model']): void =>
-    void workshop.page.safely(() => workshop.transformModel(fields));
+    void workshop.page.report(() => workshop.transformModel(fields));
   const findings = report && [...report.errors, ...report.warnings].join('\n');
   return (
     <Section title="1. Model and size" error={Boolean(findings)}>
@@ -92,7 +92,7 @@ function ModelSection({ workshop }: PanelProps) {
 }
 
 function ControlsSection({ workshop }: PanelProps) {
-  const { draft, unapplied, page } = workshop;
+  const { draft, page, definitionText } = workshop;
   const seat = seatsOf(draft)[workshop.seatIndex];
   const camera = (key: 'dist' | 'height') => ({
     value: numberOf(seat?.camera?.[key], DEFAULT_SEAT_CAMERA[key]),
@@ -138,8 +138,14 @@ function ControlsSection({ workshop }: PanelProps) {
           id="vehicle-definition-json"
           label="Definition"
           rows={16}
-          value={unapplied.json ?? JSON.stringify(draft, null, 2)}
-          onChange={(json) => page.report(() => Object.assign(workshop.unapplied, { json }))}
+          value={workshop.typedDefinition ?? definitionText}
+          onChange={(text) =>
+            page.report(() => {
+              workshop.typedDefinition = text === definitionText ? undefined : text;
+              page.forgetFailure();
+            })
+          }
+          onCommit={() => void page.report(() => workshop.applyTyped())}
         />
         <ActionButton do="apply-json" />
       </Section>

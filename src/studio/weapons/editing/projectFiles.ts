@@ -47,10 +47,11 @@ export function createWeaponFiles(workshop: WeaponWorkshop): FileOperations {
       await selectWeapon(workshop, 0);
     },
 
-    async save() {
-      const saved = await files.save(snapshot(workshop), `${store.project.id}.zbweapons`);
-      if (saved) page.note('Weapon project saved.');
-    },
+    save: () =>
+      files.save({
+        project: () => ({ text: snapshot(workshop), name: `${store.project.id}.zbweapons` }),
+        message: () => 'Weapon project saved.',
+      }),
 
     async export() {
       const project = readWeaponProjectDraft(store.project);

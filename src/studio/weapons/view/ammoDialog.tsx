@@ -1,10 +1,11 @@
 // The form is the browser's own: it holds the typed values and checks their constraints.
-import { useState } from 'preact/hooks';
+import { useRef, useState } from 'preact/hooks';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
 import { optionsOf } from '#client/ui/select.tsx';
 import { SelectField } from '#studio/shared/forms/fields.tsx';
 import { ExportedId, Note } from '#studio/shared/forms/panels.tsx';
+import { useFormDraft } from '#studio/shared/page/useDraft.ts';
 import { type AmmoNumber, ammoForm, saveAmmo } from '../editing/ammo.ts';
 import type { PanelProps } from './controls.tsx';
 
@@ -27,6 +28,8 @@ export function AmmoDialog({
 }: PanelProps & { readonly id?: string; readonly error: string }) {
   const [opened] = useState(() => ammoForm(workshop.project, id));
   const [behavior, setBehavior] = useState(opened.behavior);
+  const form = useRef<HTMLFormElement>(null);
+  useFormDraft(workshop.page.drafts, form, 'the ammunition type', () => workshop.ammoDialog?.error);
 
   function close(): void {
     workshop.ammoDialog = undefined;
@@ -63,7 +66,7 @@ export function AmmoDialog({
   );
   return (
     <Dialog title="Pack ammunition" class="ammo-dialog" onClose={close} actions={actions}>
-      <form id="ammo-form" class="stack" onSubmit={onSubmit} onInvalidCapture={onInvalid}>
+      <form ref={form} id="ammo-form" class="stack" onSubmit={onSubmit} onInvalidCapture={onInvalid}>
         <Field label="ID">
           <input
             type="text"
