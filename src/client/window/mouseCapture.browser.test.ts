@@ -106,6 +106,19 @@ describe.runIf(process.platform === 'linux')('in the started program', () => {
     await expectToLookAround();
   });
 
+  test('the mouse stays captured through a death, so that the browser has nothing to announce', async () => {
+    await user.waitFor(isMouseCaptured);
+    await user.read(() => {
+      document.addEventListener('pointerlockchange', () => document.body.classList.add('lock-changed'));
+      __qv.world.player?.damage(1000);
+    });
+    await user.waitFor(() => __qv.game.death.current?.ready);
+    await user.clickHere();
+    await user.waitFor(() => __qv.world.player?.alive);
+    await expectToLookAround();
+    expect(await user.read(() => document.body.classList.contains('lock-changed'))).toBe(false);
+  });
+
   test('one click resumes the game in full screen', async () => {
     await user.press('Escape');
     await user.waitFor(() => __qv.world.state === 'paused');

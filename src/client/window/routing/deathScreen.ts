@@ -5,6 +5,7 @@ import { mountView } from '../../ui/store.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { addViewHost } from '../pageElement.ts';
 import { isContinuePending, SCREENS } from './engineScreens.ts';
+import { cursorScreen } from './inputMode.ts';
 import { spawnMenuOf } from './spawnMenuOf.ts';
 
 export const isDeathScreenOnTop = ({ screens }: GameWindow): boolean => screens.top()?.id === SCREENS.death;
@@ -32,7 +33,7 @@ const isBusy = ({ chat, communication, systemScreen }: GameWindow): boolean =>
 export function updateDeathScreen(game: GameWindow): void {
   const { state } = game.world;
   const isDue = (state === 'play' || state === 'paused') && isContinuePending(game);
-  if (!isDue) game.deathScreen?.close('continued');
+  if (!isDue) closeDeathScreen(game);
   else if (!game.deathScreen && !isBusy(game)) {
     spawnMenuOf(game)?.hide();
     const onClose = (): void => {
@@ -41,4 +42,14 @@ export function updateDeathScreen(game: GameWindow): void {
     game.deathScreen = game.screens.open(SCREENS.death, { owner: SCREENS.death, onClose });
   }
   game.death.update();
+}
+
+/** In one batch with the mode's next screen, or the mouse would be captured for a moment between the two. */
+function closeDeathScreen(game: GameWindow): void {
+  const { deathScreen, screens, world } = game;
+  if (!deathScreen) return;
+  screens.batch(() => {
+    deathScreen.close('continued');
+    cursorScreen(game, world.status());
+  });
 }

@@ -6,7 +6,8 @@ import { isEditableTarget } from '../../input/editableTarget.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { cycleRadio } from '../services/voice.ts';
-import { awaitingEntry, syncUi } from './inputMode.ts';
+import { isDeathScreenOnTop } from './deathScreen.ts';
+import { awaitingEntry, hasNothingToClick, syncUi } from './inputMode.ts';
 import { routeAction, toggleConsole } from './routeAction.ts';
 import { spawnMenuOf } from './spawnMenuOf.ts';
 import { openSystemMenu } from './systemMenu.ts';
@@ -23,12 +24,17 @@ export function connectDevices(game: GameWindow): void {
   const canvas = stage.renderer.domElement;
   input.init(canvas, {
     onLockLost() {
-      if (world.state === 'play' && !input.ui && !input.touchActive) openSystemMenu(game);
+      const isPlaying = world.state === 'play' && !input.ui;
+      if ((isPlaying || hasNothingToClick(game)) && !input.touchActive) openSystemMenu(game);
     },
     onLockRefused: () => input.reset(),
     onEscape: () => spawnMenuOf(game)?.cancelMove(),
   });
-  canvas.addEventListener('mousedown', () => enterGame(game));
+  canvas.addEventListener('mousedown', ({ button }) => {
+    enterGame(game);
+    // The clicks of a captured mouse don't reach the death screen.
+    if (button === 0 && isDeathScreenOnTop(game)) void game.death.continue();
+  });
   pageElement('entryPrompt').addEventListener('click', () => enterGame(game));
 }
 

@@ -2,6 +2,7 @@
 import { sameData } from '#core/plainData.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { GameWindow } from '../gameWindow.ts';
+import { SCREENS } from './engineScreens.ts';
 
 /** Syncs the adopted screens with a new status, and returns whether an open screen captures the cursor. */
 export function cursorScreen(game: GameWindow, status: Status = game.lastStatus): boolean {
@@ -15,13 +16,28 @@ export function syncUi(game: GameWindow, status: Status = game.world.status()): 
   applyInput(game, game.world.state !== 'play' || cursorScreen(game, status));
 }
 
-/** Keys that are held across a change of input mode don't act after it. */
-export function applyInput({ input, world }: GameWindow, ui: boolean): void {
-  if (ui === input.ui) return;
-  input.reset();
-  input.ui = ui;
-  if (ui) input.exitLock();
-  else if (world.state === 'play') input.requestLock();
+/**
+ * Keys that are held across a change of input mode don't act after it. The mouse stays captured while there is nothing to
+ * click: browsers announce a new capture with a bar that covers the top of the HUD for seconds.
+ */
+export function applyInput(game: GameWindow, ui: boolean): void {
+  const { input, world } = game;
+  const isChange = ui !== input.ui;
+  if (isChange) {
+    input.reset();
+    input.ui = ui;
+  }
+  if (ui) {
+    if ((isChange || input.wantsLock) && !hasNothingToClick(game)) input.exitLock();
+  } else if (isChange && world.state === 'play') input.requestLock();
+}
+
+/** Whether input belongs to the interface, but only to the death screen or to the card between a server's rounds. */
+export function hasNothingToClick({ screens, world }: GameWindow): boolean {
+  if (world.state === 'play') return screens.top()?.id === SCREENS.death;
+  if (world.state !== 'over' || !world.remote) return false;
+  screens.sync();
+  return !screens.effective().cursor;
 }
 
 /** The screen manager's change listener. */
