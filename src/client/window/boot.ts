@@ -7,6 +7,7 @@ import { PlayerView } from '../camera/playerView.ts';
 import { PlayerController } from '../controls/playerController.ts';
 import { savedLauncherMode } from '../menu/launcherRecord.ts';
 import { BrowserPresentation } from '../presentation/browserPresentation.ts';
+import { contextLossNotice } from '../rendering/contextLossNotice.ts';
 import { createStage } from '../rendering/createStage.ts';
 import { savedPreferences } from '../settings/clientPreferences.ts';
 import { createGameWindow } from './createGameWindow.ts';
@@ -50,6 +51,7 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
     stage.dispose();
     throw failure;
   }
+  document.body.append(contextLossNotice(stage.renderer.domElement, 'press F5 to reload the game'));
   adoptEngineScreens(game);
   connectDevices(game);
   game.screensReady = true;

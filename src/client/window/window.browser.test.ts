@@ -120,3 +120,12 @@ test('without WebGL the game says what to do, and blames no content', async () =
     /: The game could not start\s+3D graphics \(WebGL\) aren't available\..*\s+Retry$/,
   );
 });
+
+test('the window says that the 3D graphics have failed, until the browser restores them', async () => {
+  const game = await openGame();
+  const notice = game.page.getByText(/^The 3D graphics have failed\..* F5 /);
+  await game.page.evaluate(() => __qv.stage.renderer.forceContextLoss());
+  await notice.waitFor();
+  await game.page.evaluate(() => __qv.stage.renderer.forceContextRestore());
+  await notice.waitFor({ state: 'hidden' });
+});

@@ -48,6 +48,8 @@ const BASE_FLAGS = [
   '--autoplay-policy=no-user-gesture-required',
   // Falls back to software rendering when there is no usable GPU.
   '--enable-unsafe-swiftshader',
+  // After the graphics process has crashed twice, the browser would refuse WebGL to the page, even after a reload.
+  '--disable-domain-blocking-for-3d-apis',
   // Hides the "unsupported command-line flag" bar that some of these flags would put across the window.
   '--test-type',
 ];

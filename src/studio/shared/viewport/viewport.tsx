@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { input } from '#client/input/deviceInput.ts';
+import { contextLossNotice } from '#client/rendering/contextLossNotice.ts';
 import { createStage } from '#client/rendering/createStage.ts';
 import type { Stage } from '#client/rendering/stage.ts';
 import { graphicsValues } from '#client/settings/graphicsSettings.ts';
@@ -11,6 +12,7 @@ import { Raycaster, Vector2 } from '#scene/three.ts';
 export class Viewport {
   readonly canvas = document.createElement('canvas');
   readonly stage: Stage = createStage(this.canvas, graphicsValues({ resolution: 1, shadowQuality: 'low' }));
+  readonly lossNotice = contextLossNotice(this.canvas, 'save your work and press F5 to reload');
   readonly #raycaster = new Raycaster();
   #resized = true;
 
@@ -63,6 +65,7 @@ interface ViewportPaneProps {
 export const ViewportPane = ({ viewport, id, label, children }: ViewportPaneProps) => (
   <section id={id} class="studio-viewport" aria-label={label}>
     <ElementHost class="viewport-canvas" element={viewport.canvas} />
+    <ElementHost element={viewport.lossNotice} />
     {children}
   </section>
 );
