@@ -24,14 +24,14 @@ test('a wheel that rolls away comes to rest', async () => {
   expect(wheel?.body?.isSleeping()).toBe(true);
 });
 
-test('tables and drums that are placed on a ramp stand on it', async () => {
+test('what is placed on a ramp stands on it, but not in a wall', async () => {
   const { world, me } = await createSandbox();
   const ramp = world.objectDefinitions.get('fixtures.ramp');
   const [width, height] = ramp.size;
   for (const x of [-width, 0, width]) {
     world.objects.create(ramp, { position: [x, height / 2, -5], rotation: [0, Math.PI, 0] });
   }
-  for (const id of ['object:fixtures.table', 'object:fixtures.fuel-drum', 'prop:barrel']) {
+  for (const id of ['object:fixtures.table', 'object:fixtures.fuel-drum', 'prop:barrel', 'prop:pallet']) {
     me.select(id);
     me.clickAt([0, height / 2, -5]);
     me.wait(3);
@@ -43,4 +43,7 @@ test('tables and drums that are placed on a ramp stand on it', async () => {
     expect(slopes, id).toEqual([expect.closeTo(Math.atan(1 / 3), 1)]);
     me.command('free.undo');
   }
+  const wall = world.objectDefinitions.get('fixtures.wall-low');
+  world.objects.create(wall, { position: [0, height, -5.5] });
+  expect(me.clickAt([0, height / 2, -5])).toBe('Too close to a wall');
 });

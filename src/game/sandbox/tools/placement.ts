@@ -38,6 +38,8 @@ const MIN_BOAT_DEPTH = 0.8;
 const LOWEST_FLOOR = -0.4;
 const MAX_FLOOR_GAP = 0.35;
 const MAX_WALL_PROBE_HEIGHT = 1.2;
+/** The ramps of the building kit have steps of less than this. */
+const STEP_MARGIN = 0.1;
 /** Between the rays that find out which way a surface faces. */
 const NORMAL_PROBE = 0.01;
 const SAME_SPOT = 0.01;
@@ -269,10 +271,30 @@ function isOnFloor(world: World, { x, y, z }: V): boolean {
 
 function isNearWall(world: World, point: V, radius: number, height: number): boolean {
   origin.copy(point).y += Math.min(height / 2, MAX_WALL_PROBE_HEIGHT);
+  const reach = radius + WALL_GAP;
   for (let n = 0; n < WALL_PROBES; n++) {
     const angle = (n * 2 * Math.PI) / WALL_PROBES;
     direction.set(Math.cos(angle), 0, Math.sin(angle));
-    if (world.rayStatic(origin, direction, radius + WALL_GAP)) return true;
+    const hit = world.rayStatic(origin, direction, reach);
+    if (!hit) continue;
+    // What stands on a ramp is tilted like it, so low things don't reach into its upper part.
+    const slope = slopeAhead(world, point.y, hit.t, reach);
+    if (slope === undefined) return true;
+    const above = origin.clone().setY(origin.y + STEP_MARGIN);
+    if (world.rayStatic(above, direction.setY(slope).normalize(), reach)) return true;
   }
   return false;
+}
+
+/**
+ * The rise over run of the floor along `direction`, if that is what a ray from `origin` met at `distance`. Undefined for
+ * a wall or a step.
+ */
+function slopeAhead(world: World, y: number, distance: number, reach: number): number | undefined {
+  const [start, middle, end] = [0, reach / 2, reach].map((away) =>
+    world.groundHeight(origin.x + direction.x * away, origin.z + direction.z * away, y),
+  ) as [number, number, number];
+  const slope = (end - start) / reach;
+  const isEven = Math.abs(middle - (start + end) / 2) < STEP_MARGIN;
+  return isEven && slope < 1 && start + slope * distance > origin.y - STEP_MARGIN ? slope : undefined;
 }
