@@ -38,7 +38,7 @@ const shell = (size: number, color: number, glow: number): Shell => ({
   size,
   color: new Color(color).multiplyScalar(glow),
 });
-const MUZZLE: FlashStyle = { life: 0.06, shells: [shell(2.3, 0xff8a2a, 5)] };
+const MUZZLE: FlashStyle = { life: 0.06, shells: [shell(2, 0xff8a2a, 5)] };
 const FIREBALL: FlashStyle = {
   life: 0.45,
   shells: [shell(1, 0xff7a1f, 1.5), shell(0.78, 0xffb347, 2), shell(0.5, 0xffe6a0, 3)],
