@@ -80,7 +80,7 @@ it("dims the viewer's muzzle flash behind the sights, and nobody else's", () => 
   };
   expect(brightness(0)).toEqual([1, 1]);
   const [own, other] = brightness(1);
-  expect(own).toBeLessThan(0.1);
+  expect(own).toBeLessThan(0.2);
   expect(other).toBe(1);
 });
 

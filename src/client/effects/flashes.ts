@@ -22,7 +22,7 @@ const RADIUS = 0.12;
 /** A shot this close to the viewer's muzzle is the viewer's, which on a server arrives a little later. */
 const OWN_METRES = 1;
 /** The size and opacity of the viewer's own flash behind the sights, where it must not hide the target. */
-const AIMED = { size: 0.6, opacity: 0.035 };
+const AIMED = { size: 0.6, opacity: 0.1 };
 
 /** One of a flash's nested shells; `size` is a fraction of the flash's. Colours are HDR, bright enough to bloom. */
 interface Shell {

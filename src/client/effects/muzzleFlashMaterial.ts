@@ -26,7 +26,8 @@ void main() {
   float angle = atan( vPlace.y, vPlace.x );
   float tongues = pow( abs( cos( 2.5 * angle + 0.7 * sin( angle ) ) ), 4.0 ) * ( 0.65 + 0.35 * cos( 2.0 * angle + 1.0 ) );
   float heat = max( 0.0, 1.0 - length( vPlace ) / mix( 0.35, 1.0, tongues ) );
-  float core = smoothstep( 0.3, 0.9, heat );
+  // A dim flash has no white core, which would hide the target.
+  float core = smoothstep( 0.3, 0.9, heat ) * vFlame.a;
   vec3 flame = mix( vFlame.rgb, vec3( 1.0, 0.85, 0.6 ) * vFlame.r * 2.0, core );
   gl_FragColor = vec4( flame * heat * heat, 0.0 ) * vFlame.a;
   #ifdef USE_FOG
