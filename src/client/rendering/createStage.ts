@@ -148,5 +148,7 @@ export function createStage(container: HTMLElement, graphics: GraphicsSettings =
   };
   resetNaturalLight(stage);
   const drawn = installWorldRendering(stage);
+  // What was drawn once, such as the sky's reflections, is gone with the old context.
+  renderer.domElement.addEventListener('webglcontextrestored', () => drawn.disposeRendering());
   return drawn;
 }

@@ -123,9 +123,14 @@ test('without WebGL the game says what to do, and blames no content', async () =
 
 test('the window says that the 3D graphics have failed, until the browser restores them', async () => {
   const game = await openGame();
+  await game.play();
+  const reflections = () => game.evaluate(({ stage }) => stage.scene.environment?.uuid);
+  const lost = await reflections();
   const notice = game.page.getByText(/^The 3D graphics have failed\..* F5 /);
   await game.page.evaluate(() => __qv.stage.renderer.forceContextLoss());
   await notice.waitFor();
   await game.page.evaluate(() => __qv.stage.renderer.forceContextRestore());
   await notice.waitFor({ state: 'hidden' });
+  await game.step();
+  expect([lost, undefined]).not.toContain(await reflections());
 });
