@@ -586,6 +586,14 @@ test('a server that falls silent is reported after 3 s and given up after 30 s, 
   expect([session.closed, session.world.remote]).toEqual([true, undefined]);
 });
 
+test('a hidden window, which has neither frames nor punctual timers, stays on the server', async () => {
+  const { run, join } = simulateNetwork(await createTestServer());
+  const { session } = await join('Ann');
+  session.frame = () => {};
+  run(70);
+  expect(session.closed).toBe(false);
+});
+
 test("a package's movement is predicted from the same input that the server gives it", async () => {
   const files = modePackage(
     'dash',

@@ -220,6 +220,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.#receivedAt = this.now();
     this.#silence.reset();
     this.#setSilent(false);
+    // Browsers run a hidden window's timers once a minute, which is too rarely for the server.
+    if (this.#receivedAt - this.#ping.at > KEEPALIVE_MS) this.#sendPing();
     const hooks = this.#hooks;
     const kind = message.t as ServerMessage['t'];
     switch (kind) {
