@@ -339,7 +339,9 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   }
 
   leave(): void {
-    this.connection.close('Left the server');
+    // Once the line works again, "leave" would make the server remove what the player wants to come back to.
+    if (this.#isSilent) this.connection.drop();
+    else this.connection.close('Left the server');
     this.dispose();
   }
 

@@ -54,6 +54,9 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
   document.body.append(contextLossNotice(stage.renderer.domElement, 'press F5 to reload the game'));
   adoptEngineScreens(game);
   connectDevices(game);
+  // The browser would report the window's end even on a line that hangs, and who reloads because of that comes back.
+  const { world } = game;
+  window.addEventListener('pagehide', () => world.remote?.leave());
   game.screensReady = true;
 
   const scheduler: FrameScheduler = { requestFrame: (frame) => requestAnimationFrame(frame) };
