@@ -72,6 +72,7 @@ export function consoleHost(
       for (const other of server.clients) {
         if (other.address === client.address) other.close(CLOSE.kicked, withReason('Banned', reason));
       }
+      server.returnKeys.ban(client.address);
       return `Banned ${name} (ban ${ban})`;
     },
     unban(id) {

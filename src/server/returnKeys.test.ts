@@ -5,7 +5,7 @@ import { connect, type WireClient } from '#testing/network/wireClient.ts';
 import { modePackage } from '#testing/testContent.ts';
 import { startRound } from './rounds.ts';
 
-/** A mode that keeps what it knows about players who lose the connection. */
+/** A mode that keeps what it knows about players who lose the connection, except guests. */
 const KEEPING = {
   mode: 'keeping',
   files: modePackage(
@@ -16,7 +16,7 @@ const KEEPING = {
       static multiplayer = true;
       left = [];
       admit({ data }) { data.visits = (data.visits ?? 0) + 1; }
-      onConnectionLost() { return true; }
+      onConnectionLost({ name }) { return name !== 'Guest'; }
       leave({ name }) { this.left.push(name); }
     }`,
   ),
@@ -126,8 +126,30 @@ test('an address whose connections all hang can still connect, and keeps no more
   expect(present()).toEqual(['Ann 2']);
   server.tick(11 * 20);
   const bob = await play('Bob');
+  server.tick();
   bob.socket.terminate();
   await remaining(0);
   server.tick();
   expect([server.world.absent.size, left()]).toEqual([1, ['Ann']]);
+});
+
+test('the key also replaces a hanging connection where the mode keeps nothing, and the mode is told at once', async () => {
+  const { play, present, left } = await startKeeping();
+  const guest = await play('Guest');
+  const back = await play('Guest', guest.returnKey);
+  expect([back.welcome.name, present(), left()]).toEqual(['Guest', ['Guest 1'], ['Guest']]);
+});
+
+test('a ban also removes what is kept for absent players of that address', async () => {
+  const { server, play, left, remaining } = await startKeeping({ adminPassword: 'root-secret' });
+  const admin = await play('Admin');
+  for (const { client } of server.state.players.values()) Object.assign(client, { address: '192.0.2.1' });
+  const ann = await play('Ann');
+  ann.socket.terminate();
+  await remaining(1);
+  const bob = await play('Bob');
+  await admin.console('auth root-secret');
+  expect(await admin.console(`ban ${bob.welcome.id}`)).toMatchObject({ ok: true });
+  server.tick();
+  expect(left()).toEqual(['Bob', 'Ann']);
 });

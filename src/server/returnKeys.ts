@@ -44,28 +44,32 @@ export class ReturnKeys {
     this.#owners.delete(participant);
   }
 
-  /**
-   * The player has lost the connection. Of more than `limit` such players of one address, the first is given up: someone
-   * who connects again and again could otherwise fill the world.
-   */
-  awaitReturn(participant: Participant, limit: number): void {
+  /** The player has lost the connection. */
+  awaitReturn(participant: Participant): void {
     const owner = this.#owners.get(participant);
-    if (!owner) return;
-    owner.absentMs = 0;
-    const awaited = [...this.#owners.values()].filter(
-      ({ address, absentMs }) => address === owner.address && absentMs !== undefined,
-    );
-    const [first] = awaited.sort((a, b) => (b.absentMs ?? 0) - (a.absentMs ?? 0));
-    if (first && awaited.length > limit) first.absentMs = ABSENCE_MS;
+    if (owner) owner.absentMs = 0;
   }
 
-  /** Call once a tick, with its length. Returns the players who are no longer awaited. */
-  advance(tickMs: number): Participant[] {
+  /** No absent player of this address is awaited any longer. */
+  ban(banned: string): void {
+    for (const owner of this.#owners.values())
+      if (owner.address === banned && owner.absentMs !== undefined) owner.absentMs = ABSENCE_MS;
+  }
+
+  /**
+   * Call once a tick, with its length. Returns the players who are no longer awaited. Of each address, only the latest are:
+   * someone who connects again and again could otherwise fill the world.
+   */
+  advance(tickMs: number, maxPerAddress: number): Participant[] {
     const gone: Participant[] = [];
-    for (const [participant, owner] of this.#owners) {
-      if (owner.absentMs === undefined) continue;
-      owner.absentMs += tickMs;
-      if (owner.absentMs < ABSENCE_MS) continue;
+    const counts = new Map<string, number>();
+    const absent = [...this.#owners].filter(([, { absentMs }]) => absentMs !== undefined);
+    absent.sort(([, a], [, b]) => (a.absentMs ?? 0) - (b.absentMs ?? 0));
+    for (const [participant, owner] of absent) {
+      owner.absentMs = (owner.absentMs ?? 0) + tickMs;
+      const count = (counts.get(owner.address) ?? 0) + 1;
+      counts.set(owner.address, count);
+      if (owner.absentMs < ABSENCE_MS && count <= maxPerAddress) continue;
       this.#owners.delete(participant);
       gone.push(participant);
     }

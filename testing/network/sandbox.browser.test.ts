@@ -1,11 +1,15 @@
 // The sandbox mode in a real window: from the Play page, and on the real server process.
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { isMouseCaptured } from '../browser/gamePage.ts';
 import { openGame } from '../browser/openGame.ts';
+import { openCuttableLine } from './cuttableLine.ts';
+import { joinFromMenu } from './joinFromMenu.ts';
 import { startServerProcess } from './serverProcess.ts';
 
-test('the spawn menu works in a game started from its tile, and then on a server', async () => {
+test('the spawn menu works in a game started from its tile, and then on a server, through a lost connection', async () => {
   const server = await startServerProcess({ mode: 'sandbox' });
+  const line = await openCuttableLine(server.address);
+  onTestFinished(line.close);
   const { page } = await openGame({ realTime: true, size: [1000, 600] });
   const until = (condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 50 });
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).press('Enter');
@@ -29,16 +33,48 @@ test('the spawn menu works in a game started from its tile, and then on a server
     await page.keyboard.press('Tab');
   }
 
+  /** Without moving the mouse, which would turn the view. */
+  async function click(): Promise<void> {
+    await page.mouse.down();
+    await page.mouse.up();
+  }
+
+  async function captureMouse(): Promise<void> {
+    await until(() => __qv.world.remote?.prediction.active);
+    // With the mouse still captured, a click would place a crate.
+    if (!(await page.evaluate(() => __qv.input.locked))) await page.mouse.click(500, 300);
+    await until(isMouseCaptured);
+  }
+
   await press('Play');
   await press(/^Free Mode/);
   await page.getByRole('button', { name: 'Start Game' }).click();
   await spawnBarrel();
 
-  await page.evaluate((request) => __qv.joinServer(request), { address: server.address, name: 'Ann' });
-  await until(() => __qv.world.remote?.prediction.active);
-  // With the mouse still captured, a click would place a crate.
-  if (!(await page.evaluate(() => __qv.input.locked))) await page.mouse.click(500, 300);
+  await page.evaluate((request) => __qv.joinServer(request), { address: line.address, name: 'Ann' });
+  await captureMouse();
   await spawnBarrel();
+
+  await page.keyboard.press('Tab');
+  await page.getByRole('searchbox').fill('wall');
+  await page.locator('[data-entry="object:fixtures.wall"]').press('Enter');
+  await until(isMouseCaptured);
+  await click();
+  await until(() => __qv.world.objects.replicas.size === 1);
+  line.cut();
+  await page.getByText('Disconnected: The connection to the server was lost').waitFor();
+  await joinFromMenu(page, line.address, 'Ann');
+  await captureMouse();
+  await page.keyboard.press('KeyX');
+  await page.evaluate(() => {
+    const { player, objects } = __qv.world;
+    const [wall] = objects.replicas.values();
+    if (player && wall) player.faceToward(player.pos.clone().setX(wall.position[0]).setZ(wall.position[2]));
+  });
+  await click();
+  await page.getByText('Move preview').waitFor();
+  await page.keyboard.press('KeyX');
+  await until(() => __qv.world.status()?.creatorMode === 'spawn');
 
   // The menu opens before the server has switched the tool.
   await until(isMouseCaptured);
