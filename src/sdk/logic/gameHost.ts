@@ -61,7 +61,6 @@ const gameplayOver = ({
   vehicles,
   vitals,
   equipment,
-  match,
 }: ModeServices): Omit<HostGameplay, 'spawn' | 'respawn'> => ({
   zones: () => map.zones(),
   point: (name) => map.places(name)[0],
@@ -74,25 +73,23 @@ const gameplayOver = ({
     const [x, y, z] = objects.inspect(object as ObjectHandle).position;
     return { x, y, z };
   },
-  vitals(method, actor: Character, value) {
-    if (method === 'protect') vitals.protect(actor, value as boolean);
-    else vitals[method](actor, value as number);
+  vitals: {
+    setHealth: (actor: Character, points) => vitals.setHealth(actor, points),
+    heal: (actor: Character, points) => vitals.heal(actor, points),
+    protect: (actor: Character, isProtected) => vitals.protect(actor, isProtected),
   },
   damage: (actor: Character, amount, attacker: Character | undefined) =>
     vitals.damage(actor, amount, { attacker }),
-  teleport: (actor: Character, at) => actors.teleport(actor, at),
-  equipment(method, actor: Character, id) {
-    assert(typeof id === 'string' && id.trim(), 'Enter an installed item or loadout ID.');
-    if (method === 'role') actors.equipRole(actor, id);
-    else equipment[method](actor, id);
+  teleport: (actor: Character, at) => actors.place(actor, at),
+  equipment: {
+    give: (actor: Character, id) => equipment.give(actor, id),
+    take: (actor: Character, id) => equipment.take(actor, id),
+    role: (actor: Character, id) => actors.equipRole(actor, id),
   },
   remove(kind, value) {
     if (kind === 'vehicle') vehicles.remove(value as Vehicle);
     else if (kind === 'object') objects.remove(value as ObjectHandle);
-    else {
-      assert(!match.participantOf(value as Character), 'Use Kill for a player character.');
-      actors.remove(value as Character);
-    }
+    else actors.remove(value as Character);
   },
 });
 

@@ -234,6 +234,28 @@ test('a spawned tank admits everyone, and a spawned switch stands on the ground'
   expect((world.vehicles[0] as Vehicle | undefined)?.enter(player)).toBe(true);
 });
 
+test('teleporting everybody passes over the dead, and takes people out of vehicles', async () => {
+  const teleport = b('teleport_character', { CHARACTER: b('list_item'), POSITION: spot(10, 10) });
+  const everybody = () => b('group_members', { GROUP: ref('group', 'all') });
+  const { world, player, step, logic } = await play(
+    projectOf(
+      [
+        [b('world_start'), b('create_group', {}, { NAME: 'All' }, 'all')],
+        [b('player_spawn'), b('group_add', { MEMBER: b('character'), GROUP: ref('group', 'all') })],
+        [b('player_death'), b('for_each', { LIST: everybody(), DO: teleport })],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  const [bo, cy] = ['Bo', 'Cy'].map((name) => world.join({ name }).character);
+  const car = world.addVehicle('tank', player.team, 0, new V(-20, 0, -20), 0) as Vehicle;
+  expect(car.enter(player)).toBe(true);
+  bo?.damage(1000);
+  step();
+  const isThere = [player, bo, cy].map((one) => one && one.pos.distanceTo(new V(10, 0, 10)) < 1);
+  expect([isThere, logic().problems]).toEqual([[true, false, true], []]);
+});
+
 test('a HUD button teleports its player into a zone, which spawns an object that can be used', async () => {
   // An id as the block editor makes them.
   const button = 'B?x{7}`a|=;,/[+]#$%^';

@@ -70,7 +70,14 @@ function bridgeEvents(runtime: LogicRuntime, listen: Listen, namespace: string):
   listen('objectUsed', ({ object, character }) => dispatch('objectUsed', { object, character }));
   listen('died', ({ character, killer }) => dispatch('death', { character, killer }));
   listen('hurt', ({ character, attacker, amount, previousHealth, health }) =>
-    dispatch('hurt', { character, attacker, amount, previousHealth, health }),
+    // A fatal hit takes no more than there was.
+    dispatch('hurt', {
+      character,
+      attacker,
+      amount: Math.min(amount, previousHealth),
+      previousHealth,
+      health,
+    }),
   );
   if (runtime.watchesZones) listen('simulationStep', () => runtime.update());
   listen(`${namespace}.logicSignal`, (event) => {

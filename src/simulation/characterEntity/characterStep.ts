@@ -1,6 +1,6 @@
-import { CHARACTER } from '#content/stock/character.ts';
 import { wrapAngle } from '#core/math.ts';
 import type { CharacterState, MovementState } from '../characters/characterState.ts';
+import { regenerate } from '../characters/health.ts';
 import { followBoat, rideBoat, walkOnDeck } from '../characters/movement/boats.ts';
 import { updateLean } from '../characters/movement/lean.ts';
 import { prepareMovement, stepMovement } from '../characters/movement/movementHost.ts';
@@ -61,21 +61,13 @@ export function stepCharacter(character: Attacker, dt: number): void {
   character.moveVel.set(0, 0, 0);
   if (character.alive) {
     prepareMovement(character, dt);
-    heal(character, dt);
+    regenerate(character, dt, character.maxHealth * (character.world.mode?.regenAbove ?? 0));
   } else {
     character.sprinting = false;
     character.aimT = 0;
   }
   movements[character.state](character, dt);
   sanitizePosition(character);
-}
-
-function heal(character: CharacterState, dt: number): void {
-  character.sinceHurt += dt;
-  const { sinceHurt, health, maxHealth, world } = character;
-  if (sinceHurt > CHARACTER.healthRegenDelay && health > maxHealth * (world.mode?.regenAbove ?? 0)) {
-    character.health = Math.min(maxHealth, health + CHARACTER.healthRegen * dt);
-  }
 }
 
 /** Angles may come from the network. */

@@ -27,8 +27,15 @@ export function die(character: CharacterState, hit?: FatalHit): void {
   character.world.onCharacterDied(character);
 }
 
+/** What decides who is credited with a death. */
+interface Victim<Fighter> {
+  readonly world: { readonly time: number };
+  readonly damagedBy?: ReadonlyMap<Fighter, { readonly t: number }>;
+  lastAttacker?: Fighter | undefined;
+}
+
 /** The last attacker has no part in a suicide, nor in an accident long after their last hit. */
-function forgetBystander(character: CharacterState, killer: FatalHit['attacker']): void {
+export function forgetBystander<Fighter>(character: Victim<Fighter>, killer: unknown): void {
   const { lastAttacker, damagedBy, world } = character;
   if (!lastAttacker || killer === lastAttacker) return;
   const hitAt = damagedBy?.get(lastAttacker)?.t ?? world.time;

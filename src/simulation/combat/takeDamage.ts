@@ -12,7 +12,9 @@ export type HitKind = Pick<DamageInfo, 'kind' | 'ammo' | 'weapon' | 'zone'>;
 /** The default ragdoll impulse strength. */
 const DEFAULT_IMPULSE = 4;
 
-export const isFriend = (character: CharacterState, other: CharacterState | undefined): boolean =>
+type Teammate = Pick<CharacterState, 'team'>;
+
+export const isFriend = (character: Teammate, other: Teammate | undefined): boolean =>
   !!other && other !== character && other.team === character.team;
 
 /** Returns a copy, or undefined if any component is not finite. */

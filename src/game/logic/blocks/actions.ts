@@ -41,7 +41,11 @@ export const ACTION_BLOCKS: BlockTable = {
     (io) => io.rt.actions.damage(io.get('CHARACTER'), amount(io), io.get('ATTACKER')),
   ),
   zb_heal_character: action('Heal %1 by %2', [CHARACTER, AMOUNT], vitals('heal', amount)),
-  zb_set_health: action('Set health of %1 to %2', [CHARACTER, AMOUNT], vitals('setHealth', amount)),
+  zb_set_health: action(
+    'Set health of %1 to %2',
+    [CHARACTER, AMOUNT],
+    vitals('setHealth', (io) => Math.max(0, amount(io))),
+  ),
   zb_teleport_character: action('Teleport %1 to %2', [CHARACTER, POSITION], (io) =>
     io.rt.actions.teleport(io.get('CHARACTER'), io.get('POSITION')),
   ),

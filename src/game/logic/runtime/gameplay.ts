@@ -74,11 +74,20 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
         'This player cannot respawn yet.',
       );
     },
-    vitals: (method, character, value) => host.vitals(method, bodyOf(character), value),
+    vitals: (method, character, value) => host.vitals[method](bodyOf(character), value as never),
     damage: (character, amount, attacker) =>
       host.damage(bodyOf(character), amount, attacker === undefined ? undefined : bodyOf(attacker)),
-    teleport: (character, at) => host.teleport(bodyOf(character), position(at)),
-    equipment: (method, character, item) => host.equipment(method, bodyOf(character), item),
+    teleport(character, at) {
+      const body = bodyOf(character);
+      const place = position(at);
+      // A loop that moves everybody must not end at the first who is dead.
+      if (body.alive) host.teleport(body, place);
+    },
+    equipment(method, character, item) {
+      const body = bodyOf(character);
+      assert(typeof item === 'string' && item.trim(), 'Enter an installed item or loadout ID.');
+      host.equipment[method](body, item);
+    },
     characters: () => host.characters().map((body) => references.character(body)),
     remove(value) {
       const found =
@@ -86,6 +95,7 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
           ? { kind: 'character' as const, object: bodyOf(value) }
           : objectOf(value);
       assert(found, 'Choose an existing character or object.');
+      assert(!references.playerOf(value), 'Use Kill for a player character.');
       host.remove(found.kind, found.object);
     },
   };

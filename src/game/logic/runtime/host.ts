@@ -1,6 +1,6 @@
 // What a runtime needs of the game, or of the Studio's test bench.
 import type { Vector3Like } from '#core/vector.ts';
-import type { EquipmentMethod, Relation, SpawnKind, VitalsMethod } from '../language/services.ts';
+import type { Relation, SpawnKind } from '../language/services.ts';
 import type { Zone } from '../language/zones.ts';
 
 export interface HostPlayer {
@@ -9,6 +9,7 @@ export interface HostPlayer {
 }
 
 export interface HostCharacter {
+  readonly alive: boolean;
   readonly health: number;
   readonly name?: string;
   readonly isPlayer?: boolean;
@@ -23,6 +24,20 @@ export interface TimerGroup {
   remaining(name: string): number | undefined;
 }
 
+/** The operations of `VitalsMethod`. */
+interface HostVitals {
+  setHealth(actor: HostCharacter, points: number): void;
+  heal(actor: HostCharacter, points: number): void;
+  protect(actor: HostCharacter, isProtected: boolean): void;
+}
+
+/** The operations of `EquipmentMethod`. The id is not blank. */
+interface HostEquipment {
+  give(actor: HostCharacter, id: string): void;
+  take(actor: HostCharacter, id: string): void;
+  role(actor: HostCharacter, id: string): void;
+}
+
 export interface HostGameplay {
   zones(): readonly Zone[];
   point(name: string): Vector3Like | undefined;
@@ -34,10 +49,11 @@ export interface HostGameplay {
   spawn(kind: SpawnKind, name: string, position: Vector3Like): object;
   /** Returns false if the player can't respawn now. */
   respawn(player: HostPlayer, position: Vector3Like | undefined): boolean;
-  vitals(method: VitalsMethod, actor: HostCharacter, value: number | boolean): void;
+  readonly vitals: HostVitals;
   damage(actor: HostCharacter, amount: number, attacker: HostCharacter | undefined): void;
+  /** Moves a living character, out of its vehicle if necessary. */
   teleport(actor: HostCharacter, position: Vector3Like): void;
-  equipment(method: EquipmentMethod, actor: HostCharacter, id: unknown): void;
+  readonly equipment: HostEquipment;
   remove(kind: SpawnKind, value: object): void;
 }
 

@@ -1,5 +1,6 @@
 import { isWithin } from '#core/checks.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { heal, healthPoints, setHealth } from '#simulation/characters/health.ts';
 import { armorStatus } from '#simulation/inventory/protection.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
@@ -67,14 +68,6 @@ export function createVitalServices(context: ServiceContext): VitalServices {
     return isCraft(value) ? vehicle(value) : actor(value);
   };
   const isUsable = ({ alive, removed }: Character | Vehicle | Boat): boolean => alive && !removed;
-  const heal = (value: unknown, points: number): number => {
-    const who = target(value);
-    const healed = healthPoints(points);
-    if (!isUsable(who)) return 0;
-    const before = who.health;
-    who.health = Math.max(before, Math.min(who.maxHealth, before + healed));
-    return who.health - before;
-  };
 
   return Object.freeze<VitalServices>({
     get(value) {
@@ -92,15 +85,8 @@ export function createVitalServices(context: ServiceContext): VitalServices {
       }
       return heal(who, who.maxHealth);
     },
-    heal,
-    setHealth(who, points) {
-      const character = actor(who);
-      const health = Math.min(amountOf(points), character.maxHealth);
-      if (!character.alive) return false;
-      character.health = health;
-      if (health === 0) character.die();
-      return true;
-    },
+    heal: (value, points) => heal(target(value), points),
+    setHealth: (who, points) => setHealth(actor(who), amountOf(points)),
     protect(who, isProtected) {
       const character = actor(who);
       if (typeof isProtected !== 'boolean') throw new Error('Protection needs a Yes/No value');
@@ -137,9 +123,4 @@ export function createVitalServices(context: ServiceContext): VitalServices {
       return true;
     },
   });
-}
-
-function healthPoints(value: unknown): number {
-  if (isWithin(value, 0, Number.MAX_VALUE)) return value;
-  throw new Error('Health amount must be finite and nonnegative');
 }

@@ -21,7 +21,7 @@ const broken = () => greater(pair('divide', 1, 0), 0);
 const last = () => b('spawned_entity');
 const out = (value: Plug) => set('out', value);
 
-/** Runs when the player joins, after the variable "out", two teams and two groups have been created. */
+/** Runs when the player spawns, after the variable "out", two teams and two groups have been created. */
 const project = (stack: readonly SavedBlock[], ...others: SavedBlock[][]) =>
   projectOf(
     [
@@ -31,13 +31,16 @@ const project = (stack: readonly SavedBlock[], ...others: SavedBlock[][]) =>
         ...['red', 'blue'].map((id) => b('create_team', {}, { NAME: id }, id)),
         ...['a', 'b'].map((id) => b('create_group', {}, { NAME: id }, id)),
       ],
-      [b('player_joined'), ...stack],
+      [b('player_spawn'), ...stack],
       ...others,
     ],
     { kind: 'mode' },
   );
-const start = (...args: Parameters<typeof project>) =>
-  createLogicPreview(compileLogicProject(project(...args)));
+function start(...args: Parameters<typeof project>): LogicPreview {
+  const bench = createLogicPreview(compileLogicProject(project(...args)));
+  bench.world.announceSpawn(bench.viewer);
+  return bench;
+}
 /** The value of "out", or the first problem. */
 const outcome = ({ runtime }: LogicPreview) =>
   runtime.problems[0]?.message ?? runtime.inspect().find(({ variable }) => variable === 'out')?.value;
@@ -125,13 +128,13 @@ const VALUES: [unknown, Plug, ...SavedBlock[]][] = [
     mine('protect_character', { PROTECTED: true }),
     mine('damage_character', { AMOUNT: 15 }),
   ],
-  [
-    '1, 2, 3',
-    b('position_of', { TARGET: b('player') }),
-    mine('kill_character'),
-    b('respawn_player', { PLAYER: b('player'), POSITION: at(1, 2, 3) }),
-  ],
   ['This player cannot respawn yet.', 0, b('respawn_player', { PLAYER: b('player') })],
+  [
+    'This player cannot respawn yet.',
+    0,
+    mine('kill_character'),
+    b('respawn_player', { PLAYER: b('player') }),
+  ],
   [
     '[Preview player, Bo]',
     b('all_characters'),
@@ -159,6 +162,7 @@ test.each(VALUES)('value case %# results in %j', (expected, value, ...before) =>
 const CHARACTER = () => b('character');
 /** The hat, what it reads, the outcome, the event, and its payload beside the viewer and its body. */
 const EVENTS: [SavedBlock, Plug, unknown, string, object?][] = [
+  [b('player_joined'), b('player'), 'Preview player', 'playerJoined'],
   [b('player_left'), b('player'), 'Preview player', 'playerLeft'],
   [b('player_spawn'), CHARACTER(), 'Preview player', 'playerSpawn'],
   [b('death_continued'), 1, 1, 'deathContinued'],
@@ -290,7 +294,7 @@ const HUD: Parameters<typeof project> = [
     b('hide_hud', { HUD: hud() }),
     b('show_hud_to', { HUD: hud(), AUDIENCE: group('a') }),
   ],
-  [b('player_spawn'), b('hide_hud_from', { HUD: hud(), AUDIENCE: CHARACTER() })],
+  [b('death_continued'), b('hide_hud_from', { HUD: hud(), AUDIENCE: CHARACTER() })],
 ];
 test('a HUD shows its bindings to its audience, and the latest show or hide decides', () => {
   const { runtime, viewer } = start(...HUD);
@@ -309,7 +313,7 @@ test('a HUD shows its bindings to its audience, and the latest show or hide deci
     cursor: false,
     values: { secret: { value: viewer.name } },
   });
-  runtime.dispatch('playerSpawn', { character: viewer.character });
+  runtime.dispatch('deathContinued', { character: viewer.character });
   expect([runtime.hudStatus('hud', viewer), runtime.problems]).toEqual([undefined, []]);
 });
 
@@ -351,7 +355,7 @@ test.each<[string, ...Parameters<typeof project>]>([
   ['a loop that signals a loop', [forever(send())], [onSignal(), b('repeat', { COUNT: 1000 })]],
   ['a value that takes for ever', [out(nestedTemplates)]],
 ])('%s is cut off with one problem, and other stacks go on', (_, stack, ...others) => {
-  const { runtime } = start(stack, ...others, [b('player_joined'), out('alive')]);
+  const { runtime } = start(stack, ...others, [b('player_spawn'), out('alive')]);
   expect(runtime.problems).toMatchObject([
     { script: 'Main', message: expect.stringContaining('Add a Wait block.') },
   ]);
@@ -361,7 +365,7 @@ test.each<[string, ...Parameters<typeof project>]>([
 test('an endless loop spawns no more than a world can bear', () => {
   const spawn = b('spawn_character', { NAME: 'Bo', POSITION: at(0, 0, 0) });
   const count = out(b('list_count', { LIST: b('all_characters') }));
-  const { runtime } = start([forever(spawn)], [b('player_joined'), count]);
+  const { runtime } = start([forever(spawn)], [b('player_spawn'), count]);
   expect(runtime.problems).toHaveLength(1);
   expect(runtime.inspect()[0]?.value).toBeLessThan(256);
 });

@@ -1,49 +1,20 @@
-// The pretend world of the test bench: one zone, one point, and characters and objects that are plain records.
-import { clamp } from '#core/math.ts';
-import type { Vector3Like } from '#core/vector.ts';
-import type { Dispatch, HostGameplay } from '#game/logic/runtime/host.ts';
+// What blocks do on the test bench: there is one zone, one point, and any id of content is accepted.
+import type { HostGameplay } from '#game/logic/runtime/host.ts';
+import { heal, healthPoints, setHealth } from '#simulation/characters/health.ts';
+import { isFriend } from '#simulation/combat/takeDamage.ts';
+import { PreviewActor, type PreviewPlayer, type PreviewWorld, START } from './previewWorld.ts';
 
-export const START = { x: 12, y: 0, z: 0 };
-const FULL_HEALTH = 100;
-
-export interface PreviewActor {
-  name: string;
-  x: number;
-  y: number;
-  z: number;
-  health: number;
-  isPlayer?: boolean;
-  participant?: PreviewPlayer;
-  team?: string;
-  protected?: boolean;
-  equipment?: Set<unknown>;
-  removed?: boolean;
-}
-
-export interface PreviewPlayer {
-  readonly name: string;
-  character: PreviewActor;
-}
-
-export const newActor = (name: string, { x, y, z }: Vector3Like): PreviewActor => ({
-  name,
-  x,
-  y,
-  z,
-  health: FULL_HEALTH,
-});
-
-export function previewGameplay(actors: PreviewActor[], dispatch: Dispatch): HostGameplay {
-  const objects = new Set<object>();
+export function previewGameplay(world: PreviewWorld): HostGameplay {
+  const { actors, objects } = world;
   return {
     zones: () => [{ name: 'Center', position: { x: 0, y: 1, z: 0 }, size: [10, 4, 10], yaw: 0 }],
     point: (name) => (name === 'Start' ? START : undefined),
-    characters: () => actors.filter(({ removed, health }) => !removed && health > 0),
+    characters: () => actors.filter(({ removed, alive }) => !removed && alive),
     position: (actor: PreviewActor) => actor,
     hasObject: (object) => objects.has(object),
     objectPosition: (object: PreviewActor) => object,
     spawn(kind, name, at) {
-      const record = newActor(name, at);
+      const record = new PreviewActor(world, name, at);
       if (kind === 'character') actors.push(record);
       else objects.add(record);
       return record;
@@ -52,34 +23,33 @@ export function previewGameplay(actors: PreviewActor[], dispatch: Dispatch): Hos
       record.removed = true;
       objects.delete(record);
     },
-    respawn(participant: PreviewPlayer, at) {
-      if (participant.character.health > 0) return false;
-      const character = { ...newActor(participant.name, at ?? START), participant, isPlayer: true };
-      participant.character = character;
-      actors.push(character);
-      dispatch('playerSpawn', { character, participant });
+    respawn(player: PreviewPlayer, at) {
+      const { character } = player;
+      if (character?.alive) return false;
+      if (character && !character.hasContinued) {
+        world.respawnsTooEarly = true;
+        return false;
+      }
+      world.embody(player, at);
+      world.announceSpawn(player);
       return true;
     },
-    vitals(method, character: PreviewActor, value) {
-      if (method === 'protect') character.protected = Boolean(value);
-      else if (method === 'heal') character.health = Math.min(FULL_HEALTH, character.health + Number(value));
-      else if (character.health > 0) {
-        character.health = clamp(Number(value), 0, FULL_HEALTH);
-        if (character.health === 0) dispatch('death', { character, participant: character.participant });
-      }
+    vitals: {
+      setHealth: (actor: PreviewActor, points) => setHealth(actor, points),
+      heal: (actor: PreviewActor, points) => heal(actor, points),
+      protect(actor: PreviewActor, isProtected) {
+        actor.protected = isProtected;
+      },
     },
-    damage(character: PreviewActor, amount, attacker) {
-      const previousHealth = character.health;
-      if (character.protected || previousHealth <= 0) return;
-      const health = Math.max(0, previousHealth - amount);
-      character.health = health;
-      dispatch('hurt', { character, attacker, amount: previousHealth - health, previousHealth, health });
-      if (health === 0) dispatch('death', { character, killer: attacker });
+    damage(actor: PreviewActor, amount, attacker: PreviewActor | undefined) {
+      const points = healthPoints(amount);
+      if (actor.alive && !actor.protected && !isFriend(actor, attacker)) actor.hit(points, attacker);
     },
-    teleport: (actor, { x, y, z }) => Object.assign(actor, { x, y, z }),
-    equipment(method, actor: PreviewActor, item) {
-      actor.equipment ??= new Set();
-      actor.equipment[method === 'take' ? 'delete' : 'add'](item);
+    teleport: (actor: PreviewActor, { x, y, z }) => Object.assign(actor, { x, y, z }),
+    equipment: {
+      give: ({ equipment }: PreviewActor, id) => equipment.add(id),
+      take: ({ equipment }: PreviewActor, id) => equipment.delete(id),
+      role: ({ equipment }: PreviewActor, id) => equipment.add(id),
     },
   };
 }

@@ -4,21 +4,13 @@ import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import type { LogicProblem } from '#game/logic/runtime/host.ts';
 import { missingIds } from '../blockEditor/contentHints.ts';
 import { createLogicPreview, type LogicPreview } from './logicPreview.ts';
-import { newActor, START } from './previewGameplay.ts';
+import { FULL_HEALTH, PreviewActor, type SpawnedPlayer, START } from './previewWorld.ts';
 
-const FULL_HEALTH = 100;
 const DEFAULT_HEALTH = 25;
+/** A killer for projects without teams. */
+const NO_TEAM = 'none';
 
-/** The runtime's event for each button of the test panel. */
-const EVENTS = {
-  playerSpawn: 'playerSpawn',
-  playerDeath: 'death',
-  npcDeath: 'death',
-  deathContinued: 'deathContinued',
-  hurt: 'hurt',
-  signal: 'signal',
-} as const;
-export type TestEvent = keyof typeof EVENTS;
+export type TestEvent = 'playerSpawn' | 'playerDeath' | 'npcDeath' | 'deathContinued' | 'hurt' | 'signal';
 
 /** The test panel's fields, as typed. They outlast a test. */
 export class TestInputs {
@@ -30,7 +22,8 @@ export class TestInputs {
 /** A running test. Each operation returns the text for the status line. */
 export class TestBench {
   readonly preview: LogicPreview;
-  /** The team credited with kills, or empty. */
+  /** Whom the events can credit with a hit or a kill: labels by team id, or by the empty text for nobody. */
+  readonly killers: ReadonlyMap<string, string>;
   killerTeam: string;
   /** Those of the last operation. */
   problems: readonly LogicProblem[] = [];
@@ -38,17 +31,25 @@ export class TestBench {
   readonly lacksRespawn: boolean;
   /** The bench accepts any id, a game doesn't. */
   readonly missingIds: readonly string[];
-  readonly #inputs: TestInputs;
+  readonly inputs: TestInputs;
+  /** Joins once a killer is needed. */
+  #opponent: SpawnedPlayer | undefined;
 
   /** Throws if the project doesn't compile. */
   constructor(project: LogicProject, inputs: TestInputs) {
     this.preview = createLogicPreview(compileLogicProject(project));
-    this.killerTeam = this.preview.teams.keys().next().value ?? '';
+    const { teams } = this.preview;
+    const [firstTeam = NO_TEAM] = teams.keys();
+    this.killerTeam = firstTeam;
+    this.killers = new Map([
+      ['', 'No credited killer'],
+      ...(teams.size > 0 ? teams : new Map([[NO_TEAM, 'Another player']])),
+    ]);
     this.lacksRespawn =
       project.kind === 'mode' &&
       savedBlocks(project.scripts).every(({ type }) => type !== 'zb_respawn_player');
     this.missingIds = missingIds(project.scripts);
-    this.#inputs = inputs;
+    this.inputs = inputs;
   }
 
   started(): string {
@@ -57,20 +58,10 @@ export class TestBench {
 
   send(button: TestEvent): string {
     const { runtime, viewer, teams } = this.preview;
-    const character = this.#characterFor(button);
-    const { health } = character;
-    const killer = this.killerTeam ? { ...newActor('', START), team: this.killerTeam } : undefined;
-    const problems = runtime.dispatch(EVENTS[button], {
-      character,
-      participant: button === 'npcDeath' ? undefined : viewer,
-      killer,
-      attacker: killer,
-      health,
-      previousHealth: FULL_HEALTH,
-      amount: FULL_HEALTH - health,
-      signal: this.#inputs.signal,
-    });
-    const team = button === 'playerSpawn' && teams.get(viewer.character.team ?? '');
+    const before = new Set(runtime.problems);
+    this.#events[button]();
+    const problems = runtime.problems.filter((problem) => !before.has(problem));
+    const team = button === 'playerSpawn' && teams.get(viewer.character.team);
     return this.#outcome(team ? `Spawned on ${team}` : 'Test event sent.', problems);
   }
 
@@ -81,7 +72,7 @@ export class TestBench {
   }
 
   advance(): string {
-    this.preview.advance(Number.parseFloat(this.#inputs.seconds));
+    this.preview.advance(Number.parseFloat(this.inputs.seconds));
     return this.#outcome('Test time advanced.');
   }
 
@@ -100,15 +91,57 @@ export class TestBench {
     return this.#outcome('Test event sent.');
   }
 
-  #characterFor(button: TestEvent): { readonly health: number } {
-    const { viewer } = this.preview;
-    if (button === 'npcDeath') return { ...newActor('', START), health: 0 };
-    const player = { isPlayer: true, participant: viewer };
-    if (button === 'signal') return { ...player, health: FULL_HEALTH };
-    const typed = Number.parseFloat(this.#inputs.health);
-    const hurt = Number.isNaN(typed) ? DEFAULT_HEALTH : clamp(typed, 0, FULL_HEALTH);
-    const health = { playerSpawn: FULL_HEALTH, playerDeath: 0, deathContinued: 0, hurt }[button];
-    return Object.assign(viewer.character, player, { health });
+  /** Each can be sent at any time: the player comes alive or dies as it needs. */
+  readonly #events: Readonly<Record<TestEvent, () => void>> = {
+    playerSpawn: () => {
+      const { world, viewer } = this.preview;
+      if (viewer.character.alive) viewer.character.revive();
+      else world.embody(viewer);
+      world.announceSpawn(viewer);
+    },
+    playerDeath: () => this.#kill(this.preview.viewer.character),
+    npcDeath: () => this.#kill(new PreviewActor(this.preview.world, '', START)),
+    deathContinued: () => {
+      const { world, viewer } = this.preview;
+      Object.assign(viewer.character, { health: 0, alive: false, hasContinued: true });
+      world.dispatch('deathContinued', { participant: viewer, character: viewer.character });
+    },
+    hurt: () => {
+      const typed = Number.parseFloat(this.inputs.health);
+      const health = Number.isNaN(typed) ? DEFAULT_HEALTH : clamp(typed, 0, FULL_HEALTH);
+      const killer = this.#killer();
+      const { character } = this.preview.viewer;
+      character.revive();
+      character.hit(FULL_HEALTH - health, killer);
+    },
+    signal: () => {
+      const { runtime, viewer } = this.preview;
+      const signal = this.inputs.signal.trim();
+      const { character } = viewer;
+      if (signal) runtime.dispatch('signal', { signal, participant: viewer, character });
+    },
+  };
+
+  #kill(victim: PreviewActor): void {
+    const killer = this.#killer();
+    victim.revive();
+    victim.lastAttacker = killer;
+    victim.die(killer);
+  }
+
+  #killer(): PreviewActor | undefined {
+    const { world } = this.preview;
+    if (!this.killerTeam) return undefined;
+    if (!this.#opponent) {
+      this.#opponent = world.join({ name: 'Other player' });
+      world.announceSpawn(this.#opponent);
+    } else if (!this.#opponent.character.alive) {
+      world.embody(this.#opponent);
+      world.announceSpawn(this.#opponent);
+    }
+    const { character } = this.#opponent;
+    if (this.killerTeam !== NO_TEAM) character.team = this.killerTeam;
+    return character;
   }
 
   #outcome(success: string, problems = this.preview.runtime.problems): string {

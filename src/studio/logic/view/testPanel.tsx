@@ -13,7 +13,7 @@ export function TestPanel({
   readonly testBench: TestBench;
 }) {
   const { page, inputs } = workshop;
-  const { runtime, teams } = testBench.preview;
+  const { runtime, world } = testBench.preview;
   const variables = runtime.inspect();
   const event = (name: TestEvent, label: string) => (
     <button type="button" data-event={name} onClick={() => workshop.runTestStep(() => testBench.send(name))}>
@@ -28,10 +28,7 @@ export function TestPanel({
       onInput={({ currentTarget }) => Object.assign(inputs, { [key]: currentTarget.value })}
     />
   );
-  const teamOptions = [['', 'No credited killer'], ...teams].map(([value = '', label = '']) => ({
-    value,
-    label,
-  }));
+  const teamOptions = Array.from(testBench.killers, ([value, label]) => ({ value, label }));
   return (
     <section id="logic-preview" aria-label="Test results">
       <div class="stack">
@@ -99,6 +96,12 @@ export function TestPanel({
         {testBench.lacksRespawn && (
           <Note id="preview-warning" error>
             Players who die in this mode stay dead. To bring them back, put a Respawn block under "When a
+            player continues after dying".
+          </Note>
+        )}
+        {world.respawnsTooEarly && (
+          <Note id="preview-early-respawn" error>
+            The dead can't respawn before they have clicked to continue. Put the Respawn block under "When a
             player continues after dying".
           </Note>
         )}
