@@ -63,6 +63,40 @@ test('Team Scoring', async () => {
   expect([value('Kill count', 'Red'), value('Kill count', 'Blue')]).toEqual([1, 0]);
 });
 
+test('Team Scoring keeps the sides even when players die, respawn and join', async () => {
+  const { script } = blockBuilders();
+  const { scripts, ...scoring } = logicExample('scoring');
+  const respawn = script(
+    'respawn',
+    'Respawn',
+    b('death_continued', {}, {}, 'continued'),
+    b('respawn_player', { PLAYER: b('player', {}, {}, 'player') }, {}, 'respawn'),
+  );
+  const { world, step } = await play({ ...scoring, scripts: [...scripts, respawn] });
+  const [you] = world.participants;
+  const bo = world.join({ name: 'Bo' });
+  const dieAndReturn = (who = bo) => {
+    who.character?.damage(1000);
+    step(1.1);
+    world.corpses.continue(who, world.corpses.inspect(who)?.id ?? '');
+  };
+  const sides = () =>
+    world.participants.map(({ character, name }) => `${name}: ${character?.team.split('.').pop()}`);
+  dieAndReturn();
+  expect(sides()).toEqual(['You: red', 'Bo: blue']);
+  dieAndReturn(you);
+  dieAndReturn();
+  expect(sides()).toEqual(['You: red', 'Bo: blue']);
+  // Those of even sides alternate, NPCs don't count, and whoever left makes room.
+  world.join({ name: 'Cy' });
+  world.addCharacter({ team: 'mode.team-scoring-example.team.blue', shirt: 0 });
+  const di = world.join({ name: 'Di' });
+  expect(sides()).toEqual(['You: red', 'Bo: blue', 'Cy: red', 'Di: blue']);
+  world.leave(di);
+  world.join({ name: 'Ed' });
+  expect(sides()).toEqual(['You: red', 'Bo: blue', 'Cy: red', 'Ed: blue']);
+});
+
 test('Capture Point', async () => {
   const zone = {
     type: 'zone',

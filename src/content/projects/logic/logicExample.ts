@@ -22,6 +22,7 @@ function scoringExample({
   set,
   change,
   template,
+  greater,
   when,
 }: BlockBuilders): LogicProject {
   const team = (id: string) => ref('team', id);
@@ -30,6 +31,18 @@ function scoringExample({
     block('assign_team', { CHARACTER: block('character'), TEAM: team(id) }),
     set('next-red', id !== 'red'),
   ];
+  const livingOn = (id: string) => get('living', team(id));
+  const other = () => ({ CHARACTER: block('list_item') });
+  const isAnotherPlayer = block('and', {
+    LEFT: block('exists', { VALUE: block('player_of', other()) }),
+    RIGHT: block('not', {
+      VALUE: block('compare', { LEFT: block('list_item'), RIGHT: block('character') }, { OP: 'eq' }),
+    }),
+  });
+  const countPlayer = when(
+    block('exists', { VALUE: block('team_of', other()) }),
+    change('living', 1, block('team_of', other())),
+  );
   const score = (id: string, name: string, color: string) =>
     block(
       'hud_text',
@@ -59,6 +72,7 @@ function scoringExample({
         give('kill-count', 'Kill count', block('all_teams')),
         set('kill-count', 0, team('red')),
         set('kill-count', 0, team('blue')),
+        give('living', 'Living players', block('all_teams')),
         give('next-red', 'Next player goes to Red'),
         set('next-red', true),
         block('show_hud', { HUD: ref('hud_ref', 'match-hud') }),
@@ -72,7 +86,18 @@ function scoringExample({
         'assign',
         'Team Assignment',
         block('player_spawn'),
-        when(get('next-red'), join('red'), join('blue')),
+        set('living', 0, team('red')),
+        set('living', 0, team('blue')),
+        block('for_each', { LIST: block('all_characters'), DO: when(isAnotherPlayer, countPlayer) }),
+        when(
+          greater(livingOn('blue'), livingOn('red')),
+          join('red'),
+          when(
+            greater(livingOn('red'), livingOn('blue')),
+            join('blue'),
+            when(get('next-red'), join('red'), join('blue')),
+          ),
+        ),
       ),
       script(
         'score',

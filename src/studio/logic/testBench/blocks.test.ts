@@ -207,6 +207,21 @@ test('the test panel kills an NPC that has a place, by someone who can be healed
   expect(outcome(bench.preview)).toBe('12, 0, 0 / 100');
 });
 
+test('Team Scoring puts the test player on the side with fewer living players, or else on each in turn', () => {
+  const bench = new TestBench(logicExample('scoring'), new TestInputs());
+  expect([1, 2, 3].map(() => bench.send('playerSpawn'))).toEqual([
+    'Spawned on Red',
+    'Spawned on Blue',
+    'Spawned on Red',
+  ]);
+  // By another player, on Red.
+  bench.send('npcDeath');
+  expect([bench.send('playerSpawn'), bench.send('playerSpawn')]).toEqual([
+    'Spawned on Blue',
+    'Spawned on Blue',
+  ]);
+});
+
 test('a mode without a Respawn block is known to leave its players dead', () => {
   const respawn = [b('death_continued'), b('respawn_player', { PLAYER: b('player') })];
   const lacksRespawn = (tested: LogicProject) => new TestBench(tested, new TestInputs()).lacksRespawn;
