@@ -12,6 +12,7 @@ import { DISCARD_QUESTION, start } from './editing/projectFiles.ts';
 import { listenToDevices } from './input/listeners.ts';
 import type { MapWorkshop } from './mapWorkshop.ts';
 import { GameScreens } from './playtest/gameScreens.tsx';
+import { problemReporter } from './playtest/problems.ts';
 import { MapPage } from './view/mapPage.tsx';
 import { isRunning, stepFrame } from './viewport/frame.ts';
 import { Readouts } from './viewport/readouts.ts';
@@ -24,6 +25,7 @@ export async function startMapWorkshop(): Promise<void> {
   const workshop = createWorkshop(stage);
   const hands = createViewmodel(stage.camera);
   const screens = new GameScreens(workshop);
+  const reportProblem = problemReporter(workshop);
   const readouts = new Readouts();
   const outline = new SelectionOutline();
   stage.scene.add(outline.root);
@@ -42,6 +44,7 @@ export async function startMapWorkshop(): Promise<void> {
     stepFrame(workshop, dt, now, hands);
     outline.update(workshop);
     screens.update();
+    reportProblem();
     stage.render();
     readouts.update(workshop, now);
   });

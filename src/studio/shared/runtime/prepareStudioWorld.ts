@@ -7,6 +7,7 @@ import type { Stage } from '#client/rendering/stage.ts';
 import { savedPreferences } from '#client/settings/clientPreferences.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { Disposal } from '#core/disposal.ts';
+import { Guard } from '#core/guard.ts';
 import { createOnMap } from '#game/createWorld.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { RuntimeOptions } from '#simulation/editing/studioRuntime.ts';
@@ -41,12 +42,18 @@ export async function prepareStudioWorld(
     const presentation = owned.own(new BrowserPresentation(stage, { attached: false }));
     const map = await buildMap(definition, presentation.root);
     owned.add(() => map.materialLibrary?.dispose());
-    const world = owned.own(await createStudioWorld(map, presentation));
+    const problems: string[] = [];
+    const guard = new Guard((problem, failure) => {
+      console.error(problem, failure);
+      problems.push(problem);
+    });
+    const world = owned.own(await createStudioWorld(map, presentation, guard));
     world.drivePlayer = (character) =>
       playtest === undefined ? new AuthoringController(character) : new PlayerController(character, world);
     const runtime = {
       world,
       playtest,
+      problems,
       screenRequests: startRound(world, playtest ?? AUTHORING_MODE),
       activate() {
         presentation.attach();
@@ -76,8 +83,12 @@ export async function prepareStudioWorld(
   }
 }
 
-async function createStudioWorld(map: BuiltMap, presentation: BrowserPresentation): Promise<StudioWorld> {
-  const created = await createOnMap(map, { presentation });
+async function createStudioWorld(
+  map: BuiltMap,
+  presentation: BrowserPresentation,
+  guard: Guard,
+): Promise<StudioWorld> {
+  const created = await createOnMap(map, { presentation, guard });
   const world = Object.assign(created, { stage: presentation.stage, preferences: savedPreferences() });
   const view = new PlayerView(world);
   world.resetView = () => view.reset();

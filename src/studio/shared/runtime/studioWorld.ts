@@ -30,6 +30,8 @@ export interface StudioRuntime extends EditableRuntime {
   readonly playtest: string | undefined;
   /** The screens that the mode asked for during its set-up, before a page could listen. */
   readonly screenRequests: readonly ScreenRequest[];
+  /** What failed in the code of packages, also while the world was made. */
+  readonly problems: readonly string[];
 }
 
 /** Where a character stands and looks. */
