@@ -118,6 +118,23 @@ test("a shot kicks the shooter's view, also on the server", async () => {
   expect(real().pitch).toBeCloseTo(body().pitch, 2);
 });
 
+test('the victim hears the fatal shot in the same frame as the death', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
+  const [killer, victim] = [await join('Killer'), await join('Victim')];
+  killer.real().pos.x = 8.5;
+  victim.real().health = 1;
+  run(0.5);
+  killer.body().faceToward(killer.replicaOf(victim.real()).pos.clone().setY(1.2));
+  const frame: string[] = [];
+  const frames: string[] = [];
+  for (const name of ['shot', 'died'] as const) victim.world.events.on(name, () => frame.push(name));
+  killer.input.clicked = true;
+  run(1, () => {
+    if (frame.length > 0) frames.push(frame.splice(0).sort().join());
+  });
+  expect(frames).toEqual(['died,shot']);
+});
+
 test("a player's own shots and switches show without the delay of others' actions", async () => {
   const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
   const { world, body, real, press, input } = await join('Ann');

@@ -123,12 +123,17 @@ test('says who heals the player, and when ammunition arrives', async () => {
     services.equipment.outfit(player, 'civilian');
     player.give('glock');
     player.health = 90;
-    const abilities = { heal: { radius: 5, rate: 20 }, resupply: { radius: 5, every: 0.4, magazines: 1 } };
+    const abilities = { heal: { radius: 5, rate: 20 } };
     Object.assign(spawn(2, 0), { name: 'Pat', team: player.team, roleDef: { abilities } });
   });
   await game.step(0.1);
   expect(await shown(game, 'helpNote')).toEqual(['Healed by Pat']);
-  await game.step(0.3);
+  // The first delivery comes at a random time within `every`.
+  await game.evaluate(({ spawn, player }) => {
+    const abilities = { resupply: { radius: 5, every: 0.4, magazines: 1 } };
+    Object.assign(spawn(0, 2), { team: player.team, roleDef: { abilities } });
+  });
+  await game.step(0.4);
   expect(await shown(game, 'helpNote')).toEqual(['Ammunition received']);
   await game.evaluate(({ world, player }) => {
     for (const other of world.characters) if (other !== player) other.die();

@@ -36,15 +36,18 @@ function isImmediate(event: WireEvent, you: number | undefined): boolean {
   }
 }
 
-/** Whether one of the events is a blast that may have hurt the player. */
-export const hasBlastAt = (events: readonly WireEvent[], player: Character | undefined): boolean =>
+/** Whether one of the events is the player's death, or a blast that may have hurt the player. */
+export const mayHurtPlayer = (
+  events: readonly WireEvent[],
+  you: number | undefined,
+  player: Character | undefined,
+): boolean =>
   !!player &&
-  events.some(
-    (event) =>
-      event.e === 'boom' &&
-      Array.isArray(event.p) &&
-      player.eyeWorld(eyes).distanceTo(centre.fromArray(event.p)) < event.r + BLAST_MARGIN,
-  );
+  events.some((event) => {
+    if (event.e === 'died') return event.c === you;
+    if (event.e !== 'boom' || !Array.isArray(event.p)) return false;
+    return player.eyeWorld(eyes).distanceTo(centre.fromArray(event.p)) < event.r + BLAST_MARGIN;
+  });
 
 const isTracer = (event: WireEvent): event is Effect => event.e === 'fx' && event.k === 'shot';
 
