@@ -1,10 +1,13 @@
 // The weapons mounted on seats: reloading, muzzles and firing.
 import { MUZZLE_PAIRS } from '#content/definitions/vehicles/mountedWeapons.ts';
 import type { MountedWeapon, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { PHYSICS } from '#content/stock/physics.ts';
 import { VEHICLE_WEAPONS, type VehicleGun } from '#content/stock/vehicleWeapons.ts';
+import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { BulletHit } from '../../combat/combatWorld.ts';
+import { MAX_FLIGHT_SECONDS } from '../../combat/ordnance/ordnance.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
 import { fromHullSpace, type HullPlacement, toHullSpace } from './hullModel.ts';
@@ -16,6 +19,8 @@ const ORDNANCE_LOOKS = new Map([
 ]);
 const BULLET_IMPULSE = 6;
 const BOAT_DAMAGE_FACTOR = 0.25;
+/** Metres. For what is farther away, such as the sky, a gun is raised no further. */
+const MAX_AIMED_RANGE = 300;
 const MUZZLE_SMOKE = { size: 2, gravity: -1, life: 1 };
 
 export function seatWeapon({ weapons }: VehicleSpec, id: string): SeatWeapon {
@@ -54,10 +59,23 @@ export function muzzle({ anchors, group }: VehicleState, weapon: SeatWeapon, out
   return (weapon.side ? left : right).getWorldPosition(out);
 }
 
-/** The unit direction from a muzzle to the occupant's aim point, or along its view while it has none. */
-export function towardAimPoint(vehicle: VehicleState, { occupant }: VehicleSeat, origin: V, out: V): V {
-  if (!occupant) return vehicle.forward(out);
-  return occupant.aimPoint ? out.subVectors(occupant.aimPoint, origin).normalize() : occupant.lookDir(out);
+/** Metres that a shell falls over a distance, in steps of `dt`; no bullet falls. */
+export function shellDrop({ def }: SeatWeapon, distance: number, dt = 0): number {
+  if (def.kind !== 'shell' || def.inherit) return 0;
+  const range = clamp(distance, 1, MAX_AIMED_RANGE);
+  const flight = Math.min(range / def.speed, MAX_FLIGHT_SECONDS);
+  return (0.5 * (def.gravity ?? PHYSICS.ordnanceGravity) * flight * (flight + dt) * distance) / range;
+}
+
+/**
+ * The unit direction from a muzzle to the occupant's aim point, or along its view while it has none. A player's shells
+ * are raised for their drop, so that they hit what is under the crosshair.
+ */
+export function towardAimPoint(occupant: CharacterState, weapon: SeatWeapon, origin: V, out: V): V {
+  if (!occupant.aimPoint) return occupant.lookDir(out);
+  out.subVectors(occupant.aimPoint, origin);
+  if (occupant.isPlayer) out.y += shellDrop(weapon, out.length());
+  return out.normalize();
 }
 
 /** Where the occupant sees the vehicle: a remote player sees it late. */

@@ -61,3 +61,18 @@ test("an armoured car's gun points at the crosshair", async () => {
     expect(miss, `at ${distance} m`).toBeLessThan(0.1);
   }
 });
+
+test("a player's rockets hit what the crosshair is on", async () => {
+  const world = await openGround({ physics: false });
+  const heli = world.spawn('heli', 0, 40);
+  const pilot = world.crew(heli, { fire: true });
+  world.setPlayer(pilot, { update() {} });
+  const target = new V(0, 0, 130);
+  pilot.aimPoint?.copy(target);
+  const hits: V[] = [];
+  world.events.on('explosion', ({ pos }) => hits.push(pos));
+  world.pass(1 / 60);
+  pilot.input.fire = false;
+  while (hits.length === 0 && world.time < 5) world.pass(1 / 60);
+  expect(hits[0]?.distanceTo(target)).toBeLessThan(0.5);
+});

@@ -1,13 +1,11 @@
 // Points a turret's barrel at what its gunner aims at.
-import { PHYSICS } from '#content/stock/physics.ts';
 import { clamp, wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
-import { MAX_FLIGHT_SECONDS } from '../../combat/ordnance/ordnance.ts';
 import { aimAngle } from './crew.ts';
 import { fromHullSpace } from './hullModel.ts';
-import { firingHull } from './seatWeapons.ts';
+import { firingHull, shellDrop } from './seatWeapons.ts';
 import type { SeatWeapon, VehicleState } from './vehicleState.ts';
 
 /** Radians: the turret relative to the hull, and the barrel's elevation. */
@@ -18,8 +16,6 @@ interface TurretAngles {
 
 /** Radians between the view and the turret. A tank's cannon doesn't fire far from the view. */
 const MAX_OFFSET = 0.24;
-/** Metres. For what is farther away, such as the sky, the barrel is raised no further. */
-const MAX_RANGE = 300;
 
 const target = new V();
 const pivot = new V();
@@ -57,7 +53,7 @@ export function turretAngles(
   if (distance < -reach || Math.abs(aside) > ahead / 2) return view;
   target.x += x * (ahead - distance);
   target.z += z * (ahead - distance);
-  target.y += drop(weapon, target.length() - reach, dt);
+  target.y += shellDrop(weapon, target.length() - reach, dt);
   target.applyQuaternion(inverse.copy(group.quaternion).conjugate());
 
   const offset = wrapAngle(angleTo(target.x, target.z, trunnion.x + muzzle.x) - view.yaw);
@@ -75,11 +71,3 @@ const placeIn = (space: Object3D, node: Object3D, out: V): V =>
 /** The angle of a line to a point from a pivot that it passes at an offset. */
 const angleTo = (across: number, ahead: number, offset: number): number =>
   Math.atan2(across, ahead) - Math.asin(clamp(offset / (Math.hypot(across, ahead) || 1), -1, 1));
-
-/** Metres that a shell falls on its way, in steps of `dt`. */
-function drop({ def }: SeatWeapon, distance: number, dt: number): number {
-  if (def.kind !== 'shell' || def.inherit) return 0;
-  const range = clamp(distance, 1, MAX_RANGE);
-  const flight = Math.min(range / def.speed, MAX_FLIGHT_SECONDS);
-  return (0.5 * (def.gravity ?? PHYSICS.ordnanceGravity) * flight * (flight + dt) * distance) / range;
-}

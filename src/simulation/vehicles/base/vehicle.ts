@@ -221,8 +221,8 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   muzzle(weapon: SeatWeapon, out: V): V {
     return muzzle(this, weapon, out);
   }
-  fireDirection(seat: VehicleSeat, _weapon: SeatWeapon, origin: V, out: V): V {
-    return towardAimPoint(this, seat, origin, out);
+  fireDirection({ occupant }: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V {
+    return occupant ? towardAimPoint(occupant, weapon, origin, out) : this.forward(out);
   }
   fire(seat: VehicleSeat, weapon: SeatWeapon): void {
     fire(this, seat, weapon);
