@@ -141,6 +141,27 @@ describe('a corpse', () => {
   });
 });
 
+it('what is put into a body or its bag stays for two minutes', () => {
+  world.corpses.configure({ bodyLifetime: 1, lootLifetime: 5 });
+  const player = ann.character!;
+  player.placeOnGround(new V(5, 0, 6));
+  const { id } = kill().corpse!;
+  const store = (itemId: string): void => {
+    player.inv.addNew(itemId);
+    const itemUid = player.inv.all()[0]!.uid;
+    const to = { target: { kind: 'body', id } } as const;
+    const request = { operationId: itemId, action: 'quick', itemUid, to } as const;
+    expect(round.game.inventory.execute(ann, request)).toMatchObject({ ok: true });
+  };
+  store('cap');
+  world.pass(100);
+  store('glock');
+  world.pass(119);
+  expect(phases()).toEqual(['bag']);
+  world.pass(2);
+  expect(phases()).toEqual([]);
+});
+
 describe('a dead participant', () => {
   it('continues once, after the delay, and may try again if the hook fails', () => {
     const { corpses } = world;

@@ -19,7 +19,7 @@ export interface CorpseRecord extends CorpsePlacement {
   phase: 'body' | 'bag';
   readonly createdAt: number;
   readonly bodyExpiresAt: number;
-  readonly lootExpiresAt: number;
+  lootExpiresAt: number;
   lootable: boolean;
   removed: boolean;
   body?: CorpseBody | undefined;

@@ -1,5 +1,7 @@
 import { type DeathSettings, deathSettings } from '#content/stock/death.ts';
+import { INVENTORY } from '#content/stock/inventory.ts';
 import type { V } from '#core/vector.ts';
+import type { Inventory } from '../inventory/inventory.ts';
 import type { TargetHit } from '../physics/physicsState.ts';
 import { capture, removeCharacter } from './capture.ts';
 import type { CorpseRecord, DeadCharacter, DeathParticipant } from './corpseRecord.ts';
@@ -58,6 +60,11 @@ export class Corpses extends CorpseStore {
   }
   remove(record: CorpseRecord): void {
     removeCorpse(this, record);
+  }
+  /** Call after items were put into an inventory: if it is a corpse's, they stay as long as newly dropped ones. */
+  renew(inv: Inventory): void {
+    const record = this.all().find((one) => one.inv === inv);
+    if (record) record.lootExpiresAt = Math.max(record.lootExpiresAt, this.world.time + INVENTORY.dropLife);
   }
   /** Removes the corpse and the death state of a character that leaves the world. */
   forget(actor: DeadCharacter): void {

@@ -171,15 +171,21 @@ export class InventoryService {
       () => operate({ action, actor, item, source, destination, to, count, world }),
     );
     if (outcome.ok && source.inv !== destination.inv) {
-      if (destination.pile) pickups.renew(destination.pile);
+      this.#renew(destination);
       // A swap also adds to its source.
-      if (source.pile && source.inv.all().some((one) => !before.has(one))) pickups.renew(source.pile);
+      if (source.inv.all().some((one) => !before.has(one))) this.#renew(source);
     }
     for (const pile of new Set([source.pile, destination.pile])) {
       // The operation is committed: a rendering error must not cause a retry.
       if (outcome.ok && pile) guard.run('Showing a pile', () => pickups.refresh(pile), undefined);
     }
     return outcome;
+  }
+
+  #renew({ pile, inv }: ResolvedTarget): void {
+    const { pickups, corpses } = this.world;
+    if (pile) pickups.renew(pile);
+    else corpses.renew(inv);
   }
 
   /** The user-facing message for an error. Anything but a refusal is an internal error. */

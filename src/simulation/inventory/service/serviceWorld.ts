@@ -49,6 +49,9 @@ export interface InventoryWorld
     HasReplication {
   readonly participants: readonly Participant[];
   readonly pickups: Pickups;
-  readonly corpses: { get(id: string): LootableCorpse | undefined };
+  readonly corpses: {
+    get(id: string): LootableCorpse | undefined;
+    renew(inv: Inventory): void;
+  };
   lineOfSight(from: V, to: V): boolean;
 }

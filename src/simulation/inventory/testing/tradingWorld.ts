@@ -54,7 +54,7 @@ export class TradingWorld extends TestWorld<PickupEvents> implements PickupWorld
   override characters: Trader[] = [];
   readonly participants: Participant[] = [];
   readonly remains = new Map<string, LootableCorpse>();
-  readonly corpses = { get: (id: string) => this.remains.get(id) };
+  readonly corpses = { get: (id: string) => this.remains.get(id), renew: () => {} };
   mode: Partial<PickupHooks & InventoryHooks> | undefined;
   physics: PickupWorld['physics'];
   /** Blocks line of sight beyond this x. */
