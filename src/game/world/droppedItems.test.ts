@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
@@ -49,4 +50,13 @@ test('what is dropped in a vehicle lands beside it', async () => {
   step(3);
   tank.exit(player);
   expect(world.pickups.nearest(player)).toBe(pile);
+});
+
+test('a bag that a swimmer drops floats within reach', async () => {
+  const terrain = { ...newMap({ size: 128 }).data.terrain, heights: Array(17 * 17).fill(-8) };
+  const { world, player, step } = await createTestWorld({ mapData: { ocean: true, terrain } });
+  step(1);
+  const pile = world.pickups.drop(player, [makeItem('daypack')]);
+  step(20);
+  expect([player.state, world.pickups.nearest(player)]).toEqual(['swim', pile]);
 });
