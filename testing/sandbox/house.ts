@@ -105,7 +105,8 @@ export const HOUSE: readonly BuiltPiece[] = [
 /** The pose of the tool gun's preview. Also runs in a page, so it uses no imported value. */
 export function previewOf({ world }: { readonly world: World }): Placed | undefined {
   const box = world.scene.children.find((node) => node.name === 'toolPreview' && 'isMesh' in node) as Mesh;
-  return box.visible ? { position: box.position.toArray(), yaw: box.rotation.y } : undefined;
+  const { y, w } = box.quaternion;
+  return box.visible ? { position: box.position.toArray(), yaw: 2 * Math.atan2(y, w) } : undefined;
 }
 
 type Previewer = SandboxPlayer & { preview(): Placed | undefined | Promise<Placed | undefined> };

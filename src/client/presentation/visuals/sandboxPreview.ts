@@ -2,6 +2,7 @@ import { activeToolKind, TOOL_PALETTE } from '#content/documents/creatorTool.ts'
 import { V } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
+import { entryTilt } from '#game/sandbox/tools/groundTilt.ts';
 import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import { outlineOf, vehicleOf } from '#game/sandbox/tools/vehicleHull.ts';
@@ -14,6 +15,7 @@ import { showBeam, type ToolVisuals } from './toolVisuals.ts';
 
 const pose = newGunPose();
 const beamEnd = new V();
+const UP = new V(0, 1, 0);
 
 /** Draws the local player's placement box and beams from the mode's status, so it also works on a server. */
 export class SandboxPreview {
@@ -46,8 +48,12 @@ export class SandboxPreview {
     const { base, yaw } = entrySpot(this.#world, player, entry);
     const problem = spawnProblem || placementProblem(this.#world, entry, base, yaw);
     const isExact = size !== undefined && standingOf(previewObject) !== 'free';
-    preview.position.copy(base).y += height / 2;
-    preview.rotation.set(0, yaw, 0);
+    const tilt = entryTilt(this.#world, entry, base);
+    preview.position
+      .set(0, height / 2, 0)
+      .applyQuaternion(tilt)
+      .add(base);
+    preview.quaternion.setFromAxisAngle(UP, yaw).premultiply(tilt);
     preview.scale.fromArray(isExact ? size : [2 * radius, height, 2 * radius]);
     const vehicle = vehicleOf(this.#world, entry);
     if (vehicle) {

@@ -5,6 +5,7 @@ import { nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { SpawnEntry, SpawnKind } from '#game/sandbox/catalog/spawnEntry.ts';
 import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
+import { entryTilt } from '#game/sandbox/tools/groundTilt.ts';
 import { yawAt } from '#game/sandbox/tools/placement.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
@@ -19,7 +20,6 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { GearRules } from '../characters/gear.ts';
 import { removeVehicle } from '../world/removeVehicle.ts';
-import { groundTilt } from './groundTilt.ts';
 
 /** Metres above the ground at which things are created. */
 const LIFT = { object: 0.02, item: 0.25, vehicle: 0.15 };
@@ -35,17 +35,18 @@ interface SpawnPlacement {
 /** Creates anything but an NPC, facing the way its creator looks. Returns undefined for an unknown kind. */
 export function createThing(
   world: World,
-  { kind, content, label }: SpawnEntry,
+  entry: SpawnEntry,
   { participant: { id: owner }, creator, at }: SpawnPlacement,
 ): object | undefined {
+  const { kind, content, label } = entry;
   const { objects, physics, pickups } = world;
   const { x, y, z } = at;
   const yaw = creator.yaw + Math.PI;
+  const tilt = entryTilt(world, entry, at);
   switch (kind) {
     case 'object': {
       const definition = world.objectDefinitions.get(content);
       const isFree = standingOf(definition) === 'free';
-      const tilt = isFree ? groundTilt(world, at) : new Quaternion();
       const middle = new V(0, definition.size[1] / 2 + (isFree ? LIFT.object : 0), 0);
       const turn = new Quaternion().setFromAxisAngle(UP, yawAt(world, creator, definition, at));
       return objects.create(definition, {
@@ -56,10 +57,8 @@ export function createThing(
     }
     case 'assembly': {
       const assembly = world.assemblyDefinitions.get(content);
-      const standings = assembly.parts.map((part) => standingOf(part.definition));
       // Building pieces can only be continued along the world's axes.
-      const isBuilding = standings.includes('piece');
-      const tilt = standings.every((each) => each === 'free') ? groundTilt(world, at) : new Quaternion();
+      const isBuilding = assembly.parts.some((part) => standingOf(part.definition) === 'piece');
       const origin = new V(0, LIFT.object - assemblyBounds(assembly).min[1], 0);
       return restoreAssembly(objects, assembly, {
         position: origin.applyQuaternion(tilt).add(at).toArray(),
@@ -70,7 +69,7 @@ export function createThing(
     }
     case 'prop':
       assert(physics, 'Physics is unavailable');
-      return tiltProp(physics.addProp(content, at, yaw), at, groundTilt(world, at));
+      return tiltProp(physics.addProp(content, at, yaw), at, tilt);
     case 'item': {
       const ask = () => (world.mode as GearRules).allowItem?.(creator, content, { action: 'spawn' });
       assert(
