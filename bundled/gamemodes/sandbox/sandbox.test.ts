@@ -125,23 +125,23 @@ test('players share what is nearly used up, and learn why they can have no more'
     return { spawnLimit, spawnProblem, budget, message };
   };
   expect(spawn(me, 'object:engine.lamp', 12)).toMatchObject({ spawnLimit: 200, spawnProblem: undefined });
-  const guests = ['Ann', 'Bob', 'Cid'].map((name, n) => {
+  const guests = ['Ann', 'Bob', 'Cid', 'Dan'].map((name, n) => {
     const guest = intentPlayer(game, world.join({ name }));
     guest.standAt(12 * (n + 1), 0);
     return guest;
   });
-  const [ann, bob, cid] = guests;
-  const refusal = 'You have 2 lamps, and the last ones are for players with fewer; undo or clean up first';
+  const [ann, bob, ...others] = guests;
+  const refusal = 'You have 1 lamp, and the last ones are for players with fewer; undo or clean up first';
   expect(spawn(ann!, 'object:engine.lamp', 9)).toEqual({
     spawnLimit: 200,
     spawnProblem: refusal,
-    budget: expect.objectContaining({ label: 'lamps', used: 2, limit: 2 }),
+    budget: expect.objectContaining({ label: 'lamp', used: 1, limit: 1 }),
     message: refusal,
   });
   expect(spawn(bob!, 'object:engine.lamp', 1).budget).toMatchObject({ label: 'lamp', used: 1, limit: 1 });
   // What waits for a player who lost the connection counts, too.
   world.loseConnection(ann!.participant);
-  spawn(cid!, 'object:engine.lamp', 1);
+  for (const other of others) spawn(other, 'object:engine.lamp', 1);
   expect(spawn(bob!, 'object:engine.lamp', 1).message).toBe(
     'You have 1 lamp, and all 16 in the world are in use; undo or clean up first',
   );

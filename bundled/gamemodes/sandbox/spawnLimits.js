@@ -2,6 +2,8 @@
 const OWN_LIMIT = 200;
 /** Of what the world can hold, the part that is left to players who have little. */
 const RESERVED = 1 / 3;
+/** Of the last ones, everyone gets only one: otherwise four players could use up all lamps. */
+const LAST_ONES = 8;
 const LABELS = { spawns: 'spawn', lamps: 'lamp', npcs: 'NPC' };
 
 const labelFor = (kind, count) => LABELS[kind] + (count === 1 ? '' : 's');
@@ -22,8 +24,8 @@ export function sizeOf({ kind, previewObject, previewAssembly }) {
 
 /**
  * On a server, everyone may use the free room until two thirds of what the world can hold are in use. Then only players who
- * have no more than what is left can go on. So whoever comes later always finds some room, however many builders there
- * are, and needs no share of those who don't build. What waits for a lost player counts like all else.
+ * have no more than what is left can go on, and at the end only those who have none. So whoever comes later finds room, and
+ * needs no share of those who don't build. What waits for a lost player counts like all else.
  */
 export class SpawnLimits {
   constructor({ objects, lights, npcs }, builders) {
@@ -39,7 +41,8 @@ export class SpawnLimits {
     const room = left + used;
     // Nobody joins the player of a local game.
     const isAlone = [...this.builders.keys()].every(({ local }) => local);
-    const fair = isAlone ? room : Math.max(room - Math.floor(world * RESERVED), Math.ceil(room / 2));
+    const late = Math.max(1, Math.min(Math.ceil(room / 2), room - LAST_ONES));
+    const fair = isAlone ? room : Math.max(room - Math.floor(world * RESERVED), Math.min(room, late));
     const limit = Math.max(used, Math.min(OWN_LIMIT, fair));
     return { label: labelFor(kind, limit), used, limit, left };
   }

@@ -36,9 +36,9 @@ test.each<[string, Kind, number, number]>([
 });
 
 test.each<[Kind, number[]]>([
-  ['spawns', [200, 156, 78, 39, 20]],
-  ['lamps', [11, 3, 1, 1]],
-  ['npcs', [86, 21, 11, 5, 3]],
+  ['spawns', [200, 156, 78, 39, 20, 10, 1, 1, 1, 1, 1, 1, 1, 1, 1]],
+  ['lamps', [11, 1, 1, 1, 1, 1]],
+  ['npcs', [86, 21, 11, 2, 1, 1, 1, 1, 1, 1, 1, 1]],
 ])('of the %s, whoever comes later still gets some', (kind, expected) => {
   const { place, counts } = createBuilders(
     kind,
