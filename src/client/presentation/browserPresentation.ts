@@ -28,7 +28,6 @@ import { BROWSER_VIEWS } from '../uiViews/browserViews.ts';
 import { adaptFog } from './aerialFog.ts';
 import { CharacterLod } from './characterLod.ts';
 import { cullChunks, hideFarPiles } from './distanceCulling.ts';
-import { extendLandingGear } from './landingGear.ts';
 import { modelOf } from './placeBody.ts';
 import type { RenderedWorld } from './renderedWorld.ts';
 import { WorldVisuals } from './visuals/worldVisuals.ts';
@@ -177,7 +176,6 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
       this.#smoke.updateVisuals();
     }
     this.#light?.follow(world.daylight, world.lighting.value, dt);
-    for (const vehicle of world.vehicles) extendLandingGear(vehicle);
     this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
     if (this.#effects) followMuzzle(this.#effects, world.characters);

@@ -7,13 +7,11 @@ import type { SmokeField } from '#simulation/smoke/smokeField.ts';
 import type { HasGuard } from '#simulation/world.ts';
 import type { RowedBoat } from '../models/vehicles/oars.ts';
 import type { FloatingHull } from '../rendering/water/hullCutouts.ts';
-import type { GearedVehicle } from './landingGear.ts';
 
 /** What the presentation reads from a world. */
 export interface RenderedWorld extends HasGuard {
   readonly map: BuiltMap;
   readonly characters: readonly RenderedCharacter[];
-  readonly vehicles: readonly GearedVehicle[];
   readonly boats: readonly (FloatingHull & RowedBoat)[];
   readonly daylight: DayClock;
   readonly lighting: { readonly value: LightingSettings };

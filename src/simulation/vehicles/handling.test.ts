@@ -122,12 +122,15 @@ describe('with physics', () => {
     },
   );
 
-  it.each(['test.car', 'test.apc', 'test.brisco-truck', 'tank'])('a %s rests on the ground', async (type) => {
-    const world = await openGround();
-    const vehicle = world.spawn(type);
-    world.pass(2);
-    expect(Math.abs(vehicle.pos.y)).toBeLessThan(0.02);
-  });
+  it.each(['test.car', 'test.apc', 'test.brisco-truck', 'tank', 'jet', 'test.plane'])(
+    'a %s rests on the ground',
+    async (type) => {
+      const world = await openGround();
+      const vehicle = world.spawn(type);
+      world.pass(2);
+      expect(Math.abs(vehicle.pos.y)).toBeLessThan(0.02);
+    },
+  );
 
   it.each(['test.car', 'tank', 'jet', 'test.plane'])('a parked %s explodes only once', async (type) => {
     const world = await openGround();

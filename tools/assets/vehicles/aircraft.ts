@@ -135,8 +135,8 @@ function landingGear(tree: ModelTree): void {
     tree.node(name, [x, 0.35, z], 'gear');
     tree
       .piece(`${name}-tire`, ORIGIN, { parent: name, finish: 'matte' })
-      .cylinder(DARK, 'x', 0.3, 0.18, ORIGIN, 16)
-      .cylinder(METAL, 'x', 0.14, 0.2, ORIGIN, 8);
+      .cylinder(DARK, 'x', 0.35, 0.18, ORIGIN, 16)
+      .cylinder(METAL, 'x', 0.17, 0.2, ORIGIN, 8);
     tree
       .piece(`${name}-strut`, [x, 0.75, z], { parent: 'gear' })
       .box(METAL, [0.08, 0.75, 0.08], [x, 0.75, z])

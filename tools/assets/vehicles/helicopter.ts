@@ -64,10 +64,10 @@ export function helicopter(tree: ModelTree): void {
       .cylinder(DARK, 'z', 0.12, 1.24, [side, 1.1, 1.2]);
     tree
       .piece(`skid-${side}`, [side, 0.2, 0])
-      .bar(DARK, 0.06, [side, 0.2, -2], [side, 0.2, 1.7], [side, 0.38, 2]);
+      .bar(DARK, 0.06, [side, 0.06, -2], [side, 0.06, 1.7], [side, 0.24, 2]);
     const supports = tree.piece(`skid-support-${side}`, [side, 0.6, 0]);
     for (const z of [-0.7, 0.9])
-      supports.bar(DARK, 0.05, [side, 0.2, z], [0.92 * side, 0.62, z], [0.6 * side, 0.85, z]);
+      supports.bar(DARK, 0.05, [side, 0.06, z], [0.92 * side, 0.62, z], [0.6 * side, 0.85, z]);
   }
 
   tree.node('rotor', [0, 2.55, 0]);

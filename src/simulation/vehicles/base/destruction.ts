@@ -19,7 +19,7 @@ const RESTING_HEIGHT = 0.05;
 const RESTING_DAMPING = 0.9;
 /** Metres above the terrain below which a wreck only settles, without rolling. */
 const SETTLING_HEIGHT = 0.5;
-/** m/s downwards: a wreck that merely drops off its wheels lands without a blast. */
+/** m/s downwards: a wreck that merely drops off a kerb lands without a blast. */
 const MIN_BLAST_SPEED = 5;
 const PUFFS_PER_SECOND = 6;
 const WRECK_SMOKE = { size: 3, gravity: -1.5, life: 2 };

@@ -39,11 +39,10 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   const chassis = CHASSIS[entity.kind];
   const mass = (boat ? entity.type : entity.def).mass || chassis.mass;
   const specs = boat ? [] : wheelSpecs(entity.def);
-  const drives = specs.length > 0 && (entity.kind === 'car' || entity.kind === 'tank');
   // Hull and wheels are raised within the body, so that its origin, and with it the model, rests on the ground while the
-  // hull keeps its clearance. Aircraft stand tall on their gear.
-  const lift = drives ? rideHeight(specs) : 0;
-  const boxes = hullBoxes(entity, drives ? Math.max(0, FLOOR_CLEARANCE - lift) : 0);
+  // hull keeps its clearance.
+  const lift = specs.length > 0 ? rideHeight(specs) : 0;
+  const boxes = hullBoxes(entity, specs.length > 0 ? Math.max(0, FLOOR_CLEARANCE - lift) : 0);
   const totalVolume = boxes.reduce((sum, box) => sum + volume(box), 0);
   const { position, rotation } = boat
     ? { position: entity.pos, rotation: entity.group.quaternion }
