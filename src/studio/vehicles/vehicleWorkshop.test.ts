@@ -9,9 +9,9 @@ import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { importBuffer } from './editing/model.ts';
 import { panelActions } from './editing/panelActions.ts';
+import { setPivot } from './editing/pivots.ts';
 import { createVehicleFiles } from './editing/projectFiles.ts';
-import { setPivot } from './editing/rigEdits.ts';
-import { anchorsOf, partsOf, wheelsOf } from './editing/vehicleDraft.ts';
+import { anchorsOf, draftOf, partsOf, wheelsOf } from './editing/vehicleDraft.ts';
 import { selectVehicle } from './editing/vehicleList.ts';
 import { sampleCar } from './testing/sampleCar.ts';
 import { VehicleWorkshop } from './vehicleWorkshop.ts';
@@ -120,6 +120,19 @@ it('a wheel that drives with another radius than it shows is reported', async ()
   expect(workshop.report?.warnings).toEqual([
     'The wheels have other radii in the model than under Movement and physics: wheel_FR 0.40 m.',
   ]);
+});
+
+it('objects that are assigned by hand bring the pivots and wheels along, as on import', async () => {
+  const workshop = await importCar();
+  const imported = structuredClone(workshop.draft);
+  const preset = draftOf(newVehicle('car'));
+  workshop.change((draft) => Object.assign(draft, { rig: preset.rig, physics: preset.physics }));
+  for (const [id, { nodes }] of partsOf(imported)) {
+    workshop.partId = id;
+    workshop.unapplied.nodes = nodes;
+    await workshop.page.run('assign-part');
+  }
+  expect(workshop.draft).toMatchObject({ rig: { parts: imported.rig?.parts }, physics: imported.physics });
 });
 
 it('wheels whose objects share one origin turn about their middles, and follow the model', async () => {

@@ -1,7 +1,7 @@
-import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import { Object3D } from '#scene/three.ts';
+import { objectsByName } from './modelObjects.ts';
 import { placeModel } from './modelTransform.ts';
-import { setPivotToObject } from './rigEdits.ts';
+import { setPivotToObjects } from './pivots.ts';
 import { namesOf, partsOf, type VehicleDraft } from './vehicleDraft.ts';
 
 const normalise = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]/g, '');
@@ -14,18 +14,19 @@ const ALIASES = new Map([
   ['wheelrr', ['wheelbackright', 'wheelrearright']],
 ]);
 
-/** Assigns each part the first object of the model that has its name, and takes that object's origin as its pivot. */
+/** Assigns each part the first object of the model that has its name, and moves its pivot to where that object turns. */
 export function autoAssign(draft: VehicleDraft, model: Object3D): void {
   placeModel(new Object3D().add(model), draft);
-  const objects = sceneObjects(model).filter(({ name }) => name);
-  for (const [id, part] of partsOf(draft)) {
+  const objects = objectsByName(model);
+  const parts = partsOf(draft);
+  for (const [id, part] of parts) {
     const accepted = [id, ...namesOf(part.nodes), ...(ALIASES.get(normalise(id)) ?? [])].map(normalise);
     // A name without Latin letters normalises to nothing, and matches only itself.
-    const match = objects.find(({ name }) =>
+    const match = [...objects.keys()].find((name) =>
       normalise(name) ? accepted.includes(normalise(name)) : namesOf(part.nodes).includes(name),
     );
-    part.nodes = match ? [match.name] : [];
-    if (match) setPivotToObject(draft, id, match.node);
+    part.nodes = match === undefined ? [] : [match];
   }
+  for (const id of parts.keys()) setPivotToObjects(draft, id, objects);
   model.removeFromParent();
 }

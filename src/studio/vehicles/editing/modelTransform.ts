@@ -3,8 +3,9 @@ import { isRecord, sameData } from '#core/plainData.ts';
 import { perAxis, V } from '#core/vector.ts';
 import { Box3, type Object3D } from '#scene/three.ts';
 import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
-import { setPivot, turningPoint, wheelOf } from './rigEdits.ts';
-import { anchorsOf, boxesOf, namesOf, partsOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
+import type { ModelObjects } from './modelObjects.ts';
+import { keepPivots, wheelOf } from './pivots.ts';
+import { anchorsOf, boxesOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
 
 export const lengthOf = (model: Box3): number => Math.max(...model.getSize(new V()).toArray());
 
@@ -19,9 +20,6 @@ export function placeModel(holder: Object3D, draft: VehicleDraft): void {
   holder.updateMatrixWorld(true);
 }
 
-/** How far a pivot may be from where its object turns to count as lying there, in metres. */
-const ORIGIN_TOLERANCE = 0.001;
-const DECIMALS = 6;
 /** A model that is too large or too small for its collision box by this factor is not in metres yet. */
 export const OTHER_UNITS = 10;
 
@@ -95,26 +93,18 @@ export function transformModel(
   preset: VehicleDraft,
   transform: VehicleDraft['model'],
   holder: Object3D,
-  objects: ReadonlyMap<string, Object3D>,
-): string[] {
-  const parts = [...partsOf(draft)].map(([id, part]) => {
-    const nodes = namesOf(part.nodes).flatMap((name) => objects.get(name) ?? []);
-    const pivot = new V(...tupleOf(part.pivot));
-    const wheel = wheelOf(draft, id);
-    const isAtPivot = (node: Object3D) => turningPoint(draft, id, node).distanceTo(pivot) < ORIGIN_TOLERANCE;
-    return { id, wheel, isMoved: nodes.length > 0, follows: nodes.find(isAtPivot) };
-  });
+  objects: ModelObjects,
+): readonly string[] {
   const before = { scale: scaleOf(draft), growth: growthOver(draft, holder) };
-  draft.model = { ...draft.model, ...transform };
-  placeModel(holder, draft);
+  const { followed, left } = keepPivots(draft, objects, () => {
+    draft.model = { ...draft.model, ...transform };
+    placeModel(holder, draft);
+  });
   const growth = scaleOf(draft) / before.scale;
-  for (const { id, wheel, follows } of parts) {
-    if (!follows) continue;
-    const { x, y, z } = turningPoint(draft, id, follows);
-    const round = (value: number): number => Number(value.toFixed(DECIMALS));
-    setPivot(draft, id, [round(x), round(y), round(z)]);
+  for (const id of followed) {
+    const wheel = wheelOf(draft, id);
     if (wheel) resize(wheel, 'radius', growth);
   }
   if (growth !== 1) resizeSurroundings(draft, preset, before.growth, growthOver(draft, holder));
-  return parts.filter(({ isMoved, follows }) => isMoved && !follows).map(({ id }) => id);
+  return left;
 }

@@ -4,7 +4,9 @@ import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import type { PickedPoint, VehicleWorkshop } from '../vehicleWorkshop.ts';
-import { addSeat, placeMount, removeSeat, setPivot, setPivotToObject, setSeatPosition } from './rigEdits.ts';
+import { objectsOf } from './modelObjects.ts';
+import { assignObjects, setPivot, setPivotToObjects } from './pivots.ts';
+import { addSeat, placeMount, removeSeat, setSeatPosition } from './rigEdits.ts';
 import { boxesOf, namesOf, partsOf, seatsOf } from './vehicleDraft.ts';
 
 const PLACED: Readonly<Record<PickedPoint, string>> = {
@@ -66,18 +68,20 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
       label: 'Assign selected objects',
       why: noPart,
       run() {
-        const known = workshop.preview.objects();
-        const nodes = (workshop.unapplied.nodes ?? namesOf(part()?.nodes)).filter((name) => known.has(name));
+        const objects = workshop.preview.objects();
+        const chosen = workshop.unapplied.nodes ?? namesOf(part()?.nodes);
+        const nodes = chosen.filter((name) => objects.has(name));
         workshop.unapplied.nodes = undefined;
-        workshop.change(() => Object.assign(part() ?? {}, { nodes }));
+        workshop.change((draft) => assignObjects(draft, workshop.partId, nodes, objects));
       },
     },
     'part-origin': {
       label: 'Use selected object origin',
       why: noPart,
       run() {
-        const node = workshop.preview.objects().get(namesOf(part()?.nodes)[0] ?? '');
-        if (node) workshop.change((draft) => setPivotToObject(draft, workshop.partId, node));
+        const objects = workshop.preview.objects();
+        if (objectsOf(part(), objects).length > 0)
+          workshop.change((draft) => setPivotToObjects(draft, workshop.partId, objects));
       },
     },
     'add-collision': {

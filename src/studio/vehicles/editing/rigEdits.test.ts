@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
-import { BoxGeometry, Group, Mesh } from '#scene/three.ts';
+import { Group } from '#scene/three.ts';
 import { autoAssign } from './autoAssign.ts';
 import { transformModel } from './modelTransform.ts';
-import { addSeat, placeMount, removeSeat, setPivot, setPivotToObject, setSeatPosition } from './rigEdits.ts';
+import { setPivot } from './pivots.ts';
+import { addSeat, placeMount, removeSeat, setSeatPosition } from './rigEdits.ts';
 import { anchorsOf, draftOf, mountsOf, partsOf, seatsOf, wheelsOf } from './vehicleDraft.ts';
 
 const named = (name: string, x = 0) => Object.assign(new Group().translateX(x), { name });
@@ -55,11 +56,4 @@ test('a firing point is stored relative to the pivot of its part', () => {
   const [x = 0, y = 0, z = 0] = partsOf(draft).get('barrel')?.pivot ?? [];
   placeMount(draft, 'barrel', [x, y, z + 3]);
   expect(mountsOf(draft).get('barrel')?.position).toEqual([0, 0, expect.closeTo(3)]);
-});
-
-test('a tail rotor whose origin is that of the scene turns about its middle', () => {
-  const draft = draftOf(newVehicle('heli'));
-  const rotor = new Mesh(new BoxGeometry(0.1, 1.2, 1.2).translate(0.3, 2, -6));
-  setPivotToObject(draft, 'tailRotor', rotor);
-  expect(partsOf(draft).get('tailRotor')?.pivot).toEqual([0.3, 2, -6].map((at) => expect.closeTo(at)));
 });

@@ -1,8 +1,8 @@
 import { V } from '#core/vector.ts';
-import { Box3, type Object3D } from '#scene/three.ts';
+import { Box3 } from '#scene/three.ts';
+import { type ModelObjects, objectsOf, wheelRadius } from './modelObjects.ts';
 import { lengthOf, OTHER_UNITS, relativeSize, SMALLEST_FIT } from './modelTransform.ts';
-import { wheelRadius } from './rigEdits.ts';
-import { boxesOf, namesOf, partsOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
+import { boxesOf, partsOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
 
 /** Metres. The barrel of the preset's tank reaches out 1.7 m. */
 const MAX_OVERHANG = 1.8;
@@ -55,12 +55,11 @@ export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
   return [];
 }
 
-/** Reports wheels that drive with another radius than the model shows. `objects` are the model's, by name. */
-export function wheelWarnings(draft: VehicleDraft, objects: ReadonlyMap<string, Object3D>): string[] {
+/** Reports wheels that drive with another radius than the model shows. */
+export function wheelWarnings(draft: VehicleDraft, objects: ModelObjects): string[] {
   const parts = partsOf(draft);
   const wrong = wheelsOf(draft).flatMap(({ visualPart = '', radius = 0 }) => {
-    const object = objects.get(namesOf(parts.get(visualPart)?.nodes)[0] ?? '');
-    const shown = object ? wheelRadius(object) : 0;
+    const shown = wheelRadius(objectsOf(parts.get(visualPart), objects));
     const isRight = Math.max(radius / shown, shown / radius) <= MAX_WHEEL_RATIO;
     return shown > 0 && !isRight ? `${visualPart} ${shown.toFixed(2)} m` : [];
   });

@@ -1,4 +1,3 @@
-import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import type { EmbeddedModel } from '#content/projects/embeddedModel.ts';
 import { vehicleModelBytes } from '#content/projects/vehicles/vehicleProject.ts';
 import { V } from '#core/vector.ts';
@@ -18,12 +17,12 @@ import {
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import { ModelSlot } from '#studio/shared/viewport/modelSlot.ts';
 import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
+import { type ModelObjects, objectsByName, objectsOf } from '../editing/modelObjects.ts';
 import { placeModel } from '../editing/modelTransform.ts';
 import {
   anchorOrigin,
   anchorsOf,
   type DraftPart,
-  namesOf,
   partsOf,
   type VehicleDraft,
 } from '../editing/vehicleDraft.ts';
@@ -86,13 +85,8 @@ export class VehiclePreview {
     return new Box3().setFromObject(this.holder);
   }
 
-  /** The model's objects by the names that its file gives them; of two with one name, the first. */
-  objects(): Map<string, Object3D> {
-    const objects = new Map<string, Object3D>();
-    for (const { name, node } of this.model ? sceneObjects(this.model) : []) {
-      if (name && !objects.has(name)) objects.set(name, node);
-    }
-    return objects;
+  objects(): ModelObjects {
+    return objectsByName(this.model);
   }
 
   restoreNodes(): void {
@@ -104,8 +98,7 @@ export class VehiclePreview {
   /** Shows a part rotated about its pivot. It changes no data. */
   turnPart(part: DraftPart, radians: number): void {
     this.restoreNodes();
-    const objects = this.objects();
-    const nodes = new Set(namesOf(part.nodes).flatMap((name) => objects.get(name) ?? []));
+    const nodes = new Set(objectsOf(part, this.objects()));
     const pivot = new V(...tupleOf(part.pivot));
     const turn = new Matrix4()
       .makeTranslation(pivot)

@@ -5,7 +5,7 @@ import { ListField, SelectField, SliderField, VectorField } from '#studio/shared
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
-import { setPivot } from '../editing/rigEdits.ts';
+import { setPivot } from '../editing/pivots.ts';
 import { namesOf, partsOf } from '../editing/vehicleDraft.ts';
 import { edits, type PanelProps, plainOptions, selects, vectorProps } from './controls.ts';
 

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
+import { BoxGeometry, Group, Mesh } from '#scene/three.ts';
+import { assignObjects } from './pivots.ts';
+import { draftOf, partsOf } from './vehicleDraft.ts';
+
+/** An object whose origin is that of the scene. */
+function objectAt(name: string, size: Vector3Tuple, middle: Vector3Tuple, ...carried: Mesh[]): Mesh {
+  const mesh = new Mesh(new BoxGeometry(...size).translate(...middle));
+  return Object.assign(mesh.add(...carried), { name });
+}
+
+const near = (point: Vector3Tuple) => point.map((value) => expect.closeTo(value, 5));
+
+test('a tank whose objects share one origin turns its turret and guns where they are', () => {
+  const draft = draftOf(newVehicle('tank'));
+  const [gun, pintle] = [
+    objectAt('Gun', [0.2, 0.2, 3.6], [0, 2, 2.6]),
+    objectAt('MG', [0.1, 0.1, 1], [0.6, 2.5, 0]),
+  ];
+  const turret = objectAt('Top', [2, 0.8, 2.4], [0, 1.9, -0.4], gun, pintle);
+  const objects = new Map([turret, gun, pintle].map((object) => [object.name, object]));
+  for (const [part, name] of Object.entries({ turret: 'Top', barrel: 'Gun', mg: 'MG' }))
+    assignObjects(draft, part, [name], objects);
+  const pivots = ['turret', 'barrel', 'mg'].map((id) => partsOf(draft).get(id)?.pivot);
+  expect(pivots).toEqual([near([0, 1.9, -0.4]), near([0, 2, 0.8]), near([0.6, 2.5, 0])]);
+});
+
+test('a barrel keeps its own origin, inside the turret', () => {
+  const draft = draftOf(newVehicle('tank'));
+  const gun = objectAt('Gun', [0.2, 0.2, 3.6], [0, 0, 2.5]);
+  gun.position.set(0, 2, 0.1);
+  assignObjects(draft, 'barrel', ['Gun'], new Map([['Gun', gun]]));
+  expect(partsOf(draft).get('barrel')?.pivot).toEqual([0, 2, 0.1]);
+});
+
+test.each([2, 3])(
+  'a tail rotor with %d blades turns about its axis, although its origin is that of the scene',
+  (count) => {
+    const draft = draftOf(newVehicle('heli'));
+    const blades = Array.from(
+      { length: count },
+      (_, n) =>
+        new Mesh(
+          new BoxGeometry(0.1, 0.6, 0.1)
+            .translate(0, 0.3, 0)
+            .rotateX((2 * Math.PI * n) / count)
+            .translate(0.3, 2, -6),
+        ),
+    );
+    const rotor = new Group().add(...blades);
+    assignObjects(draft, 'tailRotor', ['Fan'], new Map([['Fan', rotor]]));
+    expect(partsOf(draft).get('tailRotor')?.pivot).toEqual(near([0.3, 2, -6]));
+  },
+);
