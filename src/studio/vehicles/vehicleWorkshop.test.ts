@@ -21,12 +21,18 @@ beforeEach(() => {
   onTestFinished(() => void vi.unstubAllGlobals());
 });
 
-async function importCar(options?: Parameters<typeof sampleCar>[0]): Promise<VehicleWorkshop> {
+async function importFor(
+  preset: string,
+  options?: Parameters<typeof sampleCar>[0],
+): Promise<VehicleWorkshop> {
   const workshop = new VehicleWorkshop();
   workshop.page.actions = panelActions(workshop);
-  await importBuffer(workshop, new Uint8Array(await sampleCar(options)).buffer, 'car.glb');
+  workshop.store.load({ ...workshop.project, vehicles: [newVehicle(preset)] });
+  await importBuffer(workshop, new Uint8Array(await sampleCar(options)).buffer, 'model.glb');
   return workshop;
 }
+
+const importCar = (options?: Parameters<typeof sampleCar>[0]) => importFor('car', options);
 
 it('a typed configuration is saved, and one that is refused stays where it is', async () => {
   const vehicleSave = vi.fn(async (_text: string) => ({ name: 'pack.zbvehicles' }));
@@ -86,20 +92,19 @@ it.each([0.5, 1, 2, 3])(
   },
 );
 
-async function importBox(preset: string, ...size: [number, number, number]): Promise<VehicleWorkshop> {
-  const workshop = new VehicleWorkshop();
-  workshop.store.load({ ...workshop.project, vehicles: [newVehicle(preset)] });
-  const file = await sampleCar({ body: new BoxGeometry(...size) });
-  await importBuffer(workshop, new Uint8Array(file).buffer, 'box.glb');
-  return workshop;
-}
+/** A box that stands on the ground, with four wheels. */
+const importBox = (preset: string, ...[width, height, length]: [number, number, number]) =>
+  importFor(preset, { body: new BoxGeometry(width, height, length).translate(0, height / 2 - 1, 0) });
+
+/** Gives each part one of these objects, and leaves the pivots as in the preset. */
+const fillParts = (workshop: VehicleWorkshop, ...objects: string[]) =>
+  workshop.change((draft) => {
+    for (const part of partsOf(draft).values()) part.nodes = objects.splice(0, 1);
+  });
 
 it('a helicopter that faces backward is reported', async () => {
   const workshop = await importBox('heli', 9.5, 2.8, 10.5);
-  workshop.change((draft) => {
-    const objects = ['Body', 'Wheel-Front-Left', 'wheelbackright'];
-    for (const part of partsOf(draft).values()) part.nodes = objects.splice(0, 1);
-  });
+  fillParts(workshop, 'Body', 'Wheel-Front-Left', 'wheelbackright');
   expect(workshop.report).toEqual({ ok: true, errors: [], warnings: [] });
   workshop.change((draft) => setPivot(draft, 'tailRotor', [0.2, 2, 5]));
   expect(workshop.report?.warnings).toEqual([
@@ -109,6 +114,7 @@ it('a helicopter that faces backward is reported', async () => {
 
 it('a boat that is too long for its deck is reported', async () => {
   const workshop = await importBox('motorboat', 2.2, 1, 7);
+  fillParts(workshop, 'Wheel-Front-Left', 'wheelbackright');
   expect(workshop.report?.warnings).toEqual([]);
   workshop.transformModel({ scale: 2 });
   expect(workshop.report?.warnings).toEqual([expect.stringContaining('m long, but it is 14.0 m long.')]);
@@ -134,6 +140,22 @@ it('objects that are assigned by hand bring the pivots and wheels along, as on i
   }
   expect(workshop.draft).toMatchObject({ rig: { parts: imported.rig?.parts }, physics: imported.physics });
 });
+
+it.each([
+  ['car', [0, -0.4, 0], '0.40 m too low', [0, 0, 0]],
+  ['car', [-2, 0, 0], '2.0 m away from its collision boxes', [0, 0, 0]],
+  ['heli', [12, 0.5, -8], '0.50 m too high and 13.0 m away from its collision boxes', [0, 0, -3.1]],
+] as const)(
+  'a %s whose model is at %s is reported with the right place',
+  async (preset, at, fault, right) => {
+    const workshop = await (preset === 'car' ? importCar() : importBox(preset, 2, 2.8, 10));
+    const advice = `The model is ${fault}. Change the Model offset to ${right.join(' / ')}.`;
+    workshop.transformModel({ offset: [...at] });
+    expect(workshop.report?.warnings).toContain(advice);
+    workshop.transformModel({ offset: [...right] });
+    expect(workshop.report?.warnings.join()).not.toContain('offset');
+  },
+);
 
 it('wheels whose objects share one origin turn about their middles, and follow the model', async () => {
   const workshop = await importCar({ sharedOrigin: true });
@@ -201,10 +223,8 @@ it.each([
   ['car', 'feet', 3.28],
   ['heli', 'centimetres', 100],
 ])("a %s's settings in metres keep their size when a model in %s is scaled down", async (preset, _, unit) => {
-  const workshop = new VehicleWorkshop();
-  workshop.store.load({ ...workshop.project, vehicles: [newVehicle(preset)] });
-  const body = preset === 'heli' ? new BoxGeometry(9.5, 2.8, 10.5) : undefined;
-  await importBuffer(workshop, new Uint8Array(await sampleCar({ unit, body })).buffer, 'model.glb');
+  const body = preset === 'heli' ? new BoxGeometry(9.5, 2.8, 10.5).translate(0, 0.4, 0) : undefined;
+  const workshop = await importFor(preset, { unit, body });
   const { radius, seats, rig } = structuredClone(workshop.draft);
   const hint = expect.stringContaining('Set the Model scale');
   expect(workshop.report?.warnings).toContainEqual(unit === 100 ? hint : expect.stringContaining('m beyond'));

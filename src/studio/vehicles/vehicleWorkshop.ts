@@ -9,7 +9,8 @@ import { V } from '#core/vector.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
 import { transformModel } from './editing/modelTransform.ts';
-import { sizeWarnings, wheelWarnings } from './editing/sizeWarnings.ts';
+import { placementWarnings } from './editing/placementWarnings.ts';
+import { sizeWarnings, unitWarnings, wheelWarnings } from './editing/sizeWarnings.ts';
 import {
   boxesOf,
   draftOf,
@@ -179,17 +180,25 @@ export class VehicleWorkshop {
   }
 
   #checkModel(): Report {
-    const { model } = this.preview;
-    if (!model) return failedReport('Import a self-contained vehicle GLB.');
-    const sizes = [
-      ...sizeWarnings(this.draft, this.preview.bounds()),
-      ...wheelWarnings(this.draft, this.preview.objects()),
-    ];
+    const { draft, preview } = this;
+    if (!preview.model) return failedReport('Import a self-contained vehicle GLB.');
+    const wheels = wheelWarnings(draft, preview.objects());
     try {
-      const { ok, errors, warnings } = inspectVehicleAsset(model, vehicleDefinition(this.current.definition));
-      return { ok, errors, warnings: [...warnings, ...sizes] };
+      const definition = vehicleDefinition(this.current.definition);
+      const { ok, errors, warnings } = inspectVehicleAsset(preview.model, definition);
+      return { ok, errors, warnings: [...warnings, ...this.#checkSize(warnings.length > 0), ...wheels] };
     } catch (failure) {
-      return failedReport(reasonOf(failure), sizes);
+      return failedReport(reasonOf(failure), [...this.#checkSize(false), ...wheels]);
     }
+  }
+
+  /** The model's scale, direction, place and size depend on each other in this order: reports the first that is wrong. */
+  #checkSize(facesAside: boolean): readonly string[] {
+    const { draft, preview } = this;
+    const bounds = preview.bounds();
+    const units = unitWarnings(draft, bounds);
+    if (units.length > 0 || facesAside) return units;
+    const place = placementWarnings(draft, preview.holder, preview.objects());
+    return place.length > 0 ? place : sizeWarnings(draft, bounds);
   }
 }

@@ -47,8 +47,9 @@ export function sampleCar({
     const at = zUp ? ([x, -z, y] as const) : ([x, y, z] as const);
     const mesh = document.createMesh();
     for (const geometry of geometries) {
+      const turned = zUp ? geometry.clone().rotateX(Math.PI / 2) : geometry;
       const corners = Float32Array.from(
-        geometry.toNonIndexed().getAttribute('position').array,
+        turned.toNonIndexed().getAttribute('position').array,
         (value, index) => value + (sharedOrigin ? (at[index % 3] ?? 0) / scale : 0),
       );
       const positions = document.createAccessor().setType('VEC3').setArray(corners).setBuffer(buffer);
