@@ -157,6 +157,25 @@ it.each([
   },
 );
 
+it('a jet without landing gear is ready after the advice', async () => {
+  const workshop = await importBox('jet', 2, 2, 9.5);
+  fillParts(workshop, 'Body');
+  const missing = ['gear', 'wheel_FL', 'wheel_FR', 'wheel_N'];
+  expect(workshop.report).toEqual({
+    ok: false,
+    errors: ['Choose model objects for gear'],
+    warnings: [
+      `The model has no ${missing.join(', ')}? Then delete them from "parts" and "requiredParts" under Advanced configuration.`,
+    ],
+  });
+  const typed = JSON.parse(workshop.definitionText);
+  for (const id of missing) delete typed.rig.parts[id];
+  typed.requiredParts = ['air'];
+  workshop.typedDefinition = JSON.stringify(typed);
+  workshop.applyTyped();
+  expect(workshop.report).toEqual({ ok: true, errors: [], warnings: [] });
+});
+
 it('wheels whose objects share one origin turn about their middles, and follow the model', async () => {
   const workshop = await importCar({ sharedOrigin: true });
   const wheels = () => wheelsOf(workshop.draft).map(({ position = [], radius = 0 }) => [...position, radius]);

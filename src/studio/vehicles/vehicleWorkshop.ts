@@ -8,6 +8,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
+import { missingPartsAdvice } from './editing/missingParts.ts';
 import { transformModel } from './editing/modelTransform.ts';
 import { placementWarnings } from './editing/placementWarnings.ts';
 import { sizeWarnings, unitWarnings, wheelWarnings } from './editing/sizeWarnings.ts';
@@ -188,7 +189,8 @@ export class VehicleWorkshop {
       const { ok, errors, warnings } = inspectVehicleAsset(preview.model, definition);
       return { ok, errors, warnings: [...warnings, ...this.#checkSize(warnings.length > 0), ...wheels] };
     } catch (failure) {
-      return failedReport(reasonOf(failure), [...this.#checkSize(false), ...wheels]);
+      const advice = [...missingPartsAdvice(draft), ...this.#checkSize(false), ...wheels];
+      return failedReport(reasonOf(failure), advice);
     }
   }
 

@@ -12,6 +12,7 @@ export interface DraftPart {
   nodes?: string[];
   pivot?: Vector3Tuple;
   axis?: Vector3Tuple;
+  parent?: string;
 }
 
 interface DraftAnchor {
