@@ -54,7 +54,7 @@ export class LogicWorkshop {
         this.sync();
       }),
     reveal: (id) => this.page.report(() => this.openScript(this.selected, id)),
-    press: (id) => this.runTestStep((testBench) => testBench.press(id)),
+    press: (id) => this.runTestStep((testBench) => testBench.press(this.selectedHud ?? '', id)),
     select: (id) => {
       this.selectedElement = id;
     },

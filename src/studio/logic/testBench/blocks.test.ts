@@ -332,6 +332,18 @@ test('a HUD shows its bindings to its audience, and the latest show or hide deci
   expect([runtime.hudStatus('hud', viewer), runtime.problems]).toEqual([undefined, []]);
 });
 
+test('the test panel says whether players could press a HUD button', () => {
+  const answers = ['cursor', 'overlay'].map((MODE) => {
+    const show = b('show_hud', { HUD: hud() }, { MODE });
+    const layout = b('create_hud', { ITEMS: b('hud_button', {}, {}, 'join') }, {}, 'hud');
+    return new TestBench(projectOf([[b('world_start'), show], [layout]]), new TestInputs()).press(
+      'hud',
+      'join',
+    );
+  });
+  expect(answers).toEqual(['Test event sent.', expect.stringContaining('needs the HUD to be shown')]);
+});
+
 const MENU: Parameters<typeof project> = [
   [
     b('announce', { MESSAGE: 'Hello', AUDIENCE: b('all_players') }),

@@ -76,14 +76,16 @@ export class TestBench {
     return this.#outcome('Test time advanced.');
   }
 
-  press(button: string): string {
+  press(hud: string, button: string): string {
     const { runtime, viewer } = this.preview;
+    const isPressable = runtime.hudStatus(hud, viewer)?.cursor;
     const problems = runtime.dispatch('hudButton', {
       button,
       participant: viewer,
       character: viewer.character,
     });
-    return this.#outcome('Test event sent.', problems);
+    const inGame = isPressable ? '' : ' In a game, it needs the HUD to be shown as a cursor screen.';
+    return this.#outcome(`Test event sent.${inGame}`, problems);
   }
 
   pick(token: string, index: number): string {
