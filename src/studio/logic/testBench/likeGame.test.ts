@@ -14,7 +14,7 @@ const player = () => b('value_of', { VARIABLE: ref('variable', 'player'), SUBJEC
 const me = () => b('character_of', { PLAYER: player() });
 const mine = (type: string, more: Readonly<Record<string, Plug>> = {}) =>
   b(type, { CHARACTER: me(), ...more });
-const spot = () => b('position', { X: 5, Y: 0, Z: 5 });
+const spot = () => b('position', { X: 20, Y: 0, Z: 20 });
 const isThere = (TARGET: SavedBlock) =>
   greater(1, b('distance', { LEFT: b('position_of', { TARGET }), RIGHT: spot() }));
 const npc = () => [b('spawn_character', { NAME: 'Bo', POSITION: spot() })];
@@ -109,7 +109,7 @@ const KILLER_ACTIONS: typeof ACTIONS = {
 };
 
 interface Event {
-  readonly hat: string;
+  readonly hat: SavedBlock;
   /** What starts it after the round has begun, in the game and on the bench. */
   readonly play?: (game: TestGame) => void;
   readonly send?: (bench: TestBench) => void;
@@ -130,12 +130,14 @@ const sendHit =
   };
 
 const EVENTS: Readonly<Record<string, Event>> = {
-  joining: { hat: 'player_joined' },
-  spawning: { hat: 'player_spawn' },
-  'a hit': { hat: 'damage_dealt', play: hit(40), send: sendHit(60) },
-  'a death': { hat: 'player_death', play: hit(160), send: sendHit(0) },
+  joining: { hat: b('player_joined') },
+  spawning: { hat: b('player_spawn') },
+  'a hit': { hat: b('damage_dealt'), play: hit(40), send: sendHit(60) },
+  'low health': { hat: b('health_below', { LIMIT: 60 }), play: hit(40), send: sendHit(60) },
+  'entering a zone': { hat: b('zone_enter', { NAME: 'Center' }), send: (bench) => bench.toggleZone() },
+  'a death': { hat: b('player_death'), play: hit(160), send: sendHit(0) },
   'continuing after a death': {
-    hat: 'death_continued',
+    hat: b('death_continued'),
     play(game) {
       hit(160)(game);
       game.step(1.5);
@@ -151,7 +153,7 @@ const EVENTS: Readonly<Record<string, Event>> = {
 };
 
 const programs = Object.entries(EVENTS).flatMap(([event, { hat }], row) =>
-  Object.entries(hat === 'player_death' ? { ...ACTIONS, ...KILLER_ACTIONS } : ACTIONS).map(
+  Object.entries(hat.type === 'zb_player_death' ? { ...ACTIONS, ...KILLER_ACTIONS } : ACTIONS).map(
     ([action, stack], column) => ({
       name: `${event}: ${action}`,
       event,
@@ -171,7 +173,7 @@ const programs = Object.entries(EVENTS).flatMap(([event, { hat }], row) =>
             when(b('not', { VALUE: b('exists', { VALUE: player() }) }), set('player', b('player'))),
           ],
           [b('player_joined'), give('kills', 'Kills', b('player')), set('kills', 0, b('player'))],
-          [b(hat), ...stack, write('done')],
+          [hat, ...stack, write('done')],
         ],
         { id: `case-${row}-${column}`, kind: 'mode' },
       ),
@@ -192,11 +194,19 @@ function outcome(
   };
 }
 
+/** Like the bench's. The player starts in it. */
+const CENTER = {
+  type: 'zone',
+  properties: { name: 'Center' },
+  position: [0, 1, 0],
+  size: [10, 4, 10],
+} as never;
+
 test('every action does the same in a game and on the test bench', async () => {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warnings.mockRestore());
   const files = Object.assign({}, ...programs.map(({ project }) => exported(project)));
-  const game = await createTestWorld({ files });
+  const game = await createTestWorld({ files, mapData: { objects: [CENTER] } });
   const { world } = game;
   const played: Record<string, unknown> = {};
   const tested: Record<string, unknown> = {};
