@@ -4,7 +4,7 @@ import { type MutableVector3Tuple, perAxis, type Vector3Tuple } from '#core/vect
 
 const MAX_SNAP_STEP = 100;
 /** Metres between a placed object and its surface, to prevent z-fighting. */
-const SURFACE_GAP = 0.01;
+export const SURFACE_GAP = 0.01;
 
 /**
  * The snap step in metres; 0 disables snapping. `mode` is the user's setting: "auto" for the asset's recommendation, or

@@ -7,11 +7,12 @@ import { terrainTriangles } from '#simulation/map/document/documentTerrain.ts';
 import { members, objectById, selectedObject } from '../editing/selection.ts';
 import { pressRight, turnWheel } from '../input/mouse.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
-import { picked } from '../picking/aim.ts';
+import { picked, surfaceHit } from '../picking/aim.ts';
 import { testWorkshop } from '../testing/testWorkshop.ts';
 import { User } from '../testing/user.ts';
 import { viewportHint } from './hints.ts';
 import { snapDescription } from './snapping.ts';
+import { spawnObject } from './spawnObject.ts';
 
 let workshop: MapWorkshop;
 let user: User;
@@ -26,6 +27,18 @@ const wheel = (deltaY: number, altKey = false) =>
   turnWheel(workshop, { deltaY, altKey, ctrlKey: false, metaKey: false });
 
 describe('Spawn', () => {
+  test('a floor whose side is aimed at carries a wall on its edge, and has the next floor beside it', async () => {
+    await user.add({ id: 'floor', position: [0, 2.1, 0], size: [3, 0.2, 3] });
+    const spot = (asset: string, at: Vector3Tuple, eye: Vector3Tuple) => {
+      workshop.tools.spawn.placement.chooseAsset(`construction:${asset}`);
+      user.aim(at, eye);
+      const hit = surfaceHit(workshop);
+      return hit && spawnObject(workshop, hit, false, 'new').object.position;
+    };
+    expect(spot('wall', [0.3, 2.06, 1.5], [0.3, 3.5, 9])).toEqual([0, expect.closeTo(3.61), 1.5]);
+    expect(spot('floor', [1.5, 2.06, 0.3], [9, 3.5, 0.3])).toEqual([3, expect.closeTo(2.1), 0]);
+  });
+
   test('rests objects on floors and against walls, snapped, raised and turned', async () => {
     const { world } = workshop;
     expect(snapDescription(workshop)).toBe(
