@@ -40,14 +40,17 @@ export async function loadModes(): Promise<void> {
 }
 
 /** Validates a package's exported class and sets the manifest's display metadata on it. */
-function installedMode(manifest: CatalogRecord, mode: unknown): typeof GameMode {
-  if (!isModeClass(mode)) {
+function installedMode(manifest: CatalogRecord, exported: unknown): typeof GameMode {
+  if (!isModeClass(exported)) {
     const advice =
-      mode === undefined
+      exported === undefined
         ? `${manifest.entry} has no "export default class"`
         : 'import that class from "../../js/sdk/modes.js"';
     throw new Error(`Mode ${manifest.id} must extend GameMode (${advice})`);
   }
+  // Two packages may export one class, but each needs metadata of its own.
+  const isTaken = Object.hasOwn(exported, 'packageManifest') && exported.packageManifest?.id !== manifest.id;
+  const mode = isTaken ? class extends exported {} : exported;
   const metadata = Object.freeze(packageMetadata(manifest, mode));
   const { label, summary: about } = metadata;
   const statics = { packageManifest: manifest, label, about, packageMetadata: metadata };

@@ -30,19 +30,26 @@ export const modeKey = (modeId: string): string => `mode.${modeId.toLowerCase()}
 export const modeManifest = (
   modeId: string,
   { packageManifest, provides = {} }: InstallableMode,
+  base?: string,
 ): PackageManifest => ({
   id: modeKey(modeId),
   modeId,
+  base,
   version: packageManifest?.version ?? '1.0.0',
   provides,
 });
 
-/** Installs modes, recording those that fail. Ids that differ only in case are a host error, and throw. */
+/**
+ * Installs modes, recording those that fail. Ids that differ only in case are a host error, and throw. Modes whose names
+ * begin with their own id come first, so that a copy can't take the names of the original.
+ */
 export function installModes(
   host: ModeHost,
   modes: Readonly<Record<string, InstallableMode | undefined>>,
 ): void {
-  for (const [modeId, mode] of Object.entries(modes)) {
+  const entries = Object.entries(modes);
+  const copies = entries.filter(([modeId, mode]) => mode && hasForeignNames(modeId, mode));
+  for (const [modeId, mode] of [...entries.filter((entry) => !copies.includes(entry)), ...copies]) {
     const key = modeKey(modeId);
     const known = host.modeManifests.get(key)?.modeId ?? modeId;
     if (known !== modeId) throw new Error(`Mode namespace collision: ${known} and ${modeId}`);
@@ -50,6 +57,27 @@ export function installModes(
     if (mode && !isSettled) installMode(host, modeId, mode);
   }
 }
+
+function hasForeignNames(modeId: string, mode: InstallableMode): boolean {
+  try {
+    const names = Object.values(mode.provides ?? {}).flat();
+    return !names.every((name) => [`${modeId}.`, `${modeKey(modeId)}.`].some((own) => name.startsWith(own)));
+  } catch {
+    // Its installation fails, too, and reports it.
+    return true;
+  }
+}
+
+/** The closest installed mode whose class the mode extends. It has installed what both use. */
+function baseOf({ installedModes }: ModeHost, mode: InstallableMode): InstallableMode | undefined {
+  let base: InstallableMode | null = Object.getPrototypeOf(mode);
+  while (base && !(Object.hasOwn(base, 'packageManifest') && installedModes.has(keyOf(base)))) {
+    base = Object.getPrototypeOf(base);
+  }
+  return base ?? undefined;
+}
+
+const keyOf = ({ packageManifest }: InstallableMode): string => modeKey(packageManifest?.id ?? '');
 
 function installMode(host: ModeHost, modeId: string, mode: InstallableMode): void {
   const key = modeKey(modeId);
@@ -64,10 +92,11 @@ function installMode(host: ModeHost, modeId: string, mode: InstallableMode): voi
   }
   try {
     installationTransaction(host, () => {
-      const manifest = modeManifest(modeId, mode);
+      const base = baseOf(host, mode);
+      const manifest = modeManifest(modeId, mode, base && keyOf(base));
       host.modeManifests.set(key, manifest);
       const api = host.ensureApi(key, manifest);
-      return mode.install?.(api);
+      return mode.install === base?.install ? undefined : mode.install?.(api);
     });
     host.installedModes.add(key);
   } catch (failure) {

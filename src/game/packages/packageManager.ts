@@ -239,12 +239,21 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, World
     }
     const key = `${kind}:${name}`;
     const owner = this.claims.get(key) ?? packageId;
-    if (owner !== packageId) throw new Error(`Packages ${owner} and ${packageId} both provide ${thing()}`);
+    if (owner !== packageId) {
+      const advice = this.owns(packageId, kind, name)
+        ? `${owner} has installed it for both: don't call super.install`
+        : `in a copy of ${owner}, give it a name of its own`;
+      throw new Error(`Packages ${owner} and ${packageId} both provide ${thing()}`, { cause: advice });
+    }
     this.claims.set(key, packageId);
   }
 
   owns(packageId: string, kind: ClaimKind, name: string): boolean {
-    return this.claims.get(`${kind}:${name}`) === packageId;
+    const owner = this.claims.get(`${kind}:${name}`);
+    for (let id: string | undefined = packageId; id !== undefined; id = this.modeManifests.get(id)?.base) {
+      if (id === owner) return true;
+    }
+    return false;
   }
 
   providerOf(kind: ClaimKind, name: string): string | undefined {

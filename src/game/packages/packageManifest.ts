@@ -22,6 +22,8 @@ export interface PackageManifest {
   readonly packageManifest?: CatalogRecord;
   /** For a mode: its id as spelled in the catalogue. */
   readonly modeId?: string;
+  /** For a mode whose class extends that of an installed one: that mode's key. */
+  readonly base?: string | undefined;
 }
 
 const ID = /^[a-z][a-z0-9-]*(\.[a-z][a-z0-9-]*)*$/;

@@ -9,6 +9,10 @@ export function resolveModeId(id: string, modes: Readonly<Record<string, Named |
     const aliases: unknown = modes[other]?.aliases;
     return Array.isArray(aliases) && aliases.includes(id);
   });
-  if (others.length > 1) throw new Error(`Ambiguous mode alias: ${id}`);
-  return others[0] ?? id;
+  // A mode inherits the aliases of the one that it extends.
+  const isInherited = (other: string): boolean =>
+    others.some((base) => Object.prototype.isPrototypeOf.call(modes[base] ?? {}, modes[other] ?? {}));
+  const [first, second] = others.filter((other) => !isInherited(other));
+  if (second !== undefined) throw new Error(`Ambiguous mode alias: ${id}`);
+  return first ?? id;
 }
