@@ -17,6 +17,18 @@ function play(Mode: typeof GameMode, spots = 11, options = {}): SmallWorld {
   return world;
 }
 
+it('starts the day at the hour that its setup chooses, and keeps it constant otherwise', () => {
+  class Night extends GameMode {
+    override setup(): void {
+      this.dayNight = true;
+      this.startHour = 22;
+    }
+  }
+  const { daylight } = play(Night);
+  expect([daylight.running, daylight.hour]).toEqual([true, 22]);
+  expect(play(GameMode).daylight.running).toBe(false);
+});
+
 it("spawns players far apart, facing the map's centre", () => {
   const world = play(GameMode);
   const others = ['Ann', 'Bob'].map((name) => world.join({ name }));

@@ -57,7 +57,9 @@ export function startRound<World extends RoundWorld>(
     // Participants who join after this point are admitted by `join`.
     const present = world.participants;
     initializeSystems(world, wanted);
+    const hour = startHourOf(world);
     setUp(world, present);
+    if (startHourOf(world) !== hour) startClock(world);
   } catch (failure) {
     endRound(world);
     throw failure;
@@ -107,14 +109,23 @@ function createMode<World extends RoundWorld>(
 
 /** Initializes the world's systems for the new mode. */
 function initializeSystems(world: RoundWorld, options: RoundOptions): void {
-  const { mode, modeClass, daylight } = world;
+  const { mode, modeClass } = world;
   world.corpses.configure({ ...DEATH_DEFAULTS, ...modeClass?.death, ...options.death });
   world.resetView();
   world.doors.restore();
   world.factions.begin(mode?.factions?.());
   if (modeClass) world.packages.startRound(modeClass, options);
-  if (mode?.dayNight) daylight.start(mode.startHour ?? 0);
-  else daylight.stop();
+  startClock(world);
+}
+
+/** Undefined for a mode without a day/night cycle. Modes choose it in their constructor or in `setup`. */
+const startHourOf = ({ mode }: RoundWorld): number | undefined =>
+  mode?.dayNight ? (mode.startHour ?? 0) : undefined;
+
+function startClock(world: RoundWorld): void {
+  const hour = startHourOf(world);
+  if (hour === undefined) world.daylight.stop();
+  else world.daylight.start(hour);
 }
 
 function setUp(world: RoundWorld, present: readonly Participant[]): void {
