@@ -76,6 +76,9 @@ export default class Survival extends GameMode {
     if (isOut(participant) || this.time > this.settings.seconds + 1) return;
     this.game.players.respawn(participant);
     this.system('survival.waves').pause += 1;
+    const sent = this.game.chat.send({ text: 'Back', restrictTo: ['participant:' + participant.id] });
+    if (!sent.ok) console.log(sent.error);
+    else console.log(sent.message.id);
   }
 }
 `;
@@ -83,14 +86,36 @@ export default class Survival extends GameMode {
 const hillRules = (): string =>
   documentedScripts('modding.md').find((script) => /class Hill .*\{$/m.test(script)) ?? '';
 
+/** The members of a mode that the guide shows by themselves, in a class. */
+const documentedMembers = (): string => {
+  const members = documentedScripts('modding.md').filter((script) => script.startsWith('/** @type {typeof'));
+  return `import { GameMode } from '../../js/sdk/modes.js';
+export default class extends GameMode {
+${members.join('\n')}
+}`;
+};
+
+/** Has the editor check the addons that don't name their type, too. */
+const typed = (files: Readonly<Record<string, string>>): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(files).map(([path, text]) => [
+      path,
+      text.replace(
+        /(?<!\*\/\n)^export default \{/m,
+        "/** @type {import('../../js/sdk/index.js').PackageManifest} */\n$&",
+      ),
+    ]),
+  );
+
 test('an editor finds no error in the examples, and nothing but the mistakes in other scripts', () => {
   const files = {
     ...guideFiles('maps'),
-    ...guideFiles('addons'),
+    ...typed(guideFiles('addons')),
     ...guideFiles('assetpacks'),
-    ...guideFiles('addons', 'content.md'),
+    ...typed(guideFiles('addons', 'content.md')),
     ...guideFiles('gamemodes', 'content.md'),
     'gamemodes/hill/hill.js': hillRules(),
+    'gamemodes/members/members.js': documentedMembers(),
     'gamemodes/survival/survival.js': SURVIVAL,
   };
   const folder = temporaryFolder(

@@ -7,6 +7,7 @@ export interface Refusal {
   readonly ok: false;
   /** Error message for the sender. */
   readonly error: string;
+  readonly message?: undefined;
 }
 
 export interface Accepted {
@@ -16,6 +17,8 @@ export interface Accepted {
   readonly recipients: number;
   /** Whether the type's handler completed without throwing; absent if the type has no handler. */
   handled?: boolean;
+  /** Declared here, too, so that scripts can read it: without `strict`, an editor can't tell the results apart by `ok`. */
+  readonly error?: undefined;
 }
 
 /** A handler's reply. */
