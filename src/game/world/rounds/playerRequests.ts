@@ -30,17 +30,27 @@ export const statusKeyName = ({ modeId }: Pick<RoundState, 'modeId'>, key: strin
 export function statusFor(round: RoundState, viewer: Participant | undefined): Status {
   const { mode, modeClass, packages, guard } = round;
   const status = guard.run('The mode hook status', () => mode?.status?.(viewer), undefined);
-  const own = isRecord(status) ? status : NOTHING;
-  // Alone, the HUD gets whatever the mode returns. Its author should hear before its first server what that can't send.
-  if (modeClass?.multiplayer && viewer && viewer === round.viewer) {
-    for (const key of Object.keys(own)) {
-      guard.run(statusKeyName(round, key), () => assertSendable(own[key]), undefined);
-    }
-  }
+  const given: Status = isRecord(status) ? status : NOTHING;
+  // Its author should learn before the mode's first server what that can't send.
+  const own = modeClass?.multiplayer && viewer && viewer === round.viewer ? sendableOf(round, given) : given;
   const { huds } = packages;
   if (!huds.inUse) return own;
   const shown = guard.run('The status of the HUDs', () => huds.status(viewer), []);
   return { ...own, [HUD_DOCUMENT_STATUS]: shown };
+}
+
+/** The status with null for what can't be sent, which is reported: the same that a server's players get. */
+function sendableOf(round: RoundState, status: Status): Status {
+  const isSendable = (value: unknown): true => {
+    assertSendable(value);
+    return true;
+  };
+  const refused = Object.entries(status).filter(
+    ([key, value]) => !round.guard.run(statusKeyName(round, key), () => isSendable(value), false),
+  );
+  return refused.length === 0
+    ? status
+    : { ...status, ...Object.fromEntries(refused.map(([key]) => [key, null])) };
 }
 
 /** Dispatches a participant's command; throws if it is rejected. */
