@@ -1,4 +1,4 @@
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, recordKeys } from '#core/plainData.ts';
 import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
 import type { ChatHandlerEvent, SendResult, TaskStatus } from '#session/chat/message/chatHandler.ts';
 import type { SendOptions } from '#session/chat/messageDraft.ts';
@@ -20,6 +20,32 @@ interface OwnMessage extends SendOptions {
   readonly from?: unknown;
   /** The sender name that players see. */
   readonly name?: unknown;
+}
+
+const MESSAGE_FIELDS = recordKeys<keyof OwnMessage>({
+  text: true,
+  type: true,
+  args: true,
+  target: true,
+  channel: true,
+  from: true,
+  name: true,
+  request: true,
+  replyTo: true,
+  depth: true,
+  restrictTo: true,
+});
+
+/** Ignoring an unknown field could send a message for one player to everybody. */
+function refuseUnknownFields(message: OwnMessage): void {
+  if (typeof message.restrictTo === 'string') throw new Error('restrictTo must be a list');
+  const unknown = Object.keys(message).find((field) => !MESSAGE_FIELDS.some((known) => known === field));
+  if (unknown === undefined) return;
+  const cause =
+    unknown === 'to'
+      ? "to address one player, use restrictTo: ['participant:' + participant.id]"
+      : `a message can have ${MESSAGE_FIELDS.join(', ')}`;
+  throw new Error(`chat.send has an unknown field "${unknown}"`, { cause });
 }
 
 /** Its NPCs are actor handles if the owner uses handles. */
@@ -92,6 +118,7 @@ export function createChatServices(chat: WorldChat, scope: ChatScope): ChatServi
       if (!isRecord(given) || !('text' in given || 'type' in given)) {
         throw new Error("A message needs a text: chat.send({ text: 'Hello' })");
       }
+      refuseUnknownFields(given);
       const { from, name, ...message } = given;
       if (from === undefined || from === null) return chat.sendFromSystem(message, { id: owner, name });
       return chat.sendFromNpc(npcFrom(from), message);
