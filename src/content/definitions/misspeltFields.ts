@@ -8,8 +8,12 @@ interface MisspeltField {
   readonly problem: string;
 }
 
-/** What definitions and options call a place. */
-const PLACES: readonly string[] = ['at', 'pos', 'position'];
+/** What definitions and options call one thing. */
+const SYNONYMS: readonly (readonly string[])[] = [
+  ['at', 'pos', 'position'],
+  ['label', 'name', 'title'],
+  ['behaviors', 'add'],
+];
 
 /** Finds the unknown fields that resemble an absent known one. Others may be the package's own. */
 export function misspeltFields(
@@ -24,7 +28,7 @@ export function misspeltFields(
   return unknown.flatMap((field) => {
     const meant =
       known.find((name) => isSameWord(name, field)) ??
-      (PLACES.includes(field) ? absent.find((name) => PLACES.includes(name)) : undefined) ??
+      absent.find((name) => SYNONYMS.some((names) => names.includes(name) && names.includes(field))) ??
       nearestName(field, absent);
     if (meant === undefined) return [];
     return [

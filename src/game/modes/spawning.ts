@@ -1,7 +1,9 @@
 // Default spawning of participants.
 import { isCharacterModel } from '#content/characters/characterModels.ts';
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { yawFromDir } from '#core/math.ts';
+import { recordKeys } from '#core/plainData.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';
 import type { Participant } from '../world/participant.ts';
@@ -14,14 +16,19 @@ interface SpawningMode {
   readonly settings: Readonly<Record<string, unknown>>;
 }
 
+const SPAWN_FIELDS = recordKeys<keyof SpawnOptions>({ team: true, shirt: true });
+
 /** Spawns a new character for a participant near the spot, facing the map's centre. */
 export function spawnParticipant(
   mode: SpawningMode,
   participant: Participant,
   spot: Spot,
-  { team = `player-${participant.id}`, shirt = PALETTE.player }: SpawnOptions = {},
+  options: SpawnOptions = {},
 ): Character {
   const { world } = mode;
+  const { team = `player-${participant.id}`, shirt = PALETTE.player } = options;
+  reportMisspelling('spawnParticipant', options, SPAWN_FIELDS);
+  if (options.team !== undefined) world.factions.reportMisspelt(options.team);
   const modelId = modelFor(mode, participant);
   const { name } = participant;
   // A model that the player chose has its own face.

@@ -2,10 +2,12 @@
 // ignored.
 import { misspeltFields } from '#content/definitions/misspeltFields.ts';
 import { DEATH_DEFAULTS } from '#content/stock/death.ts';
-import { isRecord, recordKeys } from '#core/plainData.ts';
+import { fieldsOf, isRecord, recordKeys } from '#core/plainData.ts';
 import { COMMUNICATION_DEFAULTS } from '#session/chat/communicationSettings.ts';
 import { ZONE_IDS } from '#simulation/combat/hitZones.ts';
-import { ROLE_FIELDS } from '#simulation/roles/role.ts';
+import { roleMistakes } from '../roles/roleMistakes.ts';
+import { FACTION_FIELDS } from '../world/factions/factions.ts';
+import { misspeltFaction } from '../world/factions/misspeltFaction.ts';
 import type { ModeClass } from '../world/rounds/modeClass.ts';
 import type { ModeCommandSpec } from './commands.ts';
 import type { GameMode } from './gameMode.ts';
@@ -17,6 +19,8 @@ interface Type {
   /** Of a record: the type of its members, or their names. */
   readonly members?: Type;
   readonly fields?: readonly string[];
+  /** What else can be wrong with a record. */
+  readonly mistakes?: (name: string, value: Readonly<Record<string, unknown>>) => readonly string[];
 }
 
 const isText = (value: unknown): boolean => typeof value === 'string';
@@ -80,10 +84,18 @@ const TYPES: Readonly<Record<StaticName, Type>> = {
       fields: recordKeys<keyof ModeCommandSpec>({ run: true, args: true }),
     },
   },
-  roles: { ...RECORD, members: { ...RECORD, fields: ROLE_FIELDS } },
-  factions: { ...RECORD, members: RECORD },
+  roles: { ...RECORD, members: { ...RECORD, mistakes: roleMistakes } },
+  factions: { ...RECORD, members: { ...RECORD, fields: FACTION_FIELDS }, mistakes: relationMistakes },
   provides: { ...RECORD, members: NAMES },
 };
+
+/** Finds the relations to misspelt factions. */
+function relationMistakes(_name: string, factions: Readonly<Record<string, unknown>>): string[] {
+  const defined = new Map(Object.entries(factions));
+  return [...defined.values()]
+    .flatMap((faction) => Object.keys(fieldsOf(fieldsOf(faction).relations)))
+    .flatMap((id) => misspeltFaction(id, defined) ?? []);
+}
 
 /** Finds wrong types and misspelt fields in the class's own statics. Getters are left alone: they may need a world. */
 export function staticMistakes(type: object): { member: string; problem: string }[] {
@@ -95,7 +107,7 @@ export function staticMistakes(type: object): { member: string; problem: string 
   });
 }
 
-function problemsOf(name: string, value: unknown, { text, fits, members, fields }: Type): string[] {
+function problemsOf(name: string, value: unknown, { text, fits, members, fields, mistakes }: Type): string[] {
   if (value === undefined || value === null) return [];
   if (!fits(value)) return [`"${name}" must be ${text}`];
   if (!isRecord(value)) return [];
@@ -103,5 +115,5 @@ function problemsOf(name: string, value: unknown, { text, fits, members, fields 
   const inside = members
     ? Object.entries(value).flatMap(([key, member]) => problemsOf(`${name}.${key}`, member, members))
     : [];
-  return [...misspelt.map(({ problem }) => problem), ...inside];
+  return [...misspelt.map(({ problem }) => problem), ...(mistakes?.(`"${name}"`, value) ?? []), ...inside];
 }

@@ -1,8 +1,10 @@
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Brain, type BrainInspection, type BrainOptions } from '#simulation/npc/brain/brain.ts';
 import type { NpcBehavior } from '#simulation/roles/behavior.ts';
 import type { BehaviorEntry, ResolvedRole } from '#simulation/roles/role.ts';
 import { replaceRoleKit, roleOf, validateNpcAssignment } from '../roles/kit.ts';
+import { PROFILE_FIELDS } from '../roles/roleMistakes.ts';
 import type { World } from '../world/world.ts';
 import { installController } from './installController.ts';
 import { type NpcSpawnOptions, spawnNpc } from './spawnNpc.ts';
@@ -42,6 +44,7 @@ export function createNpcOperations<Context>(
 ): NpcOperations<Context> {
   const brain: NpcOperations<Context>['brain'] = (character, role, options = {}) => {
     const resolved = roleOf(world, role);
+    reportMisspelling(`The NPC's role "${resolved.id}"`, options.profile, PROFILE_FIELDS, 'profile.');
     const add = options.add?.map((entry) => (typeof entry === 'string' ? behaviorNamed(entry) : entry));
     const created = new Brain(character, world, { ...options, role: resolved, ctx: context(), add });
     installController(world, created);

@@ -8,6 +8,7 @@ import { assert, isColor } from '#core/checks.ts';
 import { isRecord, recordKeys } from '#core/plainData.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { BrainSettings } from '#simulation/npc/brain/brainOptions.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import { equipRole, roleOf } from '../roles/kit.ts';
 import { openSpotFor } from '../world/queries/bodyNavigation.ts';
@@ -53,6 +54,21 @@ const SPAWN_FIELDS = recordKeys<keyof NpcSpawnOptions<object>>({
   brain: true,
 });
 
+const BRAIN_FIELDS = recordKeys<keyof BrainSettings | 'add' | 'targeting'>({
+  squad: true,
+  add: true,
+  profile: true,
+  weights: true,
+  targeting: true,
+  post: true,
+  enabled: true,
+  validTarget: true,
+  onScare: true,
+  onRelease: true,
+  coverArea: true,
+  coverGoal: true,
+});
+
 /** Creates, equips and places an NPC, then calls `start` to give it a brain. A failure leaves no character behind. */
 export function spawnNpc(
   world: World,
@@ -81,6 +97,8 @@ export function spawnNpc(
 /** Fills in the defaults, and throws on the first invalid option. */
 function checkedOptions(world: World, options: NpcSpawnOptions<object>) {
   reportMisspelling('npc.spawn', options, SPAWN_FIELDS);
+  reportMisspelling('npc.spawn', options.brain, BRAIN_FIELDS, 'brain.');
+  if (options.team !== undefined) world.factions.reportMisspelt(options.team);
   const role = roleOf(world, String(options.role ?? 'civilian'));
   const body = world.packages.bodies.get(role.body ?? HUMAN_BODY.id);
   const {

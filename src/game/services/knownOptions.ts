@@ -20,6 +20,20 @@ type KnownOptions = {
 
 const PLACEMENT = { position: true, rotation: true, renderScale: true, renderTint: true } as const;
 const ACTOR_FILTER = { alive: true, team: true } as const;
+const BRAIN = {
+  behaviors: true,
+  targeting: true,
+  squad: true,
+  profile: true,
+  weights: true,
+  post: true,
+  enabled: true,
+  validTarget: true,
+  onScare: true,
+  onRelease: true,
+  coverArea: true,
+  coverGoal: true,
+} as const;
 
 const KNOWN: KnownOptions = {
   actors: {
@@ -33,7 +47,12 @@ const KNOWN: KnownOptions = {
     give: { magazine: true, reserve: true, drop: true },
     carry: { drop: true },
   },
-  npc: { control: { combat: true }, reportSound: { range: true, scatter: true, rng: true } },
+  npc: {
+    assign: BRAIN,
+    attach: BRAIN,
+    control: { combat: true },
+    reportSound: { range: true, scatter: true, rng: true },
+  },
   objects: { create: { ...PLACEMENT, owner: true }, transform: PLACEMENT },
   spawn: { spread: { min: true, max: true, attempts: true, clearance: true, rng: true } },
   vehicles: {

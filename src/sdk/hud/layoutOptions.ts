@@ -1,5 +1,5 @@
 import { isWithin } from '#core/checks.ts';
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, recordKeys } from '#core/plainData.ts';
 import { HUD_ANCHORS, HUD_PARTS } from './hudPlaces.ts';
 
 export type HudAnchor = (typeof HUD_ANCHORS)[number];
@@ -17,6 +17,12 @@ export interface LayoutOptions {
 }
 
 export type LanePlacement = Partial<LayoutOptions>;
+export const LANE_FIELDS = recordKeys<keyof LayoutOptions>({
+  anchor: true,
+  order: true,
+  detail: true,
+  width: true,
+});
 /** For each base part: true shows it, false suppresses it, a placement moves it into a lane. */
 export type BaseOptions = Partial<
   Record<HudPart, boolean | (LanePlacement & { readonly visible?: boolean })>

@@ -21,7 +21,7 @@ interface Supply {
 }
 
 /** Settings of a role that players may pick as their class. */
-interface RoleClass {
+export interface RoleClass {
   /** The maximum number of characters with this class at a time. */
   readonly limit?: number;
   /** The relative weight of this class among NPCs. */

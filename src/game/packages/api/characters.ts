@@ -5,15 +5,16 @@ import {
   type BodyDefinition,
   HUMAN_BODY,
 } from '#content/definitions/bodyDefinition.ts';
-import { reportMisspelling } from '#content/packages/reportMistake.ts';
+import { reportMisspelling, reportMistake } from '#content/packages/reportMistake.ts';
 import { freezeData } from '#core/plainData.ts';
 import { createNpcOperations, type NpcOperations } from '#game/npcs/npcOperations.ts';
+import { roleMistakes } from '#game/roles/roleMistakes.ts';
 import type { RoleProvenance } from '#game/roles/roleProvenance.ts';
 import { registerRoleSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import { BASE_SOURCE } from '#game/sandbox/catalog/spawnEntry.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { GivenBehavior, NpcBehavior } from '#simulation/roles/behavior.ts';
-import { type ResolvedRole, ROLE_FIELDS, type RoleSpec } from '#simulation/roles/role.ts';
+import type { ResolvedRole, RoleSpec } from '#simulation/roles/role.ts';
 import type { PackageScope } from '../packageScope.ts';
 
 export interface BodyApi {
@@ -69,6 +70,7 @@ export function createNpcApi<Context>(
   const patch = (id: string, changes: RoleSpec): void => {
     host.requireUsable(owner);
     roles.patch(owner, id, changes);
+    roleMistakes(`The patch of the role "${id}"`, changes, true).forEach(reportMistake);
   };
   return freezeData<NpcApi<Context>>({
     ...createNpcOperations(host.world, (id) => host.behavior(id), context),
@@ -79,7 +81,7 @@ export function createNpcApi<Context>(
     roles: {
       define(id, spec) {
         roles.define(owner, id, spec);
-        reportMisspelling(`roles "${id}"`, spec, ROLE_FIELDS);
+        roleMistakes(`roles "${id}"`, spec).forEach(reportMistake);
         // An unknown body is reported when the installation validates the roles.
         const body = host.bodies.definitions.get(spec.body ?? '') ?? HUMAN_BODY;
         registerRoleSpawn(id, spec, {
@@ -94,6 +96,7 @@ export function createNpcApi<Context>(
       patchMode(modeId, id, changes) {
         host.requireUsable(owner);
         roles.patchMode(owner, modeId, id, changes);
+        roleMistakes(`The patch of the role "${id}"`, changes, true).forEach(reportMistake);
       },
       inspect: (id) => roles.inspect(id),
       has: (id) => roles.has(id),

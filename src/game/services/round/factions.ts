@@ -1,6 +1,7 @@
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { isColor } from '#core/checks.ts';
 import { applyRoleLook } from '#game/roles/roleLook.ts';
-import type { FactionDefinition } from '#game/world/factions/factions.ts';
+import { FACTION_FIELDS, type FactionDefinition } from '#game/world/factions/factions.ts';
 import type { Relation } from '#game/world/factions/relations.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
@@ -32,11 +33,16 @@ export interface FactionServices {
 
 export function createFactionServices({ world, active, actor, duration }: ServiceContext): FactionServices {
   const { factions } = world;
-  const side = (value: unknown): Character | string => (typeof value === 'string' ? value : actor(value));
+  const side = (value: unknown): Character | string => {
+    if (typeof value !== 'string') return actor(value);
+    factions.reportMisspelt(value);
+    return value;
+  };
   return Object.freeze<FactionServices>({
     define(id, definition) {
       active();
       factions.define(id, definition);
+      reportMisspelling(`The faction "${id}"`, definition, FACTION_FIELDS);
     },
     relation(a, b) {
       active();
@@ -58,6 +64,7 @@ export function createFactionServices({ world, active, actor, duration }: Servic
     set(who, id) {
       const character = actor(who);
       if (typeof id !== 'string' || id === '') throw new Error('Expected a faction id');
+      factions.reportMisspelt(id);
       character.team = id;
       const color = factions.get(id)?.color;
       if (isColor(color)) character.teamColor = color;
@@ -66,6 +73,7 @@ export function createFactionServices({ world, active, actor, duration }: Servic
     secret(who, id) {
       const character = actor(who);
       if (id != null && typeof id !== 'string') throw new Error('Expected a faction id or null');
+      if (id != null) factions.reportMisspelt(id);
       factions.setSecret(character, id ?? undefined);
     },
     grudge(a, b, seconds) {

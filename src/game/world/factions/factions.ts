@@ -1,6 +1,9 @@
+import { reportMistake } from '#content/packages/reportMistake.ts';
+import { recordKeys } from '#core/plainData.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Actor } from '#simulation/world.ts';
 import { type GrudgeWorld, holdsGrudge, reactionOf, rememberHit } from './grudges.ts';
+import { misspeltFaction } from './misspeltFaction.ts';
 import { FACTIONS, isRelation, type Relation } from './relations.ts';
 
 /** A faction as a mode defines it. */
@@ -14,6 +17,13 @@ export interface FactionDefinition {
   /** The relation to factions not listed in `relations`. */
   readonly default?: Relation;
 }
+
+export const FACTION_FIELDS = recordKeys<keyof FactionDefinition>({
+  label: true,
+  color: true,
+  relations: true,
+  default: true,
+});
 
 export interface Faction {
   readonly label: string;
@@ -62,6 +72,12 @@ export class Factions {
     if (left === right && relation !== 'ally') throw new Error('A faction is always friendly with itself.');
     one.relations.set(right, relation);
     other.relations.set(left, relation);
+  }
+
+  /** Reports an id that was probably meant to be that of a defined faction. Others are teams without one. */
+  reportMisspelt(id: string): void {
+    const problem = misspeltFaction(id, this.#factions);
+    if (problem !== undefined) reportMistake(problem);
   }
 
   has(id: string): boolean {

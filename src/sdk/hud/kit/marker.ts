@@ -1,3 +1,5 @@
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { addElement } from '../elements.ts';
 import type { WorldPoint } from '../modeView.ts';
 import { setHidden, setStyle, setText } from '../pageWrites.ts';
@@ -13,6 +15,14 @@ export interface MarkerOptions {
   readonly distance?: boolean;
 }
 
+const MARKER_FIELDS = recordKeys<keyof MarkerOptions>({
+  at: true,
+  label: true,
+  height: true,
+  hidden: true,
+  distance: true,
+});
+
 /** A label over a world point. Update it every frame. */
 export interface Marker {
   readonly element: HTMLElement;
@@ -26,7 +36,9 @@ export function createMarker(kit: KitContext, initial: Partial<MarkerOptions>): 
   let isDestroyed = false;
   const marker: Marker = Object.freeze({
     element,
-    update({ at, label = '', height = 0, hidden = false, distance = false }: MarkerOptions) {
+    update(options: MarkerOptions) {
+      const { at, label = '', height = 0, hidden = false, distance = false } = options;
+      reportMisspelling('ui.marker', options, MARKER_FIELDS);
       assertAlive(kit);
       if (isDestroyed) throw new Error('Marker destroyed');
       const point = kit.owner.view.project(at, { height });
@@ -41,6 +53,7 @@ export function createMarker(kit: KitContext, initial: Partial<MarkerOptions>): 
       element.remove();
     }),
   });
+  reportMisspelling('ui.marker', initial, MARKER_FIELDS);
   if (initial.at) marker.update({ ...initial, at: initial.at });
   return marker;
 }

@@ -1,5 +1,7 @@
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { addElement, setProgress, setRows } from '../elements.ts';
-import { type LanePlacement, layoutOptions } from '../layoutOptions.ts';
+import { LANE_FIELDS, type LanePlacement, layoutOptions } from '../layoutOptions.ts';
 import { setAttribute, setDisabled, setHidden, setText } from '../pageWrites.ts';
 import { assertAlive, type KitContext, ownCleanUp } from './kitContext.ts';
 
@@ -29,6 +31,23 @@ export interface WidgetOptions extends LanePlacement {
   onClick?(): void;
 }
 
+const WIDGET_FIELDS: readonly string[] = [
+  ...LANE_FIELDS,
+  ...recordKeys<Exclude<keyof WidgetOptions, keyof LanePlacement>>({
+    label: true,
+    value: true,
+    text: true,
+    icon: true,
+    items: true,
+    max: true,
+    hidden: true,
+    disabled: true,
+    tone: true,
+    action: true,
+    onClick: true,
+  }),
+];
+
 export interface Widget {
   readonly element: HTMLElement;
   /** Merges the patch into the options. Cheap when nothing changes. */
@@ -40,8 +59,12 @@ export interface Widget {
 export function createWidget(kit: KitContext, kind: WidgetKind, initial: WidgetOptions): Widget {
   const options: WidgetOptions = {};
   const placement = layoutOptions(initial);
+  const draw = (patch: WidgetOptions): void => {
+    reportMisspelling(`ui.${kind}`, patch, WIDGET_FIELDS);
+    drawContent(Object.assign(options, patch));
+  };
   const element = addElement(kit.owner.root, kind === 'button' ? 'button' : 'section', `zb-ui zb-ui-${kind}`);
-  const draw = createContent(element, kind);
+  const drawContent = createContent(element, kind);
   if (kind === 'notice') element.role = 'status';
   if (kind === 'button') {
     element.setAttribute('type', 'button');
@@ -54,7 +77,7 @@ export function createWidget(kit: KitContext, kind: WidgetKind, initial: WidgetO
     update(patch: WidgetOptions) {
       assertAlive(kit);
       if (isDestroyed) throw new Error('HUD widget is destroyed');
-      if (!isKnown(options, patch)) draw(Object.assign(options, patch));
+      if (!isKnown(options, patch)) draw(patch);
       return widget;
     },
     show: (visible: boolean) => widget.update({ hidden: !visible }),
@@ -64,7 +87,7 @@ export function createWidget(kit: KitContext, kind: WidgetKind, initial: WidgetO
       element.remove();
     }),
   });
-  draw(Object.assign(options, initial));
+  draw(initial);
   return widget;
 }
 

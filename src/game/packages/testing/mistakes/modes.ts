@@ -89,6 +89,29 @@ export default class extends GameMode { static Hud = Panel; }`,
       `The round could not start: A message needs a text: chat.send({ text: 'Hello' }) (at gamemodes/wordless/index.js:3)`,
     ],
   },
+  'a chat message with an unknown field': {
+    files: mode(
+      'whisper',
+      `join(participant) { this.game.chat.send({ text: 'You spy', to: participant }); }`,
+    ),
+    says: [
+      `The mode hook join failed: chat.send has an unknown field "to" (to address one player, use restrictTo: ['participant:' + participant.id]) (at gamemodes/whisper/index.js:3)`,
+    ],
+  },
+  'misspelt factions': {
+    files: mode(
+      'undecided',
+      `  static factions = { raiders: { lable: 'Raiders', relations: { playrs: 'hostile' } }, players: {}, team2: {} };
+  setup() {
+    for (const team of ['radiers', 'team3', 'villagers']) this.game.npc.spawn({ team });
+  }`,
+    ),
+    says: [
+      'mode:undecided (gamemodes/undecided): There is no faction "playrs"; did you mean "players"? (at gamemodes/undecided/index.js:3)',
+      'mode:undecided (gamemodes/undecided): "static factions.raiders" has an unknown field "lable"; did you mean "label"? (at gamemodes/undecided/index.js:3)',
+      'There is no faction "radiers"; did you mean "raiders"? (at gamemodes/undecided/index.js:5)',
+    ],
+  },
   'an NPC with an unknown role': {
     files: mode('casting', `setup() { this.game.npc.spawn({ role: 'soldir' }); }`),
     says: ['The round could not start: No role "soldir" (at gamemodes/casting/index.js:3)'],
@@ -109,13 +132,19 @@ export default class extends GameMode { static Hud = Panel; }`,
     files: mode(
       'bodily',
       `  static multiplayer = true;
-  status(viewer) { return { place: viewer.character.pos, leader: [viewer.character] }; }`,
+  status(viewer) {
+    return { place: viewer.character.pos, leader: [viewer.character], scores: new Map([['Ann', 1]]) };
+  }`,
     ),
     play(world) {
-      world.status();
-      return [];
+      const { place, ...refused } = world.status();
+      return [`The HUD gets ${JSON.stringify(refused)}`];
     },
-    says: ['The status key "leader" of the mode bodily failed: Only plain data can be sent, not a Character'],
+    says: [
+      'The HUD gets {"leader":null,"scores":null}',
+      'The status key "leader" of the mode bodily failed: Only plain data can be sent, not a Character',
+      'The status key "scores" of the mode bodily failed: Only plain data can be sent, not a Map (use Object.fromEntries(map))',
+    ],
   },
   'misspelt options of services': {
     files: {
@@ -124,7 +153,8 @@ export default class extends GameMode { static Hud = Panel; }`,
         `  setup() {
     const { npc, objects, vehicles, chat } = this.game;
     const position = { x: 0, y: 0, z: 0 };
-    npc.spawn({ position });
+    const guard = npc.spawn({ position, brain: { wieghts: {} } });
+    npc.attach(guard, 'soldier', { behaviours: [], profile: { sigth: 40 } });
     objects.create('astray-objects.thing', { at: [0, 0, 0] });
     vehicles.create('zembrick-vehicles.car', { haeding: 1 });
     chat.channels.define('radio', { lable: 'Radio' });
@@ -135,10 +165,13 @@ export default class extends GameMode { static Hud = Panel; }`,
     },
     says: [
       'npc.spawn has an unknown field "position"; did you mean "at"? (at gamemodes/astray-mode/index.js:6)',
-      'objects.create has an unknown field "at"; did you mean "position"? (at gamemodes/astray-mode/index.js:7)',
-      'vehicles.create has an unknown field "haeding"; did you mean "heading"? (at gamemodes/astray-mode/index.js:8)',
-      'Chat channel "mode.astray-mode.radio" has an unknown field "lable"; did you mean "label"? (at gamemodes/astray-mode/index.js:9)',
-      'Chat message "mode.astray-mode.help" has an unknown field "chanel"; did you mean "channel"? (at gamemodes/astray-mode/index.js:10)',
+      'npc.spawn has an unknown field "brain.wieghts"; did you mean "weights"? (at gamemodes/astray-mode/index.js:6)',
+      'npc.attach has an unknown field "behaviours"; did you mean "behaviors"? (at gamemodes/astray-mode/index.js:7)',
+      `The NPC's role "soldier" has an unknown field "profile.sigth"; did you mean "sight"? (at gamemodes/astray-mode/index.js:7)`,
+      'objects.create has an unknown field "at"; did you mean "position"? (at gamemodes/astray-mode/index.js:8)',
+      'vehicles.create has an unknown field "haeding"; did you mean "heading"? (at gamemodes/astray-mode/index.js:9)',
+      'Chat channel "mode.astray-mode.radio" has an unknown field "lable"; did you mean "label"? (at gamemodes/astray-mode/index.js:10)',
+      'Chat message "mode.astray-mode.help" has an unknown field "chanel"; did you mean "channel"? (at gamemodes/astray-mode/index.js:11)',
     ],
   },
   'statics of the wrong type': {
@@ -148,7 +181,7 @@ export default class extends GameMode { static Hud = Panel; }`,
   static allowItems = 'rifle';
   static hitZoneDamage = { haed: 3 };
   static commands = { go: 'run' };
-  static roles = { cook: { lodout: [] } };
+  static roles = { cook: { lodout: [], add: [], look: { modle: 'suit' } } };
   run() {}`,
     ),
     says: [
@@ -157,6 +190,8 @@ export default class extends GameMode { static Hud = Panel; }`,
       'mode:typed (gamemodes/typed): "static hitZoneDamage" has an unknown field "haed"; did you mean "head"? (at gamemodes/typed/index.js:5)',
       `mode:typed (gamemodes/typed): "static commands.go" must be a record, such as { run: 'method' } (at gamemodes/typed/index.js:6)`,
       'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "lodout"; did you mean "loadout"? (at gamemodes/typed/index.js:7)',
+      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "add"; did you mean "behaviors"? (at gamemodes/typed/index.js:7)',
+      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "look.modle"; did you mean "model"? (at gamemodes/typed/index.js:7)',
     ],
   },
   'a player who has no character yet': {

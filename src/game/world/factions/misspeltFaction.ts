@@ -1,0 +1,14 @@
+import { nearestName } from '#core/nearestName.ts';
+
+const withoutNumbers = (id: string): string => id.replace(/\d+/g, '');
+
+/**
+ * Says which of the defined factions an unknown id was probably meant to be. Undefined if none: a team needs no faction,
+ * and "team3" is no misspelt "team2".
+ */
+export function misspeltFaction(id: string, defined: ReadonlyMap<string, unknown>): string | undefined {
+  if (typeof id !== 'string' || defined.has(id)) return undefined;
+  const others = [...defined.keys()].filter((other) => withoutNumbers(other) !== withoutNumbers(id));
+  const meant = nearestName(id, others);
+  return meant === undefined ? undefined : `There is no faction "${id}"; did you mean "${meant}"?`;
+}
