@@ -165,7 +165,7 @@ it('a jet without landing gear is ready after the advice', async () => {
     ok: false,
     errors: ['Choose model objects for gear'],
     warnings: [
-      `The model has no ${missing.join(', ')}? Then delete them from "parts" and "requiredParts" under Advanced configuration.`,
+      `If the model has no ${missing.join(', ')}, delete them from "parts" and "requiredParts" under Advanced configuration.`,
     ],
   });
   const typed = JSON.parse(workshop.definitionText);

@@ -16,12 +16,12 @@ export function missingPartsAdvice(draft: VehicleDraft): string[] {
     spare.includes(parent) && !spare.includes(id) ? [id] : [],
   );
   const mounts = [...mountsOf(draft)].flatMap(([id, { part = '' }]) => (spare.includes(part) ? [id] : []));
+  const detach =
+    mounts.length > 0 ? `attach these firing points to another part: ${mounts.join(', ')}. Then ` : '';
   const them = spare.length > 1 ? 'them' : 'it';
   const parents = carried.length > 0 ? `, and the "parent" of ${carried.join(', ')}` : '';
-  const steps = [
-    `The model has no ${spare.join(', ')}?`,
-    mounts.length > 0 && `First attach these firing points to another part: ${mounts.join(', ')}.`,
-    `Then delete ${them} from "parts" and "requiredParts" under Advanced configuration${parents}.`,
+  return [
+    ...wheels,
+    `If the model has no ${spare.join(', ')}, ${detach}delete ${them} from "parts" and "requiredParts" under Advanced configuration${parents}.`,
   ];
-  return [...wheels, steps.filter(Boolean).join(' ')];
 }
