@@ -1,4 +1,6 @@
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
+import type { Events } from '#core/events.ts';
+import type { WindowEvents } from '#game/world/eventNames.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { Camera } from '#scene/three.ts';
 import { addElement } from '#sdk/hud/elements.ts';
@@ -49,7 +51,8 @@ export class Hud {
       setLine,
       occupied: () => [...this.layout.occupied, ...this.#labels.boxes()],
     });
-    world.events.on('hitConfirm', (hit) => {
+    const events: Events<WindowEvents> = world.events;
+    events.on('hitConfirm', (hit) => {
       if (hit.attacker === world.player) this.#hitMarker.show(hit);
     });
   }

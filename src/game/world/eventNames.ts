@@ -37,6 +37,16 @@ export const EVENTS = {
   vehicleShot: 'vshot',
 } as const satisfies Readonly<Record<keyof WorldEvents, Forwarding | null>>;
 
+type SentEvents = {
+  [Name in keyof WorldEvents as (typeof EVENTS)[Name] extends null ? never : Name]: WorldEvents[Name];
+};
+
+/**
+ * What a player's window can listen to, alone and on a server. There, it handles the messages of the other three
+ * without emitting an event.
+ */
+export type WindowEvents = Omit<SentEvents, 'chat' | 'effect' | 'hurt'>;
+
 export const EVENT_NAMES = Object.keys(EVENTS);
 
 /** Throws if package code listens to an event that can't happen. Those of packages have a dot: "law.arrest". */

@@ -2,10 +2,10 @@ import { INTERFACE_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { ScriptValue } from '#core/scriptValue.ts';
-import { checkSubscription } from '#game/world/eventNames.ts';
+import { checkSubscription, type WindowEvents } from '#game/world/eventNames.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { World } from '#game/world/world.ts';
-import type { PackageEvent, WorldEvents } from '#game/world/worldEvents.ts';
+import type { PackageEvent } from '#game/world/worldEvents.ts';
 import { type ChangeTracker, createChangeTracker } from './changeTracker.ts';
 import { addClassStyle, addElement } from './elements.ts';
 import type { HudCore } from './hudHost.ts';
@@ -114,10 +114,10 @@ export class ModeHud {
     return this.changes(name, value);
   }
 
-  /** Subscribes to a world event until the panel is destroyed. */
-  listen<Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): void;
+  /** Subscribes to a world event until the panel is destroyed. Whatever else it shows belongs in the mode's status. */
+  listen<Name extends keyof WindowEvents>(name: Name, handler: (event: WindowEvents[Name]) => void): void;
   listen(name: PackageEvent, handler: (event: ScriptValue) => void): void;
-  listen<Name extends keyof WorldEvents>(name: Name, handler: (event: WorldEvents[Name]) => void): void {
+  listen<Name extends keyof WindowEvents>(name: Name, handler: (event: WindowEvents[Name]) => void): void {
     // A panel may get here after an `await`.
     if (this.disposed) return;
     checkSubscription(name, handler);

@@ -13,7 +13,9 @@ import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 import type { VehicleKind } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { DEATH_DEFAULTS } from '#content/stock/death.ts';
+import { recordKeys } from '#core/plainData.ts';
 import type { ClaimKind } from '#game/packages/claimKind.ts';
+import type { WindowEvents } from '#game/world/eventNames.ts';
 import { COMMUNICATION_DEFAULTS } from '#session/chat/communicationSettings.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import type { FieldRow } from './fieldRows.ts';
@@ -142,8 +144,20 @@ it: a HUD gets its data from the mode's \`status\`.`;
 
 const SERVICES = `A mode finds them in \`this.game\`, a console command in the \`game\` of its context, and an addon in \`api.gameplay\`.`;
 
+const HUD_EVENTS = recordKeys<keyof WindowEvents>({
+  cash: true,
+  died: true,
+  explosion: true,
+  hitConfirm: true,
+  screen: true,
+  shot: true,
+  vehicleShot: true,
+});
+
 const EVENTS = `A mode and a HUD call \`this.listen(name, handler)\` instead, and a system the \`on\` of its context. The handler
-receives one object with these fields. Packages add events of their own with \`api.events.emit('<package id>.<name>', event)\`.`;
+receives one object with these fields. Packages add events of their own with \`api.events.emit('<package id>.<name>', event)\`.
+
+On a server, a HUD receives only ${HUD_EVENTS.map((name) => `\`${name}\``).join(', ')}. Put whatever else it shows into the mode's status.`;
 
 const RULES = `An object that burns for five seconds when it is shot to pieces, and then explodes:
 
