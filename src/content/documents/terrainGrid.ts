@@ -3,7 +3,7 @@ import type { Bounds } from '#core/bounds.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
-/** The surfaces that a document may name, in the order of their slots in the blended ground material. */
+/** The surfaces that a document may name, in the order of the Studio's list. */
 export const TERRAIN_SURFACES = Object.freeze(['plain', 'grass', 'sand', 'dirt', 'rock', 'snow'] as const);
 export type TerrainSurface = (typeof TERRAIN_SURFACES)[number];
 

@@ -1,5 +1,6 @@
+import { recordKeys } from '#core/plainData.ts';
 import { Color, MeshStandardMaterial } from '#scene/three.ts';
-import { SURFACE, SURFACE_STYLES } from './surfaces.ts';
+import { SURFACE, SURFACE_STYLES, type Surface } from './surfaces.ts';
 import { surfaceTexture } from './surfaceTexture.ts';
 
 type Hook = MeshStandardMaterial['onBeforeCompile'];
@@ -18,8 +19,8 @@ export function blendedTerrainMaterial({ vertexColors = false } = {}): MeshStand
 const shadeVertexColors: Hook = (shader) => blend(shader, true);
 const paintSurfaces: Hook = (shader) => blend(shader, false);
 
-const surfaceColors = Object.values(SURFACE_STYLES).map(({ color }) => new Color(color));
-const PLAIN = SURFACE.plain;
+/** Where a vertex has the weight of each surface index. */
+const WEIGHTS = ['A.x', 'A.y', 'A.z', 'A.w', 'B.x', 'B.y', 'B.z', 'B.w'];
 
 const vector = ({ r, g, b }: Color): string =>
   `vec3( ${[r, g, b].map((part) => part.toFixed(5)).join(', ')} )`;
@@ -63,23 +64,20 @@ void addSurface( int surface, float weight, vec3 paint, vec2 darkToLight, float 
 `;
 
 function fragmentMain(vertexColors: boolean): string {
-  const paint = (surface: number): string =>
-    vertexColors ? 'vec3( 1.0 )' : vector(surfaceColors[surface] ?? new Color());
+  const paint = (surface: Surface): string =>
+    vertexColors ? 'vec3( 1.0 )' : vector(new Color(SURFACE_STYLES[surface].color));
+  const weight = (surface: Surface): string => `max( vSurfaceWeights${WEIGHTS[SURFACE[surface]]}, 0.0 )`;
   const darkToLight = vertexColors ? 'vec2( 0.53, 1.24 )' : 'vec2( 0.59, 1.39 )';
-  const weights = ['A.x', 'A.y', 'A.z', 'A.w', 'B.x', 'B.y', 'B.z'].map(
-    (part) => `max( vSurfaceWeights${part}, 0.0 )`,
-  );
-  const layers = weights.flatMap((weight, surface) =>
-    surface === PLAIN
-      ? []
-      : [
-          `addSurface( ${surface}, ${weight}, ${paint(surface)}, ${darkToLight}, groundFar, ground, groundSlope );`,
-        ],
-  );
+  const layers = recordKeys(SURFACE)
+    .filter((surface) => surface !== 'plain')
+    .map(
+      (surface) =>
+        `addSurface( ${SURFACE[surface]}, ${weight(surface)}, ${paint(surface)}, ${darkToLight}, groundFar, ground, groundSlope );`,
+    );
   return /* glsl */ `
 groundAlongX = dFdx( vGround );
 groundAlongY = dFdy( vGround );
-vec3 ground = ${weights[PLAIN]} * ${paint(PLAIN)};
+vec3 ground = ${weight('plain')} * ${paint('plain')};
 vec2 groundSlope = vec2( 0.0 );
 float groundFar = smoothstep( 14.0, 70.0, length( vViewPosition ) );
 ${layers.join('\n')}

@@ -1,4 +1,4 @@
-/** The terrain surfaces and their indices in the vertex splat weights. */
+/** The terrain surfaces and their indices in the vertex splat weights, of which a vertex has eight. */
 export const SURFACE = {
   plain: 0,
   grass: 1,
@@ -7,7 +7,7 @@ export const SURFACE = {
   rock: 4,
   snow: 5,
   asphalt: 6,
-} as const;
+} as const satisfies Record<string, 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7>;
 
 export type Surface = keyof typeof SURFACE;
 
