@@ -6,6 +6,7 @@
 //
 // Tests then supply only those members. This file imports no system, so every system may import it; a system that needs
 // another declares that in its own interface.
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { Events } from '#core/events.ts';
 import type { Guard } from '#core/guard.ts';
 import type { V } from '#core/vector.ts';
@@ -76,7 +77,7 @@ export interface HasVehicles<Vehicle extends VehicleHull = VehicleHull> {
 export interface StaticHit {
   /** Metres from the origin. */
   readonly t: number;
-  readonly effect: string;
+  readonly effect: ParticleKind;
   /** The id of the door whose leaf was hit. */
   readonly door?: string;
   /** The handle of the world object that was hit. */

@@ -1,3 +1,4 @@
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import { runAll } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
 import { waveHeight } from '#core/waves.ts';
@@ -47,11 +48,11 @@ export class Effects implements Shown {
     this.#flashes.ownAim = amount;
   }
 
-  burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void {
+  burst(at: V, kind: ParticleKind, count: number, spread: number, up: number, options?: BurstOptions): void {
     this.#particles.emit(at, kind, count, spread, up, options);
   }
 
-  shot(from: V, to: V, impact?: string, isExtraPellet = false): void {
+  shot(from: V, to: V, impact?: ParticleKind, isExtraPellet = false): void {
     if (!isExtraPellet) this.#flashes.muzzle(from);
     this.#tracers.add(from, to);
     // Damaged characters emit their own blood burst.

@@ -1,4 +1,5 @@
 // Particle kinds. Each lists the styles that a burst's particles cycle through.
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 
 export interface ParticleStyle {
   /**
@@ -55,7 +56,7 @@ export const PARTICLE_KINDS = {
     { shape: 'puff', color: 0x868688, size: 1.7 },
     { shape: 'puff', color: 0x646468, size: 1.5 },
   ],
-} as const satisfies Record<string, readonly ParticleStyle[]>;
+} as const satisfies Record<ParticleKind, readonly ParticleStyle[]>;
 
 /** The kind used for unknown surface materials. */
 const FALLBACK_KIND = 'stone';

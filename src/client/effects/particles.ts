@@ -1,4 +1,5 @@
 // Particle emission and simulation.
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
@@ -57,7 +58,14 @@ const newParticle = (): Particle => ({
 export class ParticleSystem {
   readonly live = new LifetimePool<Particle>(MAX_PARTICLES, newParticle);
 
-  emit(at: V, kind: string, count: number, spread: number, up: number, options: BurstOptions = {}): void {
+  emit(
+    at: V,
+    kind: ParticleKind,
+    count: number,
+    spread: number,
+    up: number,
+    options: BurstOptions = {},
+  ): void {
     const { size = 1, gravity = PHYSICS.rockGravity, life = 1 } = options;
     const styles = stylesOf(kind);
     const emitted = this.live.list.length > BUSY ? Math.min(count, THROTTLED_BURST_COUNT) : count;

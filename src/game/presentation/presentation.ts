@@ -1,4 +1,5 @@
 import type { BoatType } from '#content/stock/boats.ts';
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { VehicleNodes } from '#content/stock/vehicleRigNodes.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
@@ -22,9 +23,9 @@ export interface Effects {
   /** The ground height that particles land on. */
   floor?: (x: number, z: number) => number;
   /** Emits `count` particles of a kind, with a spread speed and an upward speed in m/s. */
-  burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void;
+  burst(at: V, kind: ParticleKind, count: number, spread: number, up: number, options?: BurstOptions): void;
   /** A muzzle flash (omitted for extra pellets), a tracer and an impact effect. */
-  shot(from: V, to: V, impact: string | undefined, isExtraPellet?: boolean): void;
+  shot(from: V, to: V, impact: ParticleKind | undefined, isExtraPellet?: boolean): void;
   explosion(at: V, radius: number): void;
   update(dt: number): void;
   /** Removes all active effects. */

@@ -5,6 +5,7 @@ import { DayClock } from '#content/stock/dayClock.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { MATCH } from '#content/stock/match.ts';
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { Bounds } from '#core/bounds.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Events } from '#core/events.ts';
@@ -457,11 +458,11 @@ export class World
     return isDeepWater(this.map, x, z);
   }
   /** The surface material of the solid containing the point, if any. */
-  solidAt(point: V): string | undefined {
+  solidAt(point: V): ParticleKind | undefined {
     return solidAt(this.map, point);
   }
   /** The surface material of the platform or terrain containing the point, if any. */
-  softAt(point: V): string | undefined {
+  softAt(point: V): ParticleKind | undefined {
     return softAt(this.map, point);
   }
   /** Whether neither smoke nor static geometry lies between two points. */

@@ -1,5 +1,6 @@
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { ProneStance } from '#content/stock/character.ts';
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { V, Vector3Like } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
@@ -112,7 +113,7 @@ export interface CharacterWorld
   readonly viewer: object | undefined;
   readonly effects: {
     /** Emits `count` particles of a kind; `spread` and `up` are speeds in m/s. */
-    burst(at: V, kind: string, count: number, spread: number, up: number, options?: BurstOptions): void;
+    burst(at: V, kind: ParticleKind, count: number, spread: number, up: number, options?: BurstOptions): void;
   };
 
   readonly pickups: { drop(character: Actor, items: readonly ItemInstance[]): unknown };

@@ -1,3 +1,4 @@
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { V } from '#core/vector.ts';
 import type { Actor } from '../world.ts';
 import type { DamageRecord, HurtInfo } from './damageInfo.ts';
@@ -21,7 +22,7 @@ export interface DamageRules {
 export interface DamageWorld {
   readonly friendlyFire: boolean;
   readonly factions: { onHurt(victim: Actor, attacker: Actor | undefined): void };
-  readonly effects: { burst(at: V, kind: string, count: number, spread: number, up: number): void };
+  readonly effects: { burst(at: V, kind: ParticleKind, count: number, spread: number, up: number): void };
   /** Called for every accepted hit, before any resulting death. */
   onCharacterHurt(character: Actor, attacker: Actor | undefined, hit: HurtInfo): void;
   /** Called once per death. */

@@ -5,6 +5,7 @@ import type {
   Projectile,
   ThrowableDefinition,
 } from '#content/stock/items/itemDefinition.ts';
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { Events } from '#core/events.ts';
 import type { V } from '#core/vector.ts';
 import type { CharacterState, Swing } from '../characters/characterState.ts';
@@ -34,7 +35,7 @@ export interface BulletHit {
   /** Metres. */
   readonly distance: number;
   /** The surface material; absent on a miss. */
-  readonly effect?: string | undefined;
+  readonly effect?: ParticleKind | undefined;
   readonly character?: CharacterState | undefined;
   readonly vehicle?: { damage(amount: number, kind: string, attacker?: CharacterState): unknown } | undefined;
   readonly boat?: { damage(amount: number, at: V): unknown } | undefined;
@@ -62,7 +63,7 @@ export interface CombatWorld extends CharacterWorld, HasRandom {
   readonly events: Events<CharacterEvents & AttackEvents>;
   readonly characters: readonly CharacterState[];
   readonly effects: CharacterWorld['effects'] & {
-    shot(from: V, to: V, impact: string | undefined, isExtraPellet: boolean): void;
+    shot(from: V, to: V, impact: ParticleKind | undefined, isExtraPellet: boolean): void;
   };
   readonly projectiles: {
     spawn(origin: V, vel: V, owner: CharacterState, damage: number, def: ThrowableDefinition): unknown;

@@ -1,3 +1,4 @@
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { V } from '#core/vector.ts';
 import type { Collider, Engine, EngineWorld, EventQueue, ImpulseJoint, RigidBody } from './engine.ts';
@@ -13,7 +14,7 @@ import type {
 /** Something that takes hits: a prop, world object or corpse. */
 export interface HitTarget {
   /** The impact effect and sound; defaults to "wood". */
-  readonly def?: { readonly effect?: string };
+  readonly def?: { readonly effect?: ParticleKind };
   /** Applies a bullet or melee hit. */
   hit(point: V, dir: V, damage: number, context?: unknown): void;
 }
@@ -34,7 +35,7 @@ export interface TargetHit<Target extends HitTarget = HitTarget> {
 /** A dynamic prop. */
 export interface PropRecord extends BodyRecord {
   readonly type: string;
-  readonly def: PropDefinition & { readonly effect?: string };
+  readonly def: PropDefinition & { readonly effect?: ParticleKind };
   /** Its instance index in the mesh of its type. */
   index: number;
   readonly physics: PhysicsState;

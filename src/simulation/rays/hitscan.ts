@@ -1,3 +1,4 @@
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import type { ObjectRecord } from '../objects/state/objectRecord.ts';
@@ -80,7 +81,7 @@ export interface ShotHit<CharacterState = ShotCharacter, Vehicle = ShotVehicle, 
   /** Metres from the origin. */
   readonly distance: number;
   /** The impact effect and sound; absent on a miss. */
-  readonly effect?: string | undefined;
+  readonly effect?: ParticleKind | undefined;
   readonly character?: CharacterState | undefined;
   readonly vehicle?: Vehicle | undefined;
   readonly boat?: Boat | undefined;

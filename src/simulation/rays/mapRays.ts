@@ -1,3 +1,4 @@
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import { CellPath } from '#core/cellPath.ts';
 import type { V } from '#core/vector.ts';
 import { rayModel } from '#scene/staticModels/rayModel.ts';
@@ -32,7 +33,7 @@ export class MapRays {
     const ray = ++rays;
     const mesh = this.map.staticMeshes?.ray(origin, direction, range);
     let t = mesh ? mesh.t : Math.min(range, MAX_RANGE);
-    let effect: string | undefined = mesh?.effect;
+    let effect: ParticleKind | undefined = mesh?.effect;
     let plain: Solid | undefined;
     const cells = this.#cells;
     const { count, columns, rows, exits } = this.#path.lay(

@@ -1,5 +1,6 @@
 // Particle effects, frame by frame.
 import { PARTICLE_KINDS } from '#client/effects/particleKinds.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { gameView } from '../gameView.ts';
 
 export default [
@@ -11,7 +12,7 @@ export default [
     }
   }),
   gameView('effects-bursts', {}, async (game, capture) => {
-    const kinds = Object.keys(PARTICLE_KINDS);
+    const kinds = recordKeys(PARTICLE_KINDS);
     await game.evaluate(({ world, V }, kinds) => {
       for (const [n, kind] of kinds.entries()) {
         world.effects.burst(new V(n - (kinds.length - 1) / 2, 0.6, -5), kind, 12, 1.8, 2.5);
@@ -23,7 +24,7 @@ export default [
     }
     await game.step(3);
     await game.evaluate(({ world, V }) => {
-      for (const [n, surface] of ['stone', 'metal', 'dirt'].entries()) {
+      for (const [n, surface] of (['stone', 'metal', 'dirt'] as const).entries()) {
         world.effects.shot(new V(-3, 1.4, -4 - n), new V(4, 1.2 - n * 0.6, -8 - n), surface);
       }
     });

@@ -1,10 +1,11 @@
 // Point queries for the material at a position.
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { V } from '#core/vector.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 
 /** "wood" inside a platform, "dirt" below the terrain, else undefined. Ignores walls and posts. */
-export function softAt(map: BuiltMap, { x, y, z }: V): string | undefined {
+export function softAt(map: BuiltMap, { x, y, z }: V): ParticleKind | undefined {
   for (const { rect, top } of map.platformsAt(x, z)) {
     if (y < top && y > top - PLATFORM_THICKNESS && rect.contains(x, z)) return 'wood';
   }
@@ -12,7 +13,7 @@ export function softAt(map: BuiltMap, { x, y, z }: V): string | undefined {
 }
 
 /** The surface material of the solid containing the point, if any. */
-export function solidAt(map: BuiltMap, point: V): string | undefined {
+export function solidAt(map: BuiltMap, point: V): ParticleKind | undefined {
   const { x, y, z } = point;
   for (const post of map.collidersAt(x, z)) {
     if (y < post.top && Math.hypot(x - post.x, z - post.z) < post.r) return post.effect;

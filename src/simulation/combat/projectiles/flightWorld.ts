@@ -1,5 +1,6 @@
 // What thrown projectiles and ordnance need from their world.
 import type { Splash } from '#content/stock/items/itemDefinition.ts';
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
@@ -26,7 +27,7 @@ export interface FlightWorld
   readonly vehicles: readonly TargetVehicle[];
   readonly boats: readonly TargetBoat[];
   /** The surface material of the platform or terrain containing the point, if any. */
-  softAt(point: V): string | undefined;
+  softAt(point: V): ParticleKind | undefined;
   explode(
     pos: V,
     explosion: Splash & {

@@ -1,4 +1,5 @@
 // Continuous collision detection for rocks and ordnance: one step's path is sampled for the first thing that it meets.
+import type { ParticleKind } from '#content/stock/particleKind.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { FlightWorld, TargetBoat, TargetVehicle } from './flightWorld.ts';
@@ -9,7 +10,7 @@ export interface Impact {
   readonly character?: CharacterState;
   readonly boat?: TargetBoat;
   /** The surface material of a wall, a deck or the ground. */
-  readonly surface?: string;
+  readonly surface?: ParticleKind;
   readonly water?: true;
 }
 
