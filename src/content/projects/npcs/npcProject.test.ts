@@ -108,6 +108,11 @@ it('gives the same package when settings are validated, saved and read again', (
   );
 });
 
+it('fills in the fields that an older file lacks', () => {
+  const { equipment: _, ...older } = GUARD;
+  expect(readNpcProjectDraft(projectOf(older)).npcs).toEqual([GUARD]);
+});
+
 test.each<[string, unknown]>([
   ['Choose a Zembrick NPC project (version 1)', { ...projectOf(GUARD), formatVersion: 2 }],
   ['An NPC project needs between 1 and 32 characters', projectOf(...Array(33).fill({}))],

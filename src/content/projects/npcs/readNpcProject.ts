@@ -5,8 +5,16 @@ import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plai
 import { inspectEmbeddedModel, type ModelInspector, modelBudget } from '../embeddedModel.ts';
 import { type ItemOwner, installedItemOwner } from '../itemOwners.ts';
 import { checkProjectDetails, packageJsonValue } from '../packageDetails.ts';
+import type { WorkshopProject } from '../projectMetadata.ts';
 import { readNpcModel } from './npcModel.ts';
-import { MAX_NPCS, NPC_FORMAT, NPC_PROJECT_LIMIT, type NpcProject } from './npcProject.ts';
+import {
+  MAX_NPCS,
+  NPC_FORMAT,
+  NPC_PROJECT_LIMIT,
+  type NpcEntry,
+  type NpcProject,
+  newNpc,
+} from './npcProject.ts';
 import { validateNpcEntry } from './validateNpcEntry.ts';
 
 export interface NpcReadOptions {
@@ -15,6 +23,12 @@ export interface NpcReadOptions {
   /** Default: the items installed in this process. */
   readonly itemOwner?: ItemOwner;
 }
+
+/** What every file has. Fields that are added later need a default, since older files lack them. */
+type SavedProject = WorkshopProject & {
+  readonly formatVersion: 1;
+  readonly npcs: readonly Partial<NpcEntry>[];
+};
 
 export const NPC_COUNT_RULE = `An NPC project needs between 1 and ${MAX_NPCS} characters`;
 
@@ -35,7 +49,12 @@ export function readNpcProjectDraft(
     countModel(entry.model);
     readNpcModel(entry.model, inspectModel);
   }
-  return cloneData(value) as unknown as NpcProject;
+  const project = cloneData(value) as unknown as SavedProject;
+  const withDefaults = (entry: Partial<NpcEntry>, index: number): NpcEntry => ({
+    ...newNpc({ id: `character-${index + 1}` }),
+    ...entry,
+  });
+  return { ...project, npcs: project.npcs.map(withDefaults) };
 }
 
 /** Returns a copy whose bones and animations are resolved; throws on the first error. */

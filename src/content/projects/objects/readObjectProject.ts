@@ -6,7 +6,7 @@ import { versionParts } from '#content/packages/versions.ts';
 import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, jsonLength, plainData } from '#core/plainData.ts';
 import { type ModelInspector, modelBudget } from '../embeddedModel.ts';
-import { validateProjectMetadata } from '../projectMetadata.ts';
+import { validateProjectMetadata, type WorkshopProject } from '../projectMetadata.ts';
 import { INVALID_MODEL, inspectObjectModel, MODELS_TOO_LARGE, modelPlacement } from './objectModel.ts';
 import {
   type AssemblyEntry,
@@ -16,6 +16,7 @@ import {
   modelId,
   OBJECT_FORMAT,
   OBJECT_PROJECT_LIMIT,
+  type ObjectEntry,
   type ObjectProject,
   type ValidObjectProject,
 } from './objectProject.ts';
@@ -25,6 +26,12 @@ export interface ReadOptions {
   /** Looks up an installed model; throws if there is none. Default: this process's asset table. */
   readonly findAsset?: (id: string) => { readonly package?: string };
 }
+
+/** What every file has. Fields that are added later need a default, since older files lack them. */
+type SavedProject = WorkshopProject & {
+  formatVersion: ObjectProject['formatVersion'];
+  objects: Pick<ObjectEntry, 'id' | 'definition'>[];
+};
 
 const MAX_LABEL_LENGTH = 100;
 const MAX_REGISTERED_ID_LENGTH = 128;
@@ -70,7 +77,7 @@ export function readObjectProjectDraft(
       'Invalid draft editor fields',
     );
   }
-  return cloneData(value) as unknown as ObjectProject;
+  return cloneData(value) as unknown as SavedProject;
 }
 
 /** Returns a normalised copy whose format version follows its content; throws on the first error. */

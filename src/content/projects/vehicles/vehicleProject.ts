@@ -32,6 +32,12 @@ export interface VehicleProject<Entry = VehicleEntry> extends WorkshopProject {
 
 export type ValidVehicleEntry = VehicleEntry<VehicleDefinition, EmbeddedModel>;
 
+/** What every file has. Fields that are added later need a default, since older files lack them. */
+type SavedProject = WorkshopProject & {
+  formatVersion: 1;
+  vehicles: Pick<VehicleEntry, 'id' | 'label' | 'preset' | 'model' | 'definition'>[];
+};
+
 export const VEHICLE_FORMAT = 'zembrick.vehicles';
 /** In characters of compact JSON. */
 export const VEHICLE_PROJECT_LIMIT = 96 * 1024 * 1024;
@@ -67,7 +73,7 @@ export function readVehicleProjectDraft(
     countModel(entry.model);
     inspectModel(entry.model, INVALID_MODEL);
   }
-  return cloneData(value) as unknown as VehicleProject;
+  return cloneData(value) as unknown as SavedProject;
 }
 
 /** Returns a copy with normalised definitions; throws on the first error. A test drive needs no `metadata`. */

@@ -11,7 +11,7 @@ import { assert } from '#core/checks.ts';
 import { cloneData, fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import { inspectEmbeddedModel, MAX_MODEL_LENGTH, type ModelInspector } from '../embeddedModel.ts';
 import { type ItemOwner, installedItemOwner } from '../itemOwners.ts';
-import { validateProjectMetadata } from '../projectMetadata.ts';
+import { validateProjectMetadata, type WorkshopProject } from '../projectMetadata.ts';
 import {
   type AuthoredGun,
   BUILTIN_MODELS,
@@ -21,6 +21,12 @@ import {
   type WeaponEntry,
   type WeaponProject,
 } from './weaponProject.ts';
+
+/** What every file has. Fields that are added later need a default, since older files lack them. */
+type SavedProject = WorkshopProject & {
+  formatVersion: typeof WEAPON_PROJECT_FORMAT;
+  weapons: Pick<WeaponEntry, 'id' | 'definition' | 'model'>[];
+};
 
 const MAX_WEAPONS = 64;
 const MAX_AMMO_TYPES = 64;
@@ -38,7 +44,7 @@ function copyOf(value: unknown): WeaponProject {
     format === WEAPON_FORMAT && formatVersion === WEAPON_PROJECT_FORMAT,
     'Unsupported weapon project format',
   );
-  return cloneData(value) as WeaponProject;
+  return cloneData(value) as SavedProject;
 }
 
 /** Returns a copy of a project that is fit to be edited and saved. Ids, numbers, models and details may be invalid. */
