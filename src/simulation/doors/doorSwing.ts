@@ -1,5 +1,6 @@
 import { doorPanelPose } from '#content/definitions/objects/doorGeometry.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
+import type { V } from '#core/vector.ts';
 import { type DoorRecord, panelRect } from './doorRecord.ts';
 import type { DoorReason } from './doorWorld.ts';
 
@@ -12,6 +13,19 @@ export interface DoorSwingHost {
   obstructed(door: DoorRecord, footprint: OrientedRect): boolean;
   pose(door: DoorRecord): void;
   notify(door: DoorRecord, reason: DoorReason): void;
+}
+
+/** The angle in radians to which a closed door opens for somebody at a point. */
+export function swingAngleFor({ properties, closed }: DoorRecord, { x, z }: V): number {
+  const { swing, openAngle, hinge } = properties;
+  switch (swing) {
+    case 'away': {
+      const isInFront = closed.toLocal(x, z).along >= 0;
+      return Math.abs(openAngle) * (isInFront === (hinge !== 'right') ? 1 : -1);
+    }
+    case 'fixed':
+      return openAngle;
+  }
 }
 
 /** Swings a door toward its target in substeps, stopping at the first obstruction. */

@@ -20,7 +20,7 @@ import {
   panelRect,
   publicDoor,
 } from './doorRecord.ts';
-import { type DoorSwingHost, swingDoor } from './doorSwing.ts';
+import { type DoorSwingHost, swingAngleFor, swingDoor } from './doorSwing.ts';
 import type { DoorAction, DoorReason, DoorWorld } from './doorWorld.ts';
 import { Doorways, type PlacedDoors } from './doorways.ts';
 
@@ -147,11 +147,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
     const target = open ? 1 : 0;
     if (door.target === target) return true;
 
-    const { swing, openAngle, hinge } = door.properties;
-    if (open && door.fraction === 0 && swing === 'away' && character) {
-      const isInFront = door.closed.toLocal(character.pos.x, character.pos.z).along >= 0;
-      door.swingAngle = Math.abs(openAngle) * (isInFront === (hinge !== 'right') ? 1 : -1);
-    }
+    if (open && door.fraction === 0 && character) door.swingAngle = swingAngleFor(door, character.pos);
     door.target = target;
     door.blocked = false;
     this.revision++;

@@ -1,6 +1,13 @@
 import { isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 
+/** Which way a door opens, as the Studio calls it. */
+export const DOOR_SWINGS = { away: 'Away from user', fixed: 'Fixed direction' } as const;
+export type DoorSwing = keyof typeof DOOR_SWINGS;
+
+export const isDoorSwing = (value: unknown): value is DoorSwing =>
+  typeof value === 'string' && Object.hasOwn(DOOR_SWINGS, value);
+
 /** How a hinged leaf moves. Authors may store extra settings alongside these. */
 export interface DoorProperties {
   /** Seconds for a full swing. */
@@ -8,7 +15,7 @@ export interface DoorProperties {
   /** Radians; negative opens in the opposite direction. */
   readonly openAngle: number;
   /** "away" swings away from the character opening it; "fixed" always uses the angle's sign. */
-  readonly swing: 'away' | 'fixed';
+  readonly swing: DoorSwing;
   /** Starts locked. */
   readonly locked: boolean;
   /** The hinged edge; defaults to left. */
@@ -40,7 +47,7 @@ export function doorProperties(given?: unknown): DoorProperties {
     !isWithin(duration, 0.1, 10) ||
     !isWithin(openAngle, -MAX_OPEN_ANGLE, MAX_OPEN_ANGLE) ||
     Math.abs(openAngle) < 0.2 ||
-    (swing !== 'away' && swing !== 'fixed') ||
+    !isDoorSwing(swing) ||
     typeof locked !== 'boolean'
   ) {
     throw new Error('Invalid door settings');

@@ -1,4 +1,5 @@
 // The properties form: a draft of the selected object, which changes the map only when it is applied.
+import { DOOR_DEFAULTS, type DoorSwing, isDoorSwing } from '#content/definitions/objects/doors.ts';
 import { groupObjects } from '#content/documents/selection.ts';
 import { assert } from '#core/checks.ts';
 import { isRecord, type PlainRecord, sameData } from '#core/plainData.ts';
@@ -15,7 +16,7 @@ export interface DoorFields {
   hinge: 'left' | 'right';
   hingeDepth: number;
   locked: boolean;
-  swing: 'away' | 'fixed';
+  swing: DoorSwing;
   openDegrees: number;
   duration: number;
 }
@@ -69,9 +70,9 @@ function draftOf(source: PlacedObject | undefined): PropertiesDraft {
       hinge: properties.hinge === 'right' ? 'right' : 'left',
       hingeDepth: number(properties.hingeDepth, 0),
       locked: properties.locked === true,
-      swing: properties.swing === 'fixed' ? 'fixed' : 'away',
-      openDegrees: degrees(number(properties.openAngle, Math.PI / 2)),
-      duration: number(properties.duration, 0.65),
+      swing: isDoorSwing(properties.swing) ? properties.swing : DOOR_DEFAULTS.swing,
+      openDegrees: degrees(number(properties.openAngle, DOOR_DEFAULTS.openAngle)),
+      duration: number(properties.duration, DOOR_DEFAULTS.duration),
     },
   };
 }

@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import { DOOR_SWINGS } from '#content/definitions/objects/doors.ts';
 import { isStaticPanel } from '#game/sandbox/workflow/presets.ts';
 import { bind } from '#studio/shared/forms/bind.ts';
 import { CodeField, NumberField, SelectField, TextField, VectorField } from '#studio/shared/forms/fields.tsx';
@@ -74,7 +75,7 @@ function DoorSettings({ workshop }: PanelProps) {
       <SelectField
         id="door-swing"
         label="Opening direction"
-        options={optionsOf({ away: 'Away from user', fixed: 'Fixed direction' })}
+        options={optionsOf(DOOR_SWINGS)}
         {...field('swing')}
       />
       <NumberField

@@ -1,4 +1,5 @@
 import { optionsOf } from '#client/ui/select.tsx';
+import { DOOR_SWINGS } from '#content/definitions/objects/doors.ts';
 import type { ObjectComponents, ObjectPhysics } from '#content/definitions/objects/objectDefinition.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
 import { textOf } from '#core/plainData.ts';
@@ -25,7 +26,6 @@ const PHYSICS_MODES = optionsOf<ObjectPhysics['mode']>({
   none: 'No physical collision',
 });
 const HINGES = optionsOf({ left: 'Left edge', right: 'Right edge' });
-const SWINGS = optionsOf({ away: 'Away from user', fixed: 'Fixed direction' });
 const LIGHT_TYPES = optionsOf<NonNullable<ObjectComponents['light']>['type']>({
   point: 'All directions',
   spot: 'Spotlight, pointing down',
@@ -108,7 +108,7 @@ const DoorFields = ({ shown }: { readonly shown: boolean }) => (
     <NumberRow id="object-door-depth" label="Hinge depth offset (meters)" min={-1} max={1} step={0.01} />
     <NumberRow id="object-door-angle" label="Opening angle (degrees)" min={-170} max={170} />
     <NumberRow id="object-door-duration" label="Opening time (seconds)" min={0.1} max={10} step={0.05} />
-    <SelectRow id="object-door-swing" label="Opening direction" options={SWINGS} />
+    <SelectRow id="object-door-swing" label="Opening direction" options={optionsOf(DOOR_SWINGS)} />
     <CheckRow id="object-door-locked" label="Starts locked" />
     <Note>
       Door behavior controls collision; physics must be Fixed. Damage, signals and rules can be combined with
