@@ -1,7 +1,7 @@
 // The operator's settings file. What the server can work around is a warning; only the rest stops it.
 import { modeValues, settingProblems } from '#content/definitions/session/sessionSettings.ts';
 import { clamp } from '#core/math.ts';
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, recordKeys } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { installedContent } from '#game/installedContent.ts';
 import type { ModeClass } from '#game/world/rounds/modeClass.ts';
@@ -126,7 +126,7 @@ export function normalizeServerConfig(
   readTexts(reading, PRIVATE_TEXTS);
   config.name ||= SERVER_DEFAULTS.name;
   readNumbers(reading);
-  for (const key of keysOf(SWITCHES)) {
+  for (const key of recordKeys(SWITCHES)) {
     if (input[key] !== undefined) config[key] = input[key] === true;
   }
   const Mode = readMapAndMode(reading, installed);
@@ -134,13 +134,11 @@ export function normalizeServerConfig(
   return { config, warnings };
 }
 
-const keysOf = <Key extends string>(table: Readonly<Record<Key, unknown>>) => Object.keys(table) as Key[];
-
 function readTexts<Key extends SettingOf<string>>(
   { input, config, warnings }: Reading,
   maxLengths: Readonly<Record<Key, number>>,
 ): void {
-  for (const key of keysOf(maxLengths)) {
+  for (const key of recordKeys(maxLengths)) {
     const given = input[key];
     const value = PASSWORDS.has(key) && typeof given === 'number' ? String(given) : given;
     if (typeof value === 'string') config[key] = trimmedText(value, maxLengths[key]);
@@ -160,7 +158,7 @@ function checkAddresses({ config, warnings }: Reading): void {
 }
 
 function readNumbers({ input, config, warnings }: Reading): void {
-  for (const key of keysOf(NUMBER_LIMITS)) {
+  for (const key of recordKeys(NUMBER_LIMITS)) {
     const [min, max] = NUMBER_LIMITS[key];
     const value = input[key];
     if (value === undefined) continue;

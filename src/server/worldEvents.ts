@@ -1,5 +1,6 @@
 // Forwards the world's events to the players.
 import type { CleanUp } from '#core/disposal.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { EVENTS, type Forwarding } from '#game/world/eventNames.ts';
 import type { Participant } from '#game/world/participant.ts';
@@ -18,7 +19,7 @@ type Senders = {
 export function forwardWorldEvents(server: ServerState): CleanUp[] {
   // So typed that clients can't know a wire event that nothing here sends.
   const senders: Readonly<Record<Forwarding, (event: never) => void>> = sendersFor(server);
-  return (Object.keys(EVENTS) as EventName[]).flatMap((name) => {
+  return recordKeys(EVENTS).flatMap((name) => {
     const sent = EVENTS[name];
     return sent ? [server.world.events.on(name, senders[sent] as (event: unknown) => void)] : [];
   });

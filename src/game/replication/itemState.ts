@@ -1,6 +1,7 @@
 // Items as replicated to their owners.
 import { ITEMS } from '#content/stock/items.ts';
 import { clamp } from '#core/math.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { bareRecord } from '#session/replication/copyState.ts';
 import { Grid, type GridSpot } from '#simulation/inventory/grid.ts';
 import { type ItemInstance, makeItem, type Pocket } from '#simulation/inventory/item.ts';
@@ -91,7 +92,7 @@ const FIELDS: Writers & Readers & Wearing = {
   },
 };
 
-const NAMES = Object.keys(FIELDS) as (keyof ItemState)[];
+const NAMES = recordKeys(FIELDS);
 const WRITERS = NAMES.map((name) => ({ name, write: FIELDS[name].write }));
 const READ = NAMES.filter((name) => 'read' in FIELDS[name]) as Replicated[];
 /** The fields that change without a new version of the inventory. */

@@ -6,13 +6,14 @@ import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import type { GunModelId } from '#content/stock/weaponMuzzles.ts';
+import { recordKeys } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { type Object3D, PerspectiveCamera } from '#scene/three.ts';
 import { contactSheet, type SheetItem } from '../itemSheet.ts';
 import type { View } from '../view.ts';
 
 const stock = Object.entries(ITEMS) as [string, ItemDefinition][];
-const guns = Object.keys(GUN_VIEWS) as GunModelId[];
+const guns = recordKeys(GUN_VIEWS);
 
 /** The world models of all items of some kinds. */
 const shown = (from: Vector3Tuple, ...kinds: readonly ItemDefinition['kind'][]): SheetItem[] =>
