@@ -1,3 +1,4 @@
+import { isSound, type SoundId } from '#content/stock/sounds.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { rand } from '#core/random.ts';
 import { V } from '#core/vector.ts';
@@ -11,12 +12,12 @@ const pitchVariation = (): number => rand(0.96, 1.04);
 /** Plays the one-shot sound of each world event. */
 export function playWorldEvents(
   world: SoundWorld,
-  play: (key: string, pos: V, options: PlayOptions) => void,
+  play: (key: SoundId, pos: V, options: PlayOptions) => void,
 ): CleanUp {
   const { events } = world;
   const subscriptions = [
     events.on('shot', ({ character, item }) => {
-      if (!('sound' in item) || item.sound === undefined) return;
+      if (!('sound' in item) || !isSound(item.sound)) return;
       const { sound, soundRate, soundVolume } = item;
       const rate = (soundRate || 1) * pitchVariation();
       play(sound, character.eyeWorld(new V()), {

@@ -1,4 +1,4 @@
-import { SOUNDS, type SoundRow } from '#content/stock/sounds.ts';
+import { SOUNDS, type SoundId, type SoundRow } from '#content/stock/sounds.ts';
 import { Disposal } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import { readAsset } from '#scene/modelFiles/assetFiles.ts';
@@ -87,7 +87,7 @@ export class SoundSystem {
   }
 
   /** Plays a sound once. A local sound is the player's own: it has no position and is never dropped. */
-  play(key: string, pos?: V, { rate = 1, volume = 1, local = false }: PlayOptions = {}): void {
+  play(key: SoundId, pos?: V, { rate = 1, volume = 1, local = false }: PlayOptions = {}): void {
     const [output, row, buffer] = [this.#output, ROWS.get(key), this.buffers.get(key)];
     if (output?.ctx.state !== 'running' || !row || !buffer) return;
     const fullLevel = (row.volume ?? 1) * volume;

@@ -29,6 +29,10 @@ interface SoundTable {
 
 export type SoundId = Exclude<keyof SoundTable, 'master'>;
 
+/** Packages' guns may name a sound that doesn't exist. */
+export const isSound = (id: unknown): id is SoundId =>
+  typeof id === 'string' && id !== 'master' && Object.hasOwn(SOUNDS, id);
+
 export const SOUNDS: SoundTable = {
   master: 0.8,
   gunshot: { file: 'assets/sounds/gunfire.wav', volume: 0.5, refDistance: 6, maxDistance: 220 },
