@@ -1,3 +1,6 @@
+import { recordKeys } from '#core/plainData.ts';
+import type { StockDamageKind } from './damageKinds.ts';
+
 export interface HitZone {
   readonly label: string;
   /** Damage multiplier. */
@@ -27,6 +30,15 @@ export interface ZoneLayout extends ZoneBands {
   readonly prone?: ZoneBands;
 }
 
+const HITS_ZONE: Readonly<Record<StockDamageKind, boolean>> = {
+  bullet: true,
+  thrown: true,
+  melee: true,
+  explosion: false,
+  crush: false,
+  other: false,
+};
+
 /** Hit zones and their damage multipliers. */
 export const HIT_ZONES: {
   readonly zones: Readonly<Record<HitZoneId, HitZone>>;
@@ -35,7 +47,7 @@ export const HIT_ZONES: {
   readonly layouts: { readonly humanoid: ZoneLayout };
 } = {
   zones,
-  kinds: ['bullet', 'thrown', 'melee'],
+  kinds: recordKeys(HITS_ZONE).filter((kind) => HITS_ZONE[kind]),
   layouts: {
     humanoid: {
       bands: [

@@ -1,18 +1,10 @@
+import type { StockDamageKind } from '#content/stock/damageKinds.ts';
 import type { V } from '#core/vector.ts';
 import type { ItemInstance } from '../inventory/item.ts';
 import type { Actor } from '../world.ts';
 
-/** The built-in kinds of damage. Modes and packages may deal others. */
-export const DAMAGE_KINDS = Object.freeze([
-  'bullet',
-  'explosion',
-  'melee',
-  'thrown',
-  'crush',
-  'other',
-] as const);
-
-export type DamageKind = (typeof DAMAGE_KINDS)[number] | (string & {});
+/** Modes and packages may deal kinds of their own. */
+export type DamageKind = StockDamageKind | (string & {});
 
 /** The details of a hit, apart from its amount. */
 export interface DamageInfo {

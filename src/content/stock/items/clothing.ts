@@ -1,3 +1,4 @@
+import type { StockDamageKind } from '../damageKinds.ts';
 import type { HitZoneId } from '../hitZones.ts';
 import type { EquipmentSlot } from '../inventory.ts';
 import { mapRows } from '../rows.ts';
@@ -6,9 +7,7 @@ import type { ClothingDefinition, PlateDefinition, Protection } from './itemDefi
 
 interface WornProtection extends Protection {
   readonly zones: readonly HitZoneId[] | { readonly [Zone in HitZoneId]?: number };
-  readonly resist: {
-    readonly [Kind in 'bullet' | 'explosion' | 'melee' | 'thrown' | 'crush']?: number;
-  };
+  readonly resist: { readonly [Kind in StockDamageKind]?: number };
   readonly ammo?: { readonly [Ammo in AmmoId]?: number };
 }
 
