@@ -8,6 +8,9 @@ export interface HitBox {
   readonly l: number;
 }
 
+/** The seat roles for which NPCs have a behaviour. In a seat with any other role they sit idle. */
+export type CrewRole = 'driver' | 'tankDriver' | 'tankGunner' | 'heliPilot' | 'heliGunner' | 'jetPilot';
+
 export interface VehicleSeat {
   /** Selects the NPC behaviour for this seat. */
   readonly role: string;

@@ -1,10 +1,10 @@
-import type { HeliType, JetType, TankType, VehicleSeat } from './vehicleTypes.ts';
+import type { CrewRole, HeliType, JetType, TankType, VehicleSeat } from './vehicleTypes.ts';
 import type { VehicleWeaponId } from './vehicleWeapons.ts';
 
 export type * from './vehicleTypes.ts';
 
 const seat = (
-  role: string,
+  role: CrewRole,
   name: string,
   dist: number,
   height: number,

@@ -1,4 +1,5 @@
 // What an NPC does in a seat when it has no given destination.
+import type { CrewRole } from '#content/stock/vehicleTypes.ts';
 import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { driveTo } from './driving.ts';
@@ -63,7 +64,16 @@ function heliGunner(brain: SeatBrain): void {
   if (!gun(brain, 220, 1.5, 0.5)) lookAhead(brain, -0.4);
 }
 
+type Policy = (brain: SeatBrain) => void;
+
 /** The policy of each seat role. A seat with any other role does nothing. */
-export const ROLES: ReadonlyMap<string, (brain: SeatBrain) => void> = new Map(
-  Object.entries({ driver, tankDriver, tankGunner, heliPilot, heliGunner, jetPilot }),
+export const ROLES: ReadonlyMap<string, Policy> = new Map(
+  Object.entries({
+    driver,
+    tankDriver,
+    tankGunner,
+    heliPilot,
+    heliGunner,
+    jetPilot,
+  } satisfies Record<CrewRole, Policy>),
 );
