@@ -63,6 +63,8 @@ function positionByState(character: CharacterState, group: Object3D): void {
     case 'vehicle':
       placeOccupant(character, group);
       break;
+    default:
+      state satisfies never;
   }
 }
 

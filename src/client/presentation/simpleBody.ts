@@ -36,6 +36,8 @@ export function poseSimpleBody(model: CharacterModel, character: CharacterState)
       break;
     case 'vehicle':
       break;
+    default:
+      state satisfies never;
   }
   if (!character.alive || !character.crouching) return;
   model.group.position.y -= character.stanceDrop;

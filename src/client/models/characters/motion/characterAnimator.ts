@@ -161,7 +161,11 @@ export class CharacterAnimator {
         if (character.diedOn === 'water') lifeless(posture, now);
         else fallen(posture);
         break;
+      case 'ground':
+      case 'deck':
+        break;
       default:
+        character.state satisfies never;
     }
   }
 }
