@@ -1,6 +1,7 @@
 // The kinds of workshop project that the shell opens, saves and exports. A row here is all that a kind needs.
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import type { ProjectKind } from '#content/projects/studioBridge.ts';
+import { recordKeys } from '#core/plainData.ts';
 import type { ContentFolders } from './installedContent.ts';
 
 /** A project format: the same functions that the workshop's page uses. Each throws a message for the author. */
@@ -30,9 +31,8 @@ export interface WorkshopDescription {
   readonly module: (folders: ContentFolders) => Promise<ProjectModule>;
 }
 
-export const WORKSHOPS: readonly WorkshopDescription[] = [
-  {
-    kind: 'logic',
+const DESCRIPTIONS: Readonly<Record<ProjectKind, Omit<WorkshopDescription, 'kind'>>> = {
+  logic: {
     name: 'Logic',
     sizeName: 'Logic',
     filterName: 'Logic Workshop project',
@@ -47,8 +47,7 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
       return { readDraft: readLogicProjectDraft, exportFiles: exportLogicFiles };
     },
   },
-  {
-    kind: 'npc',
+  npc: {
     name: 'NPC',
     sizeName: 'NPC',
     filterName: 'NPC project',
@@ -68,8 +67,7 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
       };
     },
   },
-  {
-    kind: 'object',
+  object: {
     name: 'object',
     sizeName: 'Object',
     filterName: 'Object project',
@@ -90,8 +88,7 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
       };
     },
   },
-  {
-    kind: 'weapon',
+  weapon: {
     name: 'weapon',
     sizeName: 'Weapon',
     filterName: 'Weapon project',
@@ -111,8 +108,7 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
       };
     },
   },
-  {
-    kind: 'vehicle',
+  vehicle: {
     name: 'Vehicle',
     sizeName: 'Vehicle',
     filterName: 'Vehicle project',
@@ -127,4 +123,9 @@ export const WORKSHOPS: readonly WorkshopDescription[] = [
       exportFiles: (await import('#content/projects/vehicles/exportVehicles.ts')).exportVehicleFiles,
     }),
   },
-];
+};
+
+export const WORKSHOPS: readonly WorkshopDescription[] = recordKeys(DESCRIPTIONS).map((kind) => ({
+  kind,
+  ...DESCRIPTIONS[kind],
+}));
