@@ -1,5 +1,6 @@
 // Applies the discrete changes of a character's record to its replica.
 import { ITEMS } from '#content/stock/items.ts';
+import { recordKeys } from '#core/plainData.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { showHeld } from '#simulation/characters/characterModel.ts';
 import type { HeldItem, MovementState } from '#simulation/characters/characterState.ts';
@@ -7,7 +8,7 @@ import { ROCKS } from '#simulation/characters/equipment/itemInHand.ts';
 import { staminaPolicyFor } from '#simulation/characters/movement/staminaPolicy.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
-import type { CharacterFields, Identity, Pose } from './characterFields.ts';
+import type { CharacterFields, Identity, Pose, Vitals, Wallet } from './characterFields.ts';
 import type { ReplicaWorld } from './replicaKind.ts';
 
 const MODE_OWNER_PREFIX = 'mode.';
@@ -20,14 +21,20 @@ const PLACES_OF_DEATH: ReadonlyMap<MovementState, Character['diedOn']> = new Map
   ['vehicle', 'vehicle'],
 ]);
 
+const VITALS = recordKeys<keyof Vitals>({ health: true, armor: true, armorMax: true, stamina: true });
+const WALLET = recordKeys<keyof Wallet>({ cash: true, points: true });
+
 export function applyIdentity(world: ReplicaWorld, character: Character, identity: Identity): void {
-  const { bodyId, modelId } = identity;
-  character.name = String(identity.name ?? character.name);
-  character.team = identity.team ?? character.team;
-  character.role = identity.role ?? character.role;
-  character.isPlayer = identity.isPlayer === true;
-  character.roleOwner = identity.roleOwner ?? undefined;
-  character.classId = identity.classId ?? undefined;
+  const { name, team, role, isPlayer, roleOwner, classId, bodyId, modelId, ...others } = identity;
+  // These are set when the character is created.
+  const { shirt: _shirt, variation: _variation, ...unapplied } = others;
+  unapplied satisfies Record<string, never>;
+  character.name = String(name ?? character.name);
+  character.team = team ?? character.team;
+  character.role = role ?? character.role;
+  character.isPlayer = isPlayer === true;
+  character.roleOwner = roleOwner ?? undefined;
+  character.classId = classId ?? undefined;
   const roles = rolesFor(world, character);
   const resolve = (id: string | undefined) =>
     id !== undefined && roles.has(id) ? roles.resolve(id) : undefined;
@@ -95,14 +102,10 @@ export function applyPrivateFields(
     character.controllerState = controllerMemory(movement.controllerState ?? {});
   }
   if (vitals) {
-    for (const name of ['health', 'armor', 'armorMax', 'stamina'] as const)
-      character[name] = vitals[name] ?? character[name];
+    for (const name of VITALS) character[name] = vitals[name] ?? character[name];
     const { enabled, sprint } = staminaPolicyFor(character.world.modeClass);
     const { stamina, exhausted } = character;
     character.exhausted = enabled && (stamina <= 0 || (exhausted && stamina < sprint.recoverAt));
   }
-  if (wallet) {
-    character.cash = wallet.cash ?? 0;
-    character.points = wallet.points ?? 0;
-  }
+  if (wallet) for (const name of WALLET) character[name] = wallet[name] ?? 0;
 }

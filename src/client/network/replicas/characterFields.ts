@@ -6,4 +6,6 @@ export type CharacterFields = Partial<Fields>;
 export type Identity = Fields['identity'];
 export type Transform = Fields['transform'];
 export type Pose = Fields['pose'];
+export type Vitals = NonNullable<Fields['vitals']>;
+export type Wallet = NonNullable<Fields['wallet']>;
 export type Attachment = Fields['attachment'];
