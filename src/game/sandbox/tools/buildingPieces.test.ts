@@ -279,6 +279,16 @@ test('a wall stands along the edge that is aimed at, also when looked at sideway
   ]);
 });
 
+test('a wall that is aimed at the side of stairs stands on the floor beside them', () => {
+  build('floor', [0, 0], [0, 0, -6]);
+  build('stairs', [-0.7, 0], [-0.7, 0.2, -6]);
+  build('wall', [-8, -5], [-1.5, 1.65, -5.3]);
+  expect(pieces().slice(1)).toEqual([
+    ['Stairs', -0.75, 0.2, -5.25, 2],
+    ['Wall', -1.5, 0.2, -6, 1],
+  ]);
+});
+
 test('stairs and ramps rise away from the player, also at the edge of a floor', () => {
   const { me, game, world } = sandbox;
   const floor = world.objectDefinitions.get('fixtures.floor');

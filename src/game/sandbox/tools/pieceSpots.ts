@@ -55,7 +55,7 @@ export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, 
   const supports = supportsAt(request);
   let spot = inDoorway(request);
   for (const support of supports) spot ??= spotAt(request, support);
-  spot ??= spotOnGrid(request, supports);
+  spot ??= besideStairs(request, supports) ?? spotOnGrid(request, supports);
   if (moved) return spot;
   return stepToHighSide(definition)
     ? continueSlope(world, definition, spot)
@@ -255,6 +255,18 @@ function onFloor(request: PieceRequest, floor: Support): Spot | undefined {
 
 /** Whether a wall with this yaw stands across the side's axis. */
 const isAcross = ({ x, z }: V, yaw: number): boolean => Math.abs(x * Math.sin(yaw) + z * Math.cos(yaw)) > 0.5;
+
+/** A wall that is aimed at stairs stands on what carries them, since on a step it would float. */
+function besideStairs(request: PieceRequest, supports: readonly Support[]): Spot | undefined {
+  const stairs = supports.find(({ shape, isLevel }) => shape === 'other' && !isLevel);
+  if (!stairs || shapeOf(request.definition.size) !== 'wall') return undefined;
+  const below = (point: V): V => point.clone().setY(stairs.base.y - AIM_TOLERANCE);
+  const { aim } = request;
+  const atFoot = { ...request, aim: { ...aim, surface: below(aim.surface), inside: below(aim.inside) } };
+  const carriers = supportsAt(atFoot).filter(({ shape }) => shape === 'flat');
+  const floor = carriers.find(({ isLevel }) => isLevel);
+  return (floor && onFloorEdge(atFoot, floor)) ?? spotOnGrid(atFoot, carriers);
+}
 
 /** A wall continues the one below. */
 function onWall(request: PieceRequest, wall: Support): Spot | undefined {
