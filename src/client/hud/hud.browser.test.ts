@@ -256,6 +256,8 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
   await game.step(1.5);
   const cause = 'Sana killed you: Rifle, 30 m';
   expect(await shown(game, 'status', 'respawn', 'deathNote')).toEqual([null, null, cause]);
+  for (const keys of ['Tab', 'Shift+Tab']) await page.keyboard.press(keys);
+  expect(await page.evaluate(() => __qv.input.locked)).toBe(true);
   await page.keyboard.press('Enter');
   await game.step(0.1);
   await page.getByRole('button', { name: 'Gunner' }).click();

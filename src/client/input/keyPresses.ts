@@ -18,7 +18,7 @@ export function keyDown(input: InputState, event: KeyboardEvent): void {
     event.stopImmediatePropagation();
     return;
   }
-  const movesFocus = input.ui && code === 'Tab' && event.shiftKey;
+  const movesFocus = input.ui && !input.locked && code === 'Tab' && event.shiftKey;
   if ((isTyping && code !== 'Escape') || movesFocus) {
     consumedKeys.add(code);
     return;
