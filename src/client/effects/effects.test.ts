@@ -53,22 +53,21 @@ it('keeps blood that flies past the eye from filling the view', () => {
   expect(radiusFrom(3)).toBeGreaterThan(0.015);
 });
 
-it("keeps the viewer's muzzle flash at the muzzle, which the recoil moves", () => {
+it("keeps the viewer's muzzle flashes at their muzzles, which the recoil moves", () => {
   const { effects } = open();
-  const rest = new V(0, 50, -1);
-  const kicked = new V(0, 50.1, -0.9);
+  const rest = [new V(0, 50, -1), new V(0.2, 50, -1)];
+  const kicked = [new V(0, 50.1, -0.9), new V(0.2, 50.1, -0.9)];
   const other = new V(4, 50, -1);
-  effects.ownMuzzle = rest;
-  effects.shot(rest, new V(0, 50, -90));
-  effects.shot(other, new V(0, 50, -90));
-  effects.ownMuzzle = kicked;
+  effects.ownMuzzles = rest;
+  for (const muzzle of [...rest, other]) effects.shot(muzzle, new V(0, 50, -90));
+  effects.ownMuzzles = kicked;
   effects.update(0.01);
-  expect(effects.flashes.map(({ position }) => position)).toEqual([kicked, other]);
+  expect(effects.flashes.map(({ position }) => position)).toEqual([...kicked, other]);
 });
 
 it("dims the viewer's muzzle flash behind the sights, and nobody else's", () => {
   const { effects, scene } = open();
-  effects.ownMuzzle = high;
+  effects.ownMuzzles = [high];
   effects.shot(high, new V(0, 50, -90));
   effects.shot(new V(4, 50, -1), new V(0, 50, -90));
   const brightness = (aim: number) => {

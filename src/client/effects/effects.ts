@@ -39,9 +39,9 @@ export class Effects implements Shown {
     return this.#tracers.live.list;
   }
 
-  /** Where the viewer's gun ends in this frame, if the view is the first-person one. */
-  set ownMuzzle(at: V | undefined) {
-    this.#flashes.ownMuzzle = at;
+  /** Where the barrels of the viewer's gun end in this frame, if the view is the first-person one. */
+  set ownMuzzles(at: readonly V[]) {
+    this.#flashes.ownMuzzles = at;
   }
   /** How far the viewer aims down the sights, 0 to 1. */
   set ownAim(amount: number) {

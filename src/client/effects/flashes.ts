@@ -19,7 +19,7 @@ import { muzzleFlashMaterial } from './muzzleFlashMaterial.ts';
 const MAX_FLASHES = 128;
 /** Initial radius, in metres. */
 const RADIUS = 0.12;
-/** A shot this close to the viewer's muzzle is the viewer's, which on a server arrives a little later. */
+/** A shot this close to one of the viewer's muzzles is the viewer's, which on a server arrives a little later. */
 const OWN_METRES = 1;
 /** The size and opacity of the viewer's own flash behind the sights, where it must not hide the target. */
 const AIMED = { size: 0.6, opacity: 0.1 };
@@ -53,8 +53,8 @@ export interface Flash {
   growth: number;
   readonly axis: V;
   angle: number;
-  /** Whether it stays at the viewer's muzzle. */
-  isOwn: boolean;
+  /** The index of the viewer's muzzle at which it stays, or −1. */
+  ownIndex: number;
 }
 
 const newFlash = (): Flash => ({
@@ -64,7 +64,7 @@ const newFlash = (): Flash => ({
   growth: 0,
   axis: new V(),
   angle: 0,
-  isOwn: false,
+  ownIndex: -1,
 });
 
 const transform = new Matrix4();
@@ -72,8 +72,8 @@ const scale = new V();
 
 export class Flashes {
   readonly live = new LifetimePool<Flash>(MAX_FLASHES, newFlash);
-  /** The muzzle of the viewer's gun in first person, which the recoil has moved since the shot. */
-  ownMuzzle: V | undefined;
+  /** The muzzles of the viewer's gun in first person, which the recoil has moved since the shot. */
+  ownMuzzles: readonly V[] = [];
   /** How far the viewer aims down the sights, 0 to 1. */
   ownAim = 0;
   readonly #flames: InstanceBatch;
@@ -92,7 +92,9 @@ export class Flashes {
     if (!flash) return;
     // It always faces the camera.
     flash.axis.set(0, 0, 1);
-    flash.isOwn = (this.ownMuzzle?.distanceTo(at) ?? Number.POSITIVE_INFINITY) < OWN_METRES;
+    const distances = this.ownMuzzles.map((muzzle) => muzzle.distanceTo(at));
+    const nearest = Math.min(...distances);
+    if (nearest < OWN_METRES) flash.ownIndex = distances.indexOf(nearest);
   }
 
   fireball(at: V, growth: number): void {
@@ -100,9 +102,10 @@ export class Flashes {
   }
 
   show(): void {
-    for (const { style, position, life, growth, axis, angle, isOwn } of this.live.list) {
-      if (isOwn && this.ownMuzzle) position.copy(this.ownMuzzle);
-      const aim = isOwn ? this.ownAim : 0;
+    for (const { style, position, life, growth, axis, angle, ownIndex } of this.live.list) {
+      const muzzle = this.ownMuzzles[ownIndex];
+      if (muzzle) position.copy(muzzle);
+      const aim = ownIndex < 0 ? 0 : this.ownAim;
       const left = life / style.life;
       const radius = RADIUS * (1 + growth * (1 - left)) * lerp(1, AIMED.size, aim);
       for (const { size, color } of style.shells) {
@@ -135,7 +138,7 @@ export class Flashes {
     flash.growth = growth;
     flash.axis.randomDirection();
     flash.angle = rand(0, Math.PI);
-    flash.isOwn = false;
+    flash.ownIndex = -1;
     return flash;
   }
 }

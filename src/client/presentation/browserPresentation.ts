@@ -8,7 +8,9 @@ import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group, type Object3D } from '#scene/three.ts';
 import { WorldGroup } from '#scene/worldGroup.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { emittersOf } from '#simulation/combat/weapons/emitters.ts';
+import { newGunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { emissionPose } from '#simulation/combat/weapons/traceWeapon.ts';
 import type { RagdollEnv } from '#simulation/corpses/ragdoll.ts';
 import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
@@ -39,13 +41,15 @@ const OPEN_SEA_FLOOR_METRES = -8;
 
 const viewerGun = newGunPose();
 
-/** Keeps the viewer's muzzle flash at the muzzle in first person. */
-function followMuzzle(effects: Effects, characters: readonly CharacterState[]): void {
+/** Keeps the viewer's muzzle flashes at the muzzles in first person. */
+function followMuzzles(effects: Effects, characters: readonly CharacterState[]): void {
   const viewer = characters.find(({ isViewer }) => isViewer);
   const isShown = viewer?.alive && !viewer.inVehicle && viewer.firingView === 'first';
-  const hasGun = isShown && viewer.item.def.kind === 'gun';
-  effects.ownMuzzle = hasGun ? gunPose(viewer, 'first', viewerGun).muzzle : undefined;
-  effects.ownAim = hasGun ? viewer.aimT : 0;
+  const shooter = isShown && viewer.item.def.kind === 'gun' ? viewer : undefined;
+  effects.ownMuzzles = shooter
+    ? emittersOf(shooter.item.def).map((it) => emissionPose(shooter, it, viewerGun).muzzle.clone())
+    : [];
+  effects.ownAim = shooter?.aimT ?? 0;
 }
 
 /** Renders a world on a stage. Everything hangs under one root node and is disposed with it. */
@@ -178,7 +182,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#light?.follow(world.daylight, world.lighting.value, dt);
     this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
-    if (this.#effects) followMuzzle(this.#effects, world.characters);
+    if (this.#effects) followMuzzles(this.#effects, world.characters);
     world.effects.update(dt);
     const { x, z } = this.stage.camera.position;
     adaptFog(this.stage, world.map.heightAt(x, z));

@@ -19,13 +19,15 @@ const SINGLE_MUZZLE: readonly Emitter[] = [{ direction: [0, 0, -1] }];
 
 export const isGun = (item: HeldItem): item is HeldGun => item.def.kind === 'gun';
 
+export const emittersOf = (def: HeldItem['def']): readonly Emitter[] =>
+  weaponBlock(def)?.emitters ?? SINGLE_MUZZLE;
+
 /** The emitters that the next trigger pull fires. */
 export function firingEmitters({ def, emissionIndex = 0 }: HeldItem): readonly Emitter[] {
-  const weapon = weaponBlock(def);
-  if (!weapon) return SINGLE_MUZZLE;
-  if (weapon.pattern !== 'alternating') return weapon.emitters;
-  const next = emissionIndex % weapon.emitters.length;
-  return weapon.emitters.slice(next, next + 1);
+  const emitters = emittersOf(def);
+  if (weaponBlock(def)?.pattern !== 'alternating') return emitters;
+  const next = emissionIndex % emitters.length;
+  return emitters.slice(next, next + 1);
 }
 
 /** The rounds that one trigger pull uses. */
