@@ -1,7 +1,8 @@
 // "Run test" must promise nothing that the game doesn't do: each action, after each event, has the same outcome in both.
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { blockBuilders, type Plug } from '#content/projects/logic/blockBuilders.ts';
-import type { SavedBlock } from '#content/projects/logic/logicProject.ts';
+import { type SavedBlock, savedBlocks } from '#content/projects/logic/logicProject.ts';
+import { ACTION_BLOCKS } from '#game/logic/blocks/actions.ts';
 import type { LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
 import type { World } from '#game/world/world.ts';
 import { exported, projectOf } from '#testing/logicProjects.ts';
@@ -201,6 +202,14 @@ const CENTER = {
   position: [0, 1, 0],
   size: [10, 4, 10],
 } as never;
+
+test('no action is missing above', () => {
+  const used = new Set(
+    programs.flatMap(({ project }) => savedBlocks(project.scripts)).map(({ type }) => type),
+  );
+  // Nothing can be used on the bench.
+  expect(Object.keys(ACTION_BLOCKS).filter((type) => !used.has(type))).toEqual(['zb_interacted_object']);
+});
 
 test('every action does the same in a game and on the test bench', async () => {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
