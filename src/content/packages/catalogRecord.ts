@@ -1,6 +1,8 @@
 // A content package is a folder with a data-only manifest and an entry script. The catalogue holds one record per
 // folder: an installable package, or the reason why it is unavailable.
 
+import { recordKeys } from '#core/plainData.ts';
+
 /** The folders that hold packages, in catalogue order, and the type of every package inside. */
 export const PACKAGE_ROOTS = {
   gamemodes: 'mode',
@@ -58,6 +60,24 @@ export interface PackageDescription {
   /** The file that describes the package's character models. */
   readonly characterModels?: string;
 }
+
+export const MANIFEST_FIELDS = recordKeys<keyof PackageDescription>({
+  id: true,
+  version: true,
+  entry: true,
+  type: true,
+  requires: true,
+  order: true,
+  compatibility: true,
+  apiVersion: true,
+  label: true,
+  summary: true,
+  about: true,
+  description: true,
+  descriptionFile: true,
+  author: true,
+  characterModels: true,
+});
 
 /** A usable package: its manifest fields plus the results of the folder scan. */
 export interface CatalogRecord extends PackageDescription {

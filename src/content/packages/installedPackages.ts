@@ -3,7 +3,8 @@
 import { locatedReason } from '#core/packageLocation.ts';
 import { cloneData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import { type CatalogRecord, type PackageType, packageKey } from './catalogRecord.ts';
+import { misspeltFields } from '../definitions/misspeltFields.ts';
+import { type CatalogRecord, MANIFEST_FIELDS, type PackageType, packageKey } from './catalogRecord.ts';
 import { requiredKey } from './manifestRules.ts';
 import { byLoadOrder } from './packageOrder.ts';
 import { packagePath, safeRelativePath } from './packagePaths.ts';
@@ -13,6 +14,9 @@ import { resolvePackages } from './resolvePackages.ts';
 const LOAD_SECONDS = 30;
 /** The default of 10 often leaves out the package's own line, which stands below those of the game. */
 const STACK_FRAMES = 30;
+
+/** What the scan of the folder adds to the manifest, and a mark of base content. */
+const SCANNED_FIELDS = ['directory', 'folder', 'sha256', 'descriptionContent', 'core'];
 
 interface LoadedPackage {
   readonly manifest: CatalogRecord;
@@ -61,10 +65,17 @@ export async function readInstalledPackages(
   }
   const resolution = resolvePackages(catalog);
   excluded = resolution.reasons;
-  problems.push(...resolution.issues);
+  problems.push(...resolution.issues, ...resolution.packages.flatMap(misspeltManifestFields));
   installed.splice(0, installed.length, ...resolution.packages);
   issues.splice(0, issues.length, ...problems);
   for (const problem of problems) warn(problem);
+}
+
+/** An optional field that is misspelt would have no effect. Others may be the package's own. */
+function misspeltManifestFields(record: CatalogRecord): string[] {
+  const subject = `${packageKey(record)} (${record.directory}/${record.folder}): manifest.json`;
+  const own = Object.fromEntries(Object.entries(record).filter(([field]) => !SCANNED_FIELDS.includes(field)));
+  return misspeltFields(subject, own, MANIFEST_FIELDS).map(({ problem }) => problem);
 }
 
 /**

@@ -1,10 +1,14 @@
 // Statics of a mode's class with a value of the wrong type. It would fail elsewhere, without the static's name, or just be
 // ignored.
 import { misspeltFields } from '#content/definitions/misspeltFields.ts';
+import type { SessionField } from '#content/definitions/session/sessionField.ts';
 import { DEATH_DEFAULTS } from '#content/stock/death.ts';
+import { STEALTH } from '#content/stock/stealth.ts';
+import { nearestName } from '#core/nearestName.ts';
 import { fieldsOf, isRecord, recordKeys } from '#core/plainData.ts';
 import { COMMUNICATION_DEFAULTS } from '#session/chat/communicationSettings.ts';
 import { ZONE_IDS } from '#simulation/combat/hitZones.ts';
+import type { ModeControls } from '#simulation/controls/modeControls.ts';
 import { roleMistakes } from '../roles/roleMistakes.ts';
 import { FACTION_FIELDS } from '../world/factions/factions.ts';
 import { misspeltFaction } from '../world/factions/misspeltFaction.ts';
@@ -16,7 +20,7 @@ interface Type {
   /** Such as "a list". */
   readonly text: string;
   readonly fits: (value: unknown) => boolean;
-  /** Of a record: the type of its members, or their names. */
+  /** The type of the members of a list or a record; the names of those of a record. */
   readonly members?: Type;
   readonly fields?: readonly string[];
   /** What else can be wrong with a record. */
@@ -41,6 +45,29 @@ type StaticName = Exclude<
   'prototype' | 'missingOn' | 'install' | 'packageManifest' | 'packageMetadata'
 >;
 
+const SESSION_FIELDS = recordKeys<keyof SessionField>({
+  id: true,
+  label: true,
+  type: true,
+  path: true,
+  default: true,
+  options: true,
+  min: true,
+  max: true,
+  step: true,
+});
+const CONTROLS = recordKeys<keyof NonNullable<ModeControls['controls']>>({
+  input: true,
+  ui: true,
+  interface: true,
+  movement: true,
+  vehicles: true,
+});
+const DEATH_PRESENTATION = recordKeys<keyof NonNullable<ModeClass<never>['deathPresentation']>>({
+  overlayOpacity: true,
+  sound: true,
+});
+
 const TYPES: Readonly<Record<StaticName, Type>> = {
   id: TEXT,
   label: TEXT,
@@ -62,16 +89,16 @@ const TYPES: Readonly<Record<StaticName, Type>> = {
     fits: (value) => isFlag(value) || isNames(value),
   },
   baseSessionFields: LIST,
-  sessionFields: LIST,
+  sessionFields: { ...LIST, members: { ...RECORD, fields: SESSION_FIELDS, mistakes: fieldTypeMistakes } },
   playerFields: { text: 'a list or a function', fits: (value) => Array.isArray(value) || isClass(value) },
   Hud: HUD,
   Menu: HUD,
   settings: RECORD,
-  controls: RECORD,
-  stances: RECORD,
-  stealth: RECORD,
+  controls: { ...RECORD, fields: CONTROLS },
+  stances: { ...RECORD, fields: ['prone'] },
+  stealth: { ...RECORD, fields: ['enabled', ...recordKeys(STEALTH)] },
   stamina: { text: 'a record or false', fits: (value) => isRecord(value) || value === false },
-  deathPresentation: RECORD,
+  deathPresentation: { ...RECORD, fields: DEATH_PRESENTATION },
   death: { ...RECORD, fields: recordKeys(DEATH_DEFAULTS) },
   communication: { ...RECORD, fields: recordKeys(COMMUNICATION_DEFAULTS) },
   hitZoneDamage: { ...RECORD, members: NUMBER, fields: ZONE_IDS },
@@ -97,6 +124,13 @@ function relationMistakes(_name: string, factions: Readonly<Record<string, unkno
     .flatMap((id) => misspeltFaction(id, defined) ?? []);
 }
 
+/** Every other type of a session field is a number. */
+function fieldTypeMistakes(name: string, { type }: Readonly<Record<string, unknown>>): string[] {
+  const types = ['boolean', 'select', 'number'];
+  const meant = typeof type === 'string' && !types.includes(type) ? nearestName(type, types) : undefined;
+  return meant === undefined ? [] : [`${name} has the unknown type "${type}"; did you mean "${meant}"?`];
+}
+
 /** Finds wrong types and misspelt fields in the class's own statics. Getters are left alone: they may need a world. */
 export function staticMistakes(type: object): { member: string; problem: string }[] {
   return Object.entries(Object.getOwnPropertyDescriptors(type)).flatMap(([member, { value }]) => {
@@ -110,10 +144,11 @@ export function staticMistakes(type: object): { member: string; problem: string 
 function problemsOf(name: string, value: unknown, { text, fits, members, fields, mistakes }: Type): string[] {
   if (value === undefined || value === null) return [];
   if (!fits(value)) return [`"${name}" must be ${text}`];
-  if (!isRecord(value)) return [];
+  const inside =
+    members && typeof value === 'object'
+      ? Object.entries(value).flatMap(([key, member]) => problemsOf(`${name}.${key}`, member, members))
+      : [];
+  if (!isRecord(value)) return inside;
   const misspelt = fields ? misspeltFields(`"${name}"`, value, fields) : [];
-  const inside = members
-    ? Object.entries(value).flatMap(([key, member]) => problemsOf(`${name}.${key}`, member, members))
-    : [];
   return [...misspelt.map(({ problem }) => problem), ...(mistakes?.(`"${name}"`, value) ?? []), ...inside];
 }

@@ -1,6 +1,8 @@
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import { createChatServices } from '#game/world/chat/chatServices.ts';
+import { CONSOLE_FIELDS } from '#session/console/consoleDefinition.ts';
 import { createBodyApi, createNpcApi } from './api/characters.ts';
 import { createContentApi } from './api/content.ts';
 import { createControlApi } from './api/controls.ts';
@@ -49,6 +51,7 @@ export function createApi(
     console: Object.freeze<PackageApi['console']>({
       define(command, definition) {
         host.claim(id, 'consoleCommands', command);
+        reportMisspelling(`The command "${command}"`, definition, CONSOLE_FIELDS);
         return host.console.define(command, definition, id);
       },
     }),

@@ -1,6 +1,7 @@
 import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import type { CatalogRecord } from '#content/packages/catalogRecord.ts';
 import { reportPackageFailure } from '#content/packages/installedPackages.ts';
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { Guard } from '#core/guard.ts';
 import { isRecord } from '#core/plainData.ts';
@@ -11,7 +12,7 @@ import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import { registerCoreCommands } from '#session/console/commands/coreCommands.ts';
 import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
-import { type NpcBehavior, normalizeBehavior } from '#simulation/roles/behavior.ts';
+import { BEHAVIOR_FIELDS, type NpcBehavior, normalizeBehavior } from '#simulation/roles/behavior.ts';
 import { type RolePackages, RoleRegistry } from '../roles/roleRegistry.ts';
 import { spawnRegistry } from '../sandbox/catalog/spawnRegistry.ts';
 import { HudDocuments } from '../ui/hudDocuments.ts';
@@ -30,6 +31,7 @@ import {
   checkSystem,
   type OwnedSystem,
   type PackageSystem,
+  SYSTEM_FIELDS,
   type SystemDefinition,
   type SystemSelection,
 } from './roundSystems.ts';
@@ -263,11 +265,13 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, World
   defineSystem(packageId: string, id: string, definition: SystemDefinition<PackageApi>): void {
     this.claim(packageId, 'systems', id);
     checkSystem(id, definition);
+    reportMisspelling(`The system "${id}"`, definition, SYSTEM_FIELDS);
     this.systemDefs.set(id, { pkg: packageId, def: definition });
   }
 
   defineBehavior(packageId: string, behavior: unknown): NpcBehavior {
     const checked = normalizeBehavior(behavior);
+    reportMisspelling(`The behavior "${checked.id}"`, behavior, BEHAVIOR_FIELDS);
     this.claim(packageId, 'behaviors', checked.id);
     this.behaviors.set(checked.id, checked);
     return checked;

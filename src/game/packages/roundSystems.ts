@@ -1,6 +1,6 @@
 // Selects, orders and configures the package systems of a round.
 import { deepMerge } from '#core/deepMerge.ts';
-import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord, recordKeys } from '#core/plainData.ts';
 import type { ScriptData } from '#core/scriptValue.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import type { Listen } from './api/events.ts';
@@ -42,6 +42,13 @@ export interface SystemDefinition<Api = unknown> {
   /** Runs in every round, without being requested. */
   readonly autoStart?: boolean;
 }
+
+export const SYSTEM_FIELDS = recordKeys<keyof SystemDefinition>({
+  System: true,
+  settings: true,
+  requires: true,
+  autoStart: true,
+});
 
 export interface OwnedSystem<Api = unknown> {
   /** The id of the package that defined it. */

@@ -20,6 +20,7 @@ type KnownOptions = {
 
 const PLACEMENT = { position: true, rotation: true, renderScale: true, renderTint: true } as const;
 const ACTOR_FILTER = { alive: true, team: true } as const;
+const AIM = { direction: true, target: true } as const;
 const BRAIN = {
   behaviors: true,
   targeting: true,
@@ -42,6 +43,11 @@ const KNOWN: KnownOptions = {
     near: { team: true, enemyOf: true, grounded: true, maxHeight: true, exclude: true },
     place: { face: true },
   },
+  combat: {
+    previewWeapon: AIM,
+    fireWeapon: AIM,
+    suppress: { seconds: true, from: true },
+  },
   equipment: {
     outfit: { color: true, rng: true },
     give: { magazine: true, reserve: true, drop: true },
@@ -54,7 +60,9 @@ const KNOWN: KnownOptions = {
     reportSound: { range: true, scatter: true, rng: true },
   },
   objects: { create: { ...PLACEMENT, owner: true }, transform: PLACEMENT },
+  pickups: { collectCash: { reach: true, height: true } },
   spawn: { spread: { min: true, max: true, attempts: true, clearance: true, rng: true } },
+  stealth: { addConcealment: { x: true, z: true, radius: true, y0: true, y1: true, factor: true } },
   vehicles: {
     all: { team: true, kind: true, alive: true },
     create: { team: true, color: true, at: true, heading: true, controller: true },

@@ -1,6 +1,6 @@
 // Console command definitions and their validation.
 import { isWithin } from '#core/checks.ts';
-import { fieldsOf, freezeData } from '#core/plainData.ts';
+import { fieldsOf, freezeData, recordKeys } from '#core/plainData.ts';
 import type { ScriptData } from '#core/scriptValue.ts';
 import type { HandlerContext } from './consoleContext.ts';
 import { PERMISSIONS, type Permission } from './permission.ts';
@@ -49,6 +49,14 @@ export interface ConsoleDefinition<Context = HandlerContext> {
   /** The handler, or the name of a method of the running mode. */
   readonly run: ConsoleHandler<Context> | string;
 }
+
+export const CONSOLE_FIELDS = recordKeys<keyof ConsoleDefinition>({
+  description: true,
+  usage: true,
+  permission: true,
+  args: true,
+  run: true,
+});
 
 export interface ConsoleCommand extends Required<ConsoleDefinition> {
   readonly owner: string;

@@ -1,4 +1,4 @@
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, recordKeys } from '#core/plainData.ts';
 
 /**
  * A utility AI behaviour. An NPC's controller scores every behaviour of its role and runs the best, passing each the
@@ -24,6 +24,16 @@ export type GivenBehavior<Ai = unknown, Context = unknown> = Omit<NpcBehavior<Ai
     /** The constant score of a behaviour without `score`; defaults to 1. */
     readonly priority?: number;
   };
+
+export const BEHAVIOR_FIELDS = recordKeys<keyof GivenBehavior>({
+  id: true,
+  score: true,
+  priority: true,
+  run: true,
+  prepare: true,
+  enter: true,
+  exit: true,
+});
 
 /** Validates a behaviour and adds a `score` if it has none. */
 export function normalizeBehavior(behavior: unknown): NpcBehavior {

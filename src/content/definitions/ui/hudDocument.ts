@@ -1,7 +1,7 @@
 // The HUD layout format used by packages, rule programs and the Studio: a data-only tree of positioned elements.
 // Lengths are design units on a 1280 × 720 reference screen.
 import { clamp } from '#core/math.ts';
-import { fieldsOf } from '#core/plainData.ts';
+import { fieldsOf, recordKeys } from '#core/plainData.ts';
 
 export const HUD_WIDGETS = Object.freeze(['panel', 'text', 'image', 'bar', 'button', 'list'] as const);
 export type HudWidget = (typeof HUD_WIDGETS)[number];
@@ -86,6 +86,24 @@ export interface AuthoredHudElement
   /** Panels only. */
   readonly children?: readonly AuthoredHudElement[];
 }
+
+export const HUD_ELEMENT_FIELDS = recordKeys<keyof HudElement>({
+  id: true,
+  kind: true,
+  label: true,
+  anchor: true,
+  x: true,
+  y: true,
+  z: true,
+  width: true,
+  height: true,
+  color: true,
+  align: true,
+  flow: true,
+  gap: true,
+  source: true,
+  children: true,
+});
 
 export interface AuthoredHud {
   /** Shown in the Studio; defaults to "HUD". */

@@ -1,5 +1,10 @@
-import type { AuthoredHud } from '#content/definitions/ui/hudDocument.ts';
+import {
+  type AuthoredHud,
+  type AuthoredHudElement,
+  HUD_ELEMENT_FIELDS,
+} from '#content/definitions/ui/hudDocument.ts';
 import type { UITree } from '#content/definitions/ui/uiTree.ts';
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { freezeData } from '#core/plainData.ts';
 import type { UICanvasOptions, UIScreenOptions, UIView, UIViewOptions } from '#game/presentation/uiViews.ts';
@@ -26,6 +31,12 @@ export interface UIApi {
   screen(id: string, options?: UIScreenOptions): UIView;
 }
 
+function reportMisspeltElement(element: AuthoredHudElement): void {
+  reportMisspelling(`The HUD element "${element.id}"`, element, HUD_ELEMENT_FIELDS);
+  // Those of other elements are dropped, and may be anything.
+  if (element.kind === 'panel') element.children?.forEach(reportMisspeltElement);
+}
+
 export function createUIApi({ host, id: owner }: PackageScope): UIApi {
   const { ui, huds, world } = host;
   const show = (view: UIView): UIView => {
@@ -42,6 +53,7 @@ export function createUIApi({ host, id: owner }: PackageScope): UIApi {
       define(id, layout) {
         host.claim(owner, 'huds', id);
         huds.define(id, layout);
+        layout.children.forEach(reportMisspeltElement);
       },
       overlay(provider) {
         if (!world.mode) throw new Error('A HUD overlay needs an active session.');

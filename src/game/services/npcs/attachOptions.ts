@@ -1,9 +1,10 @@
 // Adapts a mode's behaviours and hooks, which see an agent, to a brain.
+import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { assert } from '#core/checks.ts';
 import type { NpcBrainOptions } from '#game/npcs/npcOperations.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { BrainSettings } from '#simulation/npc/brain/brainOptions.ts';
-import type { NpcBehavior } from '#simulation/roles/behavior.ts';
+import { BEHAVIOR_FIELDS, type NpcBehavior } from '#simulation/roles/behavior.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { NpcAgent } from './npcAgent.ts';
@@ -49,6 +50,7 @@ export function wrapBehavior(behavior: ModeBehavior, agentFor: AgentFor): NpcBeh
   for (const key of ['prepare', 'enter', 'exit'] as const) {
     assert(isHook(behavior[key]), `Behavior ${behavior.id}: ${key} must be a function`);
   }
+  reportMisspelling(`The behavior "${behavior.id}"`, behavior, BEHAVIOR_FIELDS);
   return {
     id: behavior.id,
     score: (brain) => behavior.score(agentFor(brain)),

@@ -39,6 +39,15 @@ describe('a package', () => {
     expect(law.history(you).map(({ text }) => text)).toEqual(['Order!', 'Halt!']);
   });
 
+  it('addresses one player, and nobody by a field that does not exist', () => {
+    const guest = world.join({ name: 'Guest' });
+    const whisper = { text: 'You spy', restrictTo: [`participant:${guest.id}`] };
+    expect(law.send(whisper)).toMatchObject({ recipients: 1 });
+    expect([you, guest].map((who) => law.history(who).length)).toEqual([0, 1]);
+    expect(() => law.send({ text: 'You spy', to: guest } as never)).toThrow('unknown field "to"');
+    expect(law.history(you)).toEqual([]);
+  });
+
   it('has namespaced ids, whatever characters its own id contains', () => {
     const club = createChatServices(chat, { owner: 'myClub' });
     expect([law.channels.define('team'), club.channels.define('team')]).toEqual(['law.team', 'myclub.team']);

@@ -1,4 +1,5 @@
 // Mistakes in everything else that addons and asset packs define.
+import { addonPackage } from '#testing/testContent.ts';
 import type { PackageManager } from '../../packageManager.ts';
 import { addon, assets, type Mistakes, object, unavailable } from './mistake.ts';
 
@@ -116,6 +117,29 @@ api.vehicles.define('wordy.raft', { kind: 'boat', maxspeed: 5, model: { apiVersi
       'roles "wordy.bear" has an unknown field "boddy"; did you mean "body"? (at addons/wordy/index.js:3)',
       'vehicles "wordy.raft" has an unknown field "maxspeed"; did you mean "maxSpeed"? (at addons/wordy/index.js:4)',
       "Vehicle wordy.raft unavailable: Vehicle model could not load: wordy.raft (beside the script, it is new URL('raft.glb', import.meta.url).href)",
+    ],
+  },
+  'misspelt fields of a behaviour, a system, a command, a HUD and the manifest': {
+    files: addonPackage(
+      'slips',
+      `export default {
+  id: 'slips', version: '1.0.0',
+  provides: { behaviors: ['slips.nap'], systems: ['slips.clock'], consoleCommands: ['slips.go'], huds: ['slips.hud'] },
+  install(api) {
+    api.npc.behaviors.define({ id: 'slips.nap', run() {}, scroe: () => 3 });
+    api.systems.define('slips.clock', { System: class {}, autostart: true });
+    api.console.define('slips.go', { run() {}, permision: 'admin' });
+    api.ui.hud.define('slips.hud', { children: [{ id: 'box', kind: 'panel', children: [{ id: 'time', kind: 'text', lable: 'Time' }] }] });
+  },
+};`,
+      { lable: 'Slips' },
+    ),
+    says: [
+      'addon:slips (addons/slips): manifest.json has an unknown field "lable"; did you mean "label"?',
+      'The behavior "slips.nap" has an unknown field "scroe"; did you mean "score"? (at addons/slips/index.js:5)',
+      'The system "slips.clock" has an unknown field "autostart"; did you mean "autoStart"? (at addons/slips/index.js:6)',
+      'The command "slips.go" has an unknown field "permision"; did you mean "permission"? (at addons/slips/index.js:7)',
+      'The HUD element "time" has an unknown field "lable"; did you mean "label"? (at addons/slips/index.js:8)',
     ],
   },
   'an unknown behaviour of a role': {

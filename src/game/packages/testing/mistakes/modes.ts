@@ -181,6 +181,8 @@ export default class extends GameMode { static Hud = Panel; }`,
   static allowItems = 'rifle';
   static hitZoneDamage = { haed: 3 };
   static commands = { go: 'run' };
+  static stances = { pron: false };
+  static sessionFields = [{ id: 'night', lable: 'Night', type: 'bolean', path: 'night' }];
   static roles = { cook: { lodout: [], add: [], look: { modle: 'suit' } } };
   run() {}`,
     ),
@@ -189,9 +191,12 @@ export default class extends GameMode { static Hud = Panel; }`,
       'mode:typed (gamemodes/typed): "static allowItems" must be a list of texts (at gamemodes/typed/index.js:4)',
       'mode:typed (gamemodes/typed): "static hitZoneDamage" has an unknown field "haed"; did you mean "head"? (at gamemodes/typed/index.js:5)',
       `mode:typed (gamemodes/typed): "static commands.go" must be a record, such as { run: 'method' } (at gamemodes/typed/index.js:6)`,
-      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "lodout"; did you mean "loadout"? (at gamemodes/typed/index.js:7)',
-      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "add"; did you mean "behaviors"? (at gamemodes/typed/index.js:7)',
-      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "look.modle"; did you mean "model"? (at gamemodes/typed/index.js:7)',
+      'mode:typed (gamemodes/typed): "static stances" has an unknown field "pron"; did you mean "prone"? (at gamemodes/typed/index.js:7)',
+      'mode:typed (gamemodes/typed): "static sessionFields.0" has an unknown field "lable"; did you mean "label"? (at gamemodes/typed/index.js:8)',
+      'mode:typed (gamemodes/typed): "static sessionFields.0" has the unknown type "bolean"; did you mean "boolean"? (at gamemodes/typed/index.js:8)',
+      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "lodout"; did you mean "loadout"? (at gamemodes/typed/index.js:9)',
+      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "add"; did you mean "behaviors"? (at gamemodes/typed/index.js:9)',
+      'mode:typed (gamemodes/typed): "static roles.cook" has an unknown field "look.modle"; did you mean "model"? (at gamemodes/typed/index.js:9)',
     ],
   },
   'a player who has no character yet': {
