@@ -7,7 +7,7 @@ import { CLOSE } from '#session/protocol/protocol.ts';
 import type { Client } from './client.ts';
 import { nameInLog } from './log.ts';
 import { startRound } from './rounds.ts';
-import type { Player, ServerState } from './serverState.ts';
+import type { ServerState } from './serverState.ts';
 import { serverLoad } from './status.ts';
 
 /** The administrators' login as one player uses it: every attempt is logged. */
@@ -38,11 +38,12 @@ export function consoleHost(
   own: Client,
   participant: Participant,
 ): Partial<ConsoleHost> {
-  const { players, bans } = server;
+  const { world, players, bans, returnKeys } = server;
   const log = (action: string): void => server.log(`${nameInLog(participant)} ${action}`);
 
-  function playerById(id: number): Player {
-    const player = [...players.values()].find(({ participant }) => participant.id === id);
+  /** Also finds those who have lost the connection: nobody else could remove what waits for them. */
+  function playerById(id: number): Participant {
+    const player = [...players.keys(), ...world.absent].find((participant) => participant.id === id);
     if (!player) throw new Error(`No player ${id}`);
     return player;
   }
@@ -55,24 +56,27 @@ export function consoleHost(
     },
     perf: () => serverLoad(server),
     kick(id, reason) {
-      const { client, participant: target } = playerById(id);
+      const target = playerById(id);
       log(`kicked ${nameInLog(target)}`);
-      client.close(CLOSE.kicked, withReason('Kicked', reason));
+      players.get(target)?.client.close(CLOSE.kicked, withReason('Kicked', reason));
+      returnKeys.forget(target);
+      world.leave(target);
       return `Kicked ${target.name}`;
     },
     ban(id, reason) {
-      const { client, participant: target } = playerById(id);
+      const target = playerById(id);
       const { name } = target;
+      const address = returnKeys.addressOf(target);
       // They could no longer join to remove the ban.
-      if (client.address === own.address) {
+      if (address === own.address) {
         throw new Error(`${name} has your own address, so the ban would hit you too. Use kick instead.`);
       }
-      const ban = bans.add({ address: client.address, name, reason });
-      log(`banned ${nameInLog(target)} and the address ${client.address} (ban ${ban})`);
+      const ban = bans.add({ address, name, reason });
+      log(`banned ${nameInLog(target)} and the address ${address} (ban ${ban})`);
       for (const other of server.clients) {
-        if (other.address === client.address) other.close(CLOSE.kicked, withReason('Banned', reason));
+        if (other.address === address) other.close(CLOSE.kicked, withReason('Banned', reason));
       }
-      server.returnKeys.ban(client.address);
+      returnKeys.ban(address);
       return `Banned ${name} (ban ${ban})`;
     },
     unban(id) {

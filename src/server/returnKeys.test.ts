@@ -153,3 +153,24 @@ test('a ban also removes what is kept for absent players of that address', async
   server.tick();
   expect(left()).toEqual(['Bob', 'Ann']);
 });
+
+test.each(['kick', 'ban'])(
+  'administrators see absent players and can %s them, which removes their things',
+  async (command) => {
+    const { server, play, left, remaining } = await startKeeping({ adminPassword: 'root-secret' });
+    const ann = await play('Ann');
+    const admin = await play('Admin');
+    for (const { client } of server.state.players.values()) Object.assign(client, { address: '192.0.2.1' });
+    ann.socket.terminate();
+    await remaining(1);
+    await admin.console('auth root-secret');
+    const { id } = ann.welcome;
+    expect(await admin.console('players')).toMatchObject({
+      lines: expect.arrayContaining([`${id} Ann (no living body)`]),
+    });
+    expect(await admin.console(`${command} ${id}`)).toMatchObject({ ok: true });
+    server.tick();
+    expect([left(), server.world.absent.size]).toEqual([['Ann'], 0]);
+    expect(await admin.console(`${command} ${id}`)).toMatchObject({ ok: false });
+  },
+);

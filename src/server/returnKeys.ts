@@ -44,6 +44,11 @@ export class ReturnKeys {
     this.#owners.delete(participant);
   }
 
+  /** Where a player who is connected or awaited came from last. */
+  addressOf(participant: Participant): string {
+    return this.#owners.get(participant)?.address ?? '';
+  }
+
   /** The player has lost the connection. */
   awaitReturn(participant: Participant): void {
     const owner = this.#owners.get(participant);

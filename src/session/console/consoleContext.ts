@@ -40,6 +40,8 @@ export interface ConsoleWorld {
   readonly map: { readonly def: { readonly id: string } };
   readonly replication: { readonly round: number };
   readonly participants: readonly ConsoleParticipant[];
+  /** Players who have lost the connection, and may come back. */
+  readonly absent?: Iterable<ConsoleParticipant>;
   /** The local player. */
   readonly viewer?: ConsoleParticipant | undefined;
   readonly packages?: object | undefined;
@@ -74,7 +76,11 @@ export function consoleContext(world: ConsoleWorld, options: ContextOptions = {}
     modeId: world.modeId,
     mapId: world.map.def.id,
     round: world.replication.round,
-    players: world.participants.map(({ id, name, alive }) => ({ id, name, alive })),
+    players: [...world.participants, ...(world.absent ?? [])].map(({ id, name, alive }) => ({
+      id,
+      name,
+      alive,
+    })),
     packages: [...packages.values()]
       .filter(({ id }) => !failed?.has(id))
       .map(({ id, version }) => `${id}@${version}`),
