@@ -40,7 +40,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   const { world, config, packages } = server;
   const { address } = client;
   // It may hang, and would keep the place and the name.
-  previous?.close(CLOSE.replaced, 'You have joined from another window');
+  previous?.close(CLOSE.rejected, 'You have joined from another window');
   const others = Array.from(server.players.keys(), ({ name }) => name);
   const name = uniqueName(cleanName(hello.name), others);
   // They join the world once they are ready: a window that needs the server's map first connects again.

@@ -111,7 +111,7 @@ test('the key replaces a connection that hangs, on a full server too, and nothin
     expect((await join('Ann', key)).welcome.reason).toMatch(/full/);
   const back = await play('Ann', ann.returnKey);
   expect(back.welcome).toMatchObject({ id: ann.welcome.id, name: 'Ann' });
-  expect(await ann.closed).toEqual([CLOSE.replaced, 'You have joined from another window']);
+  expect(await ann.closed).toEqual([CLOSE.rejected, 'You have joined from another window']);
   expect(present()).toEqual(['Bob 1', 'Ann 2']);
   server.state.bans.add({ address: '127.0.0.1', name: 'Ann', reason: '' });
   expect((await join('Ann', back.returnKey)).welcome.reason).toMatch(/banned/);

@@ -24,8 +24,6 @@ export const CLOSE = Object.freeze({
   protocol: 4003,
   shutdown: 4004,
   left: 4005,
-  /** The same player has joined again. */
-  replaced: 4006,
 });
 
 /** How far in the past a client shows everything but the player's own character, in snapshot intervals. */
