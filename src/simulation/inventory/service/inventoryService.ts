@@ -99,9 +99,8 @@ export class InventoryService {
 
   update(): void {
     for (const [participant, { selected }] of this.#sessions) {
-      if (!selected) continue;
-      const isHere = participant.character?.alive && this.world.participants.includes(participant);
-      if (!isHere) this.close(participant);
+      if (!this.world.participants.includes(participant)) this.#sessions.delete(participant);
+      else if (selected && !participant.character?.alive) this.close(participant);
     }
   }
 
