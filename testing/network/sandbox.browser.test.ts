@@ -65,6 +65,11 @@ test('the spawn menu works in a game started from its tile, and then on a server
   await page.getByText('Disconnected: The connection to the server was lost').waitFor();
   await joinFromMenu(page, line.address, 'Ann');
   await captureMouse();
+  // The window then says to reload it.
+  await page.evaluate(() => __qv.stage.renderer.forceContextLoss());
+  await page.reload();
+  await joinFromMenu(page, line.address, 'Ann');
+  await captureMouse();
   await page.keyboard.press('KeyX');
   await page.evaluate(() => {
     const { player, objects } = __qv.world;

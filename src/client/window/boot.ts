@@ -54,9 +54,12 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
   document.body.append(contextLossNotice(stage.renderer.domElement, 'press F5 to reload the game'));
   adoptEngineScreens(game);
   connectDevices(game);
-  // The browser would report the window's end even on a line that hangs, and who reloads because of that comes back.
+  // The browser would report the window's end, but who reloads because the line hangs or the graphics failed comes back.
   const { world } = game;
-  window.addEventListener('pagehide', () => world.remote?.leave());
+  window.addEventListener('pagehide', () => {
+    if (stage.renderer.getContext().isContextLost()) world.remote?.connection.drop();
+    else world.remote?.leave();
+  });
   game.screensReady = true;
 
   const scheduler: FrameScheduler = { requestFrame: (frame) => requestAnimationFrame(frame) };
