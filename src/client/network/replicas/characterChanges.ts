@@ -8,7 +8,7 @@ import { ROCKS } from '#simulation/characters/equipment/itemInHand.ts';
 import { staminaPolicyFor } from '#simulation/characters/movement/staminaPolicy.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
-import type { CharacterFields, Identity, Pose, Vitals, Wallet } from './characterFields.ts';
+import type { Identity, Pose, PrivateFields, Vitals, Wallet } from './characterFields.ts';
 import type { ReplicaWorld } from './replicaKind.ts';
 
 const MODE_OWNER_PREFIX = 'mode.';
@@ -94,8 +94,9 @@ export function heldItemOf({ naturalItem }: Character, { held, attachments }: Po
 /** Applies the fields that only the character's own player receives. */
 export function applyPrivateFields(
   character: Character,
-  { movement, vitals, wallet }: CharacterFields,
+  { movement, vitals, wallet, ...unapplied }: PrivateFields,
 ): void {
+  unapplied satisfies Record<string, never>;
   if (movement) {
     character.movementController = movement.movementController ?? undefined;
     character.inputProfile = movement.inputProfile ?? undefined;

@@ -1,4 +1,5 @@
 import { CHARACTER, WALK_PHASE_RATE } from '#content/stock/character.ts';
+import { recordKeys } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import { SEATED_VIEW } from '#simulation/characters/movement/boats.ts';
@@ -15,7 +16,19 @@ import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 /** How the player's own character follows the server while it isn't predicted: seconds, metres, and per second. */
 const FOLLOW = { maxLead: 0.15, snapDistance: 4, rate: 18 };
-const BLENDED_POSE = ['lean', 'crouch', 'prone', 'aimT', 'fireAnim', 'throwAnim', 'reloadT'] as const;
+/** The values of a pose that don't change gradually, or that have a function of their own. */
+type OtherPose =
+  | ('state' | 'moving' | 'sprinting' | 'activity' | 'creatorMode' | 'stamina')
+  | ('held' | 'attachments' | 'swingPhase' | 'patient');
+const BLENDED_POSE = recordKeys<Exclude<keyof Pose, OtherPose>>({
+  lean: true,
+  crouch: true,
+  prone: true,
+  aimT: true,
+  fireAnim: true,
+  throwAnim: true,
+  reloadT: true,
+});
 /** The pose values that prediction owns while it is active. */
 const PREDICTED_POSE: ReadonlySet<keyof Pose> = new Set(['lean', 'crouch', 'prone', 'aimT']);
 
@@ -53,7 +66,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
 
   apply(host, replica, fields, changed) {
     const { entity: character, mine = false } = replica;
-    const { identity, inventory, clothing, pose, transform } = fields;
+    const { identity, inventory, clothing, pose, transform, attachment, tag: _tag, ...others } = fields;
     const used = character.item.def;
     // The server's answers hold the old item until it has applied the player's switch.
     const isSwitching = mine && host.isSwitching;
@@ -69,14 +82,14 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       if (clothing && changed.has('clothing')) loadClothing(character, clothing);
       if (pose) holdItem(replica, pose);
     }
-    replica.attachment = fields.attachment;
+    replica.attachment = attachment;
     if (pose && changed.has('pose')) {
       applyPose(character, pose, mine);
       if (mine && !isSwitching) followActions(character, pose, used);
       const patient = host.entity(pose.patient);
       character.healingTarget = patient instanceof Character ? patient : undefined;
     }
-    applyPrivateFields(character, fields);
+    applyPrivateFields(character, others);
     if (transform && changed.has('transform')) replica.server = { transform, at: host.now() };
   },
 
