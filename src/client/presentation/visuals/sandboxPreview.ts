@@ -5,7 +5,7 @@ import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
 import { entryTilt } from '#game/sandbox/tools/groundTilt.ts';
 import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
-import { outlineOf, vehicleOf } from '#game/sandbox/tools/vehicleHull.ts';
+import { outlineOf } from '#game/sandbox/tools/vehicleHull.ts';
 import type { World } from '#game/world/world.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -55,9 +55,8 @@ export class SandboxPreview {
       .add(base);
     preview.quaternion.setFromAxisAngle(UP, yaw).premultiply(tilt);
     preview.scale.fromArray(isExact ? size : [2 * radius, height, 2 * radius]);
-    const vehicle = vehicleOf(this.#world, entry);
-    if (vehicle) {
-      const outline = outlineOf(vehicle, base, yaw);
+    const outline = outlineOf(this.#world, entry, base, yaw);
+    if (outline) {
       preview.position.copy(outline.centre);
       preview.scale.copy(outline.size);
     }

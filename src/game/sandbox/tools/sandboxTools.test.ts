@@ -8,6 +8,7 @@ import { spawnRegistry } from '../catalog/spawnRegistry.ts';
 import { entrySpot, placementProblem, toolSurface } from './placement.ts';
 import type { SandboxHooks } from './sandboxHooks.ts';
 import { SandboxTools } from './sandboxTools.ts';
+import { outlineOf } from './vehicleHull.ts';
 
 /** A block whose near face is 5 m ahead of the player, and whose roof is 3 m high. */
 const BLOCK = {
@@ -103,6 +104,18 @@ test('a helicopter is refused on the sea, and its preview stays above the water'
   tools.place();
   expect([said(), spawn.mock.calls]).toEqual(['This vehicle would sink here', []]);
   expect(entrySpot(world, player, spawnRegistry.get('vehicle:heli') as SpawnEntry).base.y).toBe(0);
+});
+
+test('the outline of a boat lies where its hull will be', async () => {
+  const { world } = await setUp();
+  const [base, yaw] = [new V(10, 0, -5), 1];
+  const entry = spawnRegistry.get('boat:rowboat') as SpawnEntry;
+  const outline = outlineOf(world, entry, base, yaw);
+  const boat = world.addBoat('rowboat', { wood: 0, trim: 0 }, base.x, base.z, yaw);
+  const { hull } = boat.type;
+  const middle = boat.toWorld(new V(0, 0, (hull.minZ + hull.maxZ) / 2), new V());
+  expect(outline?.centre.setY(0).distanceTo(middle.setY(0))).toBeLessThan(0.05);
+  expect(outline?.size).toMatchObject({ x: hull.maxX - hull.minX, z: hull.maxZ - hull.minZ });
 });
 
 test('a held button places once', async () => {

@@ -4,6 +4,7 @@ import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
+import { Box3 } from '#scene/three.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 
@@ -30,16 +31,34 @@ export function vehicleOf(
   return definition.kind === 'boat' ? undefined : definition;
 }
 
-/** The box around a vehicle that stands at `base`, from the ground up. */
-export function outlineOf({ hitBoxes }: VehicleSpec, base: V, yaw: number): { centre: V; size: V } {
-  const min = new V(Infinity, 0, Infinity);
-  const max = new V(-Infinity, 0, -Infinity);
-  for (const { x, y, z, w, h, l } of hitBoxes) {
-    min.min(new V(x - w / 2, 0, z - l / 2));
-    max.max(new V(x + w / 2, y + h / 2, z + l / 2));
+/** The box around an entry's vehicle or boat at `base`, from the ground or the water up. Undefined for other entries. */
+export function outlineOf(
+  world: World,
+  entry: SpawnEntry,
+  base: V,
+  yaw: number,
+): { centre: V; size: V } | undefined {
+  const extent = extentOf(world, entry);
+  if (!extent) return undefined;
+  extent.min.y = 0;
+  return {
+    centre: extent.getCenter(new V()).applyAxisAngle(UP, yaw).add(base),
+    size: extent.getSize(new V()),
+  };
+}
+
+function extentOf({ vehicleDefinitions }: World, { kind, content }: SpawnEntry): Box3 | undefined {
+  if ((kind !== 'vehicle' && kind !== 'boat') || !vehicleDefinitions.has(content)) return undefined;
+  const definition = vehicleDefinitions.get(content);
+  if (definition.kind === 'boat') {
+    const { hull, floatOffset } = definition;
+    return new Box3(new V(hull.minX, 0, hull.minZ), new V(hull.maxX, hull.maxY + floatOffset, hull.maxZ));
   }
-  const centre = min.clone().add(max).divideScalar(2).applyAxisAngle(UP, yaw).add(base);
-  return { centre, size: max.sub(min) };
+  const extent = new Box3();
+  for (const { x, y, z, w, h, l } of definition.hitBoxes) {
+    extent.union(new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)));
+  }
+  return extent;
 }
 
 /** What a vehicle would start inside, which throws it away. */
