@@ -116,9 +116,10 @@ export class InputState {
 
   /** Whether the event's browser default should be prevented. */
   captures(event: Event): boolean {
+    const { worldPlaying } = this;
+    if (!worldPlaying || this.unfocused) return false;
     // The mouse can also be captured on the death screen, where Tab would move the focus, and so free the mouse.
-    const isPlaying = this.locked || (this.worldPlaying?.() === true && !this.ui);
-    if (!isPlaying || this.unfocused) return false;
+    if (!this.locked && (this.ui || !worldPlaying())) return false;
     if (event instanceof KeyboardEvent && BROWSER_KEYS.has(event.code)) return false;
     return !isEditableTarget(event.target);
   }
