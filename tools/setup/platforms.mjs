@@ -48,3 +48,11 @@ export function nodeVersionProblem(version) {
   if ((major === 20 && minor >= 19) || (major === 22 && minor >= 12) || major > 22) return undefined;
   return `Zembrick needs Node 20.19 or a later 20, or Node 22.12 or newer, but this is Node ${version}.`;
 }
+
+/** Returns why a Node with these build settings (`process.config.variables`) runs on no other computer, or undefined. */
+export function sharedNodeProblem(variables) {
+  // A distribution's Node loads libraries that it shares with the distribution's other programs, such as `libnode.so`.
+  if (!Object.entries(variables).some(([name, value]) => /^node_shared/.test(name) && value === true))
+    return undefined;
+  return 'Installers carry the Node that packs them, and this one needs libraries of your Linux distribution. Install Node from https://nodejs.org/en/download, then run this again with it.';
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { browserCandidates, forwardsSignals, nodeVersionProblem } from './platforms.mjs';
+import { browserCandidates, forwardsSignals, nodeVersionProblem, sharedNodeProblem } from './platforms.mjs';
 
 const WINDOWS = { ProgramFiles: 'C:\\Program Files', LOCALAPPDATA: 'C:\\Users\\Ada L\\AppData\\Local' };
 const UNIX = { PATH: '/snap/bin:/usr/bin' };
@@ -30,4 +30,12 @@ test.each([
   ['24.0.0', true],
 ])('Node %s is supported: %s', (version, supported) => {
   expect(nodeVersionProblem(version)).toEqual(supported ? undefined : expect.stringContaining(version));
+});
+
+test.each([
+  ['from nodejs.org', { node_shared: false, node_shared_libuv: false }, undefined],
+  ['in libnode.so', { node_shared: true, node_shared_libuv: false }, expect.stringContaining('nodejs.org')],
+  ['with a shared libuv', { node_shared: false, node_shared_libuv: true }, expect.any(String)],
+])('a Node %s can be packed, or the message says what to do', (_, variables, problem) => {
+  expect(sharedNodeProblem(variables)).toEqual(problem);
 });
