@@ -3,8 +3,8 @@ import { V } from '#core/vector.ts';
 import { feetOf } from '../feet.ts';
 import type { Collector, PickupWorld } from './pickupWorld.ts';
 
-/** Metres ahead of the feet: where items are let go, and where they land, which is in reach. */
-const AHEAD = { start: 0.6, landing: 1.3 };
+/** Metres ahead of the feet: where items are let go, and where they land, from where they roll half a metre at most. */
+const AHEAD = { start: 0.6, landing: 1.15 };
 /** Metres at which items are let go: below the eyes, but at least this far above the feet. */
 const HEIGHT = { belowEyes: 0.5, aboveFeet: 0.3 };
 /** m/s. */
