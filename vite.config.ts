@@ -81,8 +81,13 @@ const blockEditorMedia: Plugin = {
 
 const chunkFileNames = 'js/shared/[name]-[hash].js';
 const assetFileNames = 'js/files/[name]-[hash][extname]';
-/** The first start on a slow computer would print a profile of the build. */
-const checks = { bundlerTimings: false };
+const bundler = {
+  // Modules hold the paths of their sources, relative to this folder. By default that is the one in which the build was
+  // started, and players whose modules differ can't join each other.
+  cwd: root,
+  // The first start on a slow computer would print a profile of the build.
+  checks: { bundlerTimings: false },
+};
 
 export default defineConfig({
   root,
@@ -102,17 +107,20 @@ export default defineConfig({
     chunkSizeWarningLimit: 20_000,
     assetsInlineLimit: 0,
     rolldownOptions: {
+      ...bundler,
       input: Object.fromEntries(
         Object.entries(entries).filter(([, source]) => existsSync(resolve(root, source))),
       ),
       external: [/^node:/, 'playwright-core', 'ws'],
       preserveEntrySignatures: 'exports-only',
-      checks,
       output: { entryFileNames: '[name].js', chunkFileNames, assetFileNames },
     },
   },
   worker: {
     format: 'es',
-    rolldownOptions: { checks, output: { entryFileNames: 'js/[name].js', chunkFileNames, assetFileNames } },
+    rolldownOptions: {
+      ...bundler,
+      output: { entryFileNames: 'js/[name].js', chunkFileNames, assetFileNames },
+    },
   },
 });
