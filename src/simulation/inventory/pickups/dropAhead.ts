@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import { feetOf } from '../feet.ts';
 import type { Collector, PickupWorld } from './pickupWorld.ts';
 
-/** Metres ahead of the feet: where items are let go, and where they land, from where they roll half a metre at most. */
+/** Metres ahead of the feet: where items are let go, and where they land. They may roll half a metre further. */
 const AHEAD = { start: 0.6, landing: 1.15 };
 /** Metres at which items are let go: below the eyes, but at least this far above the feet. */
 const HEIGHT = { belowEyes: 0.5, aboveFeet: 0.3 };
