@@ -1,6 +1,12 @@
 // Repairs vertex normals and tangents that have no direction. Some exporters write zeros or NaN where a triangle has no
 // area or no texture coordinates. Shaders normalise them, so they would draw invalid colours.
-import { type BufferAttribute, type BufferGeometry, type InterleavedBufferAttribute, Vector3 } from 'three';
+import {
+  type BufferAttribute,
+  type BufferGeometry,
+  type InterleavedBufferAttribute,
+  Vector3,
+  Vector4,
+} from 'three';
 
 type VertexAttribute = BufferAttribute | InterleavedBufferAttribute;
 
@@ -26,23 +32,21 @@ export function repairNormals(
   positions: VertexAttribute,
   corners?: ArrayLike<number>,
 ): void {
-  const current = new Vector3();
-  const broken = verticesWhere(
-    normals,
-    (vertex) => !hasDirection(current.fromBufferAttribute(normals, vertex)),
-  );
   const [a, b, c] = [new Vector3(), new Vector3(), new Vector3()];
-  for (const [vertex, triangles] of trianglesAround(broken, positions.count, corners)) {
-    const sum = new Vector3();
-    for (const [first, second, third] of triangles) {
+  repair(normals, corners, {
+    isBroken: (vertex) => !hasDirection(a.fromBufferAttribute(normals, vertex)),
+    measure([first, second, third], out) {
       a.fromBufferAttribute(positions, first);
       b.fromBufferAttribute(positions, second).sub(a);
       c.fromBufferAttribute(positions, third).sub(a);
-      sum.add(b.cross(c));
-    }
-    if (!hasDirection(sum.normalize())) sum.set(0, 1, 0);
-    normals.setXYZ(vertex, sum.x, sum.y, sum.z);
-  }
+      const { x, y, z } = b.cross(c);
+      out.set(x, y, z, 0);
+    },
+    write(vertex, { x, y, z }) {
+      if (!hasDirection(a.set(x, y, z).normalize())) a.set(0, 1, 0);
+      normals.setXYZ(vertex, a.x, a.y, a.z);
+    },
+  });
 }
 
 /** A repaired tangent follows the other corners of its triangles, at a right angle to its own normal. */
@@ -51,54 +55,77 @@ function repairTangents(
   normals: VertexAttribute,
   corners?: ArrayLike<number>,
 ): void {
-  const [normal, tangent] = [new Vector3(), new Vector3()];
+  const [normal, tangent, neighbour] = [new Vector3(), new Vector3(), new Vector4()];
   // Shaders normalise the cross product too, times the fourth number, which is 1 or -1.
   const isBroken = (vertex: number): boolean => {
     normal.fromBufferAttribute(normals, vertex).cross(tangent.fromBufferAttribute(tangents, vertex));
     return !hasDirection(normal.multiplyScalar(tangents.getW(vertex)));
   };
-  const broken = verticesWhere(tangents, isBroken);
-  for (const [vertex, triangles] of trianglesAround(broken, tangents.count, corners)) {
-    const sum = new Vector3();
-    let side = 0;
-    for (const other of triangles.flat()) {
-      if (broken.has(other)) continue;
-      sum.add(tangent.fromBufferAttribute(tangents, other));
-      side += tangents.getW(other);
-    }
-    normal.fromBufferAttribute(normals, vertex);
-    if (!hasDirection(sum.projectOnPlane(normal))) {
-      sum.set(1, 0, 0).projectOnPlane(normal);
-      if (sum.lengthSq() < 0.1) sum.set(0, 0, 1).projectOnPlane(normal);
-    }
-    sum.normalize();
-    tangents.setXYZW(vertex, sum.x, sum.y, sum.z, side < 0 ? -1 : 1);
+  repair(tangents, corners, {
+    isBroken,
+    measure(triangle, out) {
+      out.set(0, 0, 0, 0);
+      for (const corner of triangle) {
+        if (isBroken(corner)) continue;
+        const { x, y, z } = tangent.fromBufferAttribute(tangents, corner);
+        out.add(neighbour.set(x, y, z, tangents.getW(corner)));
+      }
+    },
+    write(vertex, { x, y, z, w }) {
+      normal.fromBufferAttribute(normals, vertex);
+      if (!hasDirection(tangent.set(x, y, z).projectOnPlane(normal))) {
+        tangent.set(1, 0, 0).projectOnPlane(normal);
+        if (tangent.lengthSq() < 0.1) tangent.set(0, 0, 1).projectOnPlane(normal);
+      }
+      tangent.normalize();
+      tangents.setXYZW(vertex, tangent.x, tangent.y, tangent.z, w < 0 ? -1 : 1);
+    },
+  });
+}
+
+interface Repair {
+  isBroken(vertex: number): boolean;
+  /** Sets `out` to what a triangle adds to the sum of each of its broken corners. */
+  measure(triangle: readonly [number, number, number], out: Vector4): void;
+  write(vertex: number, sum: Vector4): void;
+}
+
+const BROKEN = 1;
+const IN_TRIANGLE = 2;
+
+/** Large models may have millions of broken vertices, or hundreds of meshes that share one list of vertices. */
+function repair(
+  { count }: VertexAttribute,
+  corners: ArrayLike<number> | undefined,
+  { isBroken, measure, write }: Repair,
+): void {
+  const few = corners && corners.length < count ? corners : undefined;
+  let states: Uint8Array | undefined;
+  for (let at = 0; at < (few?.length ?? count); at++) {
+    const vertex = few?.[at] ?? at;
+    if (!isBroken(vertex)) continue;
+    states ??= new Uint8Array(count);
+    states[vertex] = BROKEN;
   }
-}
+  if (!states) return;
 
-function verticesWhere({ count }: VertexAttribute, matches: (vertex: number) => boolean): Set<number> {
-  const found = new Set<number>();
-  for (let vertex = 0; vertex < count; vertex++) if (matches(vertex)) found.add(vertex);
-  return found;
-}
-
-/** Leaves out vertices without a triangle: they may belong to another mesh, which shares the list. */
-function trianglesAround(
-  vertices: ReadonlySet<number>,
-  count: number,
-  corners?: ArrayLike<number>,
-): Map<number, [number, number, number][]> {
-  const found = new Map<number, [number, number, number][]>();
-  if (vertices.size === 0) return found;
+  const sums = new Float32Array(4 * count);
+  const [measured, sum] = [new Vector4(), new Vector4()];
   const cornerAt = (at: number): number => corners?.[at] ?? at;
   for (let at = 0; at + 2 < (corners?.length ?? count); at += 3) {
-    const triangle: [number, number, number] = [cornerAt(at), cornerAt(at + 1), cornerAt(at + 2)];
+    const triangle = [cornerAt(at), cornerAt(at + 1), cornerAt(at + 2)] as const;
+    if (!triangle.some((vertex) => states[vertex])) continue;
+    measure(triangle, measured);
     for (const vertex of triangle) {
-      if (!vertices.has(vertex)) continue;
-      const known = found.get(vertex);
-      if (known) known.push(triangle);
-      else found.set(vertex, [triangle]);
+      if (!states[vertex]) continue;
+      states[vertex] = IN_TRIANGLE;
+      sum
+        .fromArray(sums, 4 * vertex)
+        .add(measured)
+        .toArray(sums, 4 * vertex);
     }
   }
-  return found;
+  // A vertex without a triangle may belong to another mesh.
+  for (let vertex = 0; vertex < count; vertex++)
+    if (states[vertex] === IN_TRIANGLE) write(vertex, sum.fromArray(sums, 4 * vertex));
 }
