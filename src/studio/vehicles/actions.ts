@@ -17,16 +17,16 @@ import type { VehicleWorkshop } from './vehicleWorkshop.ts';
 
 export const MODEL_INPUT = 'vehicle-model-file';
 
-/** Undo first takes back a typed configuration that was refused, and nothing else. */
+/** Undo first takes back what was typed or chosen but not applied, and nothing else. */
 function undoActions(workshop: VehicleWorkshop): ActionTable {
   const { undo, redo } = historyActions(workshop.store, () => workshop.refresh());
   return {
     undo: {
       ...undo,
-      why: () => workshop.typedDefinition === undefined && undo.why(),
+      why: () => !workshop.hasUnapplied && undo.why(),
       run() {
-        if (workshop.typedDefinition === undefined) return undo.run();
-        workshop.typedDefinition = undefined;
+        if (!workshop.hasUnapplied) return undo.run();
+        workshop.dropUnapplied();
         workshop.page.forgetStatus();
       },
     },

@@ -60,6 +60,29 @@ it('a typed configuration is saved, and one that is refused stays where it is', 
   expect([workshop.typedDefinition, store.dirty]).toEqual([refused, true]);
 });
 
+it('objects and weapons that are chosen but not applied are saved, and kept when something else is selected', async () => {
+  const vehicleSave = vi.fn(async (_text: string) => ({ name: 'pack.zbvehicles' }));
+  vi.stubGlobal('zembrickStudio', { dirty() {}, vehicleSave });
+  const workshop = await importCar();
+  const { store, unapplied } = workshop;
+  const files = createVehicleFiles(workshop, { stop() {} });
+  await files.save();
+
+  workshop.selectPart('wheel_FL');
+  unapplied.nodes = ['Body'];
+  workshop.selectPart('wheel_FR');
+  workshop.unapplied.nodes = ['Wheel-Front-Left'];
+  workshop.unapplied.weapons = ['mg'];
+  expect(store.dirty).toBe(true);
+  await files.save();
+  const { definition } = JSON.parse(vehicleSave.mock.lastCall?.[0] ?? '').vehicles[0];
+  expect(definition).toMatchObject({
+    rig: { parts: { wheel_FL: { nodes: ['Body'] }, wheel_FR: { nodes: ['Wheel-Front-Left'] } } },
+    seats: [{ weapons: ['mg'] }, {}],
+  });
+  expect(store.dirty).toBe(false);
+});
+
 async function installCar({ project }: VehicleWorkshop) {
   const pack = exportVehicleFiles({ ...project, id: 'garage', packageConfigured: true });
   const { world, player, step } = await createTestWorld({ files: bundledPackage(pack) });

@@ -10,6 +10,7 @@ import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
 import { missingPartsAdvice } from './editing/missingParts.ts';
 import { transformModel } from './editing/modelTransform.ts';
+import { assignObjects } from './editing/pivots.ts';
 import { placementWarnings } from './editing/placementWarnings.ts';
 import { sizeWarnings, unitWarnings, wheelWarnings } from './editing/sizeWarnings.ts';
 import {
@@ -65,17 +66,30 @@ export class VehicleWorkshop {
   /** The model check of the current vehicle; undefined before the first. */
   report: Report | undefined;
   sizeText = '';
-  /** What was chosen in the lists that have their own Apply button. */
-  unapplied: { nodes?: readonly string[]; weapons?: readonly string[] } = {};
+  /** What was chosen for the selected part and seat in the lists that have their own Apply button. */
+  unapplied: { nodes?: readonly string[] | undefined; weapons?: readonly string[] | undefined } = {};
   /** The typed definition, until it is applied. */
   typedDefinition: string | undefined;
 
   constructor() {
     this.page.drafts.add({
       label: 'the typed configuration',
-      isEdited: () => this.typedDefinition !== undefined,
-      apply: () => this.applyDefinition(),
+      isEdited: () => this.hasUnapplied,
+      apply: () => {
+        this.applyDefinition();
+        this.#applyChoices();
+      },
     });
+  }
+
+  get hasUnapplied(): boolean {
+    const { nodes, weapons } = this.unapplied;
+    return this.typedDefinition !== undefined || nodes !== undefined || weapons !== undefined;
+  }
+
+  dropUnapplied(): void {
+    this.unapplied = {};
+    this.typedDefinition = undefined;
   }
 
   get project(): VehicleProject {
@@ -103,10 +117,13 @@ export class VehicleWorkshop {
     // Normalised definitions are frozen, and may hold undefined members.
     const definition = JSON.parse(JSON.stringify(vehicleDefinition(JSON.parse(this.typedDefinition))));
     this.typedDefinition = undefined;
-    this.change((_draft, entry) => Object.assign(entry, { definition }));
+    this.#edit((_draft, entry) => Object.assign(entry, { definition }));
   }
 
-  /** Call it before something else changes the definition or what is selected, which would outdate the typed text. */
+  /**
+   * Applies what was typed or chosen. Call it before something else changes the definition or what is selected, which would
+   * outdate that.
+   */
   applyTyped(): void {
     try {
       this.applyDefinition();
@@ -115,6 +132,27 @@ export class VehicleWorkshop {
         cause,
       });
     }
+    this.#applyChoices();
+  }
+
+  #applyChoices(): void {
+    const { nodes, weapons } = this.unapplied;
+    this.unapplied = {};
+    const objects = this.preview.objects();
+    if (nodes) this.#edit((draft) => assignObjects(draft, this.partId, nodes, objects));
+    if (weapons)
+      this.#edit((draft) => Object.assign(seatsOf(draft)[this.seatIndex] ?? {}, { weapons: [...weapons] }));
+  }
+
+  selectPart(id: string): void {
+    if (this.unapplied.nodes) this.applyTyped();
+    this.restPose();
+    this.partId = id;
+  }
+
+  selectSeat(index: number): void {
+    if (this.unapplied.weapons) this.applyTyped();
+    this.seatIndex = index;
   }
 
   select(index: number): void {
@@ -126,6 +164,10 @@ export class VehicleWorkshop {
   /** Edits the current vehicle, other than its model file, as one undo step. */
   change(edit: (draft: VehicleDraft, entry: VehicleEntry) => void): void {
     this.applyTyped();
+    this.#edit(edit);
+  }
+
+  #edit(edit: (draft: VehicleDraft, entry: VehicleEntry) => void): void {
     this.restPose();
     this.store.change(() => edit(this.draft, this.current));
     this.update();
@@ -145,8 +187,7 @@ export class VehicleWorkshop {
   /** Loads the current vehicle's model if it changed, then updates. */
   async refresh(): Promise<void> {
     this.selected = lastAtMost(this.selected, this.project.vehicles);
-    this.unapplied = {};
-    this.typedDefinition = undefined;
+    this.dropUnapplied();
     this.restPose();
     try {
       await this.preview.load(this.current.model);
@@ -158,7 +199,9 @@ export class VehicleWorkshop {
   /** Brings the selections, the model check and the preview up to date with the current vehicle. */
   update(): void {
     const { draft, preview } = this;
-    this.partId = keptOrFirst(this.partId, partsOf(draft));
+    const partId = keptOrFirst(this.partId, partsOf(draft));
+    if (partId !== this.partId) this.unapplied.nodes = undefined;
+    this.partId = partId;
     this.mountId = keptOrFirst(this.mountId, mountsOf(draft));
     this.seatIndex = lastAtMost(this.seatIndex, seatsOf(draft));
     this.collisionIndex = lastAtMost(this.collisionIndex, boxesOf(draft));

@@ -5,7 +5,7 @@ import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import type { PickedPoint, VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { objectsOf } from './modelObjects.ts';
-import { assignObjects, setPivot, setPivotToObjects } from './pivots.ts';
+import { setPivot, setPivotToObjects } from './pivots.ts';
 import { addSeat, placeMount, removeSeat, setSeatPosition } from './rigEdits.ts';
 import { boxesOf, namesOf, partsOf, seatsOf } from './vehicleDraft.ts';
 
@@ -69,16 +69,15 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
       why: noPart,
       run() {
         const objects = workshop.preview.objects();
-        const chosen = workshop.unapplied.nodes ?? namesOf(part()?.nodes);
-        const nodes = chosen.filter((name) => objects.has(name));
-        workshop.unapplied.nodes = undefined;
-        workshop.change((draft) => assignObjects(draft, workshop.partId, nodes, objects));
+        workshop.unapplied.nodes ??= namesOf(part()?.nodes).filter((name) => objects.has(name));
+        workshop.applyTyped();
       },
     },
     'part-origin': {
       label: 'Use selected object origin',
       why: noPart,
       run() {
+        workshop.applyTyped();
         const objects = workshop.preview.objects();
         if (objectsOf(part(), objects).length > 0)
           workshop.change((draft) => setPivotToObjects(draft, workshop.partId, objects));
@@ -107,7 +106,6 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
       run: () =>
         workshop.change((draft) => {
           workshop.seatIndex = addSeat(draft);
-          workshop.unapplied.weapons = undefined;
         }),
     },
     'remove-seat': {
@@ -117,7 +115,6 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
         workshop.change((draft) => {
           removeSeat(draft, workshop.seatIndex);
           workshop.seatIndex = 0;
-          workshop.unapplied.weapons = undefined;
         });
       },
     },
@@ -125,9 +122,8 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
       label: 'Apply seat weapons',
       why: noSeat,
       run() {
-        const weapons = [...(workshop.unapplied.weapons ?? namesOf(seat()?.weapons))];
-        workshop.unapplied.weapons = undefined;
-        workshop.change(() => Object.assign(seat() ?? {}, { weapons }));
+        workshop.unapplied.weapons ??= namesOf(seat()?.weapons);
+        workshop.applyTyped();
       },
     },
     'apply-json': {

@@ -31,11 +31,7 @@ export function PartsSection({ workshop }: PanelProps) {
   const part = parts.get(partId);
   const nodes = namesOf(part?.nodes);
   const axis = [...AXES].find(([, vector]) => sameData(vector, part?.axis ?? [0, 1, 0]))?.[0] ?? 'custom';
-  const selectPart = selects(workshop, (id: string) => {
-    workshop.restPose();
-    workshop.partId = id;
-    workshop.unapplied.nodes = undefined;
-  });
+  const selectPart = selects(workshop, (id: string) => workshop.selectPart(id));
   const setAxis = edits(workshop, (_draft, chosen: string) => {
     const vector = AXES.get(chosen);
     if (part && vector) part.axis = [...vector];
@@ -68,7 +64,11 @@ export function PartsSection({ workshop }: PanelProps) {
           rows={5}
           options={plainOptions(preview.objects().keys())}
           value={workshop.unapplied.nodes ?? nodes}
-          onChange={(chosen) => page.report(() => Object.assign(workshop.unapplied, { nodes: chosen }))}
+          onChange={(chosen) =>
+            page.report(() => {
+              workshop.unapplied.nodes = sameData(chosen, nodes) ? undefined : chosen;
+            })
+          }
         />
         <ActionButton do="assign-part" />
         <VectorField

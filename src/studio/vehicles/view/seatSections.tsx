@@ -1,5 +1,5 @@
 import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
-import { textOf } from '#core/plainData.ts';
+import { sameData, textOf } from '#core/plainData.ts';
 import { ListField, NumberField, SelectField, TextField, VectorField } from '#studio/shared/forms/fields.tsx';
 import { ButtonRow, Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
@@ -21,10 +21,7 @@ export function SeatsSection({ workshop }: PanelProps) {
   const seats = seatsOf(draft);
   const seat = seats[seatIndex];
   const role = textOf(seat?.role) || (seat?.helm ? 'driver' : 'passenger');
-  const selectSeat = selects(workshop, (index: string) => {
-    workshop.seatIndex = Number(index);
-    workshop.unapplied.weapons = undefined;
-  });
+  const selectSeat = selects(workshop, (index: string) => workshop.selectSeat(Number(index)));
   return (
     <Section title="4. Seats and access">
       <fieldset class="stack" disabled={!seat}>
@@ -76,6 +73,7 @@ export function SeatsSection({ workshop }: PanelProps) {
 export function EquipmentSection({ workshop }: PanelProps) {
   const { draft, page } = workshop;
   const isBoat = draft.kind === 'boat';
+  const seatWeapons = namesOf(seatsOf(draft)[workshop.seatIndex]?.weapons);
   const weapons = new Map([...Object.entries<{ name?: string }>(VEHICLE_WEAPONS), ...weaponsOf(draft)]);
   return (
     <Section title="5. Equipment and damage">
@@ -102,8 +100,12 @@ export function EquipmentSection({ workshop }: PanelProps) {
         label="Selected seat’s weapons"
         rows={4}
         options={[...weapons].map(([id, { name }]) => ({ value: id, label: textOf(name) || id }))}
-        value={workshop.unapplied.weapons ?? namesOf(seatsOf(draft)[workshop.seatIndex]?.weapons)}
-        onChange={(chosen) => page.report(() => Object.assign(workshop.unapplied, { weapons: chosen }))}
+        value={workshop.unapplied.weapons ?? seatWeapons}
+        onChange={(chosen) =>
+          page.report(() => {
+            workshop.unapplied.weapons = sameData(chosen, seatWeapons) ? undefined : chosen;
+          })
+        }
       />
       <ActionButton do="assign-weapons" />
       {isBoat && <Note>Boats ignore the bullet damage multiplier and have no seat weapons.</Note>}
