@@ -49,10 +49,16 @@ describe('surfaces', () => {
       kitMap((kit) => deck !== undefined && kit.platform(0, 0, 8, 8, 0, deck), {
         heightAt: () => terrain,
         waterHeightAt: () => water,
+        ocean: true,
       }),
     );
     expect(nav.walkable(0.5, 0.5, deck ?? terrain)).toBe(open);
     expect(nav.walkable(-15.5, 0.5, terrain)).toBe(false);
+  });
+
+  test('in a hollow carry people where there is no sea', () => {
+    const nav = new NavGrid(kitMap(() => {}, { heightAt: () => -0.3, ocean: false }));
+    expect(nav.walkable(0.5, 0.5, -0.3)).toBe(true);
   });
 
   test('that nearly touch are one, and ground that a low deck covers is stood on at the deck', () => {

@@ -39,7 +39,7 @@ export interface Surfaces {
 /** Surfaces closer than this are merged (metres). */
 const LAYER_GAP = 0.05;
 const MAX_WADE_DEPTH_METRES = 1.3;
-/** The lowest walkable terrain height at a shore. */
+/** The lowest walkable terrain height at the shore of the sea. */
 const MIN_SHORE_HEIGHT = -0.15;
 /** Nearby colliders are gathered for square blocks of this many cells per side. */
 const BLOCK_CELLS = 8;
@@ -62,6 +62,7 @@ export function* findSurfaces(
   const around = Array.from({ length: Math.ceil(w / BLOCK_CELLS) }, () => new LocalColliders(map, body));
   const crowded: number[] = [];
   const heights: number[] = [];
+  const lowestShore = map.ocean === false ? -Infinity : MIN_SHORE_HEIGHT;
 
   for (let c = 0; c < w * h; c++) {
     const i = c % w;
@@ -87,7 +88,7 @@ export function* findSurfaces(
         y < terrain - LAYER_GAP ||
         // A body here would step up onto the next surface.
         (heights[layer + 1] ?? Infinity) <= y + body.maxStep ||
-        (y < MIN_SHORE_HEIGHT && !floors.some((floor) => Math.abs(floor - y) <= LAYER_GAP));
+        (y < lowestShore && !floors.some((floor) => Math.abs(floor - y) <= LAYER_GAP));
       const isCrowded = !closed && !near.bodyFits(x, z, y);
       const node = layer === 0 ? c : w * h + others.cells.length;
       if (isCrowded) crowded.push(node);
