@@ -1,6 +1,7 @@
 // A house of two storeys made of the building kit, on the ground around the origin.
+import { doorFromObject } from '#content/documents/doorFromObject.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
-import type { Vector3Tuple } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { PIECES } from '../tools/assets/construction/pieces.ts';
 
 /** A piece, the middle of its base, and quarter turns to the left. */
@@ -76,3 +77,29 @@ export const mapPieces = (pieces: readonly PlacedPiece[], ground = 0): MapObject
       color: 0xffffff,
     };
   });
+
+/** Where a house stands: turned to the left by `yaw` radians, with its own origin at x, z. */
+export interface Plot {
+  readonly x: number;
+  readonly z: number;
+  readonly yaw: number;
+}
+
+/** Where a point of the house is in the world. */
+export const onPlot = ({ x, z, yaw }: Plot, point: Vector3Tuple): V =>
+  new V(...point).applyAxisAngle(new V(0, 1, 0), yaw).add(new V(x, 0, z));
+
+/** The objects of a house on each plot, with the kit's door in its front doorway. */
+export const housesWithDoors = (plots: readonly Plot[]): MapObject[] =>
+  plots.flatMap((plot, n) =>
+    mapPieces([...HOUSE, ['door', [3, FLOOR, 4.5]]]).map((piece) => {
+      const { id, position, yaw, ...object } =
+        piece.asset === 'construction:door' ? doorFromObject(piece) : piece;
+      return {
+        ...object,
+        id: `house-${n}-${id}`,
+        position: onPlot(plot, position).toArray(),
+        yaw: yaw + plot.yaw,
+      };
+    }),
+  );

@@ -82,8 +82,8 @@ export function doorView(grid: NavGrid, doors: DoorQueries, doorways: Doorways, 
     clear(ax, az, bx, bz, ay = map.heightAt(ax, az), by = grid.surfaceHeight(bx, bz, ay)) {
       return passes({ x: ax, y: ay, z: az }, { x: bx, y: by, z: bz }) && grid.clear(ax, az, bx, bz, ay, by);
     },
-    nearestOpen(x, z, maxR = 16, y = map.heightAt(x, z)) {
-      return view.searchOpen(x, z, maxR, y, (k) => canStand(grid.point(k)));
+    nearestOpen(x, z, maxR = 16, y = map.heightAt(x, z), accept) {
+      return view.searchOpen(x, z, maxR, y, (k) => accept?.(k) !== false && canStand(grid.point(k)));
     },
     neighbors(k, out = new NavEdgeList()) {
       grid.neighbors(k, out);

@@ -49,14 +49,15 @@ export function* alignDoorwayNodes(
     for (let along = -reach; along <= reach; along += SAMPLE_METRES) {
       const point = new V(x + Math.sin(yaw) * along, sill, z + Math.cos(yaw) * along);
       point.y = tight.surfaceHeight(point.x, point.z, sill);
-      for (let k = nodes.index(point.x, point.z); k >= 0; k = nodes.above(k)) {
-        if (Math.abs((nodes.ground[k] ?? 0) - point.y) > body.maxStep || nodes.doorways.has(k)) continue;
-        // An open node must stay a place where the body can stand.
-        const near = isCrowded[k] ? tight : nodes.blocked[k] ? undefined : roomy;
-        const distance = Math.hypot(point.x - nodes.cx(k), point.z - nodes.cz(k));
-        const isNearer = distance < (nearest.get(k)?.distance ?? Infinity);
-        if (isNearer && near?.bodyFits(point.x, point.z, point.y)) nearest.set(k, { point, distance });
-      }
+      // Not the floor below a staircase, whose node would block the way up as a second one on the same step.
+      const k = nodes.nearestLayer(nodes.index(point.x, point.z), point.y);
+      if (k < 0 || Math.abs((nodes.ground[k] ?? 0) - point.y) > body.maxStep || nodes.doorways.has(k))
+        continue;
+      // An open node must stay a place where the body can stand.
+      const near = isCrowded[k] ? tight : nodes.blocked[k] ? undefined : roomy;
+      const distance = Math.hypot(point.x - nodes.cx(k), point.z - nodes.cz(k));
+      const isNearer = distance < (nearest.get(k)?.distance ?? Infinity);
+      if (isNearer && near?.bodyFits(point.x, point.z, point.y)) nearest.set(k, { point, distance });
     }
     for (const [k, { point }] of nearest) {
       nodes.addNarrow(k, point);

@@ -1,6 +1,5 @@
-import { NavEdgeList } from './navEdges.ts';
 import type { NavGrid } from './navGrid.ts';
-import { DIRECTIONS } from './navNodes.ts';
+import { predecessors } from './predecessors.ts';
 
 /** A region with more nodes than this is not treated as an enclosure. */
 const MAX_ENCLOSED_NODES = 6000;
@@ -9,7 +8,6 @@ const MAX_ENCLOSED_NODES = 6000;
 export class Enclosures {
   /** Per node: 1 once a flood has found it in a large region. A stale mark only skips this shortcut. */
   readonly #inLargeRegion: Uint8Array;
-  readonly #edges = new NavEdgeList();
 
   constructor(nodeCount: number) {
     this.#inLargeRegion = new Uint8Array(nodeCount);
@@ -24,14 +22,7 @@ export class Enclosures {
         for (const member of region) this.#inLargeRegion[member] = 1;
         return false;
       }
-      for (const [column, row] of DIRECTIONS) {
-        for (let from = (nav.nodeCells[k] ?? 0) + row * nav.w + column; from >= 0; from = nav.above(from)) {
-          if (region.has(from) || (nav.blocked[from] && !nav.narrow.has(from))) continue;
-          while (!nav.isExplored(from) && !nav.explore(from)) yield;
-          const { to, count } = nav.neighbors(from, this.#edges);
-          if (to.subarray(0, count).includes(k)) region.add(from);
-        }
-      }
+      for (const from of yield* predecessors(nav, k, region)) region.add(from);
       yield;
     }
     return true;

@@ -145,8 +145,18 @@ export class NavGrid extends NavNodes implements NavSettings {
     this.edges.invalidate(minX, minZ, maxX, maxZ);
   }
 
-  /** The nearest open point within `maxR` metres at about the height y. Cached; returns a copy. */
-  nearestOpen(x: number, z: number, maxR = 16, y = this.map.heightAt(x, z)): NavPoint | undefined {
+  /**
+   * The nearest open point within `maxR` metres at about the height y, on a node that `accept` doesn't reject. Cached
+   * without `accept`; returns a copy.
+   */
+  nearestOpen(
+    x: number,
+    z: number,
+    maxR = 16,
+    y = this.map.heightAt(x, z),
+    accept?: (k: number) => boolean,
+  ): NavPoint | undefined {
+    if (accept) return this.searchOpen(x, z, maxR, y, accept);
     const key = `${Math.round(x * 1000)},${Math.round(z * 1000)},${Math.round(y * 1000)},${maxR}`;
     let point = this.openCache.get(key);
     if (!point && !this.openCache.has(key)) {
@@ -169,7 +179,8 @@ export class NavGrid extends NavNodes implements NavSettings {
     accept?: (k: number) => boolean,
   ): NavPoint | undefined {
     const here = this.nodeAt(x, z, y);
-    if (here >= 0) return { x, y: this.surfaceHeight(x, z, this.ground[here] ?? 0), z, k: here };
+    if (here >= 0 && (!accept || accept(here)))
+      return { x, y: this.surfaceHeight(x, z, this.ground[here] ?? 0), z, k: here };
 
     const reach = Math.ceil(maxR / this.cell);
     const column = Math.floor((x - this.x0) / this.cell);

@@ -106,6 +106,17 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
     return k + 1 < this.nodeCount && this.nodeCells[k + 1] === this.nodeCells[k] ? k + 1 : -1;
   }
 
+  /** The cell's node nearest in height, blocked or not; −1 outside the grid. */
+  nearestLayer(cell: number, y: number): number {
+    let nearest = cell;
+    let minDiff = Infinity;
+    for (let k = cell; k >= 0; k = this.above(k)) {
+      const heightDiff = Math.abs((this.ground[k] ?? 0) - y);
+      if (heightDiff < minDiff) [nearest, minDiff] = [k, heightDiff];
+    }
+    return nearest;
+  }
+
   /** The cell's open node nearest in height (the lower on a tie); −1 if none is within the tolerance. */
   openNode(cell: number, y: number, tolerance: number): number {
     return this.nearestNode(cell, y, tolerance, false);

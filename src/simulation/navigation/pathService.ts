@@ -1,5 +1,6 @@
 import type { Actor } from '../world.ts';
-import type { NavGrid } from './navGrid.ts';
+import type { NavGrid, NavPoint } from './navGrid.ts';
+import { goalBeside, type PathEnd, pointNear, startBeside } from './pathEnds.ts';
 import { NODES_PER_SLICE, PathSearch } from './pathSearch.ts';
 import { isShortcut, smoothPath, type Waypoint } from './smoothPath.ts';
 
@@ -51,6 +52,8 @@ const GOAL_SEARCH_RADIUS = 16;
 /** Work stops at this fraction of the budget minus a reserve, so that the last slice still ends within it. */
 const BUDGET_FRACTION = 0.95;
 const BUDGET_RESERVE_MS = 0.1;
+
+const waypointAt = ({ x, y, z }: Waypoint): Waypoint => ({ x, y, z });
 
 /** How a kind of walker finds its way. The members may be replaced by better ones at any time. */
 export interface Navigation {
@@ -152,25 +155,38 @@ export class PathService {
     return undefined;
   }
 
-  *#findPath(nav: NavGrid, request: PathRequest): Generator<void, Waypoint[] | undefined> {
-    const { sx, sz, gx, gz, fromY, toY } = request;
-    const start = nav.nearestOpen(sx, sz, Math.max(START_SEARCH_RADIUS, 2 * nav.cell), fromY);
-    const open = start && nav.nearestOpen(gx, gz, Math.max(GOAL_SEARCH_RADIUS, 2 * nav.cell), toY);
-    if (!start || !open) return undefined;
-    // A point in an open cell may still be too near a wall to stand on.
-    const goal = nav.bodyFits(open.x, open.z, open.y) ? open : nav.point(open.k);
-    const end = { x: goal.x, y: goal.y, z: goal.z };
-    if (start.k === goal.k || isShortcut(nav, start, goal)) return [end];
-
-    yield;
+  *#findNodes(nav: NavGrid, start: NavPoint, goal: NavPoint): Generator<void, number[] | undefined> {
     const nodes = yield* this.#search.find(nav, start, goal, this.weight, this.maxExpand);
     this.stats.expanded += this.#search.expanded;
+    return nodes;
+  }
+
+  *#findPath(nav: NavGrid, request: PathRequest): Generator<void, Waypoint[] | undefined> {
+    const { sx, sz, gx, gz, fromY, toY } = request;
+    const from: PathEnd = { x: sx, z: sz, y: fromY, radius: Math.max(START_SEARCH_RADIUS, 2 * nav.cell) };
+    const to: PathEnd = { x: gx, z: gz, y: toY, radius: Math.max(GOAL_SEARCH_RADIUS, 2 * nav.cell) };
+    let start = pointNear(nav, from);
+    let goal = start && pointNear(nav, to);
+    if (!start || !goal) return undefined;
+    // A point in an open cell may still be too near a wall to stand on.
+    if (!nav.bodyFits(goal.x, goal.z, goal.y)) goal = nav.point(goal.k);
+    if (start.k === goal.k || isShortcut(nav, start, goal)) return [waypointAt(goal)];
+
+    yield;
+    let nodes = yield* this.#findNodes(nav, start, goal);
+    if (!nodes) {
+      const [oldStart, oldGoal] = [start, goal];
+      goal = yield* goalBeside(nav, goal, to, start);
+      start = yield* startBeside(nav, start, from, goal);
+      if (start.k === goal.k) return [waypointAt(goal)];
+      if (start !== oldStart || goal !== oldGoal) nodes = yield* this.#findNodes(nav, start, goal);
+    }
     if (!nodes) {
       this.stats.failed++;
       return undefined;
     }
     const points: Waypoint[] = nodes.map((k) => nav.point(k));
-    points[points.length - 1] = end;
+    points[points.length - 1] = waypointAt(goal);
     // The first segment starts at the requester's actual position.
     if (nav.walkable(sx, sz, fromY)) points[0] = { x: sx, y: nav.ground[start.k] ?? 0, z: sz };
     return yield* smoothPath(nav, points);

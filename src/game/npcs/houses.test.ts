@@ -1,0 +1,88 @@
+// NPCs in houses made of the building kit, turned in four directions, on the cells of the navigation grid and off them.
+import { expect, test } from 'vitest';
+import type { Vector3Tuple } from '#core/vector.ts';
+import { housesWithDoors, onPlot, type Plot } from '#testing/pieceHouse.ts';
+import { findRoute } from '#testing/routeWalker.ts';
+import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
+import { npcServices } from './testing/streetFight.ts';
+
+const PLOTS: readonly Plot[] = [0, 1, 2, 3].flatMap((turns) =>
+  [0, 0.37].map((offset, row) => ({
+    x: turns * 30 - 45 + offset,
+    z: row * 40 - 20 + offset,
+    yaw: (turns * Math.PI) / 2 + offset,
+  })),
+);
+const OUTSIDE: Vector3Tuple = [3, 0, 9];
+const GROUND_FLOOR: Vector3Tuple = [1.5, 0.2, 2];
+const UPSTAIRS: Vector3Tuple = [3, 3.2, 2.5];
+
+const enter = (plots = PLOTS): Promise<TestGame> =>
+  createTestWorld({ mapData: { objects: housesWithDoors(plots), spawn: [0, 0, 0] } });
+
+function openDoors({ world, step }: TestGame): void {
+  for (const { id } of world.doors.list) world.doors.setOpen(id, true);
+  step(2);
+}
+
+/** Steps until the condition holds for every item. Returns those for which it never did. */
+function waitFor<Item>(
+  { step }: TestGame,
+  items: readonly Item[],
+  seconds: number,
+  isDone: (item: Item) => boolean,
+): Item[] {
+  let left = [...items];
+  for (let time = 0; time < seconds && left.length > 0; time += 0.25) {
+    step(0.25);
+    left = left.filter((item) => !isDone(item));
+  }
+  return left;
+}
+
+test.each(['closed', 'open'])('NPCs of any role visit both floors behind a door that is %s', async (door) => {
+  const game = await enter();
+  if (door === 'open') openDoors(game);
+  const roles = ['civilian', 'soldier', 'vendor', 'hostile', 'follower'];
+  const visitors = PLOTS.map((plot, n) => {
+    const goals = [GROUND_FLOOR, UPSTAIRS, OUTSIDE, GROUND_FLOOR].map((goal) => onPlot(plot, goal));
+    const character = npcServices(game.world).spawn({
+      role: roles[n % roles.length],
+      team: 'neutral',
+      at: onPlot(plot, OUTSIDE),
+      brain: {
+        add: [
+          {
+            id: 'test.visit',
+            score: () => 1000,
+            run(ai) {
+              const [goal] = goals;
+              if (goal) ai.moveToward(goal.x, goal.z, { y: goal.y });
+            },
+          },
+        ],
+      },
+    });
+    return { plot, character, goals };
+  });
+  const stuck = waitFor(game, visitors, 90, ({ character, goals }) => {
+    if (goals[0] && character.pos.distanceTo(goals[0]) < 1) goals.shift();
+    return goals.length === 0;
+  });
+  expect(stuck.map(({ plot, character, goals }) => [plot, character.role, goals[0]])).toEqual([]);
+});
+
+test('routes start and end halfway up the stairs', async () => {
+  const { world, player } = await enter();
+  for (const plot of PLOTS) {
+    const [stairs, outside] = [onPlot(plot, [-0.75, 1.8, 0.75]), onPlot(plot, OUTSIDE)];
+    for (const [from, to] of [
+      [stairs, outside],
+      [outside, stairs],
+    ] as const) {
+      player.pos.copy(from);
+      const end = findRoute({ world, player }, to)?.at(-1);
+      expect(end && to.distanceTo(end)).toBeLessThan(2);
+    }
+  }
+});
