@@ -1,6 +1,8 @@
 // NPCs in houses made of the building kit, turned in four directions, on the cells of the navigation grid and off them.
 import { expect, test } from 'vitest';
-import type { Vector3Tuple } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { Course } from '#testing/obstacleCourse.ts';
 import { housesWithDoors, onPlot, type Plot } from '#testing/pieceHouse.ts';
 import { findRoute } from '#testing/routeWalker.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
@@ -85,4 +87,48 @@ test('routes start and end halfway up the stairs', async () => {
       expect(end && to.distanceTo(end)).toBeLessThan(2);
     }
   }
+});
+
+/** Puts a player into each house, and an enemy with a bat. */
+function attackPlayers({ world }: TestGame, player: Vector3Tuple, attacker: Vector3Tuple) {
+  return PLOTS.map((plot) => {
+    const victim = world.addCharacter({ team: 'blue', shirt: 0 });
+    victim.placeOnGround(onPlot(plot, player));
+    const enemy = npcServices(world).spawn({
+      role: 'hostile',
+      team: 'red',
+      at: onPlot(plot, attacker),
+      brain: { targeting: () => victim, profile: { huntRadius: 16 } },
+    });
+    enemy.pos.copy(onPlot(plot, attacker));
+    return { plot, victim, enemy };
+  });
+}
+
+test.each<[string, Vector3Tuple, Vector3Tuple]>([
+  ['at a window', [0, 0.2, 2.5], [0, 0, 6]],
+  ['around the corner of the house', [5.2, 0, 4], [2, 0, 7]],
+  ['in the corner of a room', [3.7, 0.2, 3.7], OUTSIDE],
+  ['in the doorway', [3, 0.2, 4.5], [0, 0, 5.6]],
+  ['on a table', [3.2, 0.95, 0.4], OUTSIDE],
+  ['on the stairs', [-0.75, 1.8, 0.75], [3, 0.2, 2.5]],
+])('an enemy with a bat reaches a player %s', async (_, player, attacker) => {
+  const game = await enter();
+  openDoors(game);
+  const fights = attackPlayers(game, player, attacker);
+  const hit = new Set<Character>();
+  game.world.events.on('meleeHit', ({ target }) => hit.add(target as Character));
+  const missed = waitFor(game, fights, 30, ({ victim }) => hit.has(victim));
+  expect(missed.map(({ plot, enemy }) => [plot, enemy.pos])).toEqual([]);
+});
+
+test('an enemy with a bat throws rocks at a player whom it sees and can’t reach', async () => {
+  const { objects } = new Course().add('block', [30, 0, 0], [1.5, 2.5, 1.5]);
+  const game = await createTestWorld({ mapData: { objects } });
+  const { world } = game;
+  const victim = world.addCharacter({ team: 'blue', shirt: 0 });
+  victim.placeOnGround(new V(30, 2.5, 0));
+  const at = new V(30, 0, 5);
+  npcServices(world).spawn({ role: 'hostile', team: 'red', at, brain: { targeting: () => victim } });
+  expect(waitFor(game, [victim], 30, ({ health, maxHealth }) => health < maxHealth)).toEqual([]);
 });

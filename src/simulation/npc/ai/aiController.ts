@@ -69,6 +69,7 @@ export class AIController implements AiState, ActionController {
   modeFor = 0;
   burstLeft = 0;
   nextShot = 0;
+  outOfReachUntil = 0;
   side: number;
   wander: number;
   stroll: V | undefined;
@@ -225,7 +226,7 @@ export class AIController implements AiState, ActionController {
     think(this, dt);
   }
   manageWeapons(distance?: number): void {
-    manageWeapons(this.c, distance);
+    manageWeapons(this, distance);
   }
   fetchWeapon(radius?: number): boolean {
     return fetchWeapon(this, radius);

@@ -46,6 +46,8 @@ export interface AiState {
   burstLeft: number;
   /** Seconds until the next attack of the burst. */
   nextShot: number;
+  /** The world time until which the target counts as out of reach of melee weapons. */
+  outOfReachUntil: number;
   /** The side to strafe to, or to park a boat on: 1 or −1. */
   side: number;
   /** The phase of a boat's slow weave. */
@@ -73,6 +75,7 @@ export interface AiState {
   moveToward(x: number, z: number, options?: RouteOptions): boolean;
   attack(dt: number, target: Character, point: V, distance: number): boolean;
   useItemOn(target: Character, point: V): boolean;
+  manageWeapons(distance?: number): void;
   fetchWeapon(radius?: number): boolean;
   rideAlong(dt: number): boolean;
   idleAround(dt: number): void;

@@ -120,7 +120,8 @@ export function fireAtVisibleTarget(ai: AiState, dt: number): boolean {
 }
 
 /** Undefined to hold fire. */
-function weaponAgainst({ c, world }: AiState, target: Character, distance: number): QuickKey | undefined {
+function weaponAgainst(ai: AiState, target: Character, distance: number): QuickKey | undefined {
+  const { c, world } = ai;
   const { weapons } = c.inv;
   const countNear = (radius: number, isFriend: boolean): number =>
     world.characters.filter(
@@ -130,7 +131,7 @@ function weaponAgainst({ c, world }: AiState, target: Character, distance: numbe
   const launcher = INVENTORY.weapons.find((slot) => weapons[slot]?.id === 'rpg' && isUsable(c, slot));
   const wantsRocket =
     launcher && distance >= ROCKET.minRange && (target.inVehicle || countNear(ROCKET.crowdRadius, false) > 1);
-  const key = wantsRocket ? launcher : bestWeapon(c, distance);
+  const key = wantsRocket ? launcher : bestWeapon(ai, distance);
   const { def } = c.itemFor(key);
   const isExplosive = def.kind === 'gun' && projectileOf(def) !== undefined;
   if (!isExplosive || (distance >= ROCKET.safeRange && countNear(ROCKET.safeRadius, true) === 0)) return key;

@@ -5,6 +5,7 @@ import type { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { AiState } from './aiState.ts';
 import { beginAttack } from './attack.ts';
+import { closeIn } from './closeIn.ts';
 import { between } from './npcWorld.ts';
 import { face } from './walking.ts';
 import { maxRange, preferredRange } from './weapons.ts';
@@ -13,7 +14,6 @@ import { maxRange, preferredRange } from './weapons.ts';
 const RANGE = { sprint: 2.5, attack: 1.3, retreat: 0.55, closeIn: 1.4, backOff: 0.6 };
 const MIN_ATTACK_METRES = 6;
 const AIM_DOWN_SIGHTS_METRES = 25;
-const MELEE_SPRINT_METRES = 4;
 const SWITCH_SIDE_CHANCE = 0.4;
 
 /** One step. A fight mode that is entered on the way acts in the same step. */
@@ -36,7 +36,8 @@ function approach(ai: AiState, target: Character, { x, z }: V, distance: number)
     repath: 5,
     y: target.pos.y,
   });
-  if (!isMoving && !ai.navi.waiting && distance < maxRange(ai.c)) beginAttack(ai);
+  const isMelee = ai.c.item.def.kind === 'melee';
+  if (!isMoving && !ai.navi.waiting && (isMelee || distance < maxRange(ai.c))) beginAttack(ai);
 }
 
 function strafeAndFire(ai: AiState, dt: number, target: Character, point: V, distance: number): void {
@@ -44,9 +45,7 @@ function strafeAndFire(ai: AiState, dt: number, target: Character, point: V, dis
   const { input } = c;
   const { def } = c.item;
   if (def.kind === 'melee') {
-    input.moveX = 0;
-    input.moveY = distance > 0.8 * def.range ? 1 : 0;
-    input.sprint = distance > MELEE_SPRINT_METRES;
+    if (!closeIn(ai, target, distance, def.range)) return;
   } else {
     input.moveX = 0.45 * ai.side;
     if (distance < RANGE.retreat * preferredRange(c)) input.moveY = -0.6;

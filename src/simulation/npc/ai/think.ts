@@ -4,7 +4,6 @@ import type { AiState } from './aiState.ts';
 import { inBoat, swim } from './boats.ts';
 import { onFoot } from './fightOnFoot.ts';
 import { search } from './idle.ts';
-import { manageWeapons } from './weapons.ts';
 
 const WEAVE_RADIANS_PER_SECOND = 0.35;
 /** How far an unarmed NPC goes for a gun in the middle of a fight, in metres. */
@@ -20,12 +19,12 @@ export function think(ai: AiState, dt: number): void {
   if (c.state !== 'ground' && !c.aboard) return;
   if (!target) {
     if (c.state !== 'ground') return;
-    manageWeapons(c);
+    ai.manageWeapons();
     if (!search(ai, dt) && !ai.rideAlong(dt)) ai.idleAround(dt);
     return;
   }
   ai.lastSeen = undefined;
-  manageWeapons(c, flatDistance(c.pos, target.eyeWorld(point)));
+  ai.manageWeapons(flatDistance(c.pos, target.eyeWorld(point)));
   if (c.aboard) inBoat(ai, dt, target, point);
   else if (!ai.fetchWeapon(FETCH_RADIUS)) onFoot(ai, dt, target, point);
 }

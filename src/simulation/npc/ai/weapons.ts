@@ -2,6 +2,7 @@
 import { INVENTORY, type QuickKey, type WeaponSlot } from '#content/stock/inventory.ts';
 import { AI } from '#content/stock/npcCombat.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import type { AiState } from './aiState.ts';
 
 /** The fraction of a gun's range within which NPCs fire it. */
 const GUN_REACH = 0.75;
@@ -31,11 +32,12 @@ function orderOf(id: string | undefined): number {
 }
 
 /** The key of the best usable weapon against a target at a distance. */
-export function bestWeapon(c: Character, distance: number): QuickKey {
+export function bestWeapon({ c, world, outOfReachUntil }: AiState, distance: number): QuickKey {
   const { weapons } = c.inv;
   const usable = INVENTORY.weapons.filter((slot) => isUsable(c, slot));
   const guns = usable.filter((slot) => weapons[slot]?.def.kind === 'gun');
-  if (guns.length === 0 && distance > AI.meleeSwitch) return 'rocks';
+  const isOutOfReach = distance > AI.meleeSwitch || world.time < outOfReachUntil;
+  if (guns.length === 0 && isOutOfReach) return 'rocks';
   const candidates = guns.length > 0 ? guns : usable;
   let best: WeaponSlot | undefined;
   for (const slot of candidates) {
@@ -54,6 +56,6 @@ export function readyWeapon(c: Character, key: QuickKey): void {
 }
 
 /** Holds the best weapon for a target at a distance. */
-export function manageWeapons(c: Character, distance = Infinity): void {
-  if (c.capabilities.items) readyWeapon(c, bestWeapon(c, distance));
+export function manageWeapons(ai: AiState, distance = Infinity): void {
+  if (ai.c.capabilities.items) readyWeapon(ai.c, bestWeapon(ai, distance));
 }

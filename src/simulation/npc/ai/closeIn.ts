@@ -1,0 +1,47 @@
+// Getting within reach of a target with a melee weapon.
+import { AI } from '#content/stock/npcCombat.ts';
+import type { Character } from '../../characterEntity/character.ts';
+import type { AiState } from './aiState.ts';
+import { between } from './npcWorld.ts';
+
+/** The fraction of a weapon's range to which the NPC approaches. */
+const REACH = 0.8;
+const SPRINT_METRES = 4;
+const REPATH_METRES = 1;
+/** Seconds for which it gives up a target to which no route leads. It throws rocks meanwhile, if it has hands. */
+const GIVE_UP_SECONDS = [5, 9] as const;
+
+/** One step toward a target, given its flat distance and the weapon's range. Returns whether to swing meanwhile. */
+export function closeIn(ai: AiState, target: Character, distance: number, range: number): boolean {
+  const { c, navi, world } = ai;
+  const { input } = c;
+  const { x, y, z } = target.pos;
+  const reach = REACH * range;
+  const isLevel = Math.abs(y - c.pos.y) < c.eyeHeight;
+  input.moveX = 0;
+  if (isLevel && distance <= reach) {
+    navi.stop();
+    return true;
+  }
+  const sprint = distance > SPRINT_METRES;
+  if (isLevel && isWayClear(ai, target, 1 - reach / distance)) {
+    navi.stop();
+    ai.followingPath = true;
+    input.moveY = 1;
+    input.sprint = sprint;
+    return true;
+  }
+  const isUnderWay = ai.moveToward(x, z, { y, sprint, repath: REPATH_METRES }) || navi.waiting;
+  if (!isUnderWay && (navi.failed || navi.isAtRouteEnd)) {
+    navi.reset();
+    ai.outOfReachUntil = world.time + between(world, ...GIVE_UP_SECONDS);
+    ai.setMode('reposition', between(world, ...AI.repositionTime));
+  }
+  return false;
+}
+
+/** Whether the NPC can walk this fraction of the straight line to a target. */
+function isWayClear({ c, navi }: AiState, target: Character, fraction: number): boolean {
+  const { x, y, z } = c.pos;
+  return navi.nav.clear(x, z, x + (target.pos.x - x) * fraction, z + (target.pos.z - z) * fraction, y);
+}
