@@ -21,7 +21,8 @@ function fleePoint({ c: { pos }, fearFrom, profile }, world) {
   const distance = between(world, profile.fleeDistance);
   const x = pos.x + (dx * Math.cos(angle) - dz * Math.sin(angle)) * distance;
   const z = pos.z + (dx * Math.sin(angle) + dz * Math.cos(angle)) * distance;
-  const open = world.nav.nearestOpen(x, z, FLEE.search, pos.y);
+  // From upstairs or a hill, the refuge may be on other ground.
+  const open = world.nav.nearestOpen(x, z, FLEE.search, pos.y) ?? world.nav.nearestOpen(x, z, FLEE.search);
   return open ?? { x: pos.x + dx * FLEE.fallback, y: pos.y, z: pos.z + dz * FLEE.fallback };
 }
 
@@ -42,7 +43,8 @@ export const CALM_BEHAVIORS = [
       }
       const { x, y, z } = ai.fleeTo;
       // Until the new route is planned, `failed` still describes the previous one.
-      ai.safe = flatDistance(c.pos, ai.fleeTo) < FLEE.arrive || (navi.failed && !isNewFlight);
+      const isRouteOver = !isNewFlight && (navi.failed || navi.isAtRouteEnd);
+      ai.safe = flatDistance(c.pos, ai.fleeTo) < FLEE.arrive || isRouteOver;
       if (ai.safe) navi.stop();
       else ai.moveToward(x, z, { sprint: true, repath: 3, y });
       return true;

@@ -10,9 +10,12 @@ import { awaitMedic, treatWounded } from './medics.js';
 const FETCH_RADIUS_METRES = 12;
 /** An enemy who is gone is looked for until `seconds` after the sighting, and a sound as long as it is remembered. */
 const INVESTIGATE = { seconds: 4, commitSeconds: 1.5, arriveMetres: 5, turnRadiansPerSecond: 0.8 };
-const HUNT = { rescanSeconds: 1.5, sprintMetres: 12 };
+/** Prey that no route leads to is left alone for `giveUpSeconds`. */
+const HUNT = { rescanSeconds: 1.5, sprintMetres: 12, giveUpSeconds: 10 };
 /** Metres, for profiles without `followDistance` and `followLeash`. */
 const FOLLOW = { distance: [3, 6], leash: 18 };
+/** A leader farther above or below may be on another floor. Less than a riser, so that nobody waits on the stairs. */
+const LEVEL_METRES = 0.1;
 
 const eye = new V();
 
@@ -66,9 +69,9 @@ const investigate = {
     if (!ai.lead || memory.at - ai.lead.at > INVESTIGATE.commitSeconds) ai.lead = memory;
     const { point } = ai.lead;
     const { x, y, z } = point;
-    if (c.pos.distanceTo(point) > INVESTIGATE.arriveMetres)
-      ai.moveToward(x, z, { y: world.groundHeight(x, z, y) });
-    else c.yaw += INVESTIGATE.turnRadiansPerSecond * dt;
+    const isFar = c.pos.distanceTo(point) > INVESTIGATE.arriveMetres;
+    if (isFar) ai.moveToward(x, z, { y: world.groundHeight(x, z, y) });
+    if (!isFar || ai.navi.failed) c.yaw += INVESTIGATE.turnRadiansPerSecond * dt;
     return true;
   },
 };
@@ -82,7 +85,7 @@ function nearestEnemy({ c, profile }, world) {
 /** @type {NpcBehavior} */
 const hunt = {
   id: 'npc.hunt',
-  score: (ai) => (ai.profile.huntRadius > 0 ? 20 : 0),
+  score: (ai, { world }) => (ai.profile.huntRadius > 0 && world.time >= ai.huntAt ? 20 : 0),
   prepare: (ai, { world }) => isPresent(ai.prey) || nearestEnemy(ai, world) !== undefined,
   run(ai, dt, { world }) {
     ai.huntT -= dt;
@@ -95,6 +98,7 @@ const hunt = {
     const distance = ai.c.pos.distanceTo(pos);
     ai.manageWeapons(distance);
     ai.moveToward(pos.x, pos.z, { sprint: distance > HUNT.sprintMetres, repath: 2, y: pos.y });
+    if (ai.navi.failed) ai.huntAt = world.time + HUNT.giveUpSeconds;
     return true;
   },
 };
@@ -118,19 +122,23 @@ const follow = {
     return flatDistance(c.pos, leader.pos) > (profile.followLeash ?? FOLLOW.leash) ? 35 : 15;
   },
   prepare: (ai) => isPresent(ai.leader),
-  run(ai) {
+  run(ai, _dt, { world: { nav } }) {
     const { c, leader, profile } = ai;
     const [near, far] = profile.followDistance ?? FOLLOW.distance;
     const { pos } = leader;
     const distance = flatDistance(c.pos, pos);
     const yaw = leader.worldYaw();
     ai.manageWeapons();
-    if (distance > far) {
+    const isOnOtherFloor =
+      Math.abs(pos.y - c.pos.y) > LEVEL_METRES && !nav.clear(c.pos.x, c.pos.z, pos.x, pos.z, c.pos.y, pos.y);
+    if (distance > far || isOnOtherFloor) {
       // Followers alternate between a slot to the right and one to the left behind their leader.
       const side = (ai.variation % 2 === 1 ? 0.6 : -0.6) * near;
       const x = pos.x + Math.cos(yaw) * side + Math.sin(yaw) * near;
       const z = pos.z - Math.sin(yaw) * side + Math.cos(yaw) * near;
-      ai.moveToward(x, z, { sprint: distance > 2.5 * far, repath: 1.5, y: pos.y });
+      // Behind a leader upstairs there may be no floor.
+      const slot = nav.clear(pos.x, pos.z, x, z, pos.y, pos.y) ? { x, z } : pos;
+      ai.moveToward(slot.x, slot.z, { sprint: distance > 2.5 * far, repath: 1.5, y: pos.y });
       return true;
     }
     ai.navi.stop();

@@ -132,3 +132,35 @@ test('an enemy with a bat throws rocks at a player whom it sees and can’t reac
   npcServices(world).spawn({ role: 'hostile', team: 'red', at, brain: { targeting: () => victim } });
   expect(waitFor(game, [victim], 30, ({ health, maxHealth }) => health < maxHealth)).toEqual([]);
 });
+
+test('a follower comes upstairs after its leader, and down again', async () => {
+  const game = await enter();
+  const pairs = PLOTS.map((plot) => {
+    const leader = game.world.addCharacter({ team: 'blue', shirt: 0 });
+    leader.placeOnGround(onPlot(plot, UPSTAIRS));
+    const at = onPlot(plot, OUTSIDE);
+    const follower = npcServices(game.world).spawn({ role: 'follower', team: 'blue', at });
+    npcServices(game.world).follow(follower, leader);
+    return { plot, leader, follower };
+  });
+  const isOnSameFloor = ({ leader, follower }: (typeof pairs)[number]): boolean =>
+    Math.abs(leader.pos.y - follower.pos.y) < 0.5;
+  expect(waitFor(game, pairs, 30, isOnSameFloor)).toEqual([]);
+  for (const { plot, leader } of pairs) leader.placeOnGround(onPlot(plot, GROUND_FLOOR));
+  expect(waitFor(game, pairs, 30, isOnSameFloor)).toEqual([]);
+});
+
+test('civilians upstairs run away from a shot, or cower', async () => {
+  const game = await enter();
+  const civilians = PLOTS.map((plot) => {
+    const at = onPlot(plot, UPSTAIRS);
+    return npcServices(game.world).spawn({ role: 'civilian', at });
+  });
+  game.step(1);
+  for (const [n, plot] of PLOTS.entries()) {
+    const { brain } = civilians[n] as Character;
+    brain?.scare?.(onPlot(plot, OUTSIDE), 15);
+  }
+  const idle = waitFor(game, civilians, 5, ({ activity, pos }) => activity === 'cower' || pos.y < 1);
+  expect(idle).toEqual([]);
+});

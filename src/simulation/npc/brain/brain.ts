@@ -99,6 +99,8 @@ export class Brain extends AIController implements BehaviorOwner {
   inCover = false;
   prey: Character | undefined;
   huntT = 0;
+  /** The world time before which it doesn't hunt. */
+  huntAt = 0;
   /** The world time until which a medic skips each patient. */
   readonly unreachablePatients = new WeakMap<Character, number>();
 
