@@ -44,6 +44,13 @@ test('refuses other versions and content, wrong passwords and too many players, 
   expect(JSON.stringify([welcome, info, server.log])).not.toMatch(/sesame|secret/);
 });
 
+test('says that the port is in use', async () => {
+  const { port } = await createTestServer();
+  await expect(createTestServer({ port })).rejects.toThrow(
+    `Port ${port} is in use, perhaps by another server`,
+  );
+});
+
 const nestedLists = `${'['.repeat(8000)}${']'.repeat(8000)}`;
 const inventedControls = Object.fromEntries(Array.from({ length: 900 }, (_, n) => [`control${n}`, true]));
 

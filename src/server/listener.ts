@@ -58,6 +58,18 @@ function awaitRequest(socket: Socket, onRequest: () => void): void {
   });
 }
 
+/** Says in the operator's terms why the port could not be opened. */
+function listenError(failure: NodeJS.ErrnoException, host: string, port: number): Error {
+  const sentences: Readonly<Record<string, string>> = {
+    EADDRINUSE: `Port ${port} is in use, perhaps by another server. Close that one, or choose another "port"`,
+    EACCES: `The system doesn't let this program use port ${port}. Choose another "port"`,
+    EADDRNOTAVAIL: `This computer doesn't have the address of the setting "host", ${host}`,
+    ENOTFOUND: `No address belongs to the setting "host", ${host}`,
+  };
+  const sentence = sentences[failure.code ?? ''];
+  return sentence ? new Error(sentence) : failure;
+}
+
 export async function listen(options: ListenerOptions): Promise<Listener> {
   const { host, port, maxSocketsPerAddress, compression, playing, info, onSocket } = options;
   // Gets its connections from `server`.
@@ -100,7 +112,11 @@ export async function listen(options: ListenerOptions): Promise<Listener> {
       http.emit('connection', socket);
     });
   });
-  await once(server.listen(port, host), 'listening');
+  try {
+    await once(server.listen(port, host), 'listening');
+  } catch (failure) {
+    throw listenError(failure as NodeJS.ErrnoException, host, port);
+  }
   return {
     port: (server.address() as AddressInfo).port,
     async close() {
