@@ -1,7 +1,5 @@
 // The composition root of the dedicated server.
-import { readFile } from 'node:fs/promises';
 import { Guard } from '#core/guard.ts';
-import { jsonError } from '#core/jsonError.ts';
 import { locatedReason } from '#core/packageLocation.ts';
 import { createWorld } from '#game/createWorld.ts';
 import { loadContent } from '#game/loadContent.node.ts';
@@ -15,6 +13,7 @@ import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
 import { logLine } from './log.ts';
 import { normalizeServerConfig } from './serverConfig.ts';
+import { readSettingsFile } from './settingsFile.ts';
 import { tick } from './tick.ts';
 import { startTicker } from './ticker.ts';
 
@@ -34,7 +33,7 @@ export async function main(root: string, configPath: string): Promise<number> {
 
 async function serve(root: string, configPath: string): Promise<void> {
   keepCollectionsOutOfTicks();
-  const settings = await readSettings(configPath);
+  const settings = await readSettingsFile(configPath);
   const guard = new Guard((problem) => console.error(logLine(`Problem: ${problem}`)));
   // Package code can reject promises that no hook returns, and throw in its own timers.
   process.on('unhandledRejection', (failure) => guard.report('A promise', failure));
@@ -72,15 +71,4 @@ function joinAddresses(host: string): string[] {
   const all = MACHINE_NETWORK.interfaces();
   const outside = all.filter(({ internal }) => !internal);
   return (outside.length > 0 ? outside : all).map(({ address }) => address);
-}
-
-async function readSettings(path: string): Promise<unknown> {
-  // Windows editors write a byte order mark.
-  const text = (await readFile(path, 'utf8')).replace(/^\uFEFF/, '');
-  try {
-    return JSON.parse(text);
-  } catch {
-    // The parser's message can quote the file, which holds passwords.
-    throw new Error(`${path} is not valid JSON: see line ${jsonError(text).line}`);
-  }
 }

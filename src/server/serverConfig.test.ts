@@ -35,6 +35,7 @@ test.each<[object, object, ...string[]]>([
     { password: 1234, adminPassword: 99 },
     { password: '1234', adminPassword: '99' },
   ],
+  [{ adminPassword: 2024.1 }, {}, '"adminPassword" must be text'],
   [{ masterServer: 'http://example.com' }, {}, '"masterServer" must be an https URL'],
   [{ banner: 'javascript:1' }, {}, '"banner" must be an http(s) image URL'],
   [

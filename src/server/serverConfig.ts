@@ -75,8 +75,14 @@ const PRIVATE_TEXTS: Readonly<
   Record<Exclude<SettingOf<string>, keyof typeof PUBLIC_TEXTS | 'map' | 'mode'>, number>
 > = { host: 255, password: 128, adminPassword: 128 };
 
-/** May also be numbers: a password of digits that lacks its quotes must not start an open server. */
 const PASSWORDS: ReadonlySet<string> = new Set(['password', 'adminPassword']);
+
+/**
+ * A password of digits may lack its quotes. Other numbers don't keep the digits that were written: 2024.10 is read as
+ * 2024.1.
+ */
+export const passwordText = (value: unknown): unknown =>
+  Number.isSafeInteger(value) ? String(value) : value;
 
 const SWITCHES: Readonly<Record<SettingOf<boolean>, true>> = {
   public: true,
@@ -140,7 +146,7 @@ function readTexts<Key extends SettingOf<string>>(
 ): void {
   for (const key of recordKeys(maxLengths)) {
     const given = input[key];
-    const value = PASSWORDS.has(key) && typeof given === 'number' ? String(given) : given;
+    const value = PASSWORDS.has(key) ? passwordText(given) : given;
     if (typeof value === 'string') config[key] = trimmedText(value, maxLengths[key]);
     else if (value !== undefined) warnings.push(`"${key}" must be text`);
   }
