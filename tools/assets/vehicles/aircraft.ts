@@ -151,8 +151,8 @@ function propeller(tree: ModelTree, fuselage: Bodywork): void {
   const blade = tree.piece('propeller-blade', ORIGIN, options);
   for (const side of SIDES) {
     blade
-      .box(DARK, [0.16, 1.1, 0.04], [0, 0.55 * side, 0], [0, 0.4 * side, 0])
-      .box(AMBER, [0.16, 0.2, 0.04], [0, 1.2 * side, 0], [0, 0.4 * side, 0]);
+      .box(DARK, [0.16, 0.85, 0.04], [0, 0.425 * side, 0], [0, 0.4 * side, 0])
+      .box(AMBER, [0.16, 0.2, 0.04], [0, 0.95 * side, 0], [0, 0.4 * side, 0]);
   }
   tree
     .piece('propeller-hub', ORIGIN, options)

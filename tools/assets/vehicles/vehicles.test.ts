@@ -5,11 +5,11 @@ import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
-import { ModelLoader, type Object3D, Vector3 } from '#scene/three.ts';
+import { Box3, ModelLoader, type Object3D, Vector3 } from '#scene/three.ts';
 import generator from './generator.ts';
 
 it.each(VEHICLE_PRESETS)(
-  '$id is valid, deterministic, and has its parts at their pivots',
+  '$id is valid, deterministic, above the ground, and has its parts at their pivots',
   async ({ id, modelUrl }) => {
     const generate = generator[`bundled/${modelUrl}`]!;
     const bytes = new Uint8Array(await generate());
@@ -18,9 +18,10 @@ it.each(VEHICLE_PRESETS)(
       (await validateBytes(bytes, {})).issues.messages.filter(({ code }) => code !== 'NODE_EMPTY'),
     ).toEqual([]);
 
-    const { rig, model } = vehicleDefinition(newVehicle(id).definition);
+    const { kind, rig, model } = vehicleDefinition(newVehicle(id).definition);
     const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
     scene.scale.setScalar(model!.scale);
+    if (kind !== 'boat') expect(new Box3().setFromObject(scene, true).min.y).toBeGreaterThan(-0.01);
     const objects = new Map(sceneObjects<Object3D>(scene).map(({ name, node }) => [name, node]));
     for (const [part, { nodes, pivot }] of Object.entries(rig.parts)) {
       const position = objects.get(nodes[0]!)?.getWorldPosition(new Vector3());
