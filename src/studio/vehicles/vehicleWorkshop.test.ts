@@ -127,8 +127,9 @@ const fillParts = (workshop: VehicleWorkshop, ...objects: string[]) =>
 
 it('a helicopter that faces backward is reported', async () => {
   const workshop = await importBox('heli', 9.5, 2.8, 10.5);
+  expect(workshop.page.status).toContain('Resolve missing required parts');
   fillParts(workshop, 'Body', 'Wheel-Front-Left', 'wheelbackright');
-  expect(workshop.report).toEqual({ ok: true, errors: [], warnings: [] });
+  expect([workshop.page.status, workshop.report]).toEqual(['Ready', { ok: true, errors: [], warnings: [] }]);
   workshop.change((draft) => setPivot(draft, 'tailRotor', [0.2, 2, 5]));
   expect(workshop.report?.warnings).toEqual([
     'The rotor lies behind the tail rotor: press Turn Y +90° twice.',

@@ -168,9 +168,12 @@ export class VehicleWorkshop {
   }
 
   #edit(edit: (draft: VehicleDraft, entry: VehicleEntry) => void): void {
+    const wasReady = this.report?.ok;
     this.restPose();
     this.store.change(() => edit(this.draft, this.current));
     this.update();
+    // The import asks for missing parts, which this edit has assigned.
+    if (this.report?.ok && !wasReady) this.page.forgetStatus();
   }
 
   /** Turns, scales or moves the current vehicle's model. */
