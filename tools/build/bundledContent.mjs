@@ -14,6 +14,7 @@ import {
 import { basename, dirname, join, relative, sep } from 'node:path';
 import { filesBelow } from './fileTimes.mjs';
 import { removeFile } from './removeFile.mjs';
+import { writeAtomically } from './writeAtomically.mjs';
 
 const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'];
 /** Lists the files that the last build installed, with their digests. */
@@ -64,7 +65,7 @@ export function sync(sources, paths, target) {
   );
   const current = new Map(Array.from(origins, ([file, origin]) => [file, digest(origin)]));
   const changed = [...current].filter(
-    ([file, sha256]) => before.get(file) !== sha256 || !existsSync(join(target, file)),
+    ([file, sha256]) => before.get(file)?.join() !== sha256 || !existsSync(join(target, file)),
   );
 
   const drafts = join(target, DRAFTS);
@@ -75,14 +76,18 @@ export function sync(sources, paths, target) {
       mkdirSync(dirname(join(drafts, file)), { recursive: true });
       copyFileSync(origins.get(file), join(drafts, file));
     }
-    writeFileSync(join(drafts, RECORD), JSON.stringify([...current]), { flush: true });
-    for (const [file, sha256] of changed) {
+    const record = recordOf(new Map(Array.from(current, ([file, sha256]) => [file, [sha256]])));
+    writeFileSync(join(drafts, RECORD), record, { flush: true });
+    // If this is interrupted, each of them may be the old or the new file.
+    for (const [file, sha256] of changed) before.set(file, [...(before.get(file) ?? []), sha256]);
+    if (changed.length > 0) writeAtomically(recordPath, recordOf(before));
+    for (const [file] of changed) {
       const to = join(target, file);
-      if (existsSync(to) && ![sha256, before.get(file)].includes(digest(to))) keep(target, file);
+      if (existsSync(to) && !before.get(file).includes(digest(to))) keep(target, file);
       mkdirSync(dirname(to), { recursive: true });
       moveFile(join(drafts, file), to);
     }
-    for (const [file, sha256] of before) if (!current.has(file)) removeUnedited(target, file, sha256);
+    for (const [file, digests] of before) if (!current.has(file)) removeUnedited(target, file, digests);
     renameSync(join(drafts, RECORD), recordPath);
   } finally {
     rmSync(drafts, { recursive: true, force: true });
@@ -92,7 +97,7 @@ export function sync(sources, paths, target) {
 /** Removes what `sync` copied, except for files that were edited since. */
 export function removeSynced(target) {
   const recordPath = join(target, RECORD);
-  for (const [file, sha256] of readRecord(recordPath)) removeUnedited(target, file, sha256);
+  for (const [file, digests] of readRecord(recordPath)) removeUnedited(target, file, digests);
   rmSync(recordPath, { force: true });
 }
 
@@ -116,10 +121,12 @@ function moveFile(from, to) {
   }
 }
 
-/** Returns the digest of each file. A record that can't be read counts as missing. */
+const recordOf = (files) => JSON.stringify(Array.from(files, ([file, digests]) => [file, ...digests]));
+
+/** Returns the digests that each file may have. A record that can't be read counts as missing. */
 function readRecord(path) {
   try {
-    return new Map(JSON.parse(readFileSync(path, 'utf8')));
+    return new Map(JSON.parse(readFileSync(path, 'utf8')).map(([file, ...digests]) => [file, digests]));
   } catch {
     return new Map();
   }
@@ -128,9 +135,9 @@ function readRecord(path) {
 const digest = (path) => createHash('sha256').update(readFileSync(path)).digest('hex');
 
 /** Removes a file that is still as it was installed, and any folders that this leaves empty. */
-function removeUnedited(target, file, sha256) {
+function removeUnedited(target, file, digests) {
   const path = join(target, file);
-  if (existsSync(path) && digest(path) !== sha256) return;
+  if (existsSync(path) && !digests.includes(digest(path))) return;
   removeFile(path);
   for (let folder = dirname(file); folder.includes('/'); folder = dirname(folder)) {
     const left = join(target, folder);
@@ -143,14 +150,18 @@ function removeUnedited(target, file, sha256) {
  * Packages import `../../js/sdk/…`. A window is served that path; in Node and in editors it leads to these re-exports of
  * the modules and of their types.
  */
-function linkSdk(application, installed) {
+export function linkSdk(application, installed) {
   const folder = join(installed, 'js/sdk');
   mkdirSync(folder, { recursive: true });
   const toApplication = relative(folder, application).replaceAll(sep, '/');
   for (const file of filesBelow(application, 'js/sdk')) {
     const name = basename(file);
-    const link = (path, from) =>
-      writeFileSync(join(folder, path), `export * from '${toApplication}/${from}/${name}';\n`);
+    const link = (path, from) => {
+      const text = `export * from '${toApplication}/${from}/${name}';\n`;
+      const target = join(folder, path);
+      // A server that is running may read it now.
+      if (!existsSync(target) || readFileSync(target, 'utf8') !== text) writeAtomically(target, text);
+    };
     link(name, 'js/sdk');
     link(name.replace(/\.js$/, '.d.ts'), 'types/sdk');
   }

@@ -2,6 +2,7 @@
 # Installs Zembrick VERSION for the current user: sh zembrick-VERSION-linux.sh
 fail() {
   grep -qsxF "${folder##*/}" "$root/current" || rm -rf "$folder"
+  rmdir "$root" 2>/dev/null
   echo "Zembrick could not be installed in $root" >&2
   exit 1
 }

@@ -1,16 +1,9 @@
 // An installation has one folder for each version, so that a program that is still open keeps its files during an
 // update. The file `current` names the one to start.
-import {
-  existsSync,
-  readdirSync,
-  readFileSync,
-  readlinkSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, readdirSync, readFileSync, readlinkSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join, resolve, sep } from 'node:path';
+import { removeFile } from '../../build/removeFile.mjs';
+import { writeAtomically } from '../../build/writeAtomically.mjs';
 
 /** This version's folder. It is the application folder of the shell and the server. */
 export const application = resolve(import.meta.dirname, '../../..');
@@ -20,18 +13,46 @@ export const root = dirname(application);
 const { execPath, pid, platform } = process;
 /** In `root`. */
 export const INSTALLATION_LOCK = 'installation.lock';
+/** In `root`. The updater keeps the installer of an update here that isn't installed yet. */
+export const DOWNLOADED = 'downloaded';
 
 const CURRENT = join(root, 'current');
+/** Names the version that an installation replaces. Empty if there was none. */
+const PREVIOUS = join(root, 'previous');
+/** Exists while the files beside the version folders may belong to another version than the current one. */
+const INCOMPLETE = join(root, 'incomplete');
 /** No download takes this long. */
 const MAX_UPDATE_MS = 24 * 60 * 60 * 1000;
 
 /** Returns the folder of the version to start. */
 export const currentVersion = () => join(root, readFileSync(CURRENT, 'utf8'));
 
-/** Writes atomically, as every start reads the file. */
+/** Begins an installation of this version. */
 export function makeCurrent() {
-  writeFileSync(`${CURRENT}.new`, basename(application), { flush: true });
-  renameSync(`${CURRENT}.new`, CURRENT);
+  removeFile(PREVIOUS);
+  writeAtomically(PREVIOUS, existsSync(CURRENT) ? readFileSync(CURRENT) : '');
+  writeAtomically(INCOMPLETE, '');
+  writeAtomically(CURRENT, basename(application));
+}
+
+export const isIncomplete = () => existsSync(INCOMPLETE);
+
+export function markComplete() {
+  removeFile(PREVIOUS);
+  removeFile(INCOMPLETE);
+}
+
+/** Returns false if there was no version before. Needs no space on a full disk. */
+export function restorePrevious() {
+  if (existsSync(PREVIOUS)) {
+    if (readFileSync(PREVIOUS, 'utf8')) renameSync(PREVIOUS, CURRENT);
+    else removeMarkers();
+  }
+  return existsSync(CURRENT);
+}
+
+export function removeMarkers() {
+  for (const path of [CURRENT, PREVIOUS, INCOMPLETE]) removeFile(path);
 }
 
 export const versionFolders = () =>

@@ -9,10 +9,12 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
+  rmSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { basename, join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
 
@@ -28,6 +30,13 @@ function unpack(root: string, name: string): string {
     'js/sdk/version.js': `export const version = '${name}';`,
     'bundled/gamemodes/war/war.js': name,
     'shared/docs/guide.md': name,
+    'shared/package.json': '{ "type": "module" }',
+    'bundled/maps/flat/index.js': `export * from '../../js/sdk/version.js'; export const map = '${name}';`,
+    // Loads a package, as the server does.
+    'js/server/main.js': `export async function main(application) {
+      const { map, version } = await import(application + '/../installed/maps/flat/index.js');
+      return map === '${name}' && version === map ? 0 : 1;
+    }`,
     'server/server.json': '{}',
   };
   for (const [path, text] of Object.entries(files)) {
@@ -38,12 +47,35 @@ function unpack(root: string, name: string): string {
   return folder;
 }
 
-async function run(version: string, script: string, ...options: string[]): Promise<void> {
-  const values = [join(version, 'tools/package/installed', script), ...options];
+/** Returns the exit code, or the signal that has ended the script. */
+async function outcome(version: string, values: readonly string[]): Promise<number | string> {
   // Without a search path, no dialog opens.
   const child = spawn(join(version, 'node'), values, { env: { PATH: '' }, stdio: 'inherit' });
-  expect((await once(child, 'exit'))[0]).toBe(0);
+  const [code, signal] = await once(child, 'exit');
+  return code ?? signal;
 }
+
+const scriptOf = (version: string, name: string) => join(version, 'tools/package/installed', name);
+
+async function run(version: string, script: string, ...options: string[]): Promise<void> {
+  expect(await outcome(version, [scriptOf(version, script), ...options])).toBe(0);
+}
+
+/** A module that does something instead of writing or removing the file or folder whose path ends with `path`. */
+const insteadOf = (path: string, action: string): string =>
+  `data:text/javascript,${encodeURIComponent(`
+  import fs from 'node:fs';
+  import { syncBuiltinESMExports } from 'node:module';
+  for (const [name, index] of [['copyFileSync', 1], ['writeFileSync', 0], ['renameSync', 1], ['unlinkSync', 0], ['rmSync', 0]]) {
+    const original = fs[name];
+    fs[name] = (...values) => {
+      if (String(values[index]).endsWith('${path}')) ${action};
+      return original(...values);
+    };
+  }
+  syncBuiltinESMExports();`)}`;
+const KILL = "process.kill(process.pid, 'SIGKILL')";
+const DISK_FULL = "if (!/unlink|rm/.test(name)) throw new Error('ENOSPC: no space left on device')";
 
 const onLinux = test.runIf(process.platform === 'linux');
 
@@ -70,9 +102,72 @@ onLinux('removes interrupted updates, and when uninstalled all but the files of 
   await run(version, 'install.mjs');
   expect(readdirSync(root).filter((name) => name.startsWith('update-'))).toEqual(['update-running']);
 
+  mkdirSync(join(root, 'downloaded'));
+  writeFileSync(join(root, 'downloaded/1.0.1.sh'), '');
   const mine = join(root, 'installed/maps/mine.js');
   writeFileSync(mine, 'mine');
   await run(version, 'start.mjs', '--uninstall');
   const left = readdirSync(root, { recursive: true });
   expect(left.sort()).toEqual(['installed', 'installed/maps', 'installed/maps/mine.js']);
 });
+
+onLinux.each([
+  ['/previous', 'old'],
+  ['/incomplete', 'old'],
+  ['/current', 'old'],
+  ['/.drafts/docs/guide.md', 'new'],
+  ['/zembrick/docs/guide.md', 'new'],
+  ['/zembrick/.bundled.json', 'new'],
+  ['/.drafts/gamemodes/war/war.js', 'new'],
+  ['/installed/gamemodes/war/war.js', 'new'],
+  ['/installed/.bundled.json', 'new'],
+  ['/js/sdk/version.d.ts', 'new'],
+  ['/app.zembrick.server.desktop', 'new'],
+  ['/1.0.0-aaaaaa', 'new'],
+])('after an update that was killed before it changed %s, the %s version starts', async (path, expected) => {
+  const root = join(temporaryFolder(), 'zembrick');
+  const [old, next] = [unpack(root, '1.0.0-aaaaaa'), unpack(root, '1.0.1-bbbbbb')];
+  renameSync(next, `${root}-unpacked`);
+  await run(old, 'install.mjs');
+  renameSync(`${root}-unpacked`, next);
+  const values = ['--import', insteadOf(path, KILL), scriptOf(next, 'install.mjs')];
+  expect(await outcome(next, values)).toBe('SIGKILL');
+
+  const current = join(root, readFileSync(join(root, 'current'), 'utf8'));
+  expect(current).toBe(expected === 'old' ? old : next);
+  await run(current, 'start.mjs', '--server');
+  expect(readFileSync(join(root, 'docs/guide.md'), 'utf8')).toBe(basename(current));
+  expect([old, next].filter((folder) => existsSync(folder))).toEqual([current]);
+  await run(current, 'start.mjs', '--server');
+});
+
+onLinux.each([
+  '/previous',
+  '/incomplete',
+  '/current',
+  '/.drafts/docs/guide.md',
+  '/server/server.json',
+  '/installed/.drafts/.bundled.json',
+  '/installed/maps/flat/index.js',
+  '/js/sdk/version.d.ts',
+  '/app.zembrick.server.desktop',
+])(
+  'a full disk at %s leaves nothing of a first installation, and the old version after an update',
+  async (path) => {
+    const folder = temporaryFolder();
+    const root = join(folder, 'zembrick');
+    const install = (version: string) =>
+      outcome(version, ['--import', insteadOf(path, DISK_FULL), scriptOf(version, 'install.mjs')]);
+    const old = unpack(root, '1.0.0-aaaaaa');
+    expect(await install(old)).toBe(1);
+    expect(readdirSync(root)).toEqual([basename(old)]);
+    const menu = join(folder, 'applications');
+    expect(existsSync(menu) ? readdirSync(menu) : []).toEqual([]);
+
+    await run(old, 'install.mjs');
+    rmSync(join(root, 'server'), { recursive: true });
+    expect(await install(unpack(root, '1.0.1-bbbbbb'))).toBe(1);
+    expect(readFileSync(join(root, 'current'), 'utf8')).toBe(basename(old));
+    await run(old, 'start.mjs', '--server');
+  },
+);

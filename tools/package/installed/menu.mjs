@@ -1,6 +1,7 @@
 // The program's entries in the menu of a Linux desktop.
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { writeAtomically } from '../../build/writeAtomically.mjs';
 import { root } from './folders.mjs';
 
 const folder = join(dirname(root), 'applications');
@@ -43,7 +44,7 @@ export function addMenuEntries() {
       ...Object.entries(values).map(([key, value]) => `${key}=${value.replaceAll('\\', '\\\\')}`),
       '',
     ]);
-    writeFileSync(join(folder, `${id}.desktop`), lines.join('\n'));
+    writeAtomically(join(folder, `${id}.desktop`), lines.join('\n'));
   }
 }
 

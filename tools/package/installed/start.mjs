@@ -6,6 +6,7 @@ import { findBrowser } from '../../setup/browser.mjs';
 import { readCommandLine } from '../../setup/commandLine.mjs';
 import { showMessage } from './dialog.mjs';
 import { application, removeLeftovers, root } from './folders.mjs';
+import { completeInstallation } from './installation.mjs';
 
 const { values } = readCommandLine('zembrick [--studio] [--server [--config FILE]] [--uninstall]', {
   options: {
@@ -20,6 +21,7 @@ if (values.uninstall) {
   const { uninstall } = await import('./uninstall.mjs');
   process.exit(uninstall() ? 0 : 1);
 }
+await completeInstallation();
 removeLeftovers();
 if (values.server) await host();
 else await openWindow();

@@ -1,17 +1,18 @@
 // Removes the installed program. What the user has added or edited stays, and so do the settings of game and Studio.
-import { existsSync, readdirSync, readFileSync, rmdirSync, rmSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { removeBundledContent, removeSynced } from '../../build/bundledContent.mjs';
 import { isConfirmed, showMessage } from './dialog.mjs';
 import {
   application,
+  DOWNLOADED,
   downloadFolders,
   INSTALLATION_LOCK,
   isRunning,
+  removeMarkers,
   root,
   versionFolders,
 } from './folders.mjs';
-import { removeMenuEntries } from './menu.mjs';
+import { removeEmptyFolders, removeFiles } from './installation.mjs';
 
 /** Windows' uninstaller has a window of its own, which shows what is printed. */
 const report = process.platform === 'win32' ? console.log : showMessage;
@@ -28,23 +29,13 @@ export function uninstall() {
   }
   if (!isConfirmed('Uninstall Zembrick? Your own packages and your settings stay.', 'Uninstall'))
     return false;
-  const [used, original] = [root, application].map((folder) => join(folder, 'server/server.json'));
-  if (existsSync(used) && readFileSync(used).equals(readFileSync(original))) rmSync(used);
-  removeBundledContent(join(root, 'installed'));
-  removeSynced(root);
-  removeMenuEntries();
-  const own = ['current', INSTALLATION_LOCK].map((name) => join(root, name));
+  removeFiles();
+  const own = [INSTALLATION_LOCK, DOWNLOADED].map((name) => join(root, name));
   for (const path of [...versions, ...downloadFolders(), ...own])
     rmSync(path, { recursive: true, force: true });
+  removeMarkers();
   removeEmptyFolders(root);
   const left = existsSync(root) ? ` Your own files are still in ${root}` : '';
   report(`Zembrick is uninstalled.${left}`);
   return true;
-}
-
-function removeEmptyFolders(folder) {
-  for (const entry of readdirSync(folder, { withFileTypes: true })) {
-    if (entry.isDirectory()) removeEmptyFolders(join(folder, entry.name));
-  }
-  if (readdirSync(folder).length === 0) rmdirSync(folder);
 }
