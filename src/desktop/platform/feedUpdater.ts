@@ -2,16 +2,17 @@
 // full disk is noticed in time; it takes the old one's place when the program restarts.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { renameSync, rmSync } from 'node:fs';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { rmSync } from 'node:fs';
+import { mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 // Not the global: Vite empties `process.env`.
 import { env } from 'node:process';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { UpdateFeed } from '../release.ts';
 import type { UpdateClient, UpdateReport } from './platform.ts';
-import { downloadInstaller, findUpdate, type Offer } from './updateFeed.ts';
+import { downloadInstaller, findUpdate, isUndamaged, type Offer } from './updateFeed.ts';
 
 interface FeedUpdaterSettings {
   readonly feed: UpdateFeed;
@@ -30,7 +31,11 @@ export interface RunningProgram {
 }
 
 const UNPACKED = 'program';
+/** Keeps the installer of an update that isn't installed yet. `uninstall.mjs` removes it too. */
+const DOWNLOADED = 'downloaded';
 const SYSTEM = `${process.platform}-${process.arch}`;
+/** What was just unpacked may still be in use: a process that was stopped is ending, or a virus scanner reads it. */
+const REMOVAL = { recursive: true, force: true, maxRetries: 10 } as const;
 
 export function feedUpdater(settings: FeedUpdaterSettings): UpdateClient {
   const { feed, version, application, program } = settings;
@@ -39,6 +44,7 @@ export function feedUpdater(settings: FeedUpdaterSettings): UpdateClient {
   const send = (report: UpdateReport): void => {
     for (const listener of listeners) listener(report);
   };
+  const downloaded = join(dirname(application), DOWNLOADED);
   let offer: Offer | undefined;
   /** Holds the unpacked version. */
   let ready: string | undefined;
@@ -47,21 +53,34 @@ export function feedUpdater(settings: FeedUpdaterSettings): UpdateClient {
     listen: (listener) => void listeners.add(listener),
     async check() {
       offer = await findUpdate(feed, SYSTEM, version, ended);
+      await removeOthers(downloaded, offer?.file);
       send(offer ? { kind: 'available', version: offer.version } : { kind: 'current' });
     },
     async download() {
       assert(offer, 'There is no update');
       const folder = await mkdtemp(join(dirname(application), 'update-'));
-      // Also removes an update that is not installed.
-      process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+      // Also removes an update that is not installed. Its installer stays for the next time.
+      process.once('exit', () => {
+        try {
+          rmSync(folder, REMOVAL);
+        } catch {
+          // A later start removes it.
+        }
+      });
       try {
-        const installer = join(folder, offer.file);
-        await downloadInstaller(feed, offer, installer, ended, (percent) =>
-          send({ kind: 'progress', percent }),
-        );
+        const installer = join(downloaded, offer.file);
+        if (!(await isUndamaged(installer, offer))) {
+          await rm(installer, REMOVAL);
+          const draft = join(folder, offer.file);
+          await downloadInstaller(feed, offer, draft, ended, (percent) =>
+            send({ kind: 'progress', percent }),
+          );
+          await mkdir(downloaded, { recursive: true });
+          await move(draft, installer);
+        }
         await unpack(installer, join(folder, UNPACKED), ended);
       } catch (error) {
-        await rm(folder, { recursive: true, force: true });
+        await rm(folder, REMOVAL);
         throw error;
       }
       ready = folder;
@@ -70,26 +89,59 @@ export function feedUpdater(settings: FeedUpdaterSettings): UpdateClient {
     install() {
       const [unpacked, next] = [ready, offer];
       if (!unpacked || !next) return;
-      ended.addEventListener('abort', () => restart(application, unpacked, next.version));
+      ended.addEventListener('abort', () => void restart(application, unpacked, next.version));
       program.quit();
     },
   };
 }
 
+/** Removes the installers of versions that are no longer offered. */
+async function removeOthers(downloaded: string, offered: string | undefined): Promise<void> {
+  const names = await readdir(downloaded).catch(() => []);
+  for (const name of names) {
+    // Another window may be unpacking it. The next check tries again.
+    if (name !== offered) await rm(join(downloaded, name), REMOVAL).catch(() => {});
+  }
+}
+
 async function unpack(installer: string, folder: string, signal: AbortSignal): Promise<void> {
-  const [command, ...values] =
-    process.platform === 'win32' ? ([installer, '/S'] as const) : (['/bin/sh', installer] as const);
+  signal.throwIfAborted();
+  const isWindows = process.platform === 'win32';
+  const [command, ...values] = isWindows ? ([installer, '/S'] as const) : (['/bin/sh', installer] as const);
+  // In a process group of its own, so that the programs which the script runs can be stopped with it.
   const child = spawn(command, values, {
-    signal,
+    detached: !isWindows,
     stdio: 'ignore',
     env: { ...env, ZEMBRICK_UNPACK_TO: folder },
   });
-  const [code] = await once(child, 'exit');
-  assert(code === 0, 'The installer could not unpack its files');
+  const stop = () => {
+    if (isWindows || !child.pid) child.kill();
+    else process.kill(-child.pid, 'SIGKILL');
+  };
+  signal.addEventListener('abort', stop);
+  try {
+    const [code] = await once(child, 'exit');
+    assert(code === 0, 'The installer could not unpack its files');
+  } finally {
+    signal.removeEventListener('abort', stop);
+  }
+}
+
+/** On Windows, files can't be moved while a virus scanner reads them. */
+async function move(from: string, to: string): Promise<void> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await rename(from, to);
+    } catch (error) {
+      const { code } = error as NodeJS.ErrnoException;
+      if (tries === 50 || !['EPERM', 'EACCES', 'EBUSY'].includes(code ?? '')) throw error;
+      await sleep(100);
+    }
+  }
 }
 
 /** Starts the new version's installation, which starts the game. If that can't be, this version starts again. */
-function restart(application: string, unpacked: string, version: string): void {
+async function restart(application: string, unpacked: string, version: string): Promise<void> {
   const root = dirname(application);
   const next = join(root, `${version}-${unpacked.slice(-6)}`);
   const run = (folder: string, script: string, ...options: string[]): void => {
@@ -103,7 +155,7 @@ function restart(application: string, unpacked: string, version: string): void {
     }).unref();
   };
   try {
-    renameSync(join(unpacked, UNPACKED), next);
+    await move(join(unpacked, UNPACKED), next);
     run(next, 'install.mjs', '--start');
   } catch (error) {
     console.error('Could not install the update:', reasonOf(error));

@@ -1,6 +1,7 @@
 // The update feed: a folder on a web server with the installers, and a signed description of the latest release.
 import { createHash, verify } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
+import { createReadStream, createWriteStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import { assert } from '#core/checks.ts';
 import type { UpdateFeed } from '../release.ts';
@@ -78,6 +79,15 @@ export async function downloadInstaller(
   }
   await pipeline(receive, createWriteStream(path, { flush: true }));
   assert(hash.digest('hex') === sha256, 'The installer is damaged');
+}
+
+/** Returns whether a file is exactly the signed installer. */
+export async function isUndamaged(path: string, { size, sha256 }: Installer): Promise<boolean> {
+  const stats = await stat(path).catch(() => undefined);
+  if (stats?.size !== size) return false;
+  const hash = createHash('sha256');
+  await pipeline(createReadStream(path), hash);
+  return hash.digest('hex') === sha256;
 }
 
 /** Streams a file of the feed. Rejects if it is longer than `limit`, in bytes. */
