@@ -39,17 +39,12 @@ export const modeManifest = (
   provides,
 });
 
-/**
- * Installs modes, recording those that fail. Ids that differ only in case are a host error, and throw. Modes whose names
- * begin with their own id come first, so that a copy can't take the names of the original.
- */
-export function installModes(
-  host: ModeHost,
-  modes: Readonly<Record<string, InstallableMode | undefined>>,
-): void {
-  const entries = Object.entries(modes);
-  const copies = entries.filter(([modeId, mode]) => mode && hasForeignNames(modeId, mode));
-  for (const [modeId, mode] of [...entries.filter((entry) => !copies.includes(entry)), ...copies]) {
+type Modes = Readonly<Record<string, InstallableMode | undefined>>;
+
+/** Installs modes, recording those that fail. Ids that differ only in case are a host error, and throw. */
+export function installModes(host: ModeHost, modes: Modes): void {
+  for (const modeId of installationOrder(modes)) {
+    const mode = modes[modeId];
     const key = modeKey(modeId);
     const known = host.modeManifests.get(key)?.modeId ?? modeId;
     if (known !== modeId) throw new Error(`Mode namespace collision: ${known} and ${modeId}`);
@@ -58,14 +53,36 @@ export function installModes(
   }
 }
 
-function hasForeignNames(modeId: string, mode: InstallableMode): boolean {
-  try {
-    const names = Object.values(mode.provides ?? {}).flat();
-    return !names.every((name) => [`${modeId}.`, `${modeKey(modeId)}.`].some((own) => name.startsWith(own)));
-  } catch {
-    // Its installation fails, too, and reports it.
-    return true;
-  }
+/** The given order, except that each mode comes after those that it extends, requires or was copied from. */
+function installationOrder(modes: Modes): string[] {
+  const order: string[] = [];
+  const visited = new Set<string>();
+  const visit = (modeId: string): void => {
+    if (visited.has(modeId)) return;
+    visited.add(modeId);
+    for (const other of Object.keys(modes)) if (isBasedOn(modes, modeId, other)) visit(other);
+    order.push(modeId);
+  };
+  Object.keys(modes).forEach(visit);
+  return order;
+}
+
+function isBasedOn(modes: Modes, modeId: string, other: string): boolean {
+  const [mode, otherMode] = [modes[modeId], modes[other]];
+  if (!mode || !otherMode || mode === otherMode) return false;
+  if (Object.prototype.isPrototypeOf.call(otherMode, mode)) return true;
+  if (Object.prototype.isPrototypeOf.call(mode, otherMode)) return false;
+  const required = mode.packageManifest?.requires.map((requirement) => requirementParts(requirement).id);
+  return required?.includes(`mode:${other}`) || hasNamesOf(mode, modeId, other);
+}
+
+/** A copy that kept the original's names would otherwise take them from it. */
+function hasNamesOf({ provides }: InstallableMode, modeId: string, other: string): boolean {
+  const isOf = (id: string, name: unknown): boolean =>
+    [`${id}.`, `${modeKey(id)}.`].some((prefix) => String(name).startsWith(prefix));
+  return Object.values(provides ?? {})
+    .flat()
+    .some((name) => isOf(other, name) && !isOf(modeId, name));
 }
 
 /** The closest installed mode whose class the mode extends. It has installed what both use. */

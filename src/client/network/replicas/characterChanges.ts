@@ -8,7 +8,7 @@ import { ROCKS } from '#simulation/characters/equipment/itemInHand.ts';
 import { staminaPolicyFor } from '#simulation/characters/movement/staminaPolicy.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
-import type { Identity, Pose, PrivateFields, Vitals, Wallet } from './characterFields.ts';
+import type { CharacterFields, Identity, Pose, Vitals, Wallet } from './characterFields.ts';
 import type { ReplicaWorld } from './replicaKind.ts';
 
 const MODE_OWNER_PREFIX = 'mode.';
@@ -25,16 +25,13 @@ const VITALS = recordKeys<keyof Vitals>({ health: true, armor: true, armorMax: t
 const WALLET = recordKeys<keyof Wallet>({ cash: true, points: true });
 
 export function applyIdentity(world: ReplicaWorld, character: Character, identity: Identity): void {
-  const { name, team, role, isPlayer, roleOwner, classId, bodyId, modelId, ...others } = identity;
-  // These are set when the character is created.
-  const { shirt: _shirt, variation: _variation, ...unapplied } = others;
-  unapplied satisfies Record<string, never>;
-  character.name = String(name ?? character.name);
-  character.team = team ?? character.team;
-  character.role = role ?? character.role;
-  character.isPlayer = isPlayer === true;
-  character.roleOwner = roleOwner ?? undefined;
-  character.classId = classId ?? undefined;
+  const { bodyId, modelId } = identity;
+  character.name = String(identity.name ?? character.name);
+  character.team = identity.team ?? character.team;
+  character.role = identity.role ?? character.role;
+  character.isPlayer = identity.isPlayer === true;
+  character.roleOwner = identity.roleOwner ?? undefined;
+  character.classId = identity.classId ?? undefined;
   const roles = rolesFor(world, character);
   const resolve = (id: string | undefined) =>
     id !== undefined && roles.has(id) ? roles.resolve(id) : undefined;
@@ -94,9 +91,8 @@ export function heldItemOf({ naturalItem }: Character, { held, attachments }: Po
 /** Applies the fields that only the character's own player receives. */
 export function applyPrivateFields(
   character: Character,
-  { movement, vitals, wallet, ...unapplied }: PrivateFields,
+  { movement, vitals, wallet }: CharacterFields,
 ): void {
-  unapplied satisfies Record<string, never>;
   if (movement) {
     character.movementController = movement.movementController ?? undefined;
     character.inputProfile = movement.inputProfile ?? undefined;

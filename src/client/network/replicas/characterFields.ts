@@ -3,11 +3,6 @@ import type { StateOf } from '#session/replication/stateType.ts';
 
 type Fields = StateOf<typeof CHARACTER_STATE>;
 export type CharacterFields = Partial<Fields>;
-/** The fields that other code doesn't apply. */
-export type PrivateFields = Omit<
-  CharacterFields,
-  'identity' | 'inventory' | 'clothing' | 'pose' | 'transform' | 'attachment' | 'tag'
->;
 export type Identity = Fields['identity'];
 export type Transform = Fields['transform'];
 export type Pose = Fields['pose'];

@@ -1,5 +1,4 @@
 import { CHARACTER, WALK_PHASE_RATE } from '#content/stock/character.ts';
-import { recordKeys } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import { SEATED_VIEW } from '#simulation/characters/movement/boats.ts';
@@ -16,19 +15,7 @@ import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 /** How the player's own character follows the server while it isn't predicted: seconds, metres, and per second. */
 const FOLLOW = { maxLead: 0.15, snapDistance: 4, rate: 18 };
-/** The values of a pose that don't change gradually, or that have a function of their own. */
-type OtherPose =
-  | ('state' | 'moving' | 'sprinting' | 'activity' | 'creatorMode' | 'stamina')
-  | ('held' | 'attachments' | 'swingPhase' | 'patient');
-const BLENDED_POSE = recordKeys<Exclude<keyof Pose, OtherPose>>({
-  lean: true,
-  crouch: true,
-  prone: true,
-  aimT: true,
-  fireAnim: true,
-  throwAnim: true,
-  reloadT: true,
-});
+const BLENDED_POSE = ['lean', 'crouch', 'prone', 'aimT', 'fireAnim', 'throwAnim', 'reloadT'] as const;
 /** The pose values that prediction owns while it is active. */
 const PREDICTED_POSE: ReadonlySet<keyof Pose> = new Set(['lean', 'crouch', 'prone', 'aimT']);
 
@@ -66,7 +53,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
 
   apply(host, replica, fields, changed) {
     const { entity: character, mine = false } = replica;
-    const { identity, inventory, clothing, pose, transform, attachment, tag: _tag, ...others } = fields;
+    const { identity, inventory, clothing, pose, transform } = fields;
     const used = character.item.def;
     // The server's answers hold the old item until it has applied the player's switch.
     const isSwitching = mine && host.isSwitching;
@@ -82,14 +69,14 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       if (clothing && changed.has('clothing')) loadClothing(character, clothing);
       if (pose) holdItem(replica, pose);
     }
-    replica.attachment = attachment;
+    replica.attachment = fields.attachment;
     if (pose && changed.has('pose')) {
       applyPose(character, pose, mine);
       if (mine && !isSwitching) followActions(character, pose, used);
       const patient = host.entity(pose.patient);
       character.healingTarget = patient instanceof Character ? patient : undefined;
     }
-    applyPrivateFields(character, others);
+    applyPrivateFields(character, fields);
     if (transform && changed.has('transform')) replica.server = { transform, at: host.now() };
   },
 
