@@ -1,4 +1,4 @@
-// Modes that are copied from Free Mode, or extend it.
+// Modes that are copied from others, extend or require them.
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
@@ -27,6 +27,11 @@ const asGuided = (id: string): PackageFiles =>
 const EXTENSION = `import FreeMode from '../sandbox/sandbox.js';
 export default class extends FreeMode {}`;
 
+/** Loaded before Free Mode, whose names it doesn't repeat. */
+const EARLY_EXTENSION = modePackage('early', EXTENSION.replace('{}', '{ static provides = {}; }'), {
+  order: 1,
+});
+
 test('copies of Free Mode can be played beside it, and so can modes that extend it', async () => {
   const { world, step } = await createTestWorld({
     files: {
@@ -34,10 +39,11 @@ test('copies of Free Mode can be played beside it, and so can modes that extend 
       ...asGuided('yard'),
       ...modePackage('arena', EXTENSION, { order: 1 }),
       ...modePackage('alley', "export { default } from '../sandbox/sandbox.js';"),
+      ...EARLY_EXTENSION,
     },
     mode: 'sandbox',
   });
-  for (const mode of ['free', 'builders', 'yard', 'arena', 'alley']) {
+  for (const mode of ['free', 'builders', 'yard', 'arena', 'alley', 'early']) {
     world.reset({ mode });
     world.state = 'play';
     step(1);
@@ -57,4 +63,23 @@ test('a copy that keeps the names of Free Mode fails alone, and is told which to
     ),
   ]);
   expect([world.modes.builders, world.modes.sandbox?.label]).toEqual([undefined, 'Free Mode']);
+});
+
+test('a mode uses what a mode installs that it requires, whatever their names begin with', async () => {
+  const installing = (provided: string, line: string): string => `
+import { GameMode } from '../../js/sdk/modes.js';
+export default class extends GameMode {
+  static provides = { inputProfiles: ['${provided}'] };
+  static install(api) { api.controls.inputs.${line}; }
+}`;
+  const keys = "define('shared.keys', { apiVersion: 1, label: 'Keys', actions: {} })";
+  const { world } = await createTestWorld({
+    files: {
+      ...modePackage('first', installing('shared.keys', keys)),
+      ...modePackage('second', installing('second.keys', "derive('second.keys', 'shared.keys')"), {
+        requires: ['mode:first@1'],
+      }),
+    },
+  });
+  expect([world.modes.first, world.modes.second]).toEqual([expect.any(Function), expect.any(Function)]);
 });
