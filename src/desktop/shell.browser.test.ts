@@ -226,6 +226,22 @@ test('closing a Studio window with unsaved changes prompts first', async () => {
   expect(await ended).toBe(0);
 });
 
+test.runIf(process.platform === 'linux')("the browser's own keys do nothing", async () => {
+  const studio = await start({ studio: true, ownDisplay: true });
+  const user = await realInput(studio.page, studio);
+  await user.click(studio.page.locator('h1'));
+  await studio.page.evaluate(`globalThis.keys = [];
+    addEventListener('keydown', (event) => keys.push(event.key + ' ' + event.defaultPrevented));`);
+  for (const key of ['ctrl+c', 'ctrl+Delete', 'ctrl+shift+c', 'ctrl+shift+Delete', 'XF86Reload']) {
+    await user.press(key);
+  }
+  const pressed = () =>
+    studio.page.evaluate(`globalThis.keys?.filter((key) => !/^(Control|Shift)/.test(key))`);
+  await expect
+    .poll(pressed)
+    .toEqual(['c false', 'Delete false', 'C true', 'Delete true', 'BrowserRefresh true']);
+});
+
 test('closing the terminal asks about unsaved changes, and leaves the program working', async () => {
   const exitCode = join(folder, 'exitCode');
   const { page, nextPage, shell } = await start({

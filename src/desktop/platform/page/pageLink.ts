@@ -129,11 +129,17 @@ const TEXT_KEYS = /^([acvxyz]|arrow.*|home|end|backspace|delete|insert|enter| |c
 /** macOS system shortcuts: quit, hide, minimise. */
 const SYSTEM_KEYS = /^[qhm]$/;
 
+/** With Shift, the browser inspects an element, or opens a window to clear its data: on a Mac with Backspace. */
+const isTextKey = ({ shiftKey, metaKey }: KeyboardEvent, key: string): boolean =>
+  TEXT_KEYS.test(key) && !(shiftKey && (/^(c|delete)$/.test(key) || (metaKey && key === 'backspace')));
+
 /** Whether this is a browser shortcut (close, navigate, find, print, zoom…). */
 function isBrowserKey(event: KeyboardEvent, key: string): boolean {
+  // Some keyboards have keys of their own for these, such as "BrowserRefresh".
+  if (key.startsWith('browser')) return true;
   // Ctrl+Alt is AltGr, which types characters on many layouts.
   if (withCommand(event)) {
-    return !event.altKey && !TEXT_KEYS.test(key) && !(event.metaKey && SYSTEM_KEYS.test(key));
+    return !event.altKey && !isTextKey(event, key) && !(event.metaKey && SYSTEM_KEYS.test(key));
   }
   if (event.altKey) return key === 'arrowleft' || key === 'arrowright' || key === 'home';
   return /^f\d+$/.test(key) || (event.shiftKey && key === 'escape');
