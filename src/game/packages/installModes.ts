@@ -70,11 +70,15 @@ function installationOrder(modes: Modes): string[] {
 function isBasedOn(modes: Modes, modeId: string, other: string): boolean {
   const [mode, otherMode] = [modes[modeId], modes[other]];
   if (!mode || !otherMode || mode === otherMode) return false;
-  if (Object.prototype.isPrototypeOf.call(otherMode, mode)) return true;
-  if (Object.prototype.isPrototypeOf.call(mode, otherMode)) return false;
+  if (isExtensionOf(mode, otherMode)) return true;
+  if (isExtensionOf(otherMode, mode)) return false;
   const required = mode.packageManifest?.requires.map((requirement) => requirementParts(requirement).id);
   return required?.includes(`mode:${other}`) || hasNamesOf(mode, modeId, other);
 }
+
+/** Only modes of packages share what they install; see `baseOf`. */
+const isExtensionOf = (mode: InstallableMode, base: InstallableMode): boolean =>
+  base.packageManifest !== undefined && Object.prototype.isPrototypeOf.call(base, mode);
 
 /** A copy that kept the original's names would otherwise take them from it. */
 function hasNamesOf({ provides }: InstallableMode, modeId: string, other: string): boolean {
