@@ -64,10 +64,12 @@ function makeButton(text: string, pressed: (event: MouseEvent) => void, classNam
   return element;
 }
 
-// Ctrl+S and the like would open the browser's own dialogs.
+// The browser's own shortcuts would open its dialogs and windows, such as Ctrl+S and F1.
 addEventListener('keydown', (event) => {
-  const { key, altKey, ctrlKey, metaKey } = event;
-  if ((ctrlKey || metaKey) && !altKey && /^[^acvxyz]$/i.test(key)) event.preventDefault();
+  const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+  if (altKey) return;
+  const shortcuts = shiftKey ? /^([^avxyz]|Delete|Backspace)$/i : /^[^acvxyz]$/i;
+  if (((ctrlKey || metaKey) && shortcuts.test(key)) || /^(F\d+|Browser.+)$/.test(key)) event.preventDefault();
 });
 addEventListener('contextmenu', (event) => event.preventDefault());
 

@@ -115,6 +115,21 @@ test('opens a file that fits, from any folder', async () => {
   expect(await next).toBe(join(maps, 'old/Castle.ZBM'));
 });
 
+test("keeps the browser's own keys from acting, but not those that edit a text", async () => {
+  const chosen = desktop.dialogs.openFile(window, { title: 'Open Zembrick map', filter });
+  const page = await dialog();
+  await page.evaluate(`globalThis.acting = [];
+    addEventListener('keydown', (event) => event.defaultPrevented || acting.push(event.key));`);
+  for (const key of ['F1', 'F5', 'Control+s', 'Control+Shift+C', 'Control+Shift+Delete']) {
+    await page.keyboard.press(key);
+  }
+  for (const key of ['Control+c', 'Control+Delete', 'd']) await page.keyboard.press(key);
+  const acting = await page.evaluate(`acting.filter((key) => !/^(Control|Shift)$/.test(key))`);
+  expect(acting).toEqual(['c', 'Delete', 'd']);
+  await press(page, 'Cancel');
+  expect(await chosen).toBeUndefined();
+});
+
 test('saves under a full name and asks before it replaces a file', async () => {
   const suggested = join(maps, 'Untitled.zbm');
   const chosen = desktop.dialogs.saveFile(window, { title: 'Save Zembrick map', filter, suggested });
