@@ -1,5 +1,8 @@
 import { nearestName } from '#core/nearestName.ts';
 
+/** The teams of players whose mode gives them none. They resemble a faction "players". */
+const OWN_TEAM = /^player-\d+$/;
+
 const withoutNumbers = (id: string): string => id.replace(/\d+/g, '');
 
 /**
@@ -7,7 +10,7 @@ const withoutNumbers = (id: string): string => id.replace(/\d+/g, '');
  * and "team3" is no misspelt "team2".
  */
 export function misspeltFaction(id: string, defined: ReadonlyMap<string, unknown>): string | undefined {
-  if (typeof id !== 'string' || defined.has(id)) return undefined;
+  if (typeof id !== 'string' || defined.has(id) || OWN_TEAM.test(id)) return undefined;
   const others = [...defined.keys()].filter((other) => withoutNumbers(other) !== withoutNumbers(id));
   const meant = nearestName(id, others);
   return meant === undefined ? undefined : `There is no faction "${id}"; did you mean "${meant}"?`;
