@@ -19,6 +19,7 @@ import { writeAtomically } from './writeAtomically.mjs';
 const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'];
 /** Lists the files that the last build installed, with their digests. */
 const RECORD = '.bundled.json';
+const SDK = 'js/sdk';
 /** Receives the copies of new files until all of them are written. */
 const DRAFTS = '.drafts';
 /** Receives the files that the user may have edited, before bundled ones take their place. */
@@ -151,18 +152,25 @@ function removeUnedited(target, file, digests) {
  * the modules and of their types.
  */
 export function linkSdk(application, installed) {
-  const folder = join(installed, 'js/sdk');
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(join(installed, SDK), { recursive: true });
+  // A server that is running may read them now.
+  for (const [path, text] of staleLinks(application, installed)) writeAtomically(path, text);
+}
+
+export const isSdkLinked = (application, installed) => staleLinks(application, installed).length === 0;
+
+/** Returns the paths and texts of the re-exports that are missing or lead to another application folder. */
+function staleLinks(application, installed) {
+  const folder = join(installed, SDK);
   const toApplication = relative(folder, application).replaceAll(sep, '/');
-  for (const file of filesBelow(application, 'js/sdk')) {
-    const name = basename(file);
-    const link = (path, from) => {
-      const text = `export * from '${toApplication}/${from}/${name}';\n`;
-      const target = join(folder, path);
-      // A server that is running may read it now.
-      if (!existsSync(target) || readFileSync(target, 'utf8') !== text) writeAtomically(target, text);
-    };
-    link(name, 'js/sdk');
-    link(name.replace(/\.js$/, '.d.ts'), 'types/sdk');
-  }
+  return filesBelow(application, SDK)
+    .flatMap((file) => {
+      const name = basename(file);
+      const link = (path, from) => [
+        join(folder, path),
+        `export * from '${toApplication}/${from}/${name}';\n`,
+      ];
+      return [link(name, 'js/sdk'), link(name.replace(/\.js$/, '.d.ts'), 'types/sdk')];
+    })
+    .filter(([path, text]) => !existsSync(path) || readFileSync(path, 'utf8') !== text);
 }

@@ -1,9 +1,14 @@
 import { renameSync, rmSync, writeFileSync } from 'node:fs';
 
-/** Replaces a file in one step: after a failure or a power cut it holds either its old or its new text. */
+/** What a process that was killed may leave beside the file. The next write removes it. */
+export const draftOf = (path) => `${path}.new`;
+
+/**
+ * Replaces a file in one step: after a failure or a power cut it holds either its old or its new text. Only for files
+ * that one process writes at a time.
+ */
 export function writeAtomically(path, text) {
-  // Two programs that start at once may write the same file.
-  const draft = `${path}.${process.pid}.new`;
+  const draft = draftOf(path);
   try {
     writeFileSync(draft, text, { flush: true });
     renameSync(draft, path);

@@ -3,7 +3,7 @@
 import { existsSync, readdirSync, readFileSync, readlinkSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import { removeFile } from '../../build/removeFile.mjs';
-import { writeAtomically } from '../../build/writeAtomically.mjs';
+import { draftOf, writeAtomically } from '../../build/writeAtomically.mjs';
 
 /** This version's folder. It is the application folder of the shell and the server. */
 export const application = resolve(import.meta.dirname, '../../..');
@@ -52,7 +52,10 @@ export function restorePrevious() {
 }
 
 export function removeMarkers() {
-  for (const path of [CURRENT, PREVIOUS, INCOMPLETE]) removeFile(path);
+  for (const path of [CURRENT, PREVIOUS, INCOMPLETE]) {
+    removeFile(path);
+    removeFile(draftOf(path));
+  }
 }
 
 export const versionFolders = () =>

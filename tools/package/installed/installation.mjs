@@ -6,6 +6,7 @@ import { basename, dirname, join } from 'node:path';
 import { withBuildLock } from '../../build/buildLock.mjs';
 import {
   installBundledContent,
+  isSdkLinked,
   linkSdk,
   removeBundledContent,
   removeSynced,
@@ -49,9 +50,9 @@ export const install = () =>
 /** Every start calls this. */
 export async function completeInstallation() {
   try {
-    linkSdk(application, installed);
-    if (!isIncomplete()) return;
+    if (isSdkLinked(application, installed) && !isIncomplete()) return;
     await withBuildLock(join(root, INSTALLATION_LOCK), () => {
+      linkSdk(application, installed);
       // Another process may have completed it, or replaced this version.
       if (isIncomplete() && currentVersion() === application) installFiles();
     });

@@ -138,7 +138,9 @@ onLinux.each([
   await run(current, 'start.mjs', '--server');
   expect(readFileSync(join(root, 'docs/guide.md'), 'utf8')).toBe(basename(current));
   expect([old, next].filter((folder) => existsSync(folder))).toEqual([current]);
-  await run(current, 'start.mjs', '--server');
+
+  await run(current, 'start.mjs', '--uninstall');
+  expect(readdirSync(join(root, '..'), { recursive: true })).toEqual(['applications']);
 });
 
 onLinux.each([
