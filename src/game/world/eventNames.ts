@@ -37,15 +37,11 @@ export const EVENTS = {
   vehicleShot: 'vshot',
 } as const satisfies Readonly<Record<keyof WorldEvents, Forwarding | null>>;
 
-type SentEvents = {
-  [Name in keyof WorldEvents as (typeof EVENTS)[Name] extends null ? never : Name]: WorldEvents[Name];
-};
-
-/**
- * What a player's window can listen to, alone and on a server. There, it handles the messages of the other three
- * without emitting an event.
- */
-export type WindowEvents = Omit<SentEvents, 'chat' | 'effect' | 'hurt'>;
+/** What a player's window can listen to, alone and on a server. */
+export type WindowEvents = Pick<
+  WorldEvents,
+  'cash' | 'died' | 'explosion' | 'hitConfirm' | 'screen' | 'shot' | 'vehicleShot'
+>;
 
 export const EVENT_NAMES = Object.keys(EVENTS);
 
