@@ -47,18 +47,19 @@ export class SandboxPreview {
     const { preview } = this.#visuals;
     const { base, yaw } = entrySpot(this.#world, player, entry);
     const problem = spawnProblem || placementProblem(this.#world, entry, base, yaw);
-    const isExact = size !== undefined && standingOf(previewObject) !== 'free';
     const tilt = entryTilt(this.#world, entry, base);
-    preview.position
-      .set(0, height / 2, 0)
-      .applyQuaternion(tilt)
-      .add(base);
     preview.quaternion.setFromAxisAngle(UP, yaw).premultiply(tilt);
-    preview.scale.fromArray(isExact ? size : [2 * radius, height, 2 * radius]);
     const outline = outlineOf(this.#world, entry, base, yaw);
     if (outline) {
       preview.position.copy(outline.centre);
       preview.scale.copy(outline.size);
+    } else {
+      const isExact = size !== undefined && standingOf(previewObject) !== 'free';
+      preview.position
+        .set(0, height / 2, 0)
+        .applyQuaternion(tilt)
+        .add(base);
+      preview.scale.fromArray(isExact ? size : [2 * radius, height, 2 * radius]);
     }
     preview.material.wireframe = true;
     preview.material.color.setHex(problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.spawn);
