@@ -38,7 +38,7 @@ export function consoleHost(
   own: Client,
   participant: Participant,
 ): Partial<ConsoleHost> {
-  const { world, players, bans, returnKeys } = server;
+  const { world, players, bans, reconnectTokens } = server;
   const log = (action: string): void => server.log(`${nameInLog(participant)} ${action}`);
 
   /** Also finds those who have lost the connection: nobody else could remove what waits for them. */
@@ -59,14 +59,14 @@ export function consoleHost(
       const target = playerById(id);
       log(`kicked ${nameInLog(target)}`);
       players.get(target)?.client.close(CLOSE.kicked, withReason('Kicked', reason));
-      returnKeys.forget(target);
+      reconnectTokens.forget(target);
       world.leave(target);
       return `Kicked ${target.name}`;
     },
     ban(id, reason) {
       const target = playerById(id);
       const { name } = target;
-      const address = returnKeys.addressOf(target);
+      const address = reconnectTokens.addressOf(target);
       // They could no longer join to remove the ban.
       if (address === own.address) {
         throw new Error(`${name} has your own address, so the ban would hit you too. Use kick instead.`);
@@ -76,7 +76,7 @@ export function consoleHost(
       for (const other of server.clients) {
         if (other.address === address) other.close(CLOSE.kicked, withReason('Banned', reason));
       }
-      returnKeys.ban(address);
+      reconnectTokens.ban(address);
       return `Banned ${name} (ban ${ban})`;
     },
     unban(id) {

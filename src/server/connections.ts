@@ -40,8 +40,8 @@ export function acceptConnection(
     const depart = (): void =>
       mayReturn(code, isPresent) ? world.loseConnection(participant) : world.leave(participant);
     guard.run('The departure of a player', depart, undefined);
-    if (world.absent.has(participant)) server.returnKeys.awaitReturn(participant);
-    else server.returnKeys.forget(participant);
+    if (world.absent.has(participant)) server.reconnectTokens.awaitReturn(participant);
+    else server.reconnectTokens.forget(participant);
     if (isPresent) server.log(`${nameInLog(participant)} left: ${reason}`);
   };
 

@@ -11,7 +11,7 @@ import { EventBuffer } from './eventBuffer.ts';
 import { serverInfo } from './handshake.ts';
 import { createPoseHistory, seenBy } from './lagCompensation.ts';
 import { listen } from './listener.ts';
-import { ReturnKeys } from './returnKeys.ts';
+import { ReconnectTokens } from './reconnectTokens.ts';
 import { endRound, startRound } from './rounds.ts';
 import type { ServerConfig } from './serverConfig.ts';
 import type { ServerState } from './serverState.ts';
@@ -46,7 +46,7 @@ export async function openServer(
     events: new EventBuffer(),
     poses: createPoseHistory(config),
     voice: new VoiceRelay(world, config),
-    returnKeys: new ReturnKeys(),
+    reconnectTokens: new ReconnectTokens(),
     bans: new BanList(),
     joinLogin: new PasswordLogin(config.password),
     adminLogin: new PasswordLogin(config.adminPassword),

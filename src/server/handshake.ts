@@ -28,7 +28,7 @@ export const serverInfo = ({ config, players, world }: ServerState): ServerInfo 
 
 /** Returns the new player, or undefined after refusing the client. */
 export function admit(server: ServerState, client: Client, hello: WireMessage): Player | undefined {
-  const known = server.returnKeys.ownerOf(hello.returnKey);
+  const known = server.reconnectTokens.ownerOf(hello.reconnectToken);
   const previous = known && server.players.get(known)?.client;
   const reason = refusal(server, client, hello, previous);
   if (reason) {
@@ -46,7 +46,8 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   // They join the world once they are ready: a window that needs the server's map first connects again.
   const prefs = plainPreferences(hello.prefs);
   const participant = known ? Object.assign(known, { name, prefs }) : newParticipant(world, { name, prefs });
-  const returnKey = server.returnKeys.issue(participant, address, known ? [String(hello.returnKey)] : []);
+  const used = known ? [String(hello.reconnectToken)] : [];
+  const reconnectToken = server.reconnectTokens.issue(participant, address, used);
   const player: Player = {
     client,
     participant,
@@ -68,7 +69,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   };
   server.players.set(participant, player);
   client.advanceTo('loading');
-  client.send({ ...welcome(server, player), returnKey });
+  client.send({ ...welcome(server, player), reconnectToken });
   return player;
 }
 

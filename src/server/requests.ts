@@ -62,7 +62,7 @@ const HANDLERS = new Map<string, Handler>(
       const { client, participant } = player;
       if (client.phase !== 'loading') return;
       client.advanceTo('playing');
-      server.returnKeys.confirm(participant);
+      server.reconnectTokens.confirm(participant);
       server.world.join(participant);
       server.log(`${nameInLog(participant)} joined from ${client.address}`);
       sendRoundEnd(server, player);

@@ -10,7 +10,7 @@ import type { BanList } from './banList.ts';
 import type { Client } from './client.ts';
 import type { EventBuffer } from './eventBuffer.ts';
 import type { InputQueue } from './inputQueue.ts';
-import type { ReturnKeys } from './returnKeys.ts';
+import type { ReconnectTokens } from './reconnectTokens.ts';
 import type { ServerConfig } from './serverConfig.ts';
 import type { VoiceRelay } from './voiceRelay.ts';
 
@@ -49,7 +49,7 @@ export interface ServerState {
   readonly events: EventBuffer;
   readonly poses: PoseHistory;
   readonly voice: VoiceRelay;
-  readonly returnKeys: ReturnKeys;
+  readonly reconnectTokens: ReconnectTokens;
   readonly bans: BanList;
   readonly joinLogin: PasswordLogin;
   readonly adminLogin: PasswordLogin;

@@ -52,7 +52,7 @@ export function checkedWelcome(welcome: Welcome): Welcome {
     },
     serverSettings: fieldsOf(welcome.serverSettings),
     // A secret, which only the next hello needs.
-    returnKey: undefined,
+    reconnectToken: undefined,
   };
 }
 

@@ -23,7 +23,7 @@ export interface Hello {
   readonly password: string;
   readonly prefs: Values;
   /** From the server's last welcome, to come back as the same player. */
-  readonly returnKey?: string | undefined;
+  readonly reconnectToken?: string | undefined;
 }
 
 export type ServiceType = 'chat' | 'inventory' | 'deathContinue';
@@ -59,7 +59,7 @@ export interface Welcome {
   readonly voice?: { readonly enabled: boolean; readonly path: string; readonly token: string };
   readonly serverSettings?: Partial<ServerSettings>;
   /** A secret for the player's next hello. */
-  readonly returnKey?: string;
+  readonly reconnectToken?: string;
 }
 
 /** `c` and `k` of "died" are network ids of characters. */

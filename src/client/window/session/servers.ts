@@ -14,7 +14,7 @@ import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { syncUi } from '../routing/inputMode.ts';
-import { savedReturnKey, saveReturnKey } from './returnKeys.ts';
+import { savedReconnectToken, saveReconnectToken } from './reconnectTokens.ts';
 import { showServerRoundEnd } from './roundEnd.ts';
 import { backToMenu, leaveServer, play, resetRoundViews } from './rounds.ts';
 
@@ -51,9 +51,9 @@ export async function joinServer(
     password,
     prefs,
     content: contentOf(world),
-    returnKey: savedReturnKey(connection.url),
+    reconnectToken: savedReconnectToken(connection.url),
   });
-  saveReturnKey(connection.url, checkedText(answer.returnKey));
+  saveReconnectToken(connection.url, checkedText(answer.reconnectToken));
   try {
     const hasLeftMenu = isFromMenu && (world.state !== 'menu' || mainMenu.starting);
     if (session !== screens.session || hasLeftMenu) {

@@ -25,16 +25,16 @@ const KEEPING = {
 async function startKeeping(settings: Parameters<typeof createTestServer>[0] = {}) {
   const server = await createTestServer({ tickRate: 20, ...settings }, KEEPING);
   const { state, world } = server;
-  const join = async (name: string, returnKey?: unknown) => {
+  const join = async (name: string, reconnectToken?: unknown) => {
     const client = await connect(server);
-    const welcome = await client.hello({ name, returnKey });
-    return { ...client, welcome, returnKey: welcome.returnKey };
+    const welcome = await client.hello({ name, reconnectToken });
+    return { ...client, welcome, reconnectToken: welcome.reconnectToken };
   };
   return {
     server,
     join,
-    async play(name: string, returnKey?: unknown) {
-      const client = await join(name, returnKey);
+    async play(name: string, reconnectToken?: unknown) {
+      const client = await join(name, reconnectToken);
       client.send({ t: 'ready' });
       await client.settle();
       return client;
@@ -62,16 +62,16 @@ test.each<[how: string, isKept: boolean, Ending]>([
   end(ann, server);
   await remaining(0);
   expect([present(), left()]).toEqual([[], isKept ? [] : ['Ann']]);
-  const back = await play('Anna', ann.returnKey);
+  const back = await play('Anna', ann.reconnectToken);
   expect(back.welcome.id === ann.welcome.id).toBe(isKept);
   expect(present()).toEqual([isKept ? 'Anna 2' : 'Anna 1']);
-  expect(JSON.stringify([server.log, back.inbox])).not.toContain(back.returnKey);
+  expect(JSON.stringify([server.log, back.inbox])).not.toContain(back.reconnectToken);
 });
 
-test('what is kept waits for five minutes, for this round, and for the key that the player received last', async () => {
+test('what is kept waits for five minutes, for this round, and for the token that the player received last', async () => {
   const { server, join, play, present, left, remaining } = await startKeeping();
   let ann = await play('Ann');
-  const firstKey = ann.returnKey;
+  const firstKey = ann.reconnectToken;
   const lose = async () => {
     ann.socket.terminate();
     await remaining(0);
@@ -94,27 +94,27 @@ test('what is kept waits for five minutes, for this round, and for the key that 
   await remaining(0);
   server.tick(301 * 20);
   expect(left()).toEqual(['Ann', 'Ann']);
-  ann = await play('Ann', ann.returnKey);
+  ann = await play('Ann', ann.reconnectToken);
   expect(present()).toEqual(['Ann 1']);
 
   await lose();
   startRound(server.state);
-  ann = await play('Ann', ann.returnKey);
+  ann = await play('Ann', ann.reconnectToken);
   expect([present(), left()]).toEqual([['Ann 1'], []]);
 });
 
-test('the key replaces a connection that hangs, on a full server too, and nothing else does', async () => {
+test('the token replaces a connection that hangs, on a full server too, and nothing else does', async () => {
   const { server, join, play, present } = await startKeeping({ maxPlayers: 2, maxConnectionsPerAddress: 3 });
   const ann = await play('Ann');
   await play('Bob');
-  for (const key of [undefined, '', 'guess', [ann.returnKey], `${ann.returnKey}x`])
-    expect((await join('Ann', key)).welcome.reason).toMatch(/full/);
-  const back = await play('Ann', ann.returnKey);
+  for (const token of [undefined, '', 'guess', [ann.reconnectToken], `${ann.reconnectToken}x`])
+    expect((await join('Ann', token)).welcome.reason).toMatch(/full/);
+  const back = await play('Ann', ann.reconnectToken);
   expect(back.welcome).toMatchObject({ id: ann.welcome.id, name: 'Ann' });
   expect(await ann.closed).toEqual([CLOSE.rejected, 'You have joined from another window']);
   expect(present()).toEqual(['Bob 1', 'Ann 2']);
   server.state.bans.add({ address: '127.0.0.1', name: 'Ann', reason: '' });
-  expect((await join('Ann', back.returnKey)).welcome.reason).toMatch(/banned/);
+  expect((await join('Ann', back.reconnectToken)).welcome.reason).toMatch(/banned/);
   expect(present()).toEqual(['Bob 1', 'Ann 2']);
 });
 
@@ -122,7 +122,7 @@ test('an address whose connections all hang can still connect, and keeps no more
   const { server, play, present, left, remaining } = await startKeeping({ maxConnectionsPerAddress: 1 });
   const ann = await play('Ann');
   server.tick(11 * 20);
-  await play('Ann', ann.returnKey);
+  await play('Ann', ann.reconnectToken);
   expect(present()).toEqual(['Ann 2']);
   server.tick(11 * 20);
   const bob = await play('Bob');
@@ -133,10 +133,10 @@ test('an address whose connections all hang can still connect, and keeps no more
   expect([server.world.absent.size, left()]).toEqual([1, ['Ann']]);
 });
 
-test('the key also replaces a hanging connection where the mode keeps nothing, and the mode is told at once', async () => {
+test('the token also replaces a hanging connection where the mode keeps nothing, and the mode is told at once', async () => {
   const { play, present, left } = await startKeeping();
   const guest = await play('Guest');
-  const back = await play('Guest', guest.returnKey);
+  const back = await play('Guest', guest.reconnectToken);
   expect([back.welcome.name, present(), left()]).toEqual(['Guest', ['Guest 1'], ['Guest']]);
 });
 

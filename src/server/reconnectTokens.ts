@@ -2,13 +2,13 @@ import { randomBytes } from 'node:crypto';
 import { timingSafeEqual } from '#core/timingSafeEqual.ts';
 import type { Participant } from '#game/world/participant.ts';
 
-const KEY_BYTES = 24;
+const TOKEN_BYTES = 24;
 /** How long players may be gone after they lost their connection. */
 const ABSENCE_MS = 5 * 60_000;
 
 interface Owner {
   /** The latest, and until that has arrived, the one before. */
-  keys: readonly string[];
+  tokens: readonly string[];
   readonly address: string;
   /** Undefined while the player is connected. */
   absentMs: number | undefined;
@@ -18,26 +18,26 @@ interface Owner {
  * The secrets by which players come back after a lost connection: names are public, and addresses shared. Time is counted
  * in ticks, as for `Client`.
  */
-export class ReturnKeys {
+export class ReconnectTokens {
   readonly #owners = new Map<Participant, Owner>();
 
-  /** Creates a key for the next return. `used` is the one that the player has just come back with. */
+  /** Creates a token for the next reconnection. `used` is the one that the player has just come back with. */
   issue(participant: Participant, address: string, used: readonly string[]): string {
-    const key = randomBytes(KEY_BYTES).toString('base64url');
-    this.#owners.set(participant, { keys: [...used, key], address, absentMs: undefined });
-    return key;
+    const token = randomBytes(TOKEN_BYTES).toString('base64url');
+    this.#owners.set(participant, { tokens: [...used, token], address, absentMs: undefined });
+    return token;
   }
 
-  /** The player has received the latest key, so no other is valid any more. */
+  /** The player has received the latest token, so no other is valid any more. */
   confirm(participant: Participant): void {
     const owner = this.#owners.get(participant);
-    if (owner) owner.keys = owner.keys.slice(-1);
+    if (owner) owner.tokens = owner.tokens.slice(-1);
   }
 
   ownerOf(given: unknown): Participant | undefined {
     if (typeof given !== 'string') return undefined;
-    const isGiven = (key: string): boolean => timingSafeEqual(key, given);
-    return [...this.#owners].find(([, { keys }]) => keys.some(isGiven))?.[0];
+    const isGiven = (token: string): boolean => timingSafeEqual(token, given);
+    return [...this.#owners].find(([, { tokens }]) => tokens.some(isGiven))?.[0];
   }
 
   forget(participant: Participant): void {
