@@ -6,6 +6,7 @@ import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Box3 } from '#scene/three.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
+import { hitBoxExtent } from '#simulation/vehicles/base/hitBoxes.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 
 /** A hit box in the world, as high as from `bottom` to `top`. */
@@ -54,11 +55,7 @@ function extentOf({ vehicleDefinitions }: World, { kind, content }: SpawnEntry):
     const { hull, floatOffset } = definition;
     return new Box3(new V(hull.minX, 0, hull.minZ), new V(hull.maxX, hull.maxY + floatOffset, hull.maxZ));
   }
-  const extent = new Box3();
-  for (const { x, y, z, w, h, l } of definition.hitBoxes) {
-    extent.union(new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)));
-  }
-  return extent;
+  return hitBoxExtent(definition.hitBoxes);
 }
 
 /** What a vehicle would start inside, which throws it away. */

@@ -5,6 +5,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import type { Bounds } from '#core/bounds.ts';
 import { V } from '#core/vector.ts';
+import { Box3 } from '#scene/three.ts';
 import { toHullSpace } from './hullModel.ts';
 import type { VehicleState } from './vehicleState.ts';
 
@@ -26,6 +27,14 @@ export const inBox = ({ x, y, z }: V, box: HitBox, margin = 0, verticalMargin = 
 export function hullBounds({ hitBoxes: [box], radius }: VehicleSpec): Bounds {
   const { x, z, w, l } = box ?? { x: 0, z: 0, w: 2 * radius, l: 2 * radius };
   return { minX: x - w / 2, maxX: x + w / 2, minZ: z - l / 2, maxZ: z + l / 2 };
+}
+
+/** The box around all hit boxes, in vehicle space. */
+export function hitBoxExtent(boxes: readonly HitBox[]): Box3 {
+  const extent = new Box3();
+  for (const { x, y, z, w, h, l } of boxes)
+    extent.union(new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)));
+  return extent;
 }
 
 export function hitTest({ removed, pos, group, def }: VehicleState, point: V): boolean {

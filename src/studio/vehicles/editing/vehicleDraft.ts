@@ -4,8 +4,9 @@ import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import type { VehicleEntry } from '#content/projects/vehicles/vehicleProject.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { isRecord } from '#core/plainData.ts';
-import { V, type Vector3Tuple } from '#core/vector.ts';
-import { Box3 } from '#scene/three.ts';
+import type { Vector3Tuple } from '#core/vector.ts';
+import type { Box3 } from '#scene/three.ts';
+import { hitBoxExtent } from '#simulation/vehicles/base/hitBoxes.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
 
 export interface DraftPart {
@@ -73,14 +74,8 @@ export const anchorsOf = (draft: VehicleDraft) => recordsOf(draft.rig?.anchors);
 export const weaponsOf = (draft: VehicleDraft) => recordsOf(draft.weapons);
 export const seatsOf = (draft: VehicleDraft) => listOf(draft.seats);
 export const boxesOf = (draft: VehicleDraft) => listOf(draft.hitBoxes);
-/** What the collision boxes take up together. */
-export function hullOf(draft: VehicleDraft): Box3 {
-  const hull = new Box3();
-  for (const { x, y, z, w, h, l } of boxesOf(draft))
-    hull.union(new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)));
-  return hull;
-}
-
+/** The box around all collision boxes. */
+export const hullOf = (draft: VehicleDraft): Box3 => hitBoxExtent(boxesOf(draft));
 export const wheelsOf = (draft: VehicleDraft) => listOf(draft.physics?.wheels);
 
 /** The anchors that are no seats. */
