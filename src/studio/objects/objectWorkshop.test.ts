@@ -12,7 +12,7 @@ import { importModel } from './editing/model.ts';
 import { selectObject } from './editing/objectList.ts';
 import { createObjectFiles, type ObjectFiles } from './editing/projectFiles.ts';
 import { assemblyOptions } from './editing/savedAssemblies.ts';
-import { idleReason } from './form/idleFields.ts';
+import { disabledReason } from './form/disabledFields.ts';
 import type { ObjectForm } from './form/objectForm.ts';
 import { ObjectWorkshop } from './objectWorkshop.ts';
 
@@ -92,7 +92,7 @@ it.each(Object.keys(OBJECT_PRESETS))(
     for (const [name, value] of Object.entries(form)) {
       const field = name as keyof ObjectForm;
       const isHidden = field.startsWith('object-door-') && !form['has-door'];
-      if (isHidden || idleReason(field, workshop)) continue;
+      if (isHidden || disabledReason(field, workshop)) continue;
       const edited = otherValue(field, value);
       workshop.setFields({ [field]: edited });
       const isRefused = (await run('apply')) !== 'Object settings applied. Enter the test room to try them.';

@@ -1,4 +1,4 @@
-// The pretend world of the test bench: characters without bodies, which live and die by the game's rules.
+// The simulated world of the test bench: characters without bodies, which live and die by the game's rules.
 import type { Vector3Like } from '#core/vector.ts';
 import type { Dispatch } from '#game/logic/runtime/host.ts';
 import { type Mortal, regenerate } from '#simulation/characters/health.ts';

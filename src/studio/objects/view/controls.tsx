@@ -4,7 +4,7 @@ import { useContext } from 'preact/hooks';
 import { Checkbox } from '#client/ui/checkbox.tsx';
 import { type Option, Select } from '#client/ui/select.tsx';
 import { assert } from '#core/checks.ts';
-import { idleReason } from '../form/idleFields.ts';
+import { disabledReason } from '../form/disabledFields.ts';
 import { AXES, type CheckId, type TextId, type VectorPrefix } from '../form/objectForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 
@@ -39,7 +39,7 @@ const highlight = ({ highlighted }: ObjectWorkshop, id: string): string =>
 
 function Input({ id, ...attributes }: InputProps & { readonly type: 'text' | 'number' | 'color' }) {
   const workshop = useWorkshop();
-  const reason = idleReason(id, workshop);
+  const reason = disabledReason(id, workshop);
   return (
     <input
       {...(attributes as object)}
@@ -89,7 +89,7 @@ interface SelectRowProps extends Labelled, Pick<InputProps, 'id'> {
 
 export function SelectRow({ id, label, options, stacked }: SelectRowProps) {
   const workshop = useWorkshop();
-  const reason = idleReason(id, workshop);
+  const reason = disabledReason(id, workshop);
   return (
     <Row id={id} label={label} kind={stacked ? 'stacked' : 'select-row'}>
       <Select
@@ -106,7 +106,7 @@ export function SelectRow({ id, label, options, stacked }: SelectRowProps) {
 
 export function CheckRow({ id, label }: Labelled & { readonly id: CheckId }) {
   const workshop = useWorkshop();
-  const reason = idleReason(id, workshop);
+  const reason = disabledReason(id, workshop);
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: `Checkbox` is the control.
     <label class={`check-field${highlight(workshop, id)}`} title={reason}>

@@ -9,39 +9,43 @@ interface Feature {
   readonly fields: readonly FieldId[];
   isOn(form: ObjectForm, entry: ObjectEntry): boolean;
   /** What the disabled fields say. */
-  readonly how: string;
+  readonly reason: string;
 }
 
 /** A feature with a check box of its own. */
 const checked = (box: FieldId, label: string, ...fields: FieldId[]): Feature => ({
   fields,
   isOn: (form) => form[box] === true,
-  how: `Turn on "${label}" first`,
+  reason: `Turn on "${label}" first`,
 });
 
 const FEATURES: readonly Feature[] = [
   {
     fields: ['physics-mode', 'object-mass'],
     isOn: (form) => !form['has-door'],
-    how: 'A door is always fixed in place',
+    reason: 'A door is always fixed in place',
   },
   {
     fields: ['model-scale', 'model-rx', 'model-ry', 'model-rz', 'model-x', 'model-y', 'model-z'],
     isOn: (_form, { model }) => model !== undefined,
-    how: 'Import a GLB model first',
+    reason: 'Import a GLB model first',
   },
   checked('has-switch', 'Player can toggle this object', 'switch-label'),
   checked('has-light', 'Emits light', 'light-type', 'light-color', 'light-intensity', 'light-range'),
   {
     fields: ['starts-on'],
     isOn: (form) => form['has-switch'] || form['has-light'],
-    how: 'Turn on "Player can toggle this object" or "Emits light" first',
+    reason: 'Turn on "Player can toggle this object" or "Emits light" first',
   },
   checked(
     'has-health',
     'Can be damaged and destroyed',
-    ...(['object-health', 'initial-health'] as const),
-    ...(['damage-bullet', 'damage-explosion', 'damage-collision', 'damage-script'] as const),
+    'object-health',
+    'initial-health',
+    'damage-bullet',
+    'damage-explosion',
+    'damage-collision',
+    'damage-script',
   ),
   checked('has-trigger', 'Detects nearby living characters', 'trigger-radius'),
   checked('has-release-health', 'Break loose at a health threshold', 'release-health'),
@@ -50,28 +54,26 @@ const FEATURES: readonly Feature[] = [
     fields: ['release-stops-damage'],
     isOn: (form) =>
       form['has-release-health'] || form['has-release-impact'] || form['zero-outcome'] === 'release',
-    how: 'Let the object break loose first',
+    reason: 'Let the object break loose first',
   },
   {
     fields: ['collision-damage-force'],
     isOn: (form) => Number(form['collision-damage']) > 0,
-    how: 'Set the damage from a qualifying collision first',
+    reason: 'Set the damage from a qualifying collision first',
   },
   {
     fields: ['broken-asset'],
     isOn: (form) => form['zero-outcome'] === 'replace',
-    how: 'Choose "Replace with a broken model" first',
+    reason: 'Choose "Replace with a broken model" first',
   },
   checked('has-interaction', 'Player can press F to use', 'interaction-label', 'interaction-toggle'),
-  checked(
-    'has-timer',
-    'Has a timer',
-    ...(['timer-duration', 'timer-restart', 'timer-cancel', 'timer-outcome'] as const),
-  ),
+  checked('has-timer', 'Has a timer', 'timer-duration', 'timer-restart', 'timer-cancel', 'timer-outcome'),
   checked(
     'has-explosion',
     'Can produce an explosion',
-    ...(['explosion-damage', 'explosion-radius', 'explosion-push'] as const),
+    'explosion-damage',
+    'explosion-radius',
+    'explosion-push',
   ),
 ];
 
@@ -83,7 +85,7 @@ interface Shown {
 }
 
 /** Why a field is disabled, if its feature is off. */
-export function idleReason(field: FieldId, { form, current }: Shown): string | undefined {
+export function disabledReason(field: FieldId, { form, current }: Shown): string | undefined {
   const feature = featureOf.get(field);
-  return feature && !feature.isOn(form, current) ? feature.how : undefined;
+  return feature && !feature.isOn(form, current) ? feature.reason : undefined;
 }
