@@ -2,14 +2,14 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { isMouseCaptured } from '../browser/gamePage.ts';
 import { openGame } from '../browser/openGame.ts';
-import { openCuttableLine } from './cuttableLine.ts';
 import { joinFromMenu } from './joinFromMenu.ts';
 import { startServerProcess } from './serverProcess.ts';
+import { openTcpProxy } from './tcpProxy.ts';
 
 test('the spawn menu works in a game started from its tile, and then on a server, through a lost connection', async () => {
   const server = await startServerProcess({ mode: 'sandbox' });
-  const line = await openCuttableLine(server.address);
-  onTestFinished(line.close);
+  const proxy = await openTcpProxy(server.address);
+  onTestFinished(proxy.close);
   const { page } = await openGame({ realTime: true, size: [1000, 600] });
   const until = (condition: () => unknown) => page.waitForFunction(condition, undefined, { polling: 50 });
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).press('Enter');
@@ -51,7 +51,7 @@ test('the spawn menu works in a game started from its tile, and then on a server
   await page.getByRole('button', { name: 'Start Game' }).click();
   await spawnBarrel();
 
-  await page.evaluate((request) => __qv.joinServer(request), { address: line.address, name: 'Ann' });
+  await page.evaluate((request) => __qv.joinServer(request), { address: proxy.address, name: 'Ann' });
   await captureMouse();
   await spawnBarrel();
 
@@ -61,14 +61,14 @@ test('the spawn menu works in a game started from its tile, and then on a server
   await until(isMouseCaptured);
   await click();
   await until(() => __qv.world.objects.replicas.size === 1);
-  line.cut();
+  proxy.cut();
   await page.getByText('Disconnected: The connection to the server was lost').waitFor();
-  await joinFromMenu(page, line.address, 'Ann');
+  await joinFromMenu(page, proxy.address, 'Ann');
   await captureMouse();
   // The window then says to reload it.
   await page.evaluate(() => __qv.stage.renderer.forceContextLoss());
   await page.reload();
-  await joinFromMenu(page, line.address, 'Ann');
+  await joinFromMenu(page, proxy.address, 'Ann');
   await captureMouse();
   await page.keyboard.press('KeyX');
   await page.evaluate(() => {

@@ -1,8 +1,8 @@
 import { once } from 'node:events';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 
-/** A TCP proxy in front of a server, whose open connections can be cut, or stall as when a cable is pulled. */
-export async function openCuttableLine(server: string) {
+/** A TCP proxy in front of a server, whose open connections can be cut. */
+export async function openTcpProxy(server: string) {
   const [host, port] = server.split(':');
   const sockets = new Set<Socket>();
   const proxy = createServer((client) => {
@@ -23,13 +23,6 @@ export async function openCuttableLine(server: string) {
   return {
     address: `127.0.0.1:${(proxy.address() as AddressInfo).port}`,
     cut,
-    stall(): void {
-      for (const socket of sockets) socket.pause();
-    },
-    /** Delivers what has been sent since. */
-    resume(): void {
-      for (const socket of sockets) socket.resume();
-    },
     close(): void {
       proxy.close();
       cut();
