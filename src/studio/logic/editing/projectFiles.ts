@@ -73,7 +73,6 @@ export function createLogicFiles(workshop: LogicWorkshop): LogicFiles {
           const text = JSON.stringify(project, null, hasShell() ? 0 : 2);
           return { text, name: `${project.id || 'logic-project'}.zblogic` };
         },
-        message: ({ name, downloaded }) => (downloaded ? 'Project downloaded.' : `Saved ${name}`),
       }),
 
     async export() {

@@ -60,7 +60,6 @@ export function createNpcFiles(workshop: NpcWorkshop, session: Pick<TestSession,
           text: JSON.stringify(readNpcProjectDraft(store.project, readOptions), null, 2),
           name: 'npc-project.zbnpcs',
         }),
-        message: ({ name, downloaded }) => (downloaded ? 'Project downloaded.' : `Saved ${name}`),
       }),
 
     async export() {

@@ -26,12 +26,20 @@ interface ProjectFileOptions {
   onOpen(text: string, name: string): unknown;
 }
 
+interface SavedFile {
+  readonly name: string;
+  readonly downloaded: boolean;
+}
+
 interface SaveOptions {
   /** Called after the page's drafts were applied. `name` is the download's. */
   project(): { readonly text: string; readonly name: string };
-  /** The status line's message. */
-  message(saved: { readonly name: string; readonly downloaded: boolean }): string;
+  /** The status line's message, unless it is the usual one. */
+  message?(saved: SavedFile): string;
 }
+
+const savedMessage = ({ name, downloaded }: SavedFile): string =>
+  downloaded ? 'Project downloaded.' : `Saved ${name}`;
 
 /** The message of a save that left out what was refused. */
 export const withRefusal = (message: string, refused: string | undefined): string =>
@@ -66,7 +74,7 @@ export class ProjectFiles {
    * Saves the project with what was typed but not applied. What the project refuses stays unsaved, and the status line says
    * so. Resolves to false if the dialog is cancelled.
    */
-  async save({ project, message }: SaveOptions): Promise<boolean> {
+  async save({ project, message = savedMessage }: SaveOptions): Promise<boolean> {
     const { page } = this.#unsaved;
     const refused = page.drafts.edited ? await page.drafts.apply() : undefined;
     const { text, name } = project();

@@ -63,7 +63,6 @@ export function createVehicleFiles(
           text: JSON.stringify(readVehicleProjectDraft(store.project, readOptions), null, 2),
           name: 'vehicle-project.zbvehicles',
         }),
-        message: ({ name, downloaded }) => (downloaded ? 'Project downloaded.' : `Saved ${name}`),
       }),
 
     async export() {
