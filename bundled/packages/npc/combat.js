@@ -10,7 +10,7 @@ import { awaitMedic, treatWounded } from './medics.js';
 const FETCH_RADIUS_METRES = 12;
 /** An enemy who is gone is looked for until `seconds` after the sighting, and a sound as long as it is remembered. */
 const INVESTIGATE = { seconds: 4, commitSeconds: 1.5, arriveMetres: 5, turnRadiansPerSecond: 0.8 };
-/** Prey that no route leads to is left alone for `giveUpSeconds`. */
+/** Prey that no route leads to is left alone for `giveUpSeconds`, or until a door moves. */
 const HUNT = { rescanSeconds: 1.5, sprintMetres: 12, giveUpSeconds: 10 };
 /** Metres, for profiles without `followDistance` and `followLeash`. */
 const FOLLOW = { distance: [3, 6], leash: 18 };
@@ -85,7 +85,10 @@ function nearestEnemy({ c, profile }, world) {
 /** @type {NpcBehavior} */
 const hunt = {
   id: 'npc.hunt',
-  score: (ai, { world }) => (ai.profile.huntRadius > 0 && world.time >= ai.huntAt ? 20 : 0),
+  score: (ai, { world }) => {
+    const hasGivenUp = world.time < ai.huntAt && ai.world.doors.revision === ai.huntDoors;
+    return ai.profile.huntRadius > 0 && !hasGivenUp ? 20 : 0;
+  },
   prepare: (ai, { world }) => isPresent(ai.prey) || nearestEnemy(ai, world) !== undefined,
   run(ai, dt, { world }) {
     ai.huntT -= dt;
@@ -98,7 +101,10 @@ const hunt = {
     const distance = ai.c.pos.distanceTo(pos);
     ai.manageWeapons(distance);
     ai.moveToward(pos.x, pos.z, { sprint: distance > HUNT.sprintMetres, repath: 2, y: pos.y });
-    if (ai.navi.failed) ai.huntAt = world.time + HUNT.giveUpSeconds;
+    if (ai.navi.failed) {
+      ai.huntAt = world.time + HUNT.giveUpSeconds;
+      ai.huntDoors = ai.world.doors.revision;
+    }
     return true;
   },
 };
@@ -122,23 +128,29 @@ const follow = {
     return flatDistance(c.pos, leader.pos) > (profile.followLeash ?? FOLLOW.leash) ? 35 : 15;
   },
   prepare: (ai) => isPresent(ai.leader),
-  run(ai, _dt, { world: { nav } }) {
+  run(ai, _dt, { world }) {
+    const { nav } = world;
     const { c, leader, profile } = ai;
     const [near, far] = profile.followDistance ?? FOLLOW.distance;
     const { pos } = leader;
     const distance = flatDistance(c.pos, pos);
     const yaw = leader.worldYaw();
     ai.manageWeapons();
+    // The leader may jump or fly.
+    const y = world.groundHeight(pos.x, pos.z, pos.y);
     const isOnOtherFloor =
-      Math.abs(pos.y - c.pos.y) > LEVEL_METRES && !nav.clear(c.pos.x, c.pos.z, pos.x, pos.z, c.pos.y, pos.y);
+      !c.aboard &&
+      !leader.aboard &&
+      Math.abs(y - c.pos.y) > LEVEL_METRES &&
+      !nav.clear(c.pos.x, c.pos.z, pos.x, pos.z, c.pos.y, y);
     if (distance > far || isOnOtherFloor) {
       // Followers alternate between a slot to the right and one to the left behind their leader.
       const side = (ai.variation % 2 === 1 ? 0.6 : -0.6) * near;
       const x = pos.x + Math.cos(yaw) * side + Math.sin(yaw) * near;
       const z = pos.z - Math.sin(yaw) * side + Math.cos(yaw) * near;
       // Behind a leader upstairs there may be no floor.
-      const slot = nav.clear(pos.x, pos.z, x, z, pos.y, pos.y) ? { x, z } : pos;
-      ai.moveToward(slot.x, slot.z, { sprint: distance > 2.5 * far, repath: 1.5, y: pos.y });
+      const slot = nav.clear(pos.x, pos.z, x, z, y, y) ? { x, z } : pos;
+      ai.moveToward(slot.x, slot.z, { sprint: distance > 2.5 * far, repath: 1.5, y });
       return true;
     }
     ai.navi.stop();

@@ -133,6 +133,18 @@ test('an enemy with a bat throws rocks at a player whom it sees and can’t reac
   expect(waitFor(game, [victim], 30, ({ health, maxHealth }) => health < maxHealth)).toEqual([]);
 });
 
+test('an enemy comes in as soon as nobody holds the door shut', async () => {
+  const game = await enter();
+  const fights = attackPlayers(game, [3.7, 0.2, 3.7], OUTSIDE);
+  const hasGivenUp = ({ enemy }: (typeof fights)[number]): boolean =>
+    npcServices(game.world).inspect(enemy)?.active === 'npc.patrol';
+  expect(waitFor(game, fights, 10, hasGivenUp)).toEqual([]);
+  for (const { plot, victim } of fights) victim.placeOnGround(onPlot(plot, [1.5, 0.2, -0.5]));
+  const isInside = ({ plot, enemy }: (typeof fights)[number]): boolean =>
+    enemy.pos.distanceTo(onPlot(plot, GROUND_FLOOR)) < 3;
+  expect(waitFor(game, fights, 6, isInside)).toEqual([]);
+});
+
 test('a follower comes upstairs after its leader, and down again', async () => {
   const game = await enter();
   const pairs = PLOTS.map((plot) => {
@@ -148,6 +160,24 @@ test('a follower comes upstairs after its leader, and down again', async () => {
   expect(waitFor(game, pairs, 30, isOnSameFloor)).toEqual([]);
   for (const { plot, leader } of pairs) leader.placeOnGround(onPlot(plot, GROUND_FLOOR));
   expect(waitFor(game, pairs, 30, isOnSameFloor)).toEqual([]);
+});
+
+test('a follower stands still beside a leader who jumps', async () => {
+  const { world, step } = await createTestWorld();
+  const leader = world.addCharacter({ team: 'blue', shirt: 0 });
+  leader.placeOnGround(new V(0, 0, 0));
+  const follower = npcServices(world).spawn({ role: 'follower', team: 'blue', at: new V(3, 0, 0) });
+  npcServices(world).follow(follower, leader);
+  step(1);
+  const before = follower.pos.clone();
+  let highest = 0;
+  for (let n = 0; n < 120; n++) {
+    leader.jump();
+    step();
+    highest = Math.max(highest, leader.pos.y);
+  }
+  expect(highest).toBeGreaterThan(0.5);
+  expect(follower.pos.distanceTo(before)).toBeLessThan(0.1);
 });
 
 test('civilians upstairs run away from a shot, or cower', async () => {

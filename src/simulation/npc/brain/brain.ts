@@ -99,8 +99,9 @@ export class Brain extends AIController implements BehaviorOwner {
   inCover = false;
   prey: Character | undefined;
   huntT = 0;
-  /** The world time before which it doesn't hunt. */
+  /** The world time before which it doesn't hunt, unless the doors have another revision by then. */
   huntAt = 0;
+  huntDoors = 0;
   /** The world time until which a medic skips each patient. */
   readonly unreachablePatients = new WeakMap<Character, number>();
 
