@@ -73,11 +73,9 @@ const gameplayOver = ({
     const [x, y, z] = objects.inspect(object as ObjectHandle).position;
     return { x, y, z };
   },
-  vitals: {
-    setHealth: (actor: Character, points) => vitals.setHealth(actor, points),
-    heal: (actor: Character, points) => vitals.heal(actor, points),
-    protect: (actor: Character, isProtected) => vitals.protect(actor, isProtected),
-  },
+  setHealth: (actor: Character, points) => vitals.setHealth(actor, points),
+  heal: (actor: Character, points) => vitals.heal(actor, points),
+  protect: (actor: Character, isProtected) => vitals.protect(actor, isProtected),
   damage: (actor: Character, amount, attacker: Character | undefined) =>
     vitals.damage(actor, amount, { attacker }),
   teleport: (actor: Character, at) => actors.place(actor, at),

@@ -1,5 +1,5 @@
 import type { BlockIo } from '../language/blockDefinition.ts';
-import type { EquipmentMethod, SpawnKind, VitalsMethod } from '../language/services.ts';
+import type { EquipmentMethod, SpawnKind } from '../language/services.ts';
 import { idSlot, optionalSlot, slot } from '../language/slots.ts';
 import { boolean, LogicList, numeric } from '../language/values.ts';
 import { type BlockTable, shapes } from './shapes.ts';
@@ -13,8 +13,6 @@ const ITEM = idSlot('ITEM', 'items');
 
 const spawn = (kind: SpawnKind, name: string) => (io: BlockIo) =>
   io.setLocal('spawned', io.rt.actions.spawn(kind, io.get(name), io.get('POSITION')));
-const vitals = (method: VitalsMethod, read: (io: BlockIo) => number | boolean) => (io: BlockIo) =>
-  io.rt.actions.vitals(method, io.get('CHARACTER'), read(io));
 const equipment = (method: EquipmentMethod, id: string) => (io: BlockIo) =>
   io.rt.actions.equipment(method, io.get('CHARACTER'), io.get(id));
 const amount = (io: BlockIo): number => numeric(io.get('AMOUNT'));
@@ -30,21 +28,17 @@ export const ACTION_BLOCKS: BlockTable = {
     [slot('PLAYER', 'Player'), optionalSlot('POSITION', 'Position')],
     (io) => io.rt.actions.respawn(io.get('PLAYER'), io.get('POSITION')),
   ),
-  zb_kill_character: action(
-    'Kill %1',
-    [CHARACTER],
-    vitals('setHealth', () => 0),
-  ),
+  zb_kill_character: action('Kill %1', [CHARACTER], (io) => io.rt.actions.setHealth(io.get('CHARACTER'), 0)),
   zb_damage_character: action(
     'Damage %1 by %2 from %3',
     [CHARACTER, AMOUNT, optionalSlot('ATTACKER', 'Character')],
     (io) => io.rt.actions.damage(io.get('CHARACTER'), amount(io), io.get('ATTACKER')),
   ),
-  zb_heal_character: action('Heal %1 by %2', [CHARACTER, AMOUNT], vitals('heal', amount)),
-  zb_set_health: action(
-    'Set health of %1 to %2',
-    [CHARACTER, AMOUNT],
-    vitals('setHealth', (io) => Math.max(0, amount(io))),
+  zb_heal_character: action('Heal %1 by %2', [CHARACTER, AMOUNT], (io) =>
+    io.rt.actions.heal(io.get('CHARACTER'), amount(io)),
+  ),
+  zb_set_health: action('Set health of %1 to %2', [CHARACTER, AMOUNT], (io) =>
+    io.rt.actions.setHealth(io.get('CHARACTER'), Math.max(0, amount(io))),
   ),
   zb_teleport_character: action('Teleport %1 to %2', [CHARACTER, POSITION], (io) =>
     io.rt.actions.teleport(io.get('CHARACTER'), io.get('POSITION')),
@@ -52,7 +46,7 @@ export const ACTION_BLOCKS: BlockTable = {
   zb_protect_character: action(
     'Set damage protection for %1 to %2',
     [CHARACTER, slot('PROTECTED', 'Boolean')],
-    vitals('protect', (io) => boolean(io.get('PROTECTED'))),
+    (io) => io.rt.actions.protect(io.get('CHARACTER'), boolean(io.get('PROTECTED'))),
   ),
   zb_give_item: action('Give item %1 to %2', [ITEM, CHARACTER], equipment('give', 'ITEM')),
   zb_take_item: action('Take item %1 from %2', [ITEM, CHARACTER], equipment('take', 'ITEM')),

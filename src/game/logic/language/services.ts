@@ -14,7 +14,6 @@ import type {
 export type StackContext = Readonly<ScriptData>;
 export type Displayed = string | number | boolean | undefined;
 export type SpawnKind = 'character' | 'object' | 'vehicle';
-export type VitalsMethod = 'setHealth' | 'heal' | 'protect';
 export type EquipmentMethod = 'give' | 'take' | 'role';
 export type Relation = 'ally' | 'neutral' | 'hostile';
 export type HudMode = 'overlay' | 'cursor' | 'hidden';
@@ -34,7 +33,9 @@ export interface Places {
 export interface Actions {
   spawn(kind: SpawnKind, name: unknown, at: unknown): CharacterReference | ObjectReference;
   respawn(player: unknown, at: unknown): void;
-  vitals(method: VitalsMethod, character: unknown, value: number | boolean): void;
+  setHealth(character: unknown, points: number): void;
+  heal(character: unknown, points: number): void;
+  protect(character: unknown, isProtected: boolean): void;
   damage(character: unknown, amount: number, attacker: unknown): void;
   teleport(character: unknown, at: unknown): void;
   equipment(method: EquipmentMethod, character: unknown, item: unknown): void;

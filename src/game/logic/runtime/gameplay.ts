@@ -74,7 +74,9 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
         'This player cannot respawn yet.',
       );
     },
-    vitals: (method, character, value) => host.vitals[method](bodyOf(character), value as never),
+    setHealth: (character, points) => host.setHealth(bodyOf(character), points),
+    heal: (character, points) => host.heal(bodyOf(character), points),
+    protect: (character, isProtected) => host.protect(bodyOf(character), isProtected),
     damage: (character, amount, attacker) =>
       host.damage(bodyOf(character), amount, attacker === undefined ? undefined : bodyOf(attacker)),
     teleport(character, at) {

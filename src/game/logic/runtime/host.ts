@@ -24,13 +24,6 @@ export interface TimerGroup {
   remaining(name: string): number | undefined;
 }
 
-/** The operations of `VitalsMethod`. */
-interface HostVitals {
-  setHealth(actor: HostCharacter, points: number): void;
-  heal(actor: HostCharacter, points: number): void;
-  protect(actor: HostCharacter, isProtected: boolean): void;
-}
-
 /** The operations of `EquipmentMethod`. The id is not blank. */
 interface HostEquipment {
   give(actor: HostCharacter, id: string): void;
@@ -49,7 +42,9 @@ export interface HostGameplay {
   spawn(kind: SpawnKind, name: string, position: Vector3Like): object;
   /** Returns false if the player can't respawn now. */
   respawn(player: HostPlayer, position: Vector3Like | undefined): boolean;
-  readonly vitals: HostVitals;
+  setHealth(actor: HostCharacter, points: number): void;
+  heal(actor: HostCharacter, points: number): void;
+  protect(actor: HostCharacter, isProtected: boolean): void;
   damage(actor: HostCharacter, amount: number, attacker: HostCharacter | undefined): void;
   /** Moves a living character, out of its vehicle if necessary. */
   teleport(actor: HostCharacter, position: Vector3Like): void;

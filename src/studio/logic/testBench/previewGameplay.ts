@@ -34,12 +34,10 @@ export function previewGameplay(world: PreviewWorld): HostGameplay {
       world.announceSpawn(player);
       return true;
     },
-    vitals: {
-      setHealth: (actor: PreviewActor, points) => setHealth(actor, points),
-      heal: (actor: PreviewActor, points) => heal(actor, points),
-      protect(actor: PreviewActor, isProtected) {
-        actor.protected = isProtected;
-      },
+    setHealth: (actor: PreviewActor, points) => setHealth(actor, points),
+    heal: (actor: PreviewActor, points) => heal(actor, points),
+    protect(actor: PreviewActor, isProtected) {
+      actor.protected = isProtected;
     },
     damage(actor: PreviewActor, amount, attacker: PreviewActor | undefined) {
       const points = healthPoints(amount);
