@@ -8,7 +8,7 @@ import { assert, isColor } from '#core/checks.ts';
 import { isRecord, recordKeys } from '#core/plainData.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { BrainSettings } from '#simulation/npc/brain/brainOptions.ts';
+import { BRAIN_SETTINGS } from '#simulation/npc/brain/brainOptions.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import { equipRole, roleOf } from '../roles/kit.ts';
 import { openSpotFor } from '../world/queries/bodyNavigation.ts';
@@ -54,20 +54,7 @@ const SPAWN_FIELDS = recordKeys<keyof NpcSpawnOptions<object>>({
   brain: true,
 });
 
-const BRAIN_FIELDS = recordKeys<keyof BrainSettings | 'add' | 'targeting'>({
-  squad: true,
-  add: true,
-  profile: true,
-  weights: true,
-  targeting: true,
-  post: true,
-  enabled: true,
-  validTarget: true,
-  onScare: true,
-  onRelease: true,
-  coverArea: true,
-  coverGoal: true,
-});
+const BRAIN_FIELDS = recordKeys({ ...BRAIN_SETTINGS, add: true, targeting: true });
 
 /** Creates, equips and places an NPC, then calls `start` to give it a brain. A failure leaves no character behind. */
 export function spawnNpc(

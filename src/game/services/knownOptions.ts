@@ -1,6 +1,7 @@
 // The options of the services, whose misspelt fields are reported: the defaults that then apply look like the game's fault.
 import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { isPlainRecord } from '#core/plainData.ts';
+import { BRAIN_SETTINGS } from '#simulation/npc/brain/brainOptions.ts';
 import type { ModeServices } from './modeServices.ts';
 
 type LastArgument<Method> = Method extends (...given: infer Given) => unknown
@@ -21,20 +22,7 @@ type KnownOptions = {
 const PLACEMENT = { position: true, rotation: true, renderScale: true, renderTint: true } as const;
 const ACTOR_FILTER = { alive: true, team: true } as const;
 const AIM = { direction: true, target: true } as const;
-const BRAIN = {
-  behaviors: true,
-  targeting: true,
-  squad: true,
-  profile: true,
-  weights: true,
-  post: true,
-  enabled: true,
-  validTarget: true,
-  onScare: true,
-  onRelease: true,
-  coverArea: true,
-  coverGoal: true,
-} as const;
+const BRAIN = { ...BRAIN_SETTINGS, behaviors: true, targeting: true } as const;
 
 const KNOWN: KnownOptions = {
   actors: {

@@ -36,3 +36,16 @@ export interface BrainSettings {
   /** A point towards which it prefers to take cover. */
   readonly coverGoal?: (() => Vector3Like | undefined) | undefined;
 }
+
+export const BRAIN_SETTINGS: Readonly<Record<keyof BrainSettings, true>> = {
+  squad: true,
+  profile: true,
+  weights: true,
+  post: true,
+  enabled: true,
+  validTarget: true,
+  onScare: true,
+  onRelease: true,
+  coverArea: true,
+  coverGoal: true,
+};
