@@ -1,34 +1,30 @@
 // What a wire can lead from and to. Signals of other kinds than these would arrive without any effect.
-import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { isPulse, type SignalInput, takesPower } from '#content/definitions/objects/signals.ts';
+import { isPulse, type Linked, type SignalInput, takesPower } from '#content/definitions/objects/signals.ts';
 import type { ConstructionTarget } from './target.ts';
 
-type Wired = Pick<ObjectDefinition, 'components' | 'behavior'>;
+const actionsOf = ({ behavior }: Linked) => behavior?.rules.flatMap(({ actions }) => actions) ?? [];
 
 /** Whether its powered state can change, or its rules send one. */
-const sendsPower = ({ components, behavior }: Wired): boolean =>
-  !!(components.switch || components.trigger) ||
-  actionsOf({ behavior }).some(
+const sendsPower = (definition: Linked): boolean =>
+  !!(definition.components.switch || definition.components.trigger) ||
+  actionsOf(definition).some(
     (action) =>
       (action.type === 'emit' && !isPulse(action.input)) ||
-      ((action.type === 'setOn' || action.type === 'toggle') && takesPower({ components, behavior })),
+      ((action.type === 'setOn' || action.type === 'toggle') && takesPower(definition)),
   );
 
-const sendsPulses = (definition: Wired): boolean =>
+const sendsPulses = (definition: Linked): boolean =>
   actionsOf(definition).some((action) => action.type === 'emit' && isPulse(action.input));
 
-const actionsOf = ({ behavior }: Pick<Wired, 'behavior'>) =>
-  behavior?.rules.flatMap(({ actions }) => actions) ?? [];
-
 /** The pulse that the object has rules for, if any. */
-function pulseFor({ behavior }: Wired): SignalInput | undefined {
+function pulseFor({ behavior }: Linked): SignalInput | undefined {
   const events = behavior?.rules.map(({ event }) => event) ?? [];
   if (events.includes('object.activated')) return 'activate';
   return events.includes('object.deactivated') ? 'deactivate' : undefined;
 }
 
 /** The input for a wire between two objects: the preferred one, or a pulse for rules. Undefined if none has an effect. */
-export function wireInput(from: Wired, to: Wired, preferred: SignalInput): SignalInput | undefined {
+export function wireInput(from: Linked, to: Linked, preferred: SignalInput): SignalInput | undefined {
   if (sendsPower(from) && takesPower(to)) return preferred;
   return sendsPower(from) || sendsPulses(from) ? pulseFor(to) : undefined;
 }
