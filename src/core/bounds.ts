@@ -5,3 +5,9 @@ export interface Bounds {
   minZ: number;
   maxZ: number;
 }
+
+/** Metres from a point inside to the nearest edge; negative outside. */
+export const distanceToEdge = (
+  { minX, maxX, minZ, maxZ }: Readonly<Bounds>,
+  { x, z }: { readonly x: number; readonly z: number },
+): number => Math.min(x - minX, maxX - x, z - minZ, maxZ - z);

@@ -3,6 +3,7 @@ import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { surfacePlacement } from '#content/documents/placement.ts';
 import { CHARACTER } from '#content/stock/character.ts';
+import { distanceToEdge } from '#core/bounds.ts';
 import { headingFromDir, nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { bodyFits } from '#game/world/queries/bodyNavigation.ts';
@@ -230,8 +231,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   if (body && body.id !== HUMAN_BODY.id && !bodyFits(map, body, point)) {
     return 'Not enough room for this body';
   }
-  const margin = Math.min(x - bounds.minX, bounds.maxX - x, z - bounds.minZ, bounds.maxZ - z);
-  if (margin < radius) return 'Outside map';
+  if (distanceToEdge(bounds, point) < radius) return 'Outside map';
   if (entry.kind === 'boat') {
     return map.heightAt(x, z) < calmWater(map, x, z) - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
   }

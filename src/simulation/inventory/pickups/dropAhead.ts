@@ -1,4 +1,5 @@
 import { PHYSICS } from '#content/stock/physics.ts';
+import { distanceToEdge } from '#core/bounds.ts';
 import { V } from '#core/vector.ts';
 import { feetOf } from '../feet.ts';
 import type { Collector, PickupWorld } from './pickupWorld.ts';
@@ -39,7 +40,7 @@ export function dropAhead(world: PickupWorld, character: Collector): Drop {
   to.y = Math.max(height, floor + HEIGHT.aboveFeet);
 
   // The physics has no ground beyond the map's edge.
-  if (!physics?.ready || !isOnMap(world, to)) {
+  if (!physics?.ready || distanceToEdge(world.map.bounds, to) <= WALL_MARGIN) {
     const wall = world.rayStatic(from, ahead, AHEAD.start + WALL_MARGIN)?.t ?? Infinity;
     const position = from.addScaledVector(
       ahead,
@@ -68,9 +69,4 @@ function levelGroundAhead(world: PickupWorld, feet: V, ahead: V): number {
     if (floor < feet.y - LEDGE.depth) return Math.max(0, distance - LEDGE.margin);
   }
   return AHEAD.landing;
-}
-
-function isOnMap({ map: { bounds } }: PickupWorld, { x, z }: V): boolean {
-  const { minX, maxX, minZ, maxZ } = bounds;
-  return Math.min(x - minX, maxX - x, z - minZ, maxZ - z) > WALL_MARGIN;
 }

@@ -1,5 +1,6 @@
 // NPCs on the water: rowing to a firing position, fighting from the deck, and swimming to safety.
 import { AI } from '#content/stock/npcCombat.ts';
+import { distanceToEdge } from '#core/bounds.ts';
 import { clamp, flatDistance, headingFromDir, wrapAngle, yawFromDir } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
@@ -56,8 +57,7 @@ export function steerToward({ c, world, side, wander }: AiState, { x, z, heading
   const bearing = headingFromDir(x - target.x, z - target.z) + 0.6 * side + 0.3 * Math.sin(wander);
   const dx = target.x + AI.engageDistance * Math.sin(bearing) - x;
   const dz = target.z + AI.engageDistance * Math.cos(bearing) - z;
-  const { minX, maxX, minZ, maxZ } = world.map.bounds;
-  const isNearEdge = Math.min(x - minX, maxX - x, z - minZ, maxZ - z) < EDGE_MARGIN;
+  const isNearEdge = distanceToEdge(world.map.bounds, { x, z }) < EDGE_MARGIN;
   const wanted = isNearEdge ? headingFromDir(-x, -z) : headingFromDir(dx, dz);
   c.input.moveX = -clamp(1.6 * wrapAngle(wanted - heading), -1, 1);
   c.input.moveY = Math.hypot(dx, dz) > SLOW_DOWN ? 1 : 0.35;
