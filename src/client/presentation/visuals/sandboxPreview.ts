@@ -5,7 +5,7 @@ import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
 import { entryTilt } from '#game/sandbox/tools/groundTilt.ts';
 import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
-import { outlineOf } from '#game/sandbox/tools/vehicleHull.ts';
+import { outlineOf } from '#game/sandbox/tools/vehicleOutline.ts';
 import type { World } from '#game/world/world.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';

@@ -1,6 +1,5 @@
 // How objects stand where the tool gun puts them. Building pieces go on a grid, where they may touch.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-
 import { assetFile } from '#content/packages/assetTable.ts';
 import { nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';

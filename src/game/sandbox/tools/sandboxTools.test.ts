@@ -8,7 +8,7 @@ import { spawnRegistry } from '../catalog/spawnRegistry.ts';
 import { entrySpot, placementProblem, toolSurface } from './placement.ts';
 import type { SandboxHooks } from './sandboxHooks.ts';
 import { SandboxTools } from './sandboxTools.ts';
-import { outlineOf } from './vehicleHull.ts';
+import { outlineOf } from './vehicleOutline.ts';
 
 /** A block whose near face is 5 m ahead of the player, and whose roof is 3 m high. */
 const BLOCK = {

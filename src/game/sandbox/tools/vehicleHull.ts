@@ -1,15 +1,13 @@
-// The hit boxes of a vehicle that is about to be placed: what the preview shows of them, and whether they fit there.
+// Whether the hit boxes of a vehicle fit where it is about to be placed.
 import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
-import { Box3 } from '#scene/three.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
-import { hitBoxExtent } from '#simulation/vehicles/base/hitBoxes.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 
-/** A hit box in the world, as high as from `bottom` to `top`. */
+/** A box in the world that reaches from the height `bottom` to `top`. */
 interface PlacedBox {
   readonly rect: OrientedRect;
   readonly bottom: number;
@@ -30,32 +28,6 @@ export function vehicleOf(
   if (kind !== 'vehicle' || !vehicleDefinitions.has(content)) return undefined;
   const definition = vehicleDefinitions.get(content);
   return definition.kind === 'boat' ? undefined : definition;
-}
-
-/** The box around an entry's vehicle or boat at `base`, from the ground or the water up. Undefined for other entries. */
-export function outlineOf(
-  world: World,
-  entry: SpawnEntry,
-  base: V,
-  yaw: number,
-): { centre: V; size: V } | undefined {
-  const extent = extentOf(world, entry);
-  if (!extent) return undefined;
-  extent.min.y = 0;
-  return {
-    centre: extent.getCenter(new V()).applyAxisAngle(UP, yaw).add(base),
-    size: extent.getSize(new V()),
-  };
-}
-
-function extentOf({ vehicleDefinitions }: World, { kind, content }: SpawnEntry): Box3 | undefined {
-  if ((kind !== 'vehicle' && kind !== 'boat') || !vehicleDefinitions.has(content)) return undefined;
-  const definition = vehicleDefinitions.get(content);
-  if (definition.kind === 'boat') {
-    const { hull, floatOffset } = definition;
-    return new Box3(new V(hull.minX, 0, hull.minZ), new V(hull.maxX, hull.maxY + floatOffset, hull.maxZ));
-  }
-  return hitBoxExtent(definition.hitBoxes);
 }
 
 /** What a vehicle would start inside, which throws it away. */
