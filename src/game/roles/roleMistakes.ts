@@ -6,7 +6,9 @@ import { ROLE_FIELDS, type RoleClass, type RoleLook } from '#simulation/roles/ro
 /** Packages may add their own. */
 export const PROFILE_FIELDS: readonly string[] = [
   ...recordKeys(BASE_PROFILE),
-  ...['followDistance', 'followLeash', 'allowLoot'],
+  'followDistance',
+  'followLeash',
+  'allowLoot',
 ];
 const LOOK_FIELDS = recordKeys<keyof RoleLook>({ model: true, outfit: true });
 const CLASS_FIELDS = recordKeys<keyof RoleClass>({
