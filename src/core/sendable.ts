@@ -5,8 +5,8 @@ import { isPlainRecord } from './plainData.ts';
 /** Deeper data contains itself. */
 const MAX_DEPTH = 200;
 
-/** Their contents are no members, so that they would be sent empty. */
-const LISTED = [
+/** Their contents aren't properties, so they would be sent empty. */
+const COLLECTIONS = [
   { type: Map, advice: 'use Object.fromEntries(map)' },
   { type: Set, advice: 'use [...set]' },
 ];
@@ -20,9 +20,11 @@ const isObject = (value: unknown): value is object => typeof value === 'object' 
 export function assertDataObject(value: object, level: number): void {
   if (level > MAX_DEPTH) throw new Error('Only plain data can be sent, not what contains itself');
   if (Array.isArray(value) || isPlainRecord(value)) return;
-  const listed = LISTED.find(({ type }) => value instanceof type);
-  if (!listed && !Object.values(value).some(isObject)) return;
-  throw new Error(`Only plain data can be sent, not a ${value.constructor.name}`, { cause: listed?.advice });
+  const collection = COLLECTIONS.find(({ type }) => value instanceof type);
+  if (!collection && !Object.values(value).some(isObject)) return;
+  throw new Error(`Only plain data can be sent, not a ${value.constructor.name}`, {
+    cause: collection?.advice,
+  });
 }
 
 /** Throws if a value holds an object that isn't data, at any depth. */

@@ -25,7 +25,7 @@ export function sizeOf({ kind, previewObject, previewAssembly }) {
 /**
  * On a server, everyone may use the free room until two thirds of what the world can hold are in use. Then only players who
  * have no more than what is left can go on, and at the end only those who have none. So whoever comes later finds room, and
- * needs no share of those who don't build. What waits for a lost player counts like all else.
+ * needs no share of those who don't build. The things of players who have lost the connection count, too.
  */
 export class SpawnLimits {
   constructor({ objects, lights, npcs }, builders) {

@@ -1,4 +1,4 @@
 import type { SurfaceEffect } from './models.ts';
 
-/** What a hit throws up, or an explosion. */
+/** The particles that impacts and explosions emit. */
 export type ParticleKind = SurfaceEffect | 'blood' | 'dirt' | 'fire' | 'smoke' | 'splash';

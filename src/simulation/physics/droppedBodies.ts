@@ -9,8 +9,8 @@ import type { Pile } from './physicsWorld.ts';
 const MAX_SPIN = 2;
 /** Metres by which a pile is rendered below its body's centre, so that it rests on the ground. */
 const PILE_VISUAL_OFFSET = 0.06;
-/** Half the size of a pile's body, in metres. */
-const PILE_SIZE = [0.22, 0.08, 0.22] as const;
+/** Of a pile's body, in metres. */
+const PILE_HALF_EXTENTS = [0.22, 0.08, 0.22] as const;
 /** Metres kept between a pile that is dropped and what is in its way. */
 const PILE_CLEARANCE = 0.05;
 /** Bodies that fall below this height are removed. */
@@ -28,7 +28,7 @@ export function addPile({ R, rw, piles, world }: PhysicsState, pile: Pile, vel: 
       .setAngularDamping(0.5)
       .setCcdEnabled(true),
   );
-  const shape = R.ColliderDesc.cuboid(...PILE_SIZE)
+  const shape = R.ColliderDesc.cuboid(...PILE_HALF_EXTENTS)
     .setMass(3)
     .setFriction(0.9)
     .setFrictionCombineRule(R.CoefficientCombineRule.Max)
@@ -42,9 +42,9 @@ export function addPile({ R, rw, piles, world }: PhysicsState, pile: Pile, vel: 
 /** The part of the way between two points, from 0 to 1, that a pile can move before something stops it. */
 export function clearWayForPile({ R, rw }: PhysicsState, from: V, to: V): number {
   const way = new V().subVectors(to, from);
-  const shape = new R.Cuboid(...PILE_SIZE);
-  const unturned = { x: 0, y: 0, z: 0, w: 1 };
-  const hit = rw.castShape(from, unturned, way, shape, PILE_CLEARANCE, 1, true, undefined, GROUPS.pile);
+  const shape = new R.Cuboid(...PILE_HALF_EXTENTS);
+  const identity = { x: 0, y: 0, z: 0, w: 1 };
+  const hit = rw.castShape(from, identity, way, shape, PILE_CLEARANCE, 1, true, undefined, GROUPS.pile);
   return hit?.time_of_impact ?? 1;
 }
 
