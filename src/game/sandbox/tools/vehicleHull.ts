@@ -1,10 +1,11 @@
 // Whether the hit boxes of a vehicle fit where it is about to be placed.
 import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
-import { OrientedRect } from '#core/orientedRect.ts';
+import type { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
+import { hitBoxRect } from '#simulation/vehicles/base/hitBoxes.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 
 /** A box in the world that reaches from the height `bottom` to `top`. */
@@ -18,7 +19,6 @@ interface PlacedBox {
 const MAX_STEP = 0.3;
 /** Metres kept free on each side of a hit box. */
 const GAP = 0.05;
-const UP = new V(0, 1, 0);
 
 /** The definition of the car, tank or aircraft that an entry spawns. */
 export function vehicleOf(
@@ -48,14 +48,11 @@ export function hullObstacle(
 }
 
 const boxesAt = (hitBoxes: readonly HitBox[], base: V, yaw: number): PlacedBox[] =>
-  hitBoxes.map(({ x, y, z, w, h, l }) => {
-    const centre = new V(x, y, z).applyAxisAngle(UP, yaw).add(base);
-    return {
-      rect: OrientedRect.ofBox(centre.x, centre.z, w + 2 * GAP, l + 2 * GAP, yaw),
-      bottom: Math.max(centre.y - h / 2, base.y + MAX_STEP),
-      top: centre.y + h / 2,
-    };
-  });
+  hitBoxes.map((box) => ({
+    rect: hitBoxRect(box, base, yaw, GAP),
+    bottom: base.y + Math.max(box.y - box.h / 2, MAX_STEP),
+    top: base.y + box.y + box.h / 2,
+  }));
 
 const overlap = (a: PlacedBox, b: PlacedBox): boolean =>
   a.bottom < b.top && b.bottom < a.top && a.rect.overlaps(b.rect);

@@ -1,9 +1,10 @@
 // Local obstacle avoidance: the navigation grid knows nothing of vehicles, so walkers round their corners by sight.
 import { CHARACTER } from '#content/stock/character.ts';
 import { flatDistance } from '#core/math.ts';
-import { OrientedRect } from '#core/orientedRect.ts';
+import type { OrientedRect } from '#core/orientedRect.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
+import { hitBoxRect } from '../../vehicles/base/hitBoxes.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 
 type Point = Pick<Vector3Like, 'x' | 'z'>;
@@ -36,10 +37,7 @@ export function avoidVehicles(
 
 function hullOf({ pos, heading, def: { hitBoxes } }: Vehicle): OrientedRect | undefined {
   const [box] = hitBoxes;
-  if (!box) return undefined;
-  const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
-  const [x, z] = [pos.x + box.x * cos + box.z * sin, pos.z - box.x * sin + box.z * cos];
-  return OrientedRect.ofBox(x, z, box.w + 2 * HULL_MARGIN, box.l + 2 * HULL_MARGIN, heading);
+  return box && hitBoxRect(box, pos, heading, HULL_MARGIN);
 }
 
 /** Whether a segment overlaps the rectangle, by the separating axis test. */

@@ -4,7 +4,8 @@ import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts
 import { CHARACTER } from '#content/stock/character.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import type { Bounds } from '#core/bounds.ts';
-import { V } from '#core/vector.ts';
+import { OrientedRect } from '#core/orientedRect.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import { Box3 } from '#scene/three.ts';
 import { toHullSpace } from './hullModel.ts';
 import type { VehicleState } from './vehicleState.ts';
@@ -22,6 +23,18 @@ export const inBox = ({ x, y, z }: V, box: HitBox, margin = 0, verticalMargin = 
   Math.abs(x - box.x) < box.w / 2 + margin &&
   Math.abs(y - box.y) < box.h / 2 + verticalMargin &&
   Math.abs(z - box.z) < box.l / 2 + margin;
+
+/** A hit box seen from above, of a vehicle with this place and heading in radians, grown by a margin in metres. */
+export function hitBoxRect(box: HitBox, { x, z }: Vector3Like, heading: number, margin = 0): OrientedRect {
+  const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
+  return OrientedRect.ofBox(
+    x + box.x * cos + box.z * sin,
+    z - box.x * sin + box.z * cos,
+    box.w + 2 * margin,
+    box.l + 2 * margin,
+    heading,
+  );
+}
 
 /** The first hit box seen from above. */
 export function hullBounds({ hitBoxes: [box], radius }: VehicleSpec): Bounds {
