@@ -1,5 +1,5 @@
 import { recordKeys } from '#core/plainData.ts';
-import type { StockDamageKind } from './damageKinds.ts';
+import type { StockDamageKind } from './damageKind.ts';
 
 export interface HitZone {
   readonly label: string;

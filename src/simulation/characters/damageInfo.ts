@@ -1,4 +1,4 @@
-import type { StockDamageKind } from '#content/stock/damageKinds.ts';
+import type { StockDamageKind } from '#content/stock/damageKind.ts';
 import type { V } from '#core/vector.ts';
 import type { ItemInstance } from '../inventory/item.ts';
 import type { Actor } from '../world.ts';

@@ -1,4 +1,4 @@
-import type { StockDamageKind } from '../damageKinds.ts';
+import type { StockDamageKind } from '../damageKind.ts';
 import type { HitZoneId } from '../hitZones.ts';
 import type { EquipmentSlot } from '../inventory.ts';
 import { mapRows } from '../rows.ts';
