@@ -100,7 +100,9 @@ const hunt = {
     const { pos } = ai.prey;
     const distance = ai.c.pos.distanceTo(pos);
     ai.manageWeapons(distance);
-    ai.moveToward(pos.x, pos.z, { sprint: distance > HUNT.sprintMetres, repath: 2, y: pos.y });
+    // A route to the height of a jump may lead to another floor.
+    const y = ai.prey.state === 'air' ? world.groundHeight(pos.x, pos.z, pos.y) : pos.y;
+    ai.moveToward(pos.x, pos.z, { sprint: distance > HUNT.sprintMetres, repath: 2, y });
     if (ai.navi.failed) {
       ai.huntAt = world.time + HUNT.giveUpSeconds;
       ai.huntDoors = ai.world.doors.revision;

@@ -133,6 +133,16 @@ test('an enemy with a bat throws rocks at a player whom it sees and can’t reac
   expect(waitFor(game, [victim], 30, ({ health, maxHealth }) => health < maxHealth)).toEqual([]);
 });
 
+test('an enemy finds a player who jumps outside the house', async () => {
+  const game = await enter();
+  const fights = attackPlayers(game, [5.2, 0, 4], [2, 0, 7]);
+  const isHit = ({ victim }: (typeof fights)[number]): boolean => {
+    victim.jump();
+    return victim.health < victim.maxHealth;
+  };
+  expect(waitFor(game, fights, 15, isHit)).toEqual([]);
+});
+
 test('an enemy comes in as soon as nobody holds the door shut', async () => {
   const game = await enter();
   const fights = attackPlayers(game, [3.7, 0.2, 3.7], OUTSIDE);
