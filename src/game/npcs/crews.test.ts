@@ -60,13 +60,14 @@ test.each([
 });
 
 test.each([
-  ['tank', 0],
-  ['tank', 1],
-  ['heli', 0],
-  ['heli', 1],
-])('an NPC in a %s hits an enemy from seat %i', async (type, seat) => {
+  ['tank', 0, 60],
+  ['tank', 1, 60],
+  ['heli', 0, 60],
+  ['heli', 1, 60],
+  ['zembrick-vehicles.apc', 1, 12],
+])('an NPC in a %s hits an enemy from seat %i at %i m', async (type, seat, distance) => {
   const { world, step } = await createTestWorld(PLAIN);
-  const enemy = addDummy(world, 'red', 0, -140);
+  const enemy = addDummy(world, 'red', 0, distance - 200);
   const { ai } = crew(world, type, new V(0, 0, -200), 0, seat, enemy);
   for (let seconds = 0; seconds < 40 && enemy.health === enemy.maxHealth; seconds++) {
     world.stealth.reveal(ai.c, enemy);

@@ -8,15 +8,15 @@ import type { Vehicle } from './vehicle.ts';
 /** Metres from the middle of the map to the edge of the slope on which the vehicle stands. */
 const SLOPE_EDGE = 6;
 
-/** A vehicle in the middle of a plain, with a player at its gun. */
-async function gunnery(type: string, [slopeX, slopeZ]: readonly [number, number] = [0, 0]) {
+/** A vehicle in the middle of a plain, with a player or an NPC at its gun. */
+async function gunnery(type: string, [slopeX = 0, slopeZ = 0]: readonly number[] = [], isPlayer = true) {
   const heightAt = (x: number, z: number): number =>
     Math.max(Math.abs(x), Math.abs(z)) < SLOPE_EDGE ? x * slopeX + z * slopeZ : 0;
   const world = await openGround({ physics: false, map: kitMap(() => {}, { heightAt, size: 100 }) });
   const vehicle = world.spawn<Vehicle & { turretYaw: number; barrelPitch: number }>(type);
   while (!vehicle.freeSeat()?.weapons.length) world.crew(vehicle);
   const gunner = world.crew(vehicle);
-  world.setPlayer(gunner, { update() {} });
+  if (isPlayer) world.setPlayer(gunner, { update() {} });
   const { height } = vehicle.seats[gunner.vseat!]!.def.camera;
   /** Turns the view of the camera above the vehicle until the crosshair is on a point. */
   const aimAt = (point: Vector3Like): void => {
@@ -33,7 +33,7 @@ test.each([
   ['tank', [0.1, -0.1], [20, 90]],
   ['test.tank', [0, 0], [20, 90]],
 ])('the shells of a %s on a slope of %j land under the crosshair', async (type, slope, distances) => {
-  const { world, gunner, aimAt } = await gunnery(type, [slope[0]!, slope[1]!]);
+  const { world, gunner, aimAt } = await gunnery(type, slope);
   const hits: V[] = [];
   world.events.on('explosion', ({ pos }) => hits.push(pos));
   for (const distance of distances) {
@@ -60,6 +60,14 @@ test("an armoured car's gun points at the crosshair", async () => {
     const miss = target.sub(muzzle).cross(direction).length();
     expect(miss, `at ${distance} m`).toBeLessThan(0.1);
   }
+});
+
+test('a tank on a slope points its cannon along the view of an NPC driver', async () => {
+  const { world, vehicle, gunner } = await gunnery('tank', [0.1, -0.1], false);
+  Object.assign(gunner, { yaw: 1, pitch: 0.05 });
+  world.pass(3);
+  const direction = vehicle.fireDirection(vehicle.seats[0]!, vehicle.seats[0]!.weapons[0]!, new V(), new V());
+  expect(direction.angleTo(gunner.lookDir(new V()))).toBeLessThan(0.01);
 });
 
 test("a player's rockets hit what the crosshair is on", async () => {

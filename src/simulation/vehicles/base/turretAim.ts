@@ -23,9 +23,15 @@ const trunnion = new V();
 const muzzle = new V();
 const inverse = new Quaternion();
 
+/** The angles at which a gun points along the occupant's view. */
+export function viewAngles({ group }: VehicleState, occupant: CharacterState): TurretAngles {
+  const { x, y, z } = occupant.lookDir(target).applyQuaternion(inverse.copy(group.quaternion).conjugate());
+  return { yaw: Math.atan2(x, z), pitch: Math.atan2(y, Math.hypot(x, z)) };
+}
+
 /**
- * The angles at which the weapon hits what is under a player's crosshair. The camera stands above the gun, so the view's
- * own angles would miss it. An NPC's view already points the gun.
+ * The angles at which the weapon hits the gunner's aim point, such as what is under a player's crosshair. The camera and
+ * an NPC's eyes aren't where the gun is, so the view's own angles would miss it.
  */
 export function turretAngles(
   vehicle: VehicleState,
@@ -36,7 +42,7 @@ export function turretAngles(
   const view = { yaw: aimAngle(vehicle, gunner), pitch: gunner.pitch };
   const { group, anchors, parts } = vehicle;
   const { turret, barrel } = parts;
-  if (!gunner.isPlayer || !gunner.aimPoint || !weapon || !turret || !barrel) return view;
+  if (!gunner.aimPoint || !weapon || !turret || !barrel) return view;
 
   fromHullSpace(firingHull(vehicle, gunner, weapon), placeIn(group, turret, pivot), pivot);
   placeIn(turret, barrel, trunnion);

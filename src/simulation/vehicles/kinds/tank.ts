@@ -2,7 +2,7 @@ import type { TankSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { approach, approachAngle, clamp, wrapAngle } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import { aimAngle } from '../base/crew.ts';
-import { turretAngles } from '../base/turretAim.ts';
+import { turretAngles, viewAngles } from '../base/turretAim.ts';
 import { Vehicle } from '../base/vehicle.ts';
 import type { SeatWeapon, VehicleSeat } from '../base/vehicleState.ts';
 import { driveTank } from '../fallback/driveTank.ts';
@@ -33,7 +33,10 @@ export class Tank extends Vehicle<TankSpec> {
   override aimParts(dt: number): void {
     const { driver, seats } = this;
     if (driver) {
-      const { yaw, pitch } = turretAngles(this, driver, seats[0]?.weapons.find(isCannon), dt);
+      // An NPC's view already leads its target.
+      const { yaw, pitch } = driver.isPlayer
+        ? turretAngles(this, driver, seats[0]?.weapons.find(isCannon), dt)
+        : viewAngles(this, driver);
       this.turretYaw = approachAngle(this.turretYaw, yaw, this.def.turretRate * dt);
       this.barrelPitch = approach(this.barrelPitch, clamp(pitch, BARREL.min, BARREL.max), BARREL.rate * dt);
     }
