@@ -1,11 +1,13 @@
 // Where the tool gun puts things, and whether they fit there. Clients run the same checks for their preview.
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { surfacePlacement } from '#content/documents/placement.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { distanceToEdge } from '#core/bounds.ts';
 import { headingFromDir, nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { MAX_WAVE_HEIGHT } from '#core/waves.ts';
 import { bodyFits } from '#game/world/queries/bodyNavigation.ts';
 import type { World } from '#game/world/world.ts';
 import { type Quaternion, Ray } from '#scene/three.ts';
@@ -54,9 +56,13 @@ const MAX_WALL_SLOPE = 0.5;
 const origin = new V();
 const direction = new V();
 
-/** The height of the water without its waves; −Infinity where there is none. */
-const calmWater = ({ ocean, waterHeightAt }: World['map'], x: number, z: number): number =>
-  Math.max(waterHeightAt?.(x, z) ?? -Infinity, ocean === false ? -Infinity : 0);
+/** The height of the water, −Infinity where there is none; by default without the sea's waves. */
+const waterAt = ({ ocean, waterHeightAt }: World['map'], x: number, z: number, sea = 0): number =>
+  Math.max(waterHeightAt?.(x, z) ?? -Infinity, ocean === false ? -Infinity : sea);
+
+/** Whether the sea would destroy a vehicle at the point, if not now, then with the next high wave. */
+const wouldSink = (world: World, { kind }: VehicleSpec, point: V): boolean =>
+  isLostAtSea(world, kind, point, waterAt(world.map, point.x, point.z, MAX_WAVE_HEIGHT));
 
 /** The point that a character's tool gun aims at; with `floats`, water counts as ground. */
 export function toolSurface(world: World, character: Character, floats = false): V {
@@ -68,7 +74,7 @@ export function toolSurface(world: World, character: Character, floats = false):
   for (let distance = MARCH_START; distance <= (obstacle ?? AIM_RANGE); distance += MARCH_STEP) {
     const { x, y, z } = along(distance);
     const terrain = world.map.heightAt(x, z);
-    const surface = floats ? Math.max(terrain, calmWater(world.map, x, z)) : terrain;
+    const surface = floats ? Math.max(terrain, waterAt(world.map, x, z)) : terrain;
     if (y <= surface) return point.setY(surface);
   }
   if (obstacle !== undefined) return along(Math.max(0, obstacle - WALL_GAP));
@@ -97,7 +103,7 @@ export function entrySpot(world: World, character: Character, entry: SpawnEntry)
   const base = toolSurface(world, character, kind === 'boat');
   const vehicle = vehicleOf(world, entry);
   // On the sea floor, nobody would see that the preview is red.
-  const isLost = vehicle && isLostAtSea(world, vehicle.kind, base);
+  const isLost = vehicle && wouldSink(world, vehicle, base);
   return { base: isLost ? toolSurface(world, character, true) : base, yaw };
 }
 
@@ -233,7 +239,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   }
   if (distanceToEdge(bounds, point) < radius) return 'Outside map';
   if (entry.kind === 'boat') {
-    return map.heightAt(x, z) < calmWater(map, x, z) - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
+    return map.heightAt(x, z) < waterAt(map, x, z) - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
   }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
@@ -244,7 +250,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
     return 'Something is built here already';
   }
   const vehicle = vehicleOf(world, entry);
-  if (vehicle && isLostAtSea(world, vehicle.kind, point)) return 'This vehicle would sink here';
+  if (vehicle && wouldSink(world, vehicle, point)) return 'This vehicle would sink here';
   if (standing === 'free' && isNearWall(world, point, radius, height)) return 'Too close to a wall';
   const obstacle = vehicle && hullObstacle(world, vehicle, point, yaw);
   if (obstacle) return `Too close to a ${obstacle}`;

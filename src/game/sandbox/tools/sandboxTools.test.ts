@@ -93,17 +93,20 @@ test('boats go onto the water that is aimed at, and not into dry hollows', async
   }
 });
 
-test('a helicopter is refused on the sea, and its preview stays above the water', async () => {
+test('a helicopter is refused on the sea, also between two waves, and its preview stays above the water', async () => {
   const heights = Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 0 : -8));
   const terrain = { ...newMap({ size: 128 }).data.terrain, heights };
-  const { world, player, tools, spawn, said } = await setUp({}, undefined, {
+  const { world, player, tools, spawn, said, step } = await setUp({}, undefined, {
     mapData: { ocean: true, terrain },
   });
-  Object.assign(player, anglesTo(player, [0, 0, 20]));
   tools.selected = 'vehicle:heli';
-  tools.place();
-  expect([said(), spawn.mock.calls]).toEqual(['This vehicle would sink here', []]);
-  expect(entrySpot(world, player, spawnRegistry.get('vehicle:heli') as SpawnEntry).base.y).toBe(0);
+  for (let second = 0; second < 20; second++) {
+    Object.assign(player, anglesTo(player, [0, 0, 20]));
+    tools.place();
+    expect([said(), spawn.mock.calls]).toEqual(['This vehicle would sink here', []]);
+    expect(entrySpot(world, player, spawnRegistry.get('vehicle:heli') as SpawnEntry).base.y).toBe(0);
+    step(1);
+  }
 });
 
 test('the outline of a boat lies where its hull will be', async () => {

@@ -10,6 +10,13 @@ const DITCHING_HEIGHT = 0.25;
 export const isSea = (world: VehicleWorld, x: number, z: number, floor = SEA_FLOOR): boolean =>
   world.map.heightAt(x, z) < floor && world.waveHeight(x, z) > -Infinity;
 
-/** Whether the sea destroys a vehicle of this kind at the point. Tanks drive on over the sea floor. */
-export const isLostAtSea = (world: VehicleWorld, kind: string, { x, y, z }: Vector3Like): boolean =>
-  kind !== 'tank' && isSea(world, x, z) && y < world.waveHeight(x, z) + DITCHING_HEIGHT;
+/**
+ * Whether the sea destroys a vehicle of this kind at the point while the water is that high; by default as it is now.
+ * Tanks drive on over the sea floor.
+ */
+export const isLostAtSea = (
+  world: VehicleWorld,
+  kind: string,
+  { x, y, z }: Vector3Like,
+  water = world.waveHeight(x, z),
+): boolean => kind !== 'tank' && isSea(world, x, z) && y < water + DITCHING_HEIGHT;
