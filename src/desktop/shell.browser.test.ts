@@ -240,6 +240,11 @@ test.runIf(process.platform === 'linux')("the browser's own keys do nothing", as
   await expect
     .poll(pressed)
     .toEqual(['c false', 'Delete false', 'C true', 'Delete true', 'BrowserRefresh true']);
+  const actsInRussian = (key: string, code: string) =>
+    studio.page.evaluate(
+      `dispatchEvent(new KeyboardEvent('keydown', { key: '${key}', code: '${code}', ctrlKey: true, cancelable: true }))`,
+    );
+  expect([await actsInRussian('м', 'KeyV'), await actsInRussian('з', 'KeyP')]).toEqual([true, false]);
 });
 
 test('closing the terminal asks about unsaved changes, and leaves the program working', async () => {

@@ -64,12 +64,15 @@ function makeButton(text: string, pressed: (event: MouseEvent) => void, classNam
   return element;
 }
 
-// The browser's own shortcuts would open its dialogs and windows, such as Ctrl+S and F1.
+// The browser's own shortcuts would open its dialogs and windows, such as Ctrl+S, F1 and Shift+Escape.
 addEventListener('keydown', (event) => {
-  const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+  const { code, altKey, ctrlKey, metaKey, shiftKey } = event;
   if (altKey) return;
+  // Where the layout has no Latin letters, they go by the position of the key.
+  const key = event.key > '~' && code.startsWith('Key') ? code.slice(3) : event.key;
   const shortcuts = shiftKey ? /^([^avxyz]|Delete|Backspace)$/i : /^[^acvxyz]$/i;
-  if (((ctrlKey || metaKey) && shortcuts.test(key)) || /^(F\d+|Browser.+)$/.test(key)) event.preventDefault();
+  if (((ctrlKey || metaKey) && shortcuts.test(key)) || /^(F\d+|Browser.+|Escape)$/.test(key))
+    event.preventDefault();
 });
 addEventListener('contextmenu', (event) => event.preventDefault());
 

@@ -124,9 +124,17 @@ test("keeps the browser's own keys from acting, but not those that edit a text",
     await page.keyboard.press(key);
   }
   for (const key of ['Control+c', 'Control+Delete', 'd']) await page.keyboard.press(key);
+  const send = (key: object) =>
+    page.evaluate(
+      `dispatchEvent(new KeyboardEvent('keydown', ${JSON.stringify({ ...key, cancelable: true })}))`,
+    );
+  // Save and copy on a Russian keyboard.
+  for (const [key, code] of Object.entries({ ы: 'KeyS', с: 'KeyC' }))
+    await send({ key, code, ctrlKey: true });
   const acting = await page.evaluate(`acting.filter((key) => !/^(Control|Shift)$/.test(key))`);
-  expect(acting).toEqual(['c', 'Delete', 'd']);
-  await press(page, 'Cancel');
+  expect(acting).toEqual(['c', 'Delete', 'd', 'с']);
+  // It would also open the browser's task manager.
+  expect(await send({ key: 'Escape', shiftKey: true })).toBe(false);
   expect(await chosen).toBeUndefined();
 });
 

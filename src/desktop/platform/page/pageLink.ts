@@ -124,6 +124,13 @@ document.addEventListener(
 
 const withCommand = (event: KeyboardEvent): boolean => event.ctrlKey || event.metaKey;
 
+/** Where the layout has no Latin letters, the browser's shortcuts go by the position of the key. */
+function shortcutKey({ key, code }: KeyboardEvent): string {
+  // Autofill fires keydown events without `key`.
+  if (!key) return '';
+  return (key > '~' && code.startsWith('Key') ? code.slice(3) : key).toLowerCase();
+}
+
 /** Text editing and cursor keys that stay enabled with Ctrl or Command. */
 const TEXT_KEYS = /^([acvxyz]|arrow.*|home|end|backspace|delete|insert|enter| |control|shift|meta)$/;
 /** macOS system shortcuts: quit, hide, minimise. */
@@ -148,8 +155,7 @@ function isBrowserKey(event: KeyboardEvent, key: string): boolean {
 addEventListener(
   'keydown',
   (event) => {
-    // Autofill fires keydown events without `key`.
-    const key = event.key?.toLowerCase() ?? '';
+    const key = shortcutKey(event);
     // The browser grants some requests, such as pointer lock, only after user input, and doesn't count Escape as such.
     if (key === 'escape' && event.isTrusted && !event.repeat) send(JSON.stringify({ gesture: true }));
     const rule = setup.keys.findIndex((rule) => rule.key === key && (!rule.command || withCommand(event)));

@@ -6,6 +6,7 @@ import { mountView } from '#client/ui/store.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { PageContext, type PageContextValue, usePageContext } from './actionButton.tsx';
 import { MenuBarView, type Menus } from './menus.tsx';
+import { chordOf } from './shortcuts.ts';
 import type { Question, StudioPage } from './studioPage.ts';
 import { Wordmark } from './wordmark.tsx';
 
@@ -17,8 +18,7 @@ interface MountOptions {
 
 /** Outside a text field, Ctrl+A would mark every text of the page. */
 function preventSelectAll(event: KeyboardEvent): void {
-  const isSelectAll = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a';
-  if (isSelectAll && !isTextTarget(event.target)) event.preventDefault();
+  if (chordOf(event)?.endsWith(' A') && !isTextTarget(event.target)) event.preventDefault();
 }
 
 /** Replaces the document's body with a view, which is rendered again whenever the page changes. */

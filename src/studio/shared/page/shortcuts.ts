@@ -7,7 +7,7 @@ export const isDialogOpen = (): boolean => document.querySelector('dialog[open]'
 export type KeyPress = Pick<KeyboardEvent, 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey' | 'key' | 'code'>;
 
 /** Such as "Ctrl Shift Z". The letter is the layout's where that is Latin, else the physical key's. */
-function chordOf({ ctrlKey, metaKey, altKey, shiftKey, key, code }: KeyPress): string | undefined {
+export function chordOf({ ctrlKey, metaKey, altKey, shiftKey, key, code }: KeyPress): string | undefined {
   if (!(ctrlKey || metaKey) || altKey) return undefined;
   const letter = /^[a-z]$/i.test(key) ? key.toUpperCase() : code.replace('Key', '');
   return `Ctrl ${shiftKey ? 'Shift ' : ''}${letter}`;

@@ -10,6 +10,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { CodeField } from '../forms/fields.tsx';
 import { Note, Section } from '../forms/panels.tsx';
 import type { Drafts } from '../page/drafts.ts';
+import { chordOf } from '../page/shortcuts.ts';
 import { useFormDraft } from '../page/useDraft.ts';
 
 interface PackageJsonOptions {
@@ -99,7 +100,7 @@ function PackageJsonDialog({ drafts, getProject, onApply, close }: PackageJsonOp
     }
   }
   function onKeyDown(event: KeyboardEvent): void {
-    if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 's') return;
+    if (!chordOf(event)?.endsWith(' S')) return;
     event.stopPropagation();
     void save(event);
   }
