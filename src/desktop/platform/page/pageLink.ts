@@ -133,6 +133,8 @@ function shortcutKey({ key, code }: KeyboardEvent): string {
 
 /** Text editing and cursor keys that stay enabled with Ctrl or Command. */
 const TEXT_KEYS = /^([acvxyz]|arrow.*|home|end|backspace|delete|insert|enter| |control|shift|meta)$/;
+/** There, Option with an arrow key moves the cursor by a word. */
+const IS_MAC = navigator.userAgent.includes('Macintosh');
 /** macOS system shortcuts: quit, hide, minimise. */
 const SYSTEM_KEYS = /^[qhm]$/;
 
@@ -148,7 +150,7 @@ function isBrowserKey(event: KeyboardEvent, key: string): boolean {
   if (withCommand(event)) {
     return !event.altKey && !isTextKey(event, key) && !(event.metaKey && SYSTEM_KEYS.test(key));
   }
-  if (event.altKey) return key === 'arrowleft' || key === 'arrowright' || key === 'home';
+  if (event.altKey) return !IS_MAC && /^(arrowleft|arrowright|home)$/.test(key);
   return /^f\d+$/.test(key) || (event.shiftKey && key === 'escape');
 }
 
