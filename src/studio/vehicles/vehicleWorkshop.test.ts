@@ -136,11 +136,11 @@ it('a helicopter that faces backward is reported', async () => {
   ]);
 });
 
-it('a boat that is too long for its deck is reported', async () => {
+it('a boat that is too long for its deck is reported, and not its draught', async () => {
   const workshop = await importBox('motorboat', 2.2, 1, 7);
   fillParts(workshop, 'Wheel-Front-Left', 'wheelbackright');
   expect(workshop.report?.warnings).toEqual([]);
-  workshop.transformModel({ scale: 2 });
+  workshop.transformModel({ scale: 2, offset: [0, -1.5, 0] });
   expect(workshop.report?.warnings).toEqual([expect.stringContaining('m long, but it is 14.0 m long.')]);
 });
 

@@ -2,18 +2,24 @@ import { perAxis, V } from '#core/vector.ts';
 import type { Box3, Object3D } from '#scene/three.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import { extentOf, type ModelObjects, objectsOf } from './modelObjects.ts';
+import { lengthOf } from './modelTransform.ts';
 import { turnsOnSpot } from './pivots.ts';
 import { hullOf, partsOf, type VehicleDraft } from './vehicleDraft.ts';
 
 /** Metres by which a model may miss the ground, and its collision boxes sideways and lengthwise. */
 const TOLERANCE = { height: 0.1, side: 0.3, length: 0.5 };
-/** Metres below its origin at which a boat's lowest point may lie: a boat that is modelled like a car floats, too. */
-const DRAUGHT = { min: -0.2, max: 1 };
+/**
+ * Metres below its origin at which a boat's lowest point may lie: a boat that is modelled like a car floats, too. A long one
+ * may reach deeper, by a fraction of its length.
+ */
+const DRAUGHT = { min: -0.2, max: 1, perLength: 0.15 };
 
-function depthOf({ kind }: VehicleDraft, { min }: Box3): number {
+function depthOf({ kind }: VehicleDraft, model: Box3): number {
+  const depth = -model.min.y;
+  const deepest = Math.max(DRAUGHT.max, DRAUGHT.perLength * lengthOf(model));
   const isRight =
-    kind === 'boat' ? -min.y > DRAUGHT.min && -min.y < DRAUGHT.max : Math.abs(min.y) < TOLERANCE.height;
-  return isRight ? 0 : -min.y;
+    kind === 'boat' ? depth > DRAUGHT.min && depth < deepest : Math.abs(depth) < TOLERANCE.height;
+  return isRight ? 0 : depth;
 }
 
 /** How far a body lies in front of its hull. One that is only longer or shorter than the hull doesn't. */
