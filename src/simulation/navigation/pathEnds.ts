@@ -8,6 +8,8 @@ const NEAR_CELLS = 2;
 /** A table top, or a corner behind furniture. A larger region without a way in or out is a place of its own. */
 const MAX_ISLAND_NODES = 8;
 const MAX_ISLANDS = 4;
+/** In metres. */
+const SHORE_SEARCH_RADIUS = 32;
 
 export interface PathEnd {
   readonly x: number;
@@ -18,10 +20,23 @@ export interface PathEnd {
   readonly radius: number;
 }
 
-/** The nearest open point, or the narrow node of the point's own cell if that is much nearer. */
+/** The nearest open point, or the narrow node of the point's own cell if that is much nearer; in deep water, the shore. */
 export function pointNear(
   nav: NavGrid,
   { x, z, y = nav.map.heightAt(x, z), radius }: PathEnd,
+  accept?: (k: number) => boolean,
+): NavPoint | undefined {
+  const point = pointAtHeight(nav, { x, z, y, radius }, accept);
+  if (point) return point;
+  const { ocean, waterHeightAt } = nav.map;
+  const surface = Math.max(waterHeightAt?.(x, z) ?? -Infinity, ocean === false ? -Infinity : 0);
+  if (surface <= y) return undefined;
+  return pointAtHeight(nav, { x, z, y: surface, radius: SHORE_SEARCH_RADIUS }, accept);
+}
+
+function pointAtHeight(
+  nav: NavGrid,
+  { x, z, y, radius }: PathEnd & { readonly y: number },
   accept?: (k: number) => boolean,
 ): NavPoint | undefined {
   const open = nav.nearestOpen(x, z, radius, y, accept);

@@ -1,0 +1,35 @@
+// NPCs beside the sea. The land ends at x = 0 and falls off to the depth of 8 m.
+import { expect, test } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
+import { V } from '#core/vector.ts';
+import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
+import { npcServices } from './testing/streetFight.ts';
+
+function enterShore(metresPerMetreOfDepth: number): Promise<TestGame> {
+  const { terrain } = newMap({ size: 128 }).data;
+  const heights = terrain.heights.map((_, n) =>
+    Math.max(-8, 0.5 - Math.max(0, (n % 17) * 8 - 64) / metresPerMetreOfDepth),
+  );
+  return createTestWorld({ mapData: { ocean: true, terrain: { ...terrain, heights } } });
+}
+
+test('a follower waits on the shore for a leader who swims', async () => {
+  const { world, player, step } = await enterShore(1);
+  player.placeOnGround(new V(24, 0, 0));
+  const follower = npcServices(world).spawn({ role: 'follower', team: player.team, at: new V(-30, 0.5, 0) });
+  npcServices(world).follow(follower, player);
+  step(20);
+  expect([player.state, follower.state]).toEqual(['swim', 'ground']);
+  expect(follower.pos.x).toBeGreaterThan(-3);
+});
+
+test.each([2, 12])('NPCs come out of the water on a shore of 1 to %i', async (slope) => {
+  const { world, step } = await enterShore(slope);
+  const bathers = [0.8, 1.2, 1.6, 2.5].map((depth, n) => {
+    const bather = npcServices(world).spawn({ role: 'civilian', at: new V(-30, 0.5, 10 * n) });
+    bather.placeOnGround(new V((depth + 0.5) * slope, -depth, 10 * n));
+    return bather.pos;
+  });
+  step(40);
+  expect(bathers.filter(({ y }) => y < -0.2)).toEqual([]);
+});
