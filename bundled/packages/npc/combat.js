@@ -145,7 +145,9 @@ const follow = {
       !leader.aboard &&
       Math.abs(y - c.pos.y) > LEVEL_METRES &&
       !nav.clear(c.pos.x, c.pos.z, pos.x, pos.z, c.pos.y, y);
-    if (distance > far || isOnOtherFloor) {
+    // Once under way, it comes closer: otherwise it would stop and start on every step behind a slow leader.
+    const isFar = distance > (ai.navi.goal ? (near + far) / 2 : far);
+    if (isFar || isOnOtherFloor) {
       // Followers alternate between a slot to the right and one to the left behind their leader.
       const side = (ai.variation % 2 === 1 ? 0.6 : -0.6) * near;
       const x = pos.x + Math.cos(yaw) * side + Math.sin(yaw) * near;

@@ -190,6 +190,22 @@ test('a follower stands still beside a leader who jumps', async () => {
   expect(follower.pos.distanceTo(before)).toBeLessThan(0.1);
 });
 
+test('a follower walks steadily behind a slow leader', async () => {
+  const { world, step, player } = await createTestWorld();
+  player.placeOnGround(new V(0, 0, 40));
+  const follower = npcServices(world).spawn({ role: 'follower', team: player.team, at: new V(0, 0, 45) });
+  npcServices(world).follow(follower, player);
+  player.input.moveY = 0.4;
+  let starts = 0;
+  for (let n = 0; n < 600; n++) {
+    const { moveY } = follower.input;
+    step();
+    if (moveY === 0 && follower.input.moveY > 0) starts++;
+  }
+  expect(player.pos.z).toBeLessThan(35);
+  expect(starts).toBeLessThan(12);
+});
+
 test('civilians upstairs run away from a shot, or cower', async () => {
   const game = await enter();
   const civilians = PLOTS.map((plot) => {
