@@ -52,11 +52,11 @@ test('what is dropped in a vehicle lands beside it', async () => {
   expect(world.pickups.nearest(player)).toBe(pile);
 });
 
-test('a bag that a swimmer drops floats within reach', async () => {
+test.each(['daypack', 'rifle'])('a %s that a swimmer drops floats within reach', async (id) => {
   const terrain = { ...newMap({ size: 128 }).data.terrain, heights: Array(17 * 17).fill(-8) };
   const { world, player, step } = await createTestWorld({ mapData: { ocean: true, terrain } });
   step(1);
-  const pile = world.pickups.drop(player, [makeItem('daypack')]);
+  const pile = world.pickups.drop(player, [makeItem(id)]);
   step(20);
   expect([player.state, world.pickups.nearest(player)]).toEqual(['swim', pile]);
 });

@@ -3,7 +3,7 @@ import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
 import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
-import type { PhysicsWorld, Pile } from './physicsWorld.ts';
+import type { PhysicsWorld } from './physicsWorld.ts';
 
 /** Lift as a multiple of the body's weight. */
 const FLOATING_BUOYANCY = 1.6;
@@ -17,10 +17,9 @@ const velocity = new V();
 
 export function floatBodies({ props, piles, world }: PhysicsState, dt: number): void {
   for (const { body, def } of props) if (!body.isSleeping()) floatBody(world, body, !!def.floats, dt);
-  for (const [pile, body] of piles) if (!body.isSleeping()) floatBody(world, body, hasBag(pile), dt);
+  // Dropped items float whatever they are, so that swimmers don't lose them.
+  for (const body of piles.values()) if (!body.isSleeping()) floatBody(world, body, true, dt);
 }
-
-const hasBag = ({ items }: Pile): boolean => items.some(({ grids }) => grids);
 
 function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: number): void {
   body.translation(centre);

@@ -10,7 +10,6 @@ import { loosePhysics, pass } from './testing/looseWorld.ts';
 describe('dropped items', () => {
   const pile = (x: number, y: number): Pile => ({
     local: new V(x, y, 0),
-    items: [],
     group: new Object3D(),
     model: new Object3D().translateY(0.55),
   });

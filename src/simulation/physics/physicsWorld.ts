@@ -46,8 +46,6 @@ export interface DoorLeaf {
 export interface Pile {
   /** Its position. */
   readonly local: V;
-  /** Bags and clothes have grids, and float, so that swimmers don't lose what is in them. */
-  readonly items: readonly { readonly grids?: readonly object[] | undefined }[];
   /** The pile's node, and the item model within it. */
   readonly group: Object3D;
   readonly model: Object3D;
