@@ -18,7 +18,22 @@ export class Store {
 
 /** Renders a view into `host`, now and synchronously after every change of the store. */
 export function mountView(store: Store, host: Element, view: () => ComponentChild): CleanUp {
-  const draw = (): void => render(view(), host);
+  let isDrawing = false;
+  let isOutdated = false;
+  const draw = (): void => {
+    isOutdated = true;
+    // Removing a focused element fires events whose handlers may change the store. Rendering can't be nested.
+    if (isDrawing) return;
+    isDrawing = true;
+    try {
+      while (isOutdated) {
+        isOutdated = false;
+        render(view(), host);
+      }
+    } finally {
+      isDrawing = false;
+    }
+  };
   const unsubscribe = store.subscribe(draw);
   draw();
   return () => {

@@ -179,6 +179,15 @@ async function saveAndReopen(): Promise<void> {
   }
 }
 
+test('cancelling a dialog with typed values leaves the page as it was', async () => {
+  await openSection(page, '5. Ammunition');
+  await clickAction(page, 'new-ammo');
+  await page.fill('#ammo-form [name="name"]', 'Slugs');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.locator('#ammo-form').waitFor({ state: 'detached' });
+  expect(await page.locator('canvas').count()).toBe(1);
+});
+
 test('a model becomes a gun that is tried, saved, exported and fired in the game', { retry: 0 }, async () => {
   await authorCarbine();
   expect(await seriousViolations(page)).toEqual([]);
