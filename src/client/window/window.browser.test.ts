@@ -134,3 +134,29 @@ test('the window says that the 3D graphics have failed, until the browser restor
   await game.step();
   expect([lost, undefined]).not.toContain(await reflections());
 });
+
+test("the main menu's island shows again once the browser has restored the 3D graphics", async () => {
+  const { page } = await openGame();
+  const island = page.locator('.launcher-backdrop canvas');
+  await island.waitFor();
+  const draws = await island.evaluate(async (canvas: HTMLCanvasElement) => {
+    const gl = canvas.getContext('webgl2');
+    const loss = gl?.getExtension('WEBGL_lose_context');
+    if (!gl || !loss) throw new Error('The browser cannot lose its graphics');
+    // The browser restores nothing before the event has been handled.
+    const next = (event: string) =>
+      new Promise((done) => canvas.addEventListener(event, () => setTimeout(done), { once: true }));
+    const lost = next('webglcontextlost');
+    loss.loseContext();
+    await lost;
+    let count = 0;
+    gl.drawElements = gl.drawArrays = () => {
+      count++;
+    };
+    const restored = next('webglcontextrestored');
+    loss.restoreContext();
+    await restored;
+    return count;
+  });
+  expect(draws).toBeGreaterThan(0);
+});

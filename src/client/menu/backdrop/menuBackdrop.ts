@@ -50,6 +50,10 @@ export class MenuBackdrop {
     sizes.observe(host);
     attributes.observe(document.documentElement, { attributeFilter: ['data-theme'] });
     attributes.observe(menu, { attributeFilter: ['hidden'] });
+    renderer.domElement.addEventListener('webglcontextrestored', () => {
+      this.#drawn = '';
+      this.render();
+    });
     this.#owned.add(() => {
       sizes.disconnect();
       attributes.disconnect();
