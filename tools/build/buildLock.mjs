@@ -42,6 +42,8 @@ function tryAcquire(path) {
     writeFileSync(path, String(process.pid), { flag: 'wx' });
     return true;
   } catch (error) {
+    // A full disk leaves the file without its text.
+    if (error.code === 'ENOSPC') removeFile(path);
     if (error.code !== 'EEXIST') throw error;
     if (!isHeld(path)) removeFile(path);
     return false;

@@ -75,7 +75,11 @@ const insteadOf = (path: string, action: string): string =>
   }
   syncBuiltinESMExports();`)}`;
 const KILL = "process.kill(process.pid, 'SIGKILL')";
-const DISK_FULL = "if (!/unlink|rm/.test(name)) throw new Error('ENOSPC: no space left on device')";
+/** A file that can't be written is there all the same, but empty. */
+const DISK_FULL = `if (!/unlink|rm/.test(name)) {
+  if (name === 'writeFileSync') original(values[0], '', values[2]);
+  throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' });
+}`;
 
 const onLinux = test.runIf(process.platform === 'linux');
 
@@ -144,6 +148,7 @@ onLinux.each([
 });
 
 onLinux.each([
+  '/installation.lock',
   '/previous',
   '/incomplete',
   '/current',
