@@ -98,3 +98,15 @@ onLinux('closing the game while it unpacks an update stops that and removes the 
   await failure;
   expect(updates()).toEqual([]);
 });
+
+onLinux('if the new version cannot start, the old one does', async () => {
+  const { root, publish, start } = await installation();
+  mkdirSync(join(root, '1.0.0-aaaaaa'));
+  writeFileSync(join(root, '1.0.0-aaaaaa/node'), '#!/bin/sh\n: >started', { mode: 0o755 });
+  publish('1.0.1', UNPACK);
+  const { updater } = start();
+  await updater.check();
+  await updater.download();
+  updater.install();
+  await expect.poll(() => existsSync(join(root, 'started'))).toBe(true);
+});

@@ -144,21 +144,23 @@ async function move(from: string, to: string): Promise<void> {
 async function restart(application: string, unpacked: string, version: string): Promise<void> {
   const root = dirname(application);
   const next = join(root, `${version}-${unpacked.slice(-6)}`);
-  const run = (folder: string, script: string, ...options: string[]): void => {
+  const run = async (folder: string, script: string, ...options: string[]): Promise<void> => {
     const node = join(folder, basename(process.execPath));
-    spawn(node, [join(folder, 'tools/package/installed', script), ...options], {
+    const child = spawn(node, [join(folder, 'tools/package/installed', script), ...options], {
       // Windows can't remove the current folder of a program.
       cwd: root,
       detached: true,
       stdio: 'ignore',
       windowsHide: true,
-    }).unref();
+    });
+    await once(child, 'spawn');
+    child.unref();
   };
   try {
     await move(join(unpacked, UNPACKED), next);
-    run(next, 'install.mjs', '--start');
+    await run(next, 'install.mjs', '--start');
   } catch (error) {
     console.error('Could not install the update:', reasonOf(error));
-    run(application, 'start.mjs');
+    await run(application, 'start.mjs');
   }
 }
