@@ -46,7 +46,6 @@ Section
   FileClose $Marker
   Delete "$Version\installing"
   ${If} $0 != 0
-    RMDir /r "$Version"
     SetErrorLevel 1
     Abort "Zembrick could not be installed."
   ${EndIf}
@@ -61,6 +60,17 @@ Section
   WriteRegDWORD HKCU "${REGISTRY}" "NoModify" 1
   WriteRegDWORD HKCU "${REGISTRY}" "NoRepair" 1
 SectionEnd
+
+; Runs after `Abort`, and if the disk is full.
+Function .onInstFailed
+  ; The current folder can't be removed, nor can a file that is open.
+  SetOutPath "$TEMP"
+  FileClose $Marker
+  ${If} $Version != ""
+    RMDir /r "$Version"
+  ${EndIf}
+  RMDir "$INSTDIR"
+FunctionEnd
 
 ; Updates leave the uninstaller as it is, so later versions need the same script.
 Section "Uninstall"
