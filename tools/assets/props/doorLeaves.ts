@@ -120,7 +120,7 @@ const steel: DrawModel = (shape) => {
 };
 
 const gate: DrawModel = (shape) => {
-  repeat(7, -0.54, 0.54, (x) => {
+  repeat(7, -0.49, 0.49, (x) => {
     const top = 1.15 - 0.45 * x * x;
     extrude(
       shape,
@@ -137,10 +137,10 @@ const gate: DrawModel = (shape) => {
     );
   });
   for (const y of [0.16, 0.76]) {
-    box(shape, [0, y, -0.015], [1.2, 0.09, 0.05], 'white');
-    box(shape, [-0.44, y + 0.025, 0.0375], [0.32, 0.04, 0.005], 'iron');
+    box(shape, [0, y, -0.015], [WIDTH, 0.09, 0.05], 'white');
+    box(shape, [-0.39, y + 0.025, 0.0375], [0.32, 0.04, 0.005], 'iron');
   }
-  beam(shape, [-0.5, 0.22, -0.01], [0.5, 0.79, -0.01], [0.04, 0.08], 'white');
+  beam(shape, [-0.45, 0.22, -0.01], [0.45, 0.79, -0.01], [0.04, 0.08], 'white');
 };
 
 export const DOOR_LEAVES: Readonly<Record<string, DrawModel>> = {

@@ -168,6 +168,21 @@ test.each(['floor', 'opening'])('a door fits in the doorway whose %s is aimed at
   expect(me.body().pos.z).toBeLessThan(-5);
 });
 
+test('any door opens in a doorway', () => {
+  const { me, world } = sandbox;
+  build('wall-door', [0, 0], [0, 0, -6]);
+  const doors = [...world.objectDefinitions.list()].filter(({ components }) => components.door);
+  expect(doors.length).toBeGreaterThan(4);
+  for (const { id } of doors) {
+    build(id.replace('fixtures.', ''), [0, 0], [0, 1, -6]);
+    const [, door] = world.objects.all();
+    if (door) world.objects.signal(door, 'on');
+    me.wait(1.5);
+    expect(door && world.objects.require(door).door?.fraction, id).toBe(1);
+    me.command('free.undo');
+  }
+});
+
 test('a doorway takes any door, but only one', () => {
   build('wall-door', [0, 0], [0, 0, -6]);
   build('wooden-door', [0, 0], [0, 1.2, -6]);
