@@ -19,8 +19,6 @@ const lead = new V();
 function lookAhead({ c, v }: SeatBrain, pitch: number, sweep = 0): void {
   c.yaw = wrapAngle(v.heading + Math.PI + sweep);
   c.pitch = pitch;
-  // A turret would still point at the last target.
-  c.aimPoint = undefined;
 }
 
 function driver(brain: SeatBrain): void {

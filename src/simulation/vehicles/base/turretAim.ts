@@ -16,12 +16,20 @@ interface TurretAngles {
 
 /** Radians between the view and the turret. A tank's cannon doesn't fire far from the view. */
 const MAX_OFFSET = 0.24;
+/** Radians by which an NPC's view may lag behind its target. */
+const MAX_LOOK_ERROR = 0.1;
 
 const target = new V();
 const pivot = new V();
 const trunnion = new V();
 const muzzle = new V();
 const inverse = new Quaternion();
+
+/** Whether the aim point is in an NPC's line of sight, and not left over from its last target. */
+function looksAt(gunner: CharacterState, point: V): boolean {
+  const view = target.subVectors(point, gunner.eyeWorld(pivot));
+  return view.angleTo(gunner.lookDir(muzzle)) < MAX_LOOK_ERROR;
+}
 
 /** The angles at which a gun points along the occupant's view. */
 export function viewAngles({ group }: VehicleState, occupant: CharacterState): TurretAngles {
@@ -43,6 +51,7 @@ export function turretAngles(
   const { group, anchors, parts } = vehicle;
   const { turret, barrel } = parts;
   if (!gunner.aimPoint || !weapon || !turret || !barrel) return view;
+  if (!gunner.isPlayer && !looksAt(gunner, gunner.aimPoint)) return view;
 
   fromHullSpace(firingHull(vehicle, gunner, weapon), placeIn(group, turret, pivot), pivot);
   placeIn(turret, barrel, trunnion);
