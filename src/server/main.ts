@@ -12,7 +12,7 @@ import { openServer } from './gameServer.ts';
 import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
 import { logLine } from './log.ts';
-import { normalizeServerConfig } from './serverConfig.ts';
+import { normalizeServerConfig, SERVER_DEFAULTS } from './serverConfig.ts';
 import { readSettingsFile } from './settingsFile.ts';
 import { tick } from './tick.ts';
 import { startTicker } from './ticker.ts';
@@ -49,14 +49,16 @@ async function serve(root: string, configPath: string): Promise<void> {
   const server = await openServer(world, config, log);
   const { state, port } = server;
   const stopTicker = startTicker(config.tickRate, () => tick(state));
+  // An empty one also listens on every network.
+  const host = config.host || SERVER_DEFAULTS.host;
   const advertisement = advertiseServer({
     port,
-    host: config.host,
+    host,
     info: () => serverInfo(state),
     onWarning: warn,
   });
   const stopped = new Promise((resolve) => process.once('SIGINT', resolve).once('SIGTERM', resolve));
-  const addresses = joinAddresses(config.host).map((address) => `${address}:${port}`);
+  const addresses = joinAddresses(host).map((address) => `${address}:${port}`);
   log(`${config.name} listening on port ${port}. Players join by the address ${addresses.join(' or ')}`);
   await stopped;
   stopTicker();
