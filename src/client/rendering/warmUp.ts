@@ -47,6 +47,7 @@ export async function warmUp(target: WarmUpTarget): Promise<void> {
 }
 
 const isDrawable = (object: Object3D): object is Mesh => 'geometry' in object && 'material' in object;
+const isLight = (object: Object3D): boolean => 'isLight' in object;
 
 /** One object for each combination of material and kind of mesh. */
 function representatives(scene: Object3D): Object3D[] {
@@ -74,6 +75,8 @@ function drawSample({ scene, camera, render }: WarmUpTarget, includes: (object: 
     const drawn = isDrawable(object) && includes(object);
     // A level-of-detail node would hide the levels that are not for this distance.
     if (object instanceof LOD) override(object, 'autoUpdate', false);
+    // The number of visible lights is part of every program, and rendering may change which of the sun's lights are.
+    if (isLight(object)) return;
     if (!isDrawable(object)) override(object, 'visible', true);
     else if (!drawn) override(object.layers, 'mask', 0);
     else {

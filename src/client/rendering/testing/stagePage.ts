@@ -57,13 +57,15 @@ function colorOf({ renderer }: Stage, x0: number, y0: number, x1: number, y1: nu
 
 const stages = {
   /** What a preset draws, from the start or after a switch from another. */
-  hut(preset: string, before = preset) {
+  async hut(preset: string, before = preset) {
     const stage = open({ graphicsPreset: before, antialias: true });
     const chunks = buildHut(stage);
     stage.mapGeometry = { chunks };
     stage.followSun(new V());
     stage.render();
     applyGraphics(stage, graphicsValues({ graphicsPreset: preset, antialias: true }), chunks);
+    // As the game does after a change of settings, which may come before the next frame.
+    await stage.compile();
     stage.render();
     stage.render();
     const answer = {
