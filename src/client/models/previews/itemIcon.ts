@@ -25,13 +25,16 @@ export function itemIcon(item: ShownItem, cellPixels = 48): string {
       console.warn(`The item "${item.id}" has no icon:`, failure);
       icon = '';
     }
+    if (icon === undefined) return '';
     icons.set(key, icon);
   }
   return icon;
 }
 
-function drawIcon(item: ShownItem, width: number, height: number): string {
+/** Undefined while the graphics have failed, until the browser restores them. */
+function drawIcon(item: ShownItem, width: number, height: number): string | undefined {
   const stage = previewStage();
+  if (stage.renderer.getContext().isContextLost()) return undefined;
   const turned = new Group().add(itemMesh(item));
   const isFlat = FLAT_KINDS.has(item.def.kind);
   // Item models point down −Z, so a quarter turn shows them from the side.
