@@ -71,3 +71,12 @@ test.each([0, 0.7, Math.PI / 2])(
     expect(failedTrips(game, [[new V(20, 0, -10), new V(20, 0, 10)]], 4)).toEqual([]);
   },
 );
+
+test('NPCs walk around vehicles that stand too close to pass between', async () => {
+  const game = await createTestWorld();
+  game.world.addVehicle('heli', 'neutral', 0, new V(-22.8, 0, 0.8), Math.PI / 2);
+  game.world.addVehicle('tank', 'neutral', 0, new V(-15.7, 0, -0.5), Math.PI / 2);
+  const ends = [-28, -22, -19, -12].flatMap((x) => [-12, 12].map((z) => new V(x, 0, z)));
+  const trips = ends.map((from) => [from, new V(-40 - from.x, 0, -from.z)] as const);
+  expect(failedTrips(game, trips, 15)).toEqual([]);
+});

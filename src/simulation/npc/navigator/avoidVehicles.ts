@@ -1,7 +1,7 @@
 // Local obstacle avoidance: the navigation grid knows nothing of vehicles, so walkers round their corners by sight.
 import { CHARACTER } from '#content/stock/character.ts';
 import { flatDistance } from '#core/math.ts';
-import type { OrientedRect } from '#core/orientedRect.ts';
+import { OrientedRect } from '#core/orientedRect.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
 import { hitBoxRect } from '../../vehicles/base/hitBoxes.ts';
@@ -15,6 +15,8 @@ const NEAR = { horizontal: 8, vertical: 2 };
 const HULL_MARGIN = CHARACTER.radius - 0.05;
 const CORNER_MARGIN = 0.6;
 const CORNER_ARRIVAL = 0.25;
+/** Vehicles that are rounded together. */
+const MAX_GROUP = 4;
 
 /** Returns the point to head for on the way to `to`: itself, or a corner of a vehicle that stands in the way. */
 export function avoidVehicles(
@@ -30,9 +32,32 @@ export function avoidVehicles(
     const hull = hullOf(vehicle);
     // A point inside is the vehicle itself, as for boarding.
     if (!hull || hull.contains(to.x, to.z) || !crosses(hull, from, to)) continue;
-    return bestCorner(hull, nav, from, to) ?? to;
+    const group = groupAround(hull, vehicles, from, to);
+    return bestCorner(group, nav, from, to) ?? bestCorner([hull], nav, from, to) ?? to;
   }
   return to;
+}
+
+/** The hull and others that stand too close to it, or to one of them, to pass between. */
+function groupAround(
+  hull: OrientedRect,
+  vehicles: readonly Vehicle[],
+  from: Vector3Like,
+  to: Point,
+): OrientedRect[] {
+  const group = [hull];
+  const others = vehicles
+    .filter(({ pos, removed }) => !removed && Math.abs(pos.y - from.y) <= NEAR.vertical)
+    .flatMap((vehicle) => hullOf(vehicle) ?? [])
+    .filter((other) => !other.contains(to.x, to.z));
+  for (const { cx, cz, ux, uz, halfLen, halfWid } of group) {
+    const reach = new OrientedRect(cx, cz, ux, uz, halfLen + CORNER_MARGIN, halfWid + CORNER_MARGIN);
+    for (const other of others) {
+      const isKnown = group.some((member) => member.cx === other.cx && member.cz === other.cz);
+      if (group.length < MAX_GROUP && !isKnown && reach.overlaps(other)) group.push(other);
+    }
+  }
+  return group;
 }
 
 function hullOf({ pos, heading, def: { hitBoxes } }: Vehicle): OrientedRect | undefined {
@@ -51,20 +76,35 @@ function crosses(hull: OrientedRect, from: Point, to: Point): boolean {
   );
 }
 
-/** The first corner of the shortest way around that is open ground. */
-function bestCorner(hull: OrientedRect, nav: NavGrid, from: Vector3Like, to: Point): Point | undefined {
-  const corners = [-1, 1]
-    .flatMap((end) =>
-      [-1, 1].map((side) =>
-        hull.toWorld(end * (hull.halfLen + CORNER_MARGIN), side * (hull.halfWid + CORNER_MARGIN)),
-      ),
-    )
-    .filter(({ x, z }) => nav.walkable(x, z, from.y));
-  const leg = (a: Point, b: Point): number => (crosses(hull, a, b) ? Infinity : flatDistance(a, b));
+const cornersOf = (hull: OrientedRect): Point[] =>
+  [-1, 1].flatMap((end) =>
+    [-1, 1].map((side) =>
+      hull.toWorld(end * (hull.halfLen + CORNER_MARGIN), side * (hull.halfWid + CORNER_MARGIN)),
+    ),
+  );
+
+/** The first corner of the shortest way around the hulls that is open ground. */
+function bestCorner(
+  hulls: readonly OrientedRect[],
+  nav: NavGrid,
+  from: Vector3Like,
+  to: Point,
+): Point | undefined {
+  const corners = hulls
+    .flatMap(cornersOf)
+    .filter(({ x, z }) => nav.walkable(x, z, from.y) && !hulls.some((hull) => hull.contains(x, z)));
+  const leg = (a: Point, b: Point): number =>
+    hulls.some((hull) => crosses(hull, a, b)) ? Infinity : flatDistance(a, b);
+  const legs = corners.map((a) => corners.map((b) => leg(a, b)));
+  // The length of the way on from each corner. Every round allows for one corner more.
+  let onward = corners.map((corner) => leg(corner, to));
+  for (let round = 0; round <= hulls.length; round++)
+    onward = legs.map((row) => Math.min(...row.map((length, n) => length + (onward[n] ?? Infinity))));
+
   let [best, shortest]: [Point | undefined, number] = [undefined, Infinity];
-  for (const corner of corners) {
+  for (const [n, corner] of corners.entries()) {
     if (flatDistance(corner, from) < CORNER_ARRIVAL) continue;
-    const length = leg(from, corner) + Math.min(...corners.map((last) => leg(corner, last) + leg(last, to)));
+    const length = leg(from, corner) + (onward[n] ?? Infinity);
     if (length < shortest && nav.clear(from.x, from.z, corner.x, corner.z, from.y))
       [best, shortest] = [corner, length];
   }
