@@ -51,6 +51,12 @@ describe.runIf(process.platform === 'linux')('in the started Studio', () => {
     await stop.waitFor();
     await user.click(page.locator('#viewport canvas'));
     await user.waitFor(() => document.pointerLockElement);
+    // Crouching, the player reloads a weapon, not the page.
+    await user.read(() =>
+      addEventListener('keydown', ({ key }) => Object.assign(document.body.dataset, { key }), true),
+    );
+    await user.press('ctrl+r');
+    await user.waitFor(() => document.body.dataset.key === 'r');
     await user.press('Escape');
     await stop.click();
     await page.getByRole('button', { name: 'Start playtest' }).waitFor();

@@ -160,7 +160,9 @@ addEventListener(
     const key = shortcutKey(event);
     // The browser grants some requests, such as pointer lock, only after user input, and doesn't count Escape as such.
     if (key === 'escape' && event.isTrusted && !event.repeat) send(JSON.stringify({ gesture: true }));
-    const rule = setup.keys.findIndex((rule) => rule.key === key && (!rule.command || withCommand(event)));
+    // While the mouse is captured, Ctrl crouches: Ctrl+R reloads a weapon in a test room.
+    const isCommand = withCommand(event) && !document.pointerLockElement;
+    const rule = setup.keys.findIndex((rule) => rule.key === key && (!rule.command || isCommand));
     if (rule >= 0) {
       event.preventDefault();
       event.stopImmediatePropagation();
