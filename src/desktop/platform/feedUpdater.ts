@@ -24,7 +24,7 @@ interface FeedUpdaterSettings {
 }
 
 export interface RunningProgram {
-  /** Asks about unsaved changes, so it can be cancelled. */
+  /** Can't be cancelled: only the Studio's windows ask before they close, and it doesn't offer updates. */
   quit(): void;
   /** Aborts when all windows have closed. */
   readonly ended: AbortSignal;

@@ -185,7 +185,7 @@ export interface UpdateClient {
   listen(report: (report: UpdateReport) => void): void;
   check(): Promise<void>;
   download(): Promise<void>;
-  /** Quits, which asks about unsaved changes, installs the update and restarts the application. */
+  /** Quits, installs the update and restarts the application. */
   install(): void;
 }
 
