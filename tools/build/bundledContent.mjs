@@ -6,7 +6,6 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
-  renameSync,
   rmdirSync,
   rmSync,
   writeFileSync,
@@ -14,6 +13,7 @@ import {
 import { basename, dirname, join, relative, sep } from 'node:path';
 import { filesBelow } from './fileTimes.mjs';
 import { removeFile } from './removeFile.mjs';
+import { renameFile } from './renameFile.mjs';
 import { writeAtomically } from './writeAtomically.mjs';
 
 const USER_ROOTS = ['gamemodes', 'maps', 'addons', 'assetpacks'];
@@ -89,7 +89,7 @@ export function sync(sources, paths, target) {
       moveFile(join(drafts, file), to);
     }
     for (const [file, digests] of before) if (!current.has(file)) removeUnedited(target, file, digests);
-    renameSync(join(drafts, RECORD), recordPath);
+    renameFile(join(drafts, RECORD), recordPath);
   } finally {
     rmSync(drafts, { recursive: true, force: true });
   }
@@ -114,7 +114,7 @@ function keep(target, file) {
 /** Also moves a file to another file system: a host may mount a folder of packages, or link to one on another disk. */
 function moveFile(from, to) {
   try {
-    renameSync(from, to);
+    renameFile(from, to);
   } catch (error) {
     if (error.code !== 'EXDEV') throw error;
     copyFileSync(from, to);

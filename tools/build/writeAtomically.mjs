@@ -1,4 +1,5 @@
-import { renameSync, rmSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
+import { renameFile } from './renameFile.mjs';
 
 /** What a process that was killed may leave beside the file. The next write removes it. */
 export const draftOf = (path) => `${path}.new`;
@@ -11,7 +12,7 @@ export function writeAtomically(path, text) {
   const draft = draftOf(path);
   try {
     writeFileSync(draft, text, { flush: true });
-    renameSync(draft, path);
+    renameFile(draft, path);
   } catch (error) {
     rmSync(draft, { force: true });
     throw error;

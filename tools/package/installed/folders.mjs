@@ -1,8 +1,9 @@
 // An installation has one folder for each version, so that a program that is still open keeps its files during an
 // update. The file `current` names the one to start.
-import { existsSync, readdirSync, readFileSync, readlinkSync, renameSync, rmSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, readlinkSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import { removeFile } from '../../build/removeFile.mjs';
+import { renameFile } from '../../build/renameFile.mjs';
 import { draftOf, writeAtomically } from '../../build/writeAtomically.mjs';
 
 /** This version's folder. It is the application folder of the shell and the server. */
@@ -45,7 +46,7 @@ export function markComplete() {
 /** Returns false if there was no version before. Needs no space on a full disk. */
 export function restorePrevious() {
   if (existsSync(PREVIOUS)) {
-    if (readFileSync(PREVIOUS, 'utf8')) renameSync(PREVIOUS, CURRENT);
+    if (readFileSync(PREVIOUS, 'utf8')) renameFile(PREVIOUS, CURRENT);
     else removeMarkers();
   }
   return existsSync(CURRENT);
