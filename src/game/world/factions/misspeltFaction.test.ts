@@ -7,6 +7,7 @@ test.each([
   // The default team of a player, which modes pass on: `npc.spawn({ team: character.team })`.
   ['player-1', undefined],
   ['wave3', undefined],
+  ['squadB', undefined],
 ])('the faction "%s"', (id, problem) => {
   expect(
     misspeltFaction(
@@ -14,6 +15,7 @@ test.each([
       new Map([
         ['players', {}],
         ['wave2', {}],
+        ['squadA', {}],
       ]),
     ),
   ).toBe(problem);
