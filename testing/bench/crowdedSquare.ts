@@ -1,7 +1,7 @@
 // Runs in the page: the player and a crowd on the city's square, with the phases of a frame callable one by one.
 import { V } from '#core/vector.ts';
+import { calculate } from './arithmetic.ts';
 import { LiveCity } from './liveCity.ts';
-import { readMemory } from './memoryReads.ts';
 
 const STEP_SECONDS = 1 / 60;
 const SIZE = [160, 90] as const;
@@ -51,7 +51,7 @@ const parts = {
 /** Returns its milliseconds. */
 function runBaseline(): number {
   const start = performance.now();
-  readMemory();
+  calculate();
   return performance.now() - start;
 }
 

@@ -1,7 +1,7 @@
 // Main-thread cost of a frame: a player among thirty characters on the city square, at medium quality. Measures the
 // thread's CPU time, which excludes GPU waits and preemption by other processes.
+import { ARITHMETIC } from '#testing/bench/arithmetic.ts';
 import { compare, report, summary, type Timing } from '#testing/bench/measure.ts';
-import { MEMORY_READS } from '#testing/bench/memoryReads.ts';
 import { openSourcePage } from '#testing/browser/sourcePage.ts';
 
 const CHARACTER_COUNT = 30;
@@ -41,7 +41,7 @@ try {
   const alone = await measure('run', 'frame');
   await page.evaluate(`square.addCrowd(${CHARACTER_COUNT})`);
   const { frame, baseline } = await measure('run', 'frame');
-  compare(`a frame with ${CHARACTER_COUNT} characters`, frame, MEMORY_READS, baseline, LIMIT);
+  compare(`a frame with ${CHARACTER_COUNT} characters`, frame, ARITHMETIC, baseline, LIMIT);
   for (const part of ['simulation', 'presentation', 'drawing']) {
     report(`  ${part}`, (await measure('run', part)).frame.median, 'ms');
   }

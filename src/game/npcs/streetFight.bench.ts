@@ -1,6 +1,6 @@
 // The worst case for NPCs: all of them fight over one crossing of the city, and the dead are replaced at once.
+import { ARITHMETIC, calculate } from '#testing/bench/arithmetic.ts';
 import { report, summary } from '#testing/bench/measure.ts';
-import { MEMORY_READS, readMemory } from '#testing/bench/memoryReads.ts';
 import { startWar } from '#testing/bench/warRound.ts';
 import { StreetFight } from './testing/streetFight.ts';
 
@@ -22,7 +22,7 @@ function measure(
   world.state = 'play';
   const fight = new StreetFight(world, soldiers, civilians);
   const steps: number[] = [];
-  const reads: number[] = [];
+  const baselines: number[] = [];
   for (let second = -WARM_UP_SECONDS; second < seconds; second++) {
     fight.reinforce();
     for (let n = 0; n < STEPS_PER_SECOND; n++) {
@@ -31,24 +31,24 @@ function measure(
       const end = performance.now();
       if (second >= 0) steps.push(end - start);
       if (n % BASELINE_INTERVAL > 0) continue;
-      readMemory();
-      if (second >= 0) reads.push(performance.now() - end);
+      calculate();
+      if (second >= 0) baselines.push(performance.now() - end);
     }
   }
   if (fight.deaths < soldiers / 4) throw new Error(`That was no fight: ${fight.deaths} soldiers fell`);
   const { median } = summary(steps);
   const p99 = steps.sort((a, b) => a - b)[Math.floor(steps.length * 0.99)] ?? 0;
-  const baseline = summary(reads).median;
+  const baseline = summary(baselines).median;
   report(`${soldiers} soldiers and ${civilians} civilians, a step`, median, 'ms');
   report('  p99', p99, 'ms');
-  report(`  baseline: ${MEMORY_READS}`, baseline, 'ms');
+  report(`  baseline: ${ARITHMETIC}`, baseline, 'ms');
   report('  ratio', median / baseline, '×', limits?.median);
   report('  ratio of the p99', p99 / baseline, '×', limits?.p99);
   report('  soldiers killed', fight.deaths, '');
   return median / baseline;
 }
 
-const base = measure(64, 40, 15, { median: 8, p99: 13 });
+const base = measure(64, 40, 15, { median: 10, p99: 24 });
 // Few soldiers now fight, now walk, so their median needs longer to settle. The limit is more than 4, since the larger fight
 // is also denser: each soldier has more enemies to look for and to shoot at.
 report('four times the NPCs, relative', base / measure(16, 10, 90), '×', 7.5);
