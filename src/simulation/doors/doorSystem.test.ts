@@ -233,6 +233,9 @@ describe('the interact key', () => {
     expect(offer()?.label).toBe('Locked door');
     door.target = 1;
     expect(offer()?.label).toBe('Close door');
+    // The centre of the leaf is farther away than what the character looks at.
+    character.pos.z = 3.2;
+    expect([doors.use(character, 'door'), offer()?.run()]).toEqual([false, true]);
     character.pos.z = 3.4;
     expect([offer(), doors.use(character, 'door')]).toEqual([undefined, false]);
     character.pos.z = -2;

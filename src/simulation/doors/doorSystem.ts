@@ -188,7 +188,11 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
     if (!door) return undefined;
     const action = door.target === 1 ? 'close' : 'open';
     const verb = !this.allowed(character, door, action) ? 'Locked' : action === 'close' ? 'Close' : 'Open';
-    return { label: `${verb} ${door.def.label || 'door'}`, run: () => this.use(character, door.id) };
+    return {
+      label: `${verb} ${door.def.label || 'door'}`,
+      // Not `use`: the leaf is in reach, though its centre may not be.
+      run: () => this.setOpen(door.id, door.target === 0, character),
+    };
   }
 
   /** Whether the leaf would collide with anything at this footprint. */
