@@ -3,7 +3,7 @@ import { renameSync } from 'node:fs';
 const RETRY_MS = 100;
 const MAX_TRIES = 50;
 
-/** Like `renameSync`, but waits on Windows, where a virus scanner may hold a new file for a moment. */
+/** Like `renameSync`, also for folders, but waits on Windows, where a virus scanner may hold new files for a moment. */
 export function renameFile(from, to) {
   for (let tries = 1; ; tries++) {
     try {

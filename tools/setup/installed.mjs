@@ -1,10 +1,10 @@
 // Installs the dependencies if `node_modules` doesn't hold what the lock file lists.
 import { spawn } from 'node:child_process';
-import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { withBuildLock } from '../build/buildLock.mjs';
+import { renameFile } from '../build/renameFile.mjs';
 import { nodeVersionProblem } from './platforms.mjs';
 
 // Checked on import: every command imports this module, and would fail on an old Node before it could call anything.
@@ -62,24 +62,12 @@ async function install(root) {
   }
   const packages = join(root, 'node_modules');
   const replaced = join(draft, 'replaced');
-  if (existsSync(packages)) await move(packages, replaced);
+  if (existsSync(packages)) renameFile(packages, replaced);
   try {
-    await move(join(draft, 'node_modules'), packages);
+    renameFile(join(draft, 'node_modules'), packages);
   } catch (error) {
-    if (existsSync(replaced)) await move(replaced, packages);
+    if (existsSync(replaced)) renameFile(replaced, packages);
     throw error;
   }
   await rm(draft, { recursive: true, force: true });
-}
-
-/** On Windows, a folder can't be moved while a virus scanner reads its new files. */
-async function move(from, to) {
-  for (let tries = 1; ; tries++) {
-    try {
-      return renameSync(from, to);
-    } catch (error) {
-      if (tries === 50) throw error;
-      await sleep(100);
-    }
-  }
 }

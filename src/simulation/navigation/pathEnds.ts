@@ -1,4 +1,5 @@
 // Where a path starts and ends when nobody can stand at the requested points, or leave them or get there.
+import { waterSurface } from '../map/waterSurface.ts';
 import { NavEdgeList } from './navEdges.ts';
 import type { NavGrid, NavPoint } from './navGrid.ts';
 import { predecessors } from './predecessors.ts';
@@ -28,8 +29,7 @@ export function pointNear(
 ): NavPoint | undefined {
   const point = pointAtHeight(nav, { x, z, y, radius }, accept);
   if (point) return point;
-  const { ocean, waterHeightAt } = nav.map;
-  const surface = Math.max(waterHeightAt?.(x, z) ?? -Infinity, ocean === false ? -Infinity : 0);
+  const surface = waterSurface(nav.map, x, z);
   if (surface <= y) return undefined;
   return pointAtHeight(nav, { x, z, y: surface, radius: SHORE_SEARCH_RADIUS }, accept);
 }

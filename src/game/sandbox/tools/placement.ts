@@ -13,6 +13,7 @@ import type { World } from '#game/world/world.ts';
 import { type Quaternion, Ray } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
+import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { headingOf, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import { isLostAtSea } from '#simulation/vehicles/base/sea.ts';
 import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
@@ -56,13 +57,9 @@ const MAX_WALL_SLOPE = 0.5;
 const origin = new V();
 const direction = new V();
 
-/** The height of the water, −Infinity where there is none; by default without the sea's waves. */
-const waterAt = ({ ocean, waterHeightAt }: World['map'], x: number, z: number, sea = 0): number =>
-  Math.max(waterHeightAt?.(x, z) ?? -Infinity, ocean === false ? -Infinity : sea);
-
 /** Whether the sea would destroy a vehicle at the point, if not now, then with the next high wave. */
 const wouldSink = (world: World, { kind }: VehicleSpec, point: V): boolean =>
-  isLostAtSea(world, kind, point, waterAt(world.map, point.x, point.z, MAX_WAVE_HEIGHT));
+  isLostAtSea(world, kind, point, waterSurface(world.map, point.x, point.z, MAX_WAVE_HEIGHT));
 
 /** The point that a character's tool gun aims at; with `floats`, water counts as ground. */
 export function toolSurface(world: World, character: Character, floats = false): V {
@@ -74,7 +71,7 @@ export function toolSurface(world: World, character: Character, floats = false):
   for (let distance = MARCH_START; distance <= (obstacle ?? AIM_RANGE); distance += MARCH_STEP) {
     const { x, y, z } = along(distance);
     const terrain = world.map.heightAt(x, z);
-    const surface = floats ? Math.max(terrain, waterAt(world.map, x, z)) : terrain;
+    const surface = floats ? Math.max(terrain, waterSurface(world.map, x, z)) : terrain;
     if (y <= surface) return point.setY(surface);
   }
   if (obstacle !== undefined) return along(Math.max(0, obstacle - WALL_GAP));
@@ -239,7 +236,7 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   }
   if (distanceToEdge(bounds, point) < radius) return 'Outside map';
   if (entry.kind === 'boat') {
-    return map.heightAt(x, z) < waterAt(map, x, z) - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
+    return map.heightAt(x, z) < waterSurface(map, x, z) - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
   }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';

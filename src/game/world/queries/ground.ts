@@ -2,6 +2,7 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { waveHeight } from '#core/waves.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { waterSurface } from '#simulation/map/waterSurface.ts';
 
 /** Water depth in metres from which paths avoid it. */
 const DEEP = CHARACTER.swimDepth - 0.3;
@@ -21,10 +22,8 @@ export function groundHeight(map: BuiltMap, x: number, z: number, fromY: number)
 }
 
 /** The water surface height at a given time; −Infinity where there is no water. */
-export function waterHeight(map: BuiltMap, x: number, z: number, time: number): number {
-  const inland = map.waterHeightAt?.(x, z) ?? -Infinity;
-  return map.ocean === false ? inland : Math.max(inland, waveHeight(x, z, time));
-}
+export const waterHeight = (map: BuiltMap, x: number, z: number, time: number): number =>
+  waterSurface(map, x, z, waveHeight(x, z, time));
 
 export function isDeepWater(map: BuiltMap, x: number, z: number): boolean {
   // Ocean depth ignores the waves.
