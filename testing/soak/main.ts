@@ -1,6 +1,8 @@
-// `npm run soak -- NAME...`: the runs below, or all of them. `--seed` repeats one, `--count` sets its length.
+// `npm run soak -- NAME...`: the runs below, or all of them. `--seed` repeats one, `--count` sets its length. For the runs
+// of bodies, `--workers` sets the number of processes, and `--trace` prints the steps of the run with that seed.
 import { parseArgs } from 'node:util';
 import { takePageErrors } from '../browser/pageErrors.ts';
+import { soakBodies } from './bodies/soakBodies.ts';
 import { soakGame } from './game.ts';
 import { soakSessions } from './sessions.ts';
 import { soakStudio } from './studio.ts';
@@ -13,9 +15,21 @@ interface Run {
   run(count: number, seed: number): Promise<void>;
 }
 
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    seed: { type: 'string' },
+    count: { type: 'string' },
+    workers: { type: 'string', default: '2' },
+    trace: { type: 'boolean', default: false },
+  },
+});
+const search = { workers: Number(values.workers), trace: values.trace };
+
 const RUNS: Readonly<Record<string, Run>> = {
   war: { count: 60, run: soakWar },
   sessions: { count: 100, run: soakSessions },
+  bodies: { count: 3000, run: (count, seed) => soakBodies('bodies', 'city', count, seed, search) },
   game: { count: 3000, run: (count, seed) => soakGame(seed, count, 'war') },
   sandbox: { count: 2000, run: (count, seed) => soakGame(seed, count, 'sandbox') },
   touch: { count: 1000, run: (count, seed) => soakGame(seed, count, 'war', true) },
@@ -28,10 +42,6 @@ const RUNS: Readonly<Record<string, Run>> = {
   ),
 };
 
-const { values, positionals } = parseArgs({
-  allowPositionals: true,
-  options: { seed: { type: 'string' }, count: { type: 'string' } },
-});
 const seed = Number(values.seed ?? Date.now() % 1e6);
 const names = positionals.length > 0 ? positionals : Object.keys(RUNS).filter((name) => !name.includes('-'));
 for (const name of names) {

@@ -1,0 +1,60 @@
+// The worlds in which the search runs. Each is built once, and reset before every run, so that a run repeats alone.
+import { PlayerView } from '#client/camera/playerView.ts';
+import { mulberry32 } from '#core/random.ts';
+import type { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { REPRODUCIBLE_PATHS, startRound } from '../../bench/warRound.ts';
+import { modePackage } from '../../testContent.ts';
+
+/** Metres that a player covers in a run, and more. */
+const REACH = 40;
+
+const MODE = `
+  import { GameMode } from '../../js/sdk/modes.js';
+  export default class extends GameMode {
+    static views = ['first', 'third'];
+    join(participant) {
+      this.spawnParticipant(participant, this.game.map.start());
+    }
+  }`;
+
+export const ARENAS = ['city'] as const;
+export type ArenaId = (typeof ARENAS)[number];
+
+/** A world with one local player. */
+export interface Arena {
+  readonly id: ArenaId;
+  readonly world: World & { view: PlayerView };
+  /** Caught by the world's guard. */
+  readonly problems: string[];
+}
+
+export async function buildArena(id: ArenaId): Promise<Arena> {
+  const files = modePackage('bodies', MODE, { type: 'mode', label: 'Bodies' });
+  const { world, problems } = await startRound(1, { map: id, mode: 'bodies', files }, REPRODUCIBLE_PATHS);
+  world.join({ name: 'You', local: true });
+  return { id, world: Object.assign(world, { view: new PlayerView(world) }), problems };
+}
+
+/** Starts a new round, in which chance and time begin again. */
+export function resetArena({ world }: Arena, seed: number): Character {
+  Object.assign(world, { random: mulberry32(seed), time: 0, tick: 0 });
+  world.reset({ mode: 'bodies' });
+  world.state = 'play';
+  world.view = new PlayerView(world);
+  const { player } = world;
+  if (!player) throw new Error('The mode gave the local participant no character');
+  return player;
+}
+
+/** Removes the props and boats that a short run can't reach, since simulating them all takes most of the time. */
+export function keepNear({ world }: Arena, point: V): void {
+  const isFar = ({ x, z }: { readonly x: number; readonly z: number }): boolean =>
+    Math.hypot(x - point.x, z - point.z) > REACH;
+  const { physics } = world;
+  for (const prop of [...(physics?.props ?? [])])
+    if (isFar(prop.body.translation())) physics?.removeProp(prop);
+  for (const boat of world.boats) if (isFar(boat)) boat.dispose();
+  world.boats = world.boats.filter((boat) => !isFar(boat));
+}

@@ -1,0 +1,36 @@
+// What a scripted player presses: a few seconds of held keys and steady mouse movement, drawn at random.
+import type { CharacterInput } from '#simulation/controls/characterInput.ts';
+
+/** Keys held and the mouse moved steadily for a while. */
+export interface Segment {
+  readonly seconds: number;
+  readonly keys: Partial<CharacterInput>;
+  /** Whether the jump key is pressed in every step. */
+  readonly jumps: boolean;
+  /** Pixels per second. */
+  readonly mouse: readonly [dx: number, dy: number];
+}
+
+const SEGMENTS = 3;
+
+export function randomScript(random: () => number): Segment[] {
+  const chance = (share: number): boolean => random() < share;
+  const between = (low: number, high: number): number => low + random() * (high - low);
+  return Array.from({ length: SEGMENTS }, () => {
+    const stance = random();
+    const turns = chance(0.4);
+    return {
+      seconds: between(0.4, 1.5),
+      keys: {
+        moveY: chance(0.85) ? 1 : chance(0.5) ? -1 : 0,
+        moveX: chance(0.3) ? (chance(0.5) ? 1 : -1) : 0,
+        sprint: chance(0.5),
+        crouch: stance < 0.1,
+        prone: stance > 0.92,
+        lean: chance(0.15) ? (chance(0.5) ? 1 : -1) : 0,
+      },
+      jumps: chance(0.4),
+      mouse: turns ? [between(-1500, 1500), between(-300, 300)] : [0, 0],
+    };
+  });
+}

@@ -1,0 +1,25 @@
+import type { Frame } from './frame.ts';
+import type { Finding } from './run.ts';
+
+const metres = (parts: readonly number[]): string =>
+  parts.map((part) => part.toFixed(3).padStart(9)).join('');
+
+/** Prints each step: state, feet and camera. What is wrong stands behind its step. */
+export function printFrames(frames: readonly Frame[], findings: readonly Finding[]): void {
+  let held: Frame['segment'] | undefined;
+  for (const [n, { segment, dt, state, pos, camera, view }] of frames.entries()) {
+    if (segment !== held) {
+      const keys = Object.entries(segment.keys).flatMap(([key, value]) => (value ? [`${key} ${value}`] : []));
+      console.log(
+        `  ${[...keys, ...(segment.jumps ? ['jump'] : []), `mouse ${segment.mouse}`].join(', ')}, ${1 / dt} Hz`,
+      );
+    }
+    held = segment;
+    const faults = findings
+      .filter(({ frame }) => frame === n)
+      .map(({ kind, size, unit }) => `${kind} ${size.toFixed(2)} ${unit}`);
+    console.log(
+      `  ${String(n).padStart(4)} ${state.padEnd(7)}${metres(pos.toArray())}  ${view}${metres(camera.toArray())} ${faults.join('; ')}`,
+    );
+  }
+}
