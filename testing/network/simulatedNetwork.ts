@@ -99,12 +99,24 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0, f
     }
   }
 
-  async function join(name: string, hooks: SessionHooks = {}, prefs: Record<string, unknown> = {}) {
+  /** `reconnectToken` is an earlier session's: the same player comes back. */
+  async function join(
+    name: string,
+    hooks: SessionHooks = {},
+    prefs: Record<string, unknown> = {},
+    reconnectToken?: string,
+  ) {
     const created = await createWorld(server.state.config.map, { guard: server.world.guard });
     const world = Object.assign(created, { packages: created.packages as PackageManager });
     const input = new InputState();
     const connection = new Connection('ws://simulated/');
-    const welcome = connection.join({ name, password: '', prefs, content: server.state.content });
+    const welcome = connection.join({
+      name,
+      password: '',
+      prefs,
+      content: server.state.content,
+      reconnectToken,
+    });
     run((2 * (latency + jitter)) / 1000 + 0.05);
     const session = new RemoteSession(world, connection, await welcome, { input, ...hooks });
     onTestFinished(() => {

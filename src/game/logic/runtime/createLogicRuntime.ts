@@ -126,6 +126,7 @@ export function createLogicRuntime(program: LogicProgram, host: LogicRuntimeHost
     },
     forget(participant) {
       forget(participant);
+      presentation.forget(participant);
       references.forget(participant);
     },
     hudStatus(id, viewer, always = false) {

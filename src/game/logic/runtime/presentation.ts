@@ -22,6 +22,8 @@ export interface LogicPresentation extends Announcements {
   audience(audience: unknown): (viewer: HostPlayer) => boolean;
   read(viewer: HostPlayer): { cursor: boolean; notice?: string; choice?: Choice } | undefined;
   dismiss(viewer: HostPlayer): void;
+  /** Also drops the notice. */
+  forget(viewer: HostPlayer): void;
   pick(viewer: HostPlayer, token: string, index: unknown): void;
 }
 
@@ -93,6 +95,10 @@ export function presentation({
       return notice || choice ? { cursor: choice !== undefined, notice, choice } : undefined;
     },
     dismiss: (viewer) => menus.delete(viewer),
+    forget(viewer) {
+      menus.delete(viewer);
+      notices.delete(viewer);
+    },
     pick(viewer, token, index) {
       const menu = menus.get(viewer);
       assert(

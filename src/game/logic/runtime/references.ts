@@ -55,9 +55,10 @@ export class References {
     return body ? this.character(body) : undefined;
   }
 
-  /** Invalidates the participant's reference. */
+  /** Invalidates the participant's reference. They get another if they come back. */
   forget(participant: HostPlayer): void {
     this.#entities.delete(this.player(participant));
+    this.#references.delete(participant);
   }
 
   /** An event's payload, with references in place of host objects, and the player whom the character belongs to now. */
