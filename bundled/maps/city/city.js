@@ -87,12 +87,12 @@ export default {
   })),
   // One in each place that is fought for.
   openBuildings: [
-    { x: -1, z: -64, yaw: 0, wall: 0xc9bfab, accent: 0x2f7f86 },
-    { x: -129, z: -64, yaw: 0, wall: 0xb5654a, accent: 0xf2c14e },
-    { x: -129, z: 136, yaw: 0, wall: 0x8fa3ad, accent: 0xc8553d },
-    { x: 14, z: 82, yaw: 0, wall: 0xd9c9a3, accent: 0xc8553d },
-    { x: 141, z: -50, yaw: 0, wall: 0xe0d6c0, accent: 0x5b8a3c },
-    { x: 205, z: 126, yaw: 0, wall: 0xe8e4da, accent: 0x3d6fb3 },
+    { x: -1, z: -64, yaw: 0, wall: 0xc9bfab, accent: 0x2f7f86, style: 'cafe' },
+    { x: -129, z: -64, yaw: 0, wall: 0xb5654a, accent: 0xf2c14e, style: 'marketHall' },
+    { x: -129, z: 136, yaw: 0, wall: 0x8fa3ad, accent: 0xc8553d, style: 'customsHouse' },
+    { x: 14, z: 82, yaw: 0, wall: 0xd9c9a3, accent: 0xc8553d, style: 'pavilion' },
+    { x: 141, z: -50, yaw: 0, wall: 0xe0d6c0, accent: 0x5b8a3c, style: 'boathouse' },
+    { x: 205, z: 126, yaw: 0, wall: 0xe8e4da, accent: 0x3d6fb3, style: 'beachBar' },
   ],
   boatColors: [
     { wood: 0x8a5a2b, trim: 0xe8e4da },

@@ -46,6 +46,7 @@ const kits = {
   roads: { dir: 'roads', scale: 10, effect: 'metal' },
   props: { dir: 'props', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
   construction: { dir: 'construction', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
+  venues: { dir: 'venues', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
 } as const satisfies Record<string, ModelKit>;
 
 export type ModelKitId = keyof typeof kits;

@@ -129,6 +129,8 @@ export interface BathingHut {
   color: number;
 }
 
+export type BuildingStyleId = 'marketHall' | 'customsHouse' | 'cafe' | 'pavilion' | 'boathouse' | 'beachBar';
+
 /** A small house that people can walk into and climb. */
 export interface OpenBuilding {
   /** Whole metres, so that its doorways and stairs lie on the navigation grid. */
@@ -139,6 +141,8 @@ export interface OpenBuilding {
   /** The colours of its walls and of its awning and handrail, 0xRRGGBB. */
   wall: number;
   accent: number;
+  /** How it is furnished, and what cover stands around it; bare by default. */
+  style?: BuildingStyleId;
 }
 
 /** What the city builder reads. */

@@ -7,6 +7,7 @@ import type { CityMapDefinition, MapBuilder, RegionSettings } from '../mapDefini
 import type { MapRecord } from '../mapRecord.ts';
 import { buildTerrain } from '../terrain.ts';
 import { bathingHut } from './bathingHut.ts';
+import { buildingStyle } from './buildingStyles/buildingStyles.ts';
 import { validateCityDefinition } from './cityDefinition.ts';
 import { buildLayout, type CityBlock } from './cityLayout.ts';
 import { cityModelIds, validateCityModels } from './cityModels.ts';
@@ -36,7 +37,9 @@ export const createCityMap: MapBuilder = async (scene, MAP, MODELS, onProgress, 
   const kit = new Kit(city, grid, terrain, lib, SHAPE_TILE_METRES);
   // First, so that they claim their ground before trees are scattered.
   const doorDefinitions = (MAP.huts ?? []).map((hut, n) => bathingHut(kit, hut, `hut-${n + 1}`));
-  for (const building of MAP.openBuildings ?? []) openBuilding(kit, building);
+  for (const building of MAP.openBuildings ?? []) {
+    openBuilding(kit, building, buildingStyle(building));
+  }
   furnishCity(kit, layout, MAP, MODELS);
   kit.finish();
   if (scene && city) {

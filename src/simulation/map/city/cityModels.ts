@@ -1,5 +1,6 @@
 import { MODELS, type ModelSet, type RoadPiece } from '#content/stock/models.ts';
 import type { ModelTable } from '#scene/staticModels/modelSettings.ts';
+import { BUILDING_STYLES } from './buildingStyles/buildingStyles.ts';
 
 export type CitySets = Readonly<Record<ModelSet, readonly string[]>>;
 
@@ -19,5 +20,9 @@ export function validateCityModels(models: ModelTable): asserts models is ModelT
 
 /** The unique ids of all models that a city may place. */
 export const cityModelIds = ({ roads, sets }: Pick<ModelTable, 'roads' | 'sets'>): string[] => [
-  ...new Set([...Object.values(roads), ...Object.values(sets).flat()]),
+  ...new Set([
+    ...Object.values(roads),
+    ...Object.values(sets).flat(),
+    ...Object.values(BUILDING_STYLES).flatMap(({ models }) => models),
+  ]),
 ];

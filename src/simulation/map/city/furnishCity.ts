@@ -1,6 +1,7 @@
 import { mulberry32 } from '#core/random.ts';
 import type { Kit } from '../kit.ts';
 import type { CityMapDefinition } from '../mapDefinition.ts';
+import { buildingStyle } from './buildingStyles/buildingStyles.ts';
 import type { CityBlock, CityLayout } from './cityLayout.ts';
 import type { CityModels } from './cityModels.ts';
 import { addCover } from './cover.ts';
@@ -19,7 +20,7 @@ export function furnishCity(kit: Kit, layout: CityLayout, MAP: CityMapDefinition
   const context = { rng, sets: models.sets, MAP, layout };
   for (const block of layout.blocks) districtBuilder(block)(kit, block, context);
   buildEdge(kit, layout, MAP, models.sets, rng);
-  for (const building of MAP.openBuildings ?? []) addCover(kit, rng, building);
+  for (const building of MAP.openBuildings ?? []) addCover(kit, rng, building, buildingStyle(building).cover);
 }
 
 function districtBuilder({ def: { builder }, ch }: CityBlock): DistrictBuilder {

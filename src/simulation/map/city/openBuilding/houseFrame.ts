@@ -1,3 +1,4 @@
+import type { ModelId } from '#content/stock/models.ts';
 import type { Kit } from '../../kit.ts';
 import type { OpenBuilding } from '../../mapDefinition.ts';
 import { localToWorld } from '../localToWorld.ts';
@@ -30,6 +31,21 @@ export function houseFrame(kit: Kit, { x, z, yaw = 0 }: Pick<OpenBuilding, 'x' |
     floor(across: number, top: number, along: number, w: number, d: number, thickness: number): void {
       const point = at(across, along);
       kit.authoredSolid(point.x, point.z, w, d, yaw, hi + top - thickness, hi + top, true);
+    },
+    /** A library model that stands on `base`. Its front faces as the house does, turned further by `turn`. */
+    model(
+      id: ModelId,
+      across: number,
+      base: number,
+      along: number,
+      { turn = 0, collide = true }: { turn?: number; collide?: boolean } = {},
+    ): void {
+      const point = at(across, along);
+      kit.place(id, point.x, point.z, yaw + turn, { y: hi + base, collide });
+    },
+    /** The light of a lamp, like that of the street lamps. */
+    lamp(across: number, height: number, along: number): void {
+      kit.lamps.push({ ...at(across, along), y: hi + height, indoors: true });
     },
   };
 }

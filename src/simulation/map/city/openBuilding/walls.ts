@@ -19,6 +19,10 @@ export interface Opening {
   readonly head: number;
 }
 
+/** Doorways are centred on navigation cells, which lie between whole metres. */
+export const door = (at: number, width: number): Opening => ({ at, width, sill: 0, head: 2.3 });
+export const window = (at: number, width: number): Opening => ({ at, width, sill: 1, head: 2.3 });
+
 export type HouseSide = ReturnType<typeof houseSide>;
 
 /** The sides as seen from the front: `out` is the outward direction along local z, or along x if the side runs along z. */

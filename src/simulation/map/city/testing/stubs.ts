@@ -22,6 +22,7 @@ const SIZES: readonly (readonly [RegExp, Size])[] = [
   [/tank|tower|chimney|pole/, { w: 4, d: 4, h: 9 }],
   [/skyscraper/, { w: 12, d: 12, h: 40 }],
   [/low-detail/, { w: 10, d: 10, h: 20 }],
+  [/venues|props|construction/, { w: 1, d: 1, h: 1 }],
   [/suburban/, { w: 10, d: 9, h: 7 }],
   [/industrial/, { w: 13, d: 12, h: 8 }],
   [/commercial/, { w: 9, d: 10, h: 11 }],

@@ -1,0 +1,4 @@
+import type { BuildingStyle } from '../openBuilding/buildingStyle.ts';
+import { BARE } from './bare.ts';
+
+export const PAVILION: BuildingStyle = BARE;
