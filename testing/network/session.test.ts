@@ -163,6 +163,29 @@ test("a player's own shots and switches show without the delay of others' action
   expect([...held, real().item.id]).toEqual(['shotgun', 'shotgun']);
 });
 
+test('a player sees the end of every reload, also of the weapons of a vehicle', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server);
+  const ann = await join('Ann');
+  const tank = server.world.addVehicle('tank', ann.real().team, 0, new V(0, 0, -20), 0) as Vehicle;
+  const seen = () => {
+    const [cannon] = ann.replicaOf(tank).seats[0]?.weapons ?? [];
+    return [ann.body().reloading, cannon?.reloadT, cannon?.cooldown];
+  };
+  for (let rest = 0; rest < 0.01; rest += 0.001) {
+    ann.real().reloadT = 0.2 + rest;
+    run(0.4);
+    expect(seen()[0]).toBe(false);
+  }
+  tank.enter(ann.real());
+  run(1);
+  for (let rest = 0; rest < 0.01; rest += 0.001) {
+    Object.assign(tank.seats[0]!.weapons[0]!, { reloadT: 0.2 + rest, cooldown: 0.2 + rest });
+    run(0.4);
+    expect(seen()).toEqual([false, 0, 0]);
+  }
+});
+
 test('others see a rocket leave with its shot, move at once and meet its explosion', async () => {
   const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
   const [shooter, { world, session }] = [await join('Shooter'), await join('Watcher')];

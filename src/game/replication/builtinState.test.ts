@@ -167,7 +167,7 @@ it('replicates seats, swings, clothing and inventory', () => {
   me.swing = { def: ITEMS.knife as MeleeDefinition, t: 0, hit: false };
   me.reloadT = 1e-17;
   const { pose, clothing, inventory } = told(world, me, me);
-  expect(pose).toMatchObject({ held: 'glock', swingPhase: 0, reloadT: 0.001 });
+  expect(pose).toMatchObject({ held: 'glock', swingPhase: 0, reloadT: 0.01 });
   expect(clothing).toMatchObject({ vest: { id: 'plateCarrier', color: 0x112233, pieces: null }, head: null });
   expect(inventory).toMatchObject({
     held: 'sidearm',

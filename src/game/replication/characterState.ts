@@ -5,6 +5,7 @@ import type { Inventory } from '#simulation/inventory/inventory.ts';
 import { inventoryState } from './inventoryState.ts';
 import { bySlot, type ItemState, type SlotStates } from './itemState.ts';
 import type { ReplicationSource } from './replicationSource.ts';
+import { secondsLeft } from './secondsLeft.ts';
 
 /** The name tag: a text, none, or the client's default. */
 export interface LabelState {
@@ -140,8 +141,7 @@ function pose(character: Character, { replication }: ReplicationSource) {
     moving: character.moving,
     sprinting: character.sprinting,
     aimT: character.aimT,
-    // Up to the wire's precision: 0 would end a reload that a rounding residue keeps going for one more step.
-    reloadT: Math.ceil(character.reloadT * 1000) / 1000,
+    reloadT: secondsLeft(character.reloadT),
     fireAnim: character.fireAnim,
     throwAnim: character.throwAnim,
     activity: character.activity ?? null,

@@ -6,6 +6,7 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { SeatWeapon } from '#simulation/vehicles/base/vehicleState.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { ReplicationSource } from './replicationSource.ts';
+import { secondsLeft } from './secondsLeft.ts';
 
 type SharedField = StateField<Vehicle | Boat, ReplicationSource, Character>;
 /** Angles that only some kinds have. Clients interpolate them. */
@@ -56,7 +57,13 @@ const articulation = (vehicle: Vehicle & GunAngles): Articulation => ({
 
 function weaponState({ id, cooldown, reloadT, ammo }: SeatWeapon) {
   const unlimited = ammo === Infinity;
-  return { id, cooldown, reloadT, ammo: unlimited ? null : ammo, unlimited };
+  return {
+    id,
+    cooldown: secondsLeft(cooldown),
+    reloadT: secondsLeft(reloadT),
+    ammo: unlimited ? null : ammo,
+    unlimited,
+  };
 }
 
 export const VEHICLE_STATE = {
