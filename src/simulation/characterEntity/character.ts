@@ -189,6 +189,7 @@ export class Character implements CharacterState {
   swing?: Swing | undefined;
   cooldown = 0;
   reloadT = 0;
+  reloadedItem?: HeldItem | undefined;
   aimT = 0;
   throwAnim = 0;
   fireAnim = 0;

@@ -182,6 +182,8 @@ export interface CharacterState extends Actor {
   cooldown: number;
   /** Seconds left of the reload; 0 when not reloading. */
   reloadT: number;
+  /** What was in hand when the latest reload began. */
+  reloadedItem?: HeldItem | undefined;
   /** Blend from 0 (hip) to 1 (aiming down the sights). */
   aimT: number;
   /** Set to 1 by a throw or shot, then decays to 0. */

@@ -4,6 +4,7 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import { type ItemInstance, makeItem } from '../../inventory/item.ts';
 import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
 import { fireWeapon, previewWeapon } from './weaponQueries.ts';
 
@@ -100,6 +101,23 @@ test('reloading moves rounds from the pockets, unless another item is selected',
   shooter.reload();
   world.pass(5);
   expect([shooter.item.ammo, shooter.reserveFor(), shooter.reload()]).toEqual([6, 14, false]);
+});
+
+test.each<[what: string, replacement: ItemInstance | undefined]>([
+  ['an empty hand', undefined],
+  ['another gun of its kind', makeItem('revolver', { ammo: 1 })],
+])('a reload ends when the inventory leaves %s', (_what, replacement) => {
+  const world = new FiringRange();
+  const shooter = world.armed('revolver', { rounds: 2, spare: 18 });
+  shooter.reload();
+  world.pass(0.1);
+  const gun = shooter.inv.weapons.sidearm!;
+  shooter.inv.remove(gun);
+  if (replacement) shooter.inv.add(replacement);
+  world.pass(0.1);
+  expect(shooter.canAttack()).toBe(true);
+  world.pass(5);
+  expect([gun.ammo, replacement?.ammo, shooter.inv.count('ammo357')]).toEqual([2, replacement && 1, 18]);
 });
 
 test('an empty shotgun reloads shell by shell, and fires between shells', () => {

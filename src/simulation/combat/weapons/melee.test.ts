@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
+import type { Character } from '../../characterEntity/character.ts';
 import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
 
 test.each(['knife', 'bat', 'katana'] as const)(
@@ -29,6 +30,21 @@ test.each(['knife', 'bat', 'katana'] as const)(
     expect(attacker.canAttack()).toBe(true);
   },
 );
+
+test.each<[end: string, act: (attacker: Character) => void]>([
+  ['its weapon is dropped', ({ inv }) => inv.remove(inv.weapons.melee!)],
+  ['the attacker sits down', (attacker) => attacker.setState('vehicle')],
+])('a swing ends when %s', (_end, act) => {
+  const world = new FiringRange();
+  const attacker = world.armed('katana');
+  world.dummy(0, -1.3);
+  const hits = world.record('hurt');
+  attacker.attack();
+  world.pass(0.05);
+  act(attacker);
+  world.pass(1);
+  expect([hits, attacker.swing]).toEqual([[], undefined]);
+});
 
 test('a swing hits the wall instead of the character behind it', () => {
   const world = new FiringRange();

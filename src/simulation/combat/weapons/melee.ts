@@ -28,9 +28,14 @@ export function startSwing(character: Attacker): boolean {
   return true;
 }
 
+/** Ends a swing whose weapon is no longer in hand. */
 export function updateSwing(character: Attacker, dt: number): void {
-  const { swing } = character;
+  const { swing, item, seated } = character;
   if (!swing) return;
+  if (seated || swing.def !== item.def) {
+    character.swing = undefined;
+    return;
+  }
   swing.t += dt;
   if (swing.t >= swing.def.swing) character.swing = undefined;
   if (swing.hit || swing.t < swing.def.hitAt) return;

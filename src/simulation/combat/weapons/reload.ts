@@ -22,6 +22,7 @@ export function startReload(character: CharacterState): boolean {
   const { item } = character;
   if (!isGun(item) || character.reloading || loadableRounds(character, item) <= 0) return false;
   character.reloadT = item.def.reloadTime;
+  character.reloadedItem = item;
   return true;
 }
 
@@ -39,8 +40,14 @@ export function finishReload(character: CharacterState): void {
   if (reloadPerRound) startReload(character);
 }
 
+/** A gun may leave the hand without `select`: dropped, stowed or swapped in the inventory, or taken by the mode. */
 export function updateReload(character: CharacterState, dt: number): void {
-  if (!character.reloading) return;
+  const { reloading, reloadedItem, item } = character;
+  if (!reloading) return;
+  if (reloadedItem && reloadedItem !== item) {
+    character.reloadT = 0;
+    return;
+  }
   character.reloadT -= dt;
   if (character.reloadT <= 0) finishReload(character);
 }
