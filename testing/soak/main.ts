@@ -30,6 +30,7 @@ const RUNS: Readonly<Record<string, Run>> = {
   war: { count: 60, run: soakWar },
   sessions: { count: 100, run: soakSessions },
   bodies: { count: 3000, run: (count, seed) => soakBodies('bodies', 'city', count, seed, search) },
+  meshes: { count: 3000, run: (count, seed) => soakBodies('meshes', 'meshes', count, seed, search) },
   game: { count: 3000, run: (count, seed) => soakGame(seed, count, 'war') },
   sandbox: { count: 2000, run: (count, seed) => soakGame(seed, count, 'sandbox') },
   touch: { count: 1000, run: (count, seed) => soakGame(seed, count, 'war', true) },

@@ -5,7 +5,8 @@ import type { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { REPRODUCIBLE_PATHS, startRound } from '../../bench/warRound.ts';
-import { modePackage } from '../../testContent.ts';
+import { type ContentOptions, modePackage } from '../../testContent.ts';
+import { meshMapData } from './meshMap.ts';
 
 /** Metres that a player covers in a run, and more. */
 const REACH = 40;
@@ -19,8 +20,13 @@ const MODE = `
     }
   }`;
 
-export const ARENAS = ['city'] as const;
-export type ArenaId = (typeof ARENAS)[number];
+const MAPS = {
+  /** Port Ember. */
+  city: (): ContentOptions => ({ map: 'city' }),
+  /** Houses and meshes. */
+  meshes: (): ContentOptions => ({ map: 'flat', mapData: meshMapData() }),
+};
+export type ArenaId = keyof typeof MAPS;
 
 /** A world with one local player. */
 export interface Arena {
@@ -32,7 +38,11 @@ export interface Arena {
 
 export async function buildArena(id: ArenaId): Promise<Arena> {
   const files = modePackage('bodies', MODE, { type: 'mode', label: 'Bodies' });
-  const { world, problems } = await startRound(1, { map: id, mode: 'bodies', files }, REPRODUCIBLE_PATHS);
+  const { world, problems } = await startRound(
+    1,
+    { ...MAPS[id](), mode: 'bodies', files },
+    REPRODUCIBLE_PATHS,
+  );
   world.join({ name: 'You', local: true });
   return { id, world: Object.assign(world, { view: new PlayerView(world) }), problems };
 }

@@ -1,91 +1,92 @@
-// What is wrong with the way a body moved. These ask the map's rays and never the movement code's own queries.
+// What is wrong with the way a body moves.
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
-import type { Check } from './fault.ts';
+import { type Check, lastSeconds } from './check.ts';
 import type { Frame } from './frame.ts';
+import { obstacleBetween } from './obstacles.ts';
 
 /** Metres above the feet of the lowest probe, and between probes. */
 const LOWEST_PROBE = 0.15;
 const PROBE_SPACING = 0.3;
-/** Metres beyond what the fastest sprint covers that a body may move in a step. */
-const MAX_LEAP = 0.12;
-/** Metres that landing may lift the feet. */
-const MAX_LANDING_LIFT = 0.3;
 /** m/s. */
 const TOP_SPEED = CHARACTER.walkSpeed * CHARACTER.sprintMultiplier;
-/** Metres: a smaller movement to and fro is not seen. */
-const MIN_SHAKE = 0.01;
-/** Reversals within as many steps. */
-const SHAKES = 6;
-const SHAKE_STEPS = 12;
+/** Metres beyond what the fastest sprint covers that a body may move in a step. */
+const MAX_LEAP = 0.12;
+/** Metres by which landing may lift the feet. */
+const MAX_LIFT = 0.3;
+/** Metres of the legs that may be inside something, and for how many seconds more may be. */
+const MAX_SUNK = 0.25;
+const SUNK_SECONDS = 0.1;
 
-const direction = new V();
-const probe = new V();
+const from = new V();
+const to = new V();
 
 const isOnFoot = ({ state }: Frame): boolean => state === 'ground' || state === 'air';
 
-/** Metres from one point at which something solid is in the way to another; undefined if the way is free. */
-export function obstacleBetween(world: World, from: V, to: V): number | undefined {
-  direction.copy(to).sub(from);
-  const range = direction.length();
-  return range < 1e-6 ? undefined : world.rayStatic(from, direction.divideScalar(range), range)?.t;
+/** The last two frames, if the body was on foot in both. */
+function lastStep(frames: readonly Frame[]): readonly [Frame, Frame] | undefined {
+  const [before, now] = [frames.at(-2), frames.at(-1)];
+  return before && now && isOnFoot(before) && isOnFoot(now) ? [before, now] : undefined;
 }
 
-const target = new V();
+const flatDistance = (a: V, b: V): number => Math.hypot(a.x - b.x, a.z - b.z);
 
-export const passesThrough: Check = (frames, world) => {
-  const [before, now] = frames.slice(-2);
-  if (!before || !now || !isOnFoot(before) || !isOnFoot(now)) return undefined;
+/** At several heights, as a body steps over what is low. */
+function isBlocked(world: World, before: Frame, now: Frame): boolean {
   const feet = Math.max(before.pos.y, now.pos.y);
   const height = Math.min(before.height, now.height);
   for (let up = LOWEST_PROBE; up < height; up += PROBE_SPACING) {
-    const t = obstacleBetween(
-      world,
-      probe.copy(before.pos).setY(feet + up),
-      target.copy(now.pos).setY(feet + up),
-    );
-    if (t)
-      return {
-        kind: 'passes into something solid',
-        size: Math.hypot(now.pos.x - before.pos.x, now.pos.z - before.pos.z),
-        unit: 'm',
-      };
+    from.copy(before.pos).setY(feet + up);
+    // Already inside, if it is at 0.
+    if (obstacleBetween(world, from, to.copy(now.pos).setY(feet + up))) return true;
   }
-  return undefined;
-};
-
-export const leaps: Check = (frames) => {
-  const [before, now] = frames.slice(-2);
-  if (!before || !now || !isOnFoot(before) || !isOnFoot(now)) return undefined;
-  const excess = Math.hypot(now.pos.x - before.pos.x, now.pos.z - before.pos.z) - TOP_SPEED * now.dt;
-  return excess > MAX_LEAP ? { kind: 'leaps sideways', size: excess, unit: 'm' } : undefined;
-};
-
-export const isLifted: Check = (frames) => {
-  const [before, now] = frames.slice(-2);
-  if (before?.state !== 'air' || now?.state !== 'ground') return undefined;
-  const lift = now.pos.y - before.pos.y;
-  return lift > MAX_LANDING_LIFT ? { kind: 'is lifted on landing', size: lift, unit: 'm' } : undefined;
-};
-
-export const shakes: Check = (frames) => {
-  const recent = frames.slice(-SHAKE_STEPS);
-  const last = recent.at(-1);
-  if (!last || recent.length < SHAKE_STEPS || recent.some(({ segment }) => segment !== last.segment))
-    return undefined;
-  if (last.segment.mouse[0] !== 0 || last.segment.jumps) return undefined;
-  const size = reversal(recent.map(({ pos }) => pos));
-  return size > MIN_SHAKE ? { kind: 'shakes', size, unit: 'm' } : undefined;
-};
-
-/** The mean distance of the movements to and fro; 0 if there are few. */
-function reversal(points: readonly V[]): number {
-  const moves = points.slice(1).map((point, n) => point.clone().sub(points[n] ?? point));
-  const sizes = moves.slice(1).flatMap((move, n) => {
-    const last = moves[n] ?? move;
-    const size = Math.min(move.length(), last.length());
-    return move.dot(last) < 0 && size > MIN_SHAKE ? [size] : [];
-  });
-  return sizes.length < SHAKES ? 0 : sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
+  return false;
 }
+
+/** Metres of the body, from the feet up, that are inside something. */
+function sunkDepth(world: World, { pos, height }: Frame): number {
+  const top = height - LOWEST_PROBE;
+  const t = obstacleBetween(world, from.copy(pos).setY(pos.y + top), pos);
+  // At 0, only the head is inside something.
+  return t ? top - t : 0;
+}
+
+export const BODY_CHECKS: readonly Check[] = [
+  {
+    kind: 'passes into something solid',
+    unit: 'm',
+    measure(frames, world) {
+      const step = lastStep(frames);
+      return step && isBlocked(world, ...step) ? flatDistance(step[0].pos, step[1].pos) : 0;
+    },
+  },
+  {
+    kind: 'is thrown sideways',
+    unit: 'm',
+    measure(frames) {
+      const [before, now] = lastStep(frames) ?? [];
+      const leap = before && now ? flatDistance(before.pos, now.pos) - TOP_SPEED * now.dt : 0;
+      return leap > MAX_LEAP ? leap : 0;
+    },
+  },
+  {
+    kind: 'is lifted on landing',
+    unit: 'm',
+    measure(frames) {
+      const [before, now] = lastStep(frames) ?? [];
+      const lift = before?.state === 'air' && now?.state === 'ground' ? now.pos.y - before.pos.y : 0;
+      return lift > MAX_LIFT ? lift : 0;
+    },
+  },
+  {
+    kind: 'stands inside something',
+    unit: 'm',
+    measure(frames, world) {
+      const recent = lastSeconds(frames, SUNK_SECONDS).filter(isOnFoot);
+      const [first, last] = [recent[0], recent.at(-1)];
+      const depth = first && last ? Math.min(sunkDepth(world, first), sunkDepth(world, last)) : 0;
+      return depth > MAX_SUNK ? depth : 0;
+    },
+  },
+];

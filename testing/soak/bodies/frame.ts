@@ -9,9 +9,10 @@ export interface Frame {
   /** The step's length in seconds. */
   readonly dt: number;
   readonly state: MovementState;
-  /** The feet. */
+  /** The feet, or the corpse. */
   readonly pos: V;
   readonly height: number;
+  readonly yaw: number;
   readonly camera: V;
   readonly rotation: Quaternion;
   /** The id of the camera that drew the frame. */
@@ -20,7 +21,7 @@ export interface Frame {
 }
 
 export const frameOf = (
-  { state, pos, bodyHeight }: Character,
+  { state, pos, corpse, bodyHeight, yaw }: Character,
   { position, quaternion }: PerspectiveCamera,
   view: string,
   segment: Segment,
@@ -28,8 +29,9 @@ export const frameOf = (
 ): Frame => ({
   dt,
   state,
-  pos: new V().copy(pos),
+  pos: new V().copy(corpse?.position ?? pos),
   height: bodyHeight,
+  yaw,
   camera: new V().copy(position),
   rotation: new Quaternion().copy(quaternion),
   view,

@@ -1,19 +1,22 @@
 // One short run, which its seed determines.
 import { mulberry32 } from '#core/random.ts';
-import { PerspectiveCamera } from '#scene/three.ts';
 import { type Arena, keepNear, resetArena } from './arena.ts';
-import { isLifted, leaps, passesThrough, shakes } from './bodyChecks.ts';
-import type { Check, Fault } from './fault.ts';
+import { BODY_CHECKS } from './bodyChecks.ts';
+import { CAMERA_CHECKS, newCamera } from './cameraChecks.ts';
+import type { Check } from './check.ts';
 import { type Frame, frameOf } from './frame.ts';
 import { randomPlace } from './places.ts';
 import { randomScript } from './script.ts';
 import { ScriptedPlayer } from './scriptedPlayer.ts';
+import { SHAKING_CHECKS } from './shaking.ts';
 
 const FRAME_RATES = [30, 60, 144];
 const VIEWS = ['first', 'third'];
-const CHECKS: readonly Check[] = [passesThrough, leaps, isLifted, shakes];
+const CHECKS: readonly Check[] = [...BODY_CHECKS, ...SHAKING_CHECKS, ...CAMERA_CHECKS];
 
-export interface Finding extends Fault {
+export interface Finding extends Pick<Check, 'kind' | 'unit'> {
+  /** How bad it is, in the unit. */
+  readonly size: number;
   readonly seed: number;
   /** The index of the frame. */
   readonly frame: number;
@@ -44,20 +47,21 @@ export function runSeed(arena: Arena, seed: number): Run {
   const player = new ScriptedPlayer(character, world.view);
   world.setPlayer(character, player);
 
-  const camera = new PerspectiveCamera(72, 16 / 9);
+  const camera = newCamera();
   const frames: Frame[] = [];
   const findings = new Map<string, Finding>();
   for (const segment of script) {
+    if (segment.dies) character.die();
     player.segment = segment;
     for (let t = 0; t < segment.seconds; t += dt) {
       world.simulate(dt);
       const { id } = world.view.apply(character, camera, dt);
       frames.push(frameOf(character, camera, id, segment, dt));
-      for (const check of CHECKS) {
-        const fault = check(frames, world);
-        if (!fault || (findings.get(fault.kind)?.size ?? 0) >= fault.size) continue;
-        const { pos, state } = frames.at(-2) ?? frames[0] ?? character;
-        findings.set(fault.kind, { ...fault, seed, frame: frames.length - 1, at: pos.toArray(), state });
+      for (const { kind, unit, measure } of CHECKS) {
+        const size = measure(frames, world);
+        if (size <= (findings.get(kind)?.size ?? 0)) continue;
+        const { pos, state } = frames.at(-2) ?? character;
+        findings.set(kind, { kind, unit, size, seed, frame: frames.length - 1, at: pos.toArray(), state });
       }
     }
   }

@@ -9,14 +9,19 @@ export interface Segment {
   readonly jumps: boolean;
   /** Pixels per second. */
   readonly mouse: readonly [dx: number, dy: number];
+  /** Whether the player dies as it begins. */
+  readonly dies?: boolean;
 }
 
 const SEGMENTS = 3;
+/** How many of the runs end with a death, which the player watches. */
+const DEATHS = 0.2;
+const DEATH: Segment = { seconds: 2, keys: {}, jumps: false, mouse: [0, 0], dies: true };
 
 export function randomScript(random: () => number): Segment[] {
   const chance = (share: number): boolean => random() < share;
   const between = (low: number, high: number): number => low + random() * (high - low);
-  return Array.from({ length: SEGMENTS }, () => {
+  const segments = Array.from({ length: SEGMENTS }, (): Segment => {
     const stance = random();
     const turns = chance(0.4);
     return {
@@ -33,4 +38,5 @@ export function randomScript(random: () => number): Segment[] {
       mouse: turns ? [between(-1500, 1500), between(-300, 300)] : [0, 0],
     };
   });
+  return chance(DEATHS) ? [...segments, DEATH] : segments;
 }

@@ -1,0 +1,132 @@
+// What is wrong with what a player sees.
+import { RADIANS_PER_PIXEL } from '#client/controls/readOnFoot.ts';
+import { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
+import { PerspectiveCamera } from '#scene/three.ts';
+import { type Check, lastSeconds } from './check.ts';
+import type { Frame } from './frame.ts';
+import { obstacleBetween } from './obstacles.ts';
+
+/** As the window's. */
+export const newCamera = (): PerspectiveCamera => new PerspectiveCamera(72, 16 / 9, 0.05, 1500);
+
+/** Points of the image, from −1 to 1, at which a wall may be nearer than the camera draws. */
+const ACROSS = [-1, -0.5, 0, 0.5, 1];
+const IMAGE = ACROSS.flatMap((x) => ACROSS.map((y) => new V(x, y, -1)));
+/** The part of the image that may show what is behind a wall. */
+const MAX_SEEN_THROUGH = 0.2;
+/** Metres that eyes may move in a frame, beyond the body's own movement. */
+const MAX_EYE_LEAP = 0.3;
+/** Degrees that a view may turn in a frame, beyond the mouse movement. */
+const MAX_TURN = 3;
+/** Seconds for which something may hide the body. */
+const MAX_HIDDEN = 0.25;
+/** Metres that the camera of a dead player may move in a frame, beyond the corpse's own movement. */
+const MAX_DEATH_LEAP = 0.5;
+/** Points of a body: the fraction of its height, and metres to the side. */
+const BODY_POINTS = [
+  [0.9, 0],
+  [0.6, -0.2],
+  [0.6, 0.2],
+  [0.4, 0],
+  [0.15, 0],
+] as const;
+
+const nearPlane = newCamera().projectionMatrixInverse;
+const corner = new V();
+const axis = new V();
+const point = new V();
+const aside = new V();
+
+/** The part of the image, in percent, that shows what is behind a wall. */
+function seenThrough(world: World, { camera, rotation }: Frame): number {
+  const blocked = IMAGE.filter((point) => {
+    corner.copy(point).applyMatrix4(nearPlane).applyQuaternion(rotation).add(camera);
+    return obstacleBetween(world, camera, corner) !== undefined;
+  });
+  const part = blocked.length / IMAGE.length;
+  return part > MAX_SEEN_THROUGH ? part * 100 : 0;
+}
+
+const isBehindWall = (world: World, { camera, pos }: Frame): boolean =>
+  obstacleBetween(world, axis.copy(pos).setY(camera.y), camera) !== undefined;
+
+function isHidden(world: World, { camera, rotation, pos, height, state }: Frame): boolean {
+  aside.set(1, 0, 0).applyQuaternion(rotation);
+  const tall = state === 'dead' ? 0.4 : height;
+  return BODY_POINTS.every(([up, side]) => {
+    point.copy(pos).addScaledVector(aside, side);
+    point.y += up * tall;
+    return obstacleBetween(world, camera, point) !== undefined;
+  });
+}
+
+const moved = (before: Frame, now: Frame): number =>
+  now.camera.distanceTo(before.camera) - now.pos.distanceTo(before.pos);
+
+const isAlive = ({ state }: Frame): boolean => state !== 'dead';
+
+/** Measures two frames in a row of the same camera. */
+const between =
+  (measure: (before: Frame, now: Frame) => number): Check['measure'] =>
+  (frames) => {
+    const [before, now] = [frames.at(-2), frames.at(-1)];
+    return before && now && before.view === now.view ? measure(before, now) : 0;
+  };
+
+/** Measures for how long the body has been hidden. */
+const hidden =
+  (isMeant: (frame: Frame) => boolean): Check['measure'] =>
+  (frames, world) => {
+    const recent = lastSeconds(frames, MAX_HIDDEN);
+    return recent.length > 0 && recent.every((frame) => isMeant(frame) && isHidden(world, frame))
+      ? MAX_HIDDEN
+      : 0;
+  };
+
+export const CAMERA_CHECKS: readonly Check[] = [
+  {
+    kind: 'the eyes see through a wall',
+    unit: '%',
+    measure(frames, world) {
+      const now = frames.at(-1);
+      if (now?.view !== 'first') return 0;
+      return isBehindWall(world, now) ? 100 : seenThrough(world, now);
+    },
+  },
+  {
+    kind: 'the camera sees through a wall',
+    unit: '%',
+    measure(frames, world) {
+      const now = frames.at(-1);
+      return now && now.view !== 'first' ? seenThrough(world, now) : 0;
+    },
+  },
+  {
+    kind: 'the eyes leap',
+    unit: 'm',
+    measure: between((before, now) => {
+      const leap = now.view === 'first' ? moved(before, now) : 0;
+      return leap > MAX_EYE_LEAP ? leap : 0;
+    }),
+  },
+  {
+    kind: 'the view turns by itself',
+    unit: '°',
+    measure: between((before, now) => {
+      const mouse = Math.hypot(...now.segment.mouse) * now.dt * RADIANS_PER_PIXEL;
+      const turn = ((now.rotation.angleTo(before.rotation) - mouse) * 180) / Math.PI;
+      return isAlive(now) && turn > MAX_TURN ? turn : 0;
+    }),
+  },
+  { kind: 'the body is hidden', unit: 's', measure: hidden((frame) => frame.view === 'third') },
+  { kind: 'the dead see a wall', unit: 's', measure: hidden((frame) => !isAlive(frame)) },
+  {
+    kind: "the dead's camera leaps",
+    unit: 'm',
+    measure: between((before, now) => {
+      const leap = isAlive(before) ? 0 : moved(before, now);
+      return leap > MAX_DEATH_LEAP ? leap : 0;
+    }),
+  },
+];
