@@ -5,6 +5,7 @@ import { contentOf } from '#game/contentOf.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { World } from '#game/world/world.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
+import { NO_ROOM } from '#simulation/interaction/lootOffers.ts';
 import { BanList } from './banList.ts';
 import { acceptConnection } from './connections.ts';
 import { EventBuffer } from './eventBuffer.ts';
@@ -59,6 +60,10 @@ export async function openServer(
   world.dedicated = true;
   world.seenBy = (attacker) => seenBy(state, attacker);
   world.onEnd = () => endRound(state);
+  world.onNoRoom = (character) => {
+    const player = [...state.players.values()].find(({ participant }) => participant.character === character);
+    player?.client.send({ t: 'notice', text: NO_ROOM });
+  };
   const subscriptions = forwardWorldEvents(state);
   startRound(state);
   const listener = await listen({

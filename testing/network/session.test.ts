@@ -9,6 +9,7 @@ import type { Object3D } from '#scene/three.ts';
 import { startRound } from '#server/rounds.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { modePackage } from '../testContent.ts';
@@ -91,6 +92,21 @@ test('a player shoots another, searches the body, and the other continues', asyn
     true,
     undefined,
   ]);
+});
+
+test('whoever picks something up with full pockets is told so, and nobody else', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const [told, others] = [vi.fn(), vi.fn()];
+  const ann = await join('Ann', { onNotice: told });
+  await join('Bob', { onNotice: others });
+  for (let count = 0; count < 2; count++) server.world.pickups.spawnItems([makeItem('rpg')], ann.real().pos);
+  for (let press = 0; press < 2; press++) {
+    run(0.5);
+    ann.press('KeyF');
+    run(0.5);
+  }
+  expect([told.mock.calls, others.mock.calls]).toEqual([[['No room in your pockets']], []]);
 });
 
 test('the item in hand appears after a switch, and the next stone after a throw', async () => {

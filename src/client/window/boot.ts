@@ -3,6 +3,7 @@ import { createWorld } from '#game/createWorld.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
+import { NO_ROOM } from '#simulation/interaction/lootOffers.ts';
 import { PlayerView } from '../camera/playerView.ts';
 import { PlayerController } from '../controls/playerController.ts';
 import { savedLauncherMode } from '../menu/launcherRecord.ts';
@@ -101,6 +102,7 @@ function connectWorld(game: GameWindow): void {
     const announcement = provocation(world, character, attacker);
     if (announcement) game.banner.show(...announcement);
   };
+  world.onNoRoom = () => game.banner.show(NO_ROOM);
   pageElement('end').addEventListener('click', ({ target }) =>
     dismissRoundEnd(game, { again: target === pageElement('againBtn') }),
   );

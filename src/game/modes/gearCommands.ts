@@ -1,5 +1,6 @@
 // Participant commands that insert and remove armour plates and weapon attachments.
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { NO_ROOM } from '#simulation/interaction/lootOffers.ts';
 import { insertProblem } from '#simulation/inventory/insertSlots.ts';
 import type { ItemInstance } from '#simulation/inventory/item.ts';
 import type { Participant } from '../world/participant.ts';
@@ -46,6 +47,6 @@ export function removeGear(participant: Participant, hostUid: number, slot: stri
   const actor = livingCharacter(participant);
   const host = carriedItem(actor, hostUid);
   if (!host || !insertedItem(host, slot)) throw new Error('Nothing there to take out');
-  if (!actor.inv.extract(host, slot)) throw new Error('No room in your pockets');
+  if (!actor.inv.extract(host, slot)) throw new Error(NO_ROOM);
   return true;
 }

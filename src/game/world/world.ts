@@ -214,7 +214,7 @@ export class World
   onEnd: (result: RoundResult, winner: unknown) => void = () => {};
   resetView: () => void = () => {};
   onProvoked: (character: Character, attacker: Actor) => void = () => {};
-  /** Called when nothing of a pile fits into a character's inventory. */
+  /** Called when a player tries to pick up a pile of which nothing fits into the inventory. */
   onNoRoom: ((character: Actor) => void) | undefined;
   #members = new Set<unknown>();
   #counted: readonly Character[] = [];

@@ -4,6 +4,9 @@ import { lootableNear } from '../inventory/loot.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
 import type { Interaction, InteractionWorld } from './interactionWorld.ts';
 
+/** What `onNoRoom` tells a player. */
+export const NO_ROOM = 'No room in your pockets';
+
 /** Takes what fits from a pile. Returns whether anything was taken. */
 export const pickUp = (character: CharacterState, pile: Pile, { pickups }: InteractionWorld): boolean =>
   pickups.collect(character, pile);

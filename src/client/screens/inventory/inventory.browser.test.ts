@@ -99,6 +99,17 @@ test('a stack is split by keyboard, and Escape closes one thing at a time', asyn
   expect(await state()).toEqual(['menu', false]);
 });
 
+test('a player with full pockets is told why nothing is picked up', async () => {
+  await game.play();
+  await game.evaluate(({ player, world: { pickups } }) => {
+    while (player.inv.canAdd('rpg')) player.inv.addNew('rpg');
+    pickups.spawnItems(pickups.bundle('rpg').slice(0, 1), player.pos);
+  });
+  await game.step();
+  await game.hold('KeyF');
+  expect(await game.page.textContent('#banner')).toBe('No room in your pockets');
+});
+
 test('without a second rendering context the screen works, without pictures', async () => {
   expectPageErrors(/Error creating WebGL context/);
   const { evaluate, page, play } = await openGame({
