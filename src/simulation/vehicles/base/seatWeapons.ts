@@ -3,12 +3,12 @@ import { MUZZLE_PAIRS } from '#content/definitions/vehicles/mountedWeapons.ts';
 import type { MountedWeapon, VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import { VEHICLE_WEAPONS, type VehicleGun } from '#content/stock/vehicleWeapons.ts';
-import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { BulletHit } from '../../combat/combatWorld.ts';
 import { MAX_FLIGHT_SECONDS } from '../../combat/ordnance/ordnance.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
+import { AIM_RANGE } from '../../controls/viewLimits.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
 import { fromHullSpace, type HullPlacement, toHullSpace } from './hullModel.ts';
 import type { SeatWeapon, VehicleSeat, VehicleState } from './vehicleState.ts';
@@ -19,8 +19,8 @@ const ORDNANCE_LOOKS = new Map([
 ]);
 const BULLET_IMPULSE = 6;
 const BOAT_DAMAGE_FACTOR = 0.25;
-/** Metres. For what is farther away, such as the sky, a gun is raised no further. */
-const MAX_AIMED_RANGE = 300;
+/** Metres: an aim point beyond `from` is in the sky, for which a gun is raised as for one at `range`. */
+const SKY = { from: AIM_RANGE - 50, range: 300 };
 const MUZZLE_SMOKE = { size: 2, gravity: -1, life: 1 };
 
 export function seatWeapon({ weapons }: VehicleSpec, id: string): SeatWeapon {
@@ -59,12 +59,22 @@ export function muzzle({ anchors, group }: VehicleState, weapon: SeatWeapon, out
   return (weapon.side ? left : right).getWorldPosition(out);
 }
 
-/** Metres that a shell falls over a distance, in steps of `dt`; no bullet falls. */
-export function shellDrop({ def }: SeatWeapon, distance: number, dt = 0): number {
+/**
+ * How many metres above its target, at `offset` from the muzzle, a shell has to be aimed, since it falls, in steps of
+ * `dt`. What is out of reach gets the elevation that carries farthest. No bullet falls.
+ */
+export function shellDrop({ def }: SeatWeapon, offset: V, dt = 0): number {
   if (def.kind !== 'shell' || def.inherit) return 0;
-  const range = clamp(distance, 1, MAX_AIMED_RANGE);
-  const flight = Math.min(range / def.speed, MAX_FLIGHT_SECONDS);
-  return (0.5 * (def.gravity ?? PHYSICS.ordnanceGravity) * flight * (flight + dt) * distance) / range;
+  const { speed, gravity = PHYSICS.ordnanceGravity } = def;
+  const distance = Math.max(1, offset.length());
+  const range = distance > SKY.from ? SKY.range : distance;
+  const height = (offset.y / distance) * range;
+  // The flatter of the two arcs to the target: its time t solves |offset + up * gravity * t² / 2| = speed * t.
+  const fall = gravity * range;
+  const lead = Math.max(speed ** 2 - gravity * height, fall);
+  const fastest = range * Math.sqrt(2 / (lead + Math.sqrt(lead ** 2 - fall ** 2)));
+  const flight = Math.min(fastest, MAX_FLIGHT_SECONDS);
+  return (0.5 * gravity * flight * (flight + dt) * distance) / range;
 }
 
 /**
@@ -74,7 +84,7 @@ export function shellDrop({ def }: SeatWeapon, distance: number, dt = 0): number
 export function towardAimPoint(occupant: CharacterState, weapon: SeatWeapon, origin: V, out: V): V {
   if (!occupant.aimPoint) return occupant.lookDir(out);
   out.subVectors(occupant.aimPoint, origin);
-  if (occupant.isPlayer) out.y += shellDrop(weapon, out.length());
+  if (occupant.isPlayer) out.y += shellDrop(weapon, out);
   return out.normalize();
 }
 

@@ -29,7 +29,7 @@ async function gunnery(type: string, [slopeX = 0, slopeZ = 0]: readonly number[]
 }
 
 test.each([
-  ['tank', [0, 0], [20, 30, 40, 60, 90]],
+  ['tank', [0, 0], [20, 30, 40, 60, 90, 350, 500, 840]],
   ['tank', [0.1, -0.1], [20, 90]],
   ['test.tank', [0, 0], [20, 90]],
 ])('the shells of a %s on a slope of %j land under the crosshair', async (type, slope, distances) => {
@@ -39,13 +39,23 @@ test.each([
   for (const distance of distances) {
     const target = new V(0.6 * distance, 0, 0.8 * distance);
     aimAt(target);
-    world.pass(3);
+    world.pass(4);
     gunner.input.fire = true;
     world.pass(1 / 60);
     gunner.input.fire = false;
-    world.pass(1);
+    while (world.ordnance.list.length > 0) world.pass(1 / 60);
     expect(hits.pop()?.distanceTo(target), `at ${distance} m`).toBeLessThan(0.5);
   }
+});
+
+test('a cannon is raised for the sky as for what is 300 m away', async () => {
+  const { world, vehicle, aimAt } = await gunnery('tank');
+  const pitches = [300, 900].map((distance) => {
+    aimAt(new V(0, 2, distance));
+    world.pass(2);
+    return vehicle.barrelPitch;
+  });
+  expect(pitches[1]).toBeCloseTo(pitches[0]!, 2);
 });
 
 test("an armoured car's gun points at the crosshair", async () => {
@@ -70,17 +80,20 @@ test('a tank on a slope points its cannon along the view of an NPC driver', asyn
   expect(direction.angleTo(gunner.lookDir(new V()))).toBeLessThan(0.01);
 });
 
-test("a player's rockets hit what the crosshair is on", async () => {
+test.each([
+  [40, 130],
+  [100, 500],
+])("a player's rockets hit what the crosshair is on, from %d m up and %d m away", async (y, z) => {
   const world = await openGround({ physics: false });
-  const heli = world.spawn('heli', 0, 40);
+  const heli = world.spawn('heli', 0, y);
   const pilot = world.crew(heli, { fire: true });
   world.setPlayer(pilot, { update() {} });
-  const target = new V(0, 0, 130);
+  const target = new V(0, 0, z);
   pilot.aimPoint?.copy(target);
   const hits: V[] = [];
   world.events.on('explosion', ({ pos }) => hits.push(pos));
   world.pass(1 / 60);
   pilot.input.fire = false;
-  while (hits.length === 0 && world.time < 5) world.pass(1 / 60);
+  while (hits.length === 0 && world.time < 15) world.pass(1 / 60);
   expect(hits[0]?.distanceTo(target)).toBeLessThan(0.5);
 });

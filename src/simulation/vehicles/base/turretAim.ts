@@ -23,6 +23,7 @@ const target = new V();
 const pivot = new V();
 const trunnion = new V();
 const muzzle = new V();
+const fromMuzzle = new V();
 const inverse = new Quaternion();
 
 /** Whether the aim point is in an NPC's line of sight, and not left over from its last target. */
@@ -68,7 +69,7 @@ export function turretAngles(
   if (distance < -reach || Math.abs(aside) > ahead / 2) return view;
   target.x += x * (ahead - distance);
   target.z += z * (ahead - distance);
-  target.y += shellDrop(weapon, target.length() - reach, dt);
+  target.y += shellDrop(weapon, fromMuzzle.copy(target).setLength(target.length() - reach), dt);
   target.applyQuaternion(inverse.copy(group.quaternion).conjugate());
 
   const offset = wrapAngle(angleTo(target.x, target.z, trunnion.x + muzzle.x) - view.yaw);
