@@ -18,6 +18,8 @@ const AIM_SPEED = 12;
 const MAX_GROUND_SNAP = 0.4;
 /** Metres. A smaller rise counts as level ground. */
 const LEVEL_EPSILON = 0.005;
+/** Jumps are as high at every frame rate as in steps of this length, in seconds. */
+const JUMP_STEP = 1 / 60;
 /** Metres below the surface at which a falling character starts swimming. */
 const SPLASH_DEPTH = 0.15;
 /** Metres below that depth down to which a deck still catches a falling character, when its boat dips into a wave. */
@@ -148,14 +150,15 @@ export function moveAir(character: CharacterState, dt: number): void {
   vel.addScaledVector(direction, CHARACTER.airControl * dt);
   vel.y -= PHYSICS.gravity * dt;
   const count = substepCount(Math.sqrt(vel.x * vel.x + vel.z * vel.z) * dt, radius);
-  for (let n = 0; n < count && character.state === 'air'; n++) fly(character, dt / count);
+  const rise = (vel.y + (PHYSICS.gravity * (dt - JUMP_STEP)) / 2) * dt;
+  for (let n = 0; n < count && character.state === 'air'; n++) fly(character, dt / count, rise / count);
 }
 
-function fly(character: CharacterState, dt: number): void {
+function fly(character: CharacterState, dt: number, rise: number): void {
   const { world, pos, vel, radius } = character;
   const height = character.bodyHeight;
   start.copy(pos);
-  pos.addScaledVector(vel, dt);
+  pos.set(pos.x + vel.x * dt, pos.y + rise, pos.z + vel.z * dt);
   if (vel.y > 0) bumpHead(character, start.y, height);
 
   if (vel.y < 0) {

@@ -53,6 +53,17 @@ test('falls off edges with the speed that it had, and jumps', () => {
   expect(character.state).toBe('ground');
 });
 
+test.each([20, 30, 60, 144])('jumps equally high at %i frames a second', (rate) => {
+  const world = empty();
+  const character = world.character();
+  character.jump();
+  let highest = 0;
+  while (character.state === 'air') {
+    highest = Math.max(highest, world.act(character, 1 / rate, {}, 1 / rate).pos.y);
+  }
+  expect(Math.abs(highest - 1.085)).toBeLessThan(0.01);
+});
+
 test('lands on a floor however long the steps are', () => {
   const world = new WalkingWorld(kitMap((kit) => kit.platform(0, 0, 4, 4, 0, 5)));
   for (const dt of [1 / 120, 1 / 60, 0.1]) {
