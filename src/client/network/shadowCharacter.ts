@@ -43,6 +43,7 @@ export function createShadow(
     reloadT: pose?.reloadT ?? 0,
     controllerState: controllerMemory(movement?.controllerState ?? {}),
     enterWater: () => shadow.setState('swim'),
+    splash: () => {},
     board() {
       shadow.setState('deck');
       return true;

@@ -49,7 +49,7 @@ import { placeOnGround } from '../characters/movement/placeOnGround.ts';
 import { speedMultiplier, velocityOf } from '../characters/movement/speed.ts';
 import { regen } from '../characters/movement/stamina.ts';
 import { enterVehicle, exitVehicle } from '../characters/movement/vehicleSeat.ts';
-import { enterWater, waterDepth } from '../characters/movement/water.ts';
+import { enterWater, splash, waterDepth } from '../characters/movement/water.ts';
 import { eyeWorld, faceToward, lookDir, lookQuaternion, worldYaw } from '../characters/pose/eyes.ts';
 import { hitTest, updateHitbox } from '../characters/pose/hitBox.ts';
 import {
@@ -556,6 +556,10 @@ export class Character implements CharacterState {
   }
   enterWater(): void {
     enterWater(this);
+  }
+  /** The effect of falling into water, however deep. */
+  splash(): void {
+    splash(this);
   }
 
   enterVehicle(vehicle: RideableVehicle, seat: number): boolean {

@@ -294,6 +294,7 @@ export interface CharacterState extends Actor {
   setState(state: MovementState): void;
   /** The ways off the ground and out of the air. Client-side prediction overrides them to leave the world untouched. */
   enterWater(): void;
+  splash(): void;
   board(boat: RideableBoat, spot: V): boolean;
   /** Teleports to the ground at the point, in the `ground` state. */
   placeOnGround(point: Vector3Like): void;

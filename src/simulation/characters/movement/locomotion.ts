@@ -20,7 +20,7 @@ const MAX_GROUND_SNAP = 0.4;
 const LEVEL_EPSILON = 0.005;
 /** Jumps are as high at every frame rate as in steps of this length, in seconds. */
 const JUMP_STEP = 1 / 60;
-/** Metres below the surface at which a falling character starts swimming. */
+/** Metres below the surface at which a falling character splashes into the water. */
 const SPLASH_DEPTH = 0.15;
 /** Metres below that depth down to which a deck still catches a falling character, when its boat dips into a wave. */
 const SUNKEN_DECK_DEPTH = 0.5;
@@ -182,9 +182,12 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   world.pushCircle(pos, radius, pos.y + Math.min(character.body.stepUp, height / 2), pos.y + height);
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
   // A jump may start below the waves: from a boat's deck, or while wading.
-  if (vel.y > 0 || pos.y >= world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH) return;
+  const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
+  if (vel.y > 0 || pos.y >= splashHeight) return;
   const deck = world.findLanding(foot.copy(pos).setY(pos.y - SUNKEN_DECK_DEPTH));
-  if (!deck || !character.board(deck.boat, deck.spot)) character.enterWater();
+  if (deck && character.board(deck.boat, deck.spot)) return;
+  if (waterDepth(character) >= CHARACTER.standDepth) character.enterWater();
+  else if (start.y >= splashHeight) character.splash();
 }
 
 /** A narrow probe at the top of the head, so that ledges to the side don't count as ceilings. */

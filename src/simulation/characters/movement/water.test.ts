@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
@@ -55,6 +55,17 @@ test('a wader can jump', () => {
   world.act(character, 0.3);
   expect([character.state, character.pos.y > 0.4]).toEqual(['air', true]);
   expect(world.act(character, 1).state).toBe('ground');
+});
+
+test.each([0.3, 0.5, 0.85])('a jump in water %s m deep ends on the ground, with a splash', (depth) => {
+  const world = beach();
+  const splash = vi.spyOn(world.effects, 'burst');
+  const character = world.character(0, -4 * (1 + depth), -depth);
+  character.jump();
+  const states = new Set<string>();
+  for (let n = 0; n < 60; n++) states.add(world.act(character, 1 / 60).state);
+  expect([...states]).toEqual(['air', 'ground']);
+  expect(splash).toHaveBeenCalledTimes(1);
 });
 
 test('health comes back after a while without hits, where the mode lets it', () => {

@@ -18,9 +18,12 @@ export const waterDepth = ({ world, pos }: CharacterState): number =>
   world.waveHeight(pos.x, pos.z) - world.groundHeight(pos.x, pos.z, pos.y);
 
 export function enterWater(character: CharacterState): void {
-  const { world, pos } = character;
   character.setState('swim');
   character.vel.set(0, 0, 0);
+  splash(character);
+}
+
+export function splash({ world, pos }: CharacterState): void {
   world.effects.burst(surface.set(pos.x, world.waveHeight(pos.x, pos.z), pos.z), 'splash', 14, 2, 4);
 }
 
