@@ -131,9 +131,12 @@ export class MovementPrediction {
     const { state, stamina, sprinting, aimT, crouch, prone, lean, moving } = shadow;
     this.correction.multiplyScalar(Math.exp(-SMOOTHING.rate * dt));
     character.pos.addVectors(shadow.pos, this.correction);
-    // The shadow is already clear of walls.
-    if (this.correction.lengthSq() > 0)
-      character.world.pushOut(character.pos, shadow.bodyHeight, shadow.radius);
+    // The shadow is already clear of walls, or slides out of them.
+    const distance = this.correction.length();
+    if (distance > 0) {
+      const limit = { from: shadow.pos, distance };
+      character.world.pushOut(character.pos, shadow.bodyHeight, shadow.radius, undefined, limit);
+    }
     Object.assign(character, { state, stamina, sprinting, aimT, crouch, prone, lean, moving });
     character.controllerState = controllerMemory(shadow.controllerState);
     character.vel.copy(shadow.vel);

@@ -18,6 +18,7 @@ import type { Object3D } from '#scene/three.ts';
 import { ReplicationState } from '#session/replication/replicationState.ts';
 import { Character, type CharacterOptions } from '#simulation/characterEntity/character.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import type { PushLimit } from '#simulation/characters/characterWorld.ts';
 import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
 import type { CombatWorld } from '#simulation/combat/combatWorld.ts';
 import { Abilities } from '#simulation/combat/healing/abilities.ts';
@@ -447,8 +448,8 @@ export class World
   }
 
   /** The highest surface at the point that a character standing at height `fromY` can step onto. */
-  groundHeight(x: number, z: number, fromY = Infinity): number {
-    return groundHeight(this.map, x, z, fromY);
+  groundHeight(x: number, z: number, fromY = Infinity, topReach?: number): number {
+    return groundHeight(this.map, x, z, fromY, topReach);
   }
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number {
@@ -480,16 +481,22 @@ export class World
     return hitscan(this, this.rays, ray.origin, ray.direction, range, shooter, seen);
   }
   /** Pushes an upright body out of all solids. */
-  pushOut(pos: V, height: number = CHARACTER.height, radius: number = CHARACTER.radius, step?: number): void {
-    pushOut(this, pos, height, radius, step);
+  pushOut(
+    pos: V,
+    height: number = CHARACTER.height,
+    radius: number = CHARACTER.radius,
+    step?: number,
+    limit?: PushLimit,
+  ): void {
+    pushOut(this, pos, height, radius, step, limit);
   }
   /** Whether a body of that height fits at its current position. */
   canOccupyHeight(body: Standing & { readonly radius?: number }, height: number): boolean {
     return hasHeadroom(this, feetOf(body, feet), height, body.radius ?? CHARACTER.radius);
   }
   /** Pushes a vehicle's collision circle, spanning two heights, out of static geometry. */
-  pushCircle(pos: V, radius: number, y0: number, y1: number): void {
-    pushCircle(this.map, pos, radius, y0, y1);
+  pushCircle(pos: V, radius: number, y0: number, y1: number, limit?: PushLimit): void {
+    pushCircle(this.map, pos, radius, y0, y1, limit);
   }
 
   /** The boat and deck position on which a character falling at the point lands. */

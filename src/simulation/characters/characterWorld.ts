@@ -86,6 +86,12 @@ export interface BodyNavigation {
   readonly paths: object;
 }
 
+/** How far from a point walls may push a body, in metres: one that overlaps them slides out over several steps. */
+export interface PushLimit {
+  readonly from: Vector3Like;
+  readonly distance: number;
+}
+
 /** What a character needs from its world. */
 export interface CharacterWorld
   extends HasMap,
@@ -118,14 +124,20 @@ export interface CharacterWorld
 
   readonly pickups: { drop(character: Actor, items: readonly ItemInstance[]): unknown };
 
-  /** The highest surface at the point that can be stepped onto from the height `fromY`. */
-  groundHeight(x: number, z: number, fromY?: number): number;
+  /**
+   * The highest surface at the point that can be stepped onto from the height `fromY`, or the top of an obstacle that is
+   * at most `topReach` metres higher.
+   */
+  groundHeight(x: number, z: number, fromY?: number, topReach?: number): number;
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
-  /** Depenetrates an upright body from all solids. The size defaults to a human's. */
-  pushOut(pos: V, height?: number, radius?: number, step?: number): void;
+  /**
+   * Depenetrates an upright body from all solids. The size defaults to a human's. The limit is for pushes by
+   * static geometry.
+   */
+  pushOut(pos: V, height?: number, radius?: number, step?: number, limit?: PushLimit): void;
   /** Depenetrates a vertical cylinder from static geometry, horizontally only. */
-  pushCircle(pos: V, radius: number, y0: number, y1: number): void;
+  pushCircle(pos: V, radius: number, y0: number, y1: number, limit?: PushLimit): void;
   /** Whether a body of this height fits at the character's position. */
   canOccupyHeight(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
   /** The boat and deck position that a character falling at the point lands on. */

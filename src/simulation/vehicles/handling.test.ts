@@ -296,13 +296,26 @@ describe.each([true, false])('physics: %s', (physics) => {
     expect([jet.alive, jet.pos.length() < 2900]).toEqual([true, true]);
   });
 
-  it('an abandoned helicopter comes down, and its rotor stops', async () => {
-    const world = await openGround({ physics, build: (kit) => void kit.solid(0, 0, 30, 30, 0, 0, 10) });
-    const heli = world.spawn('heli', 0, 13);
-    heli.rotorSpin = 1;
-    world.pass(5);
-    expect([heli.pos.y, heli.rotorSpin, heli.canExit()]).toEqual([expect.closeTo(10, 1), 0, false]);
-  });
+  it.each([
+    [30, true],
+    [3, false],
+  ])(
+    'a helicopter without a pilot comes down on a roof of %i m; getting out there: %s',
+    async (size, hasRoom) => {
+      const world = await openGround({ physics, build: (kit) => void kit.solid(0, 0, size, size, 0, 0, 10) });
+      const heli = world.spawn('heli', 0, 13);
+      heli.rotorSpin = 1;
+      world.pass(5);
+      expect([heli.pos.y, heli.rotorSpin]).toEqual([expect.closeTo(10, 1), 0]);
+      const pilot = world.crew(heli);
+      expect([heli.canExit(), heli.exit(pilot)]).toEqual([hasRoom, hasRoom]);
+      world.pass(1);
+      expect(pilot).toMatchObject({
+        state: hasRoom ? 'ground' : 'vehicle',
+        pos: { y: expect.closeTo(10, 1) },
+      });
+    },
+  );
 });
 
 describe('without physics', () => {

@@ -1,9 +1,10 @@
 // Depenetration: pushes bodies out of world geometry.
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
+import type { PushLimit } from '#simulation/characters/characterWorld.ts';
 import { substepCount } from '#simulation/characters/movement/substeps.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
-import { groundHeight } from './ground.ts';
+import { groundHeight, SKIN } from './ground.ts';
 
 /** A boat or vehicle, as a collider for walking and swimming characters. */
 interface Obstacle {
@@ -25,8 +26,6 @@ interface PushingWorld {
 
 /** Bound on a hull's extent from the boat's centre, in metres. */
 const MAX_BOAT_RADIUS = 6;
-/** Skin width in metres, so that a body standing on a box doesn't collide with its side. */
-const SKIN = 0.05;
 /** Below this distance from a post's centre, in metres, the push direction is undefined. */
 const MIN_PUSH_DISTANCE = 0.001;
 /** Point queries on the spatial index also return shapes within this margin, in metres. */
@@ -35,6 +34,7 @@ const INDEX_QUERY_MARGIN = 1;
 const solids: Solid[] = [];
 const posts: CircleCollider[] = [];
 const goal = new V();
+const start = new V();
 
 /** Pushes an upright body out of all solids, except floors that are at most `step` above its feet. */
 export function pushOut(
@@ -43,8 +43,11 @@ export function pushOut(
   height: number,
   radius: number,
   step: number = CHARACTER.stepUp,
+  limit?: PushLimit,
 ): void {
+  start.copy(pos);
   pushFromStatics(map, pos, height, radius, step);
+  if (limit) limitPush(start, pos, radius, limit);
   for (const boat of boats) {
     if (Math.abs(boat.x - pos.x) < MAX_BOAT_RADIUS && Math.abs(boat.z - pos.z) < MAX_BOAT_RADIUS)
       pushFromObstacle(boat, map, pos, height, radius, step);
@@ -85,12 +88,31 @@ function pushFromStatics(map: BuiltMap, pos: V, height: number, radius: number, 
     if (pos.y < maxY - SKIN && pos.y + height > minY) rect.pushOutCircle(pos, radius);
   }
   for (const post of isWide ? around(map.colliderIndex, pos, radius, posts) : map.collidersAt(pos.x, pos.z)) {
-    if (pos.y < post.top) pushFromPost(pos, post, radius);
+    if (pos.y < post.top - SKIN) pushFromPost(pos, post, radius);
   }
 }
 
+/** Doesn't limit a push further than the radius: the middle of that body is inside a solid. */
+function limitPush(before: V, to: V, radius: number, { from, distance }: PushLimit): void {
+  if ((to.x - before.x) ** 2 + (to.z - before.z) ** 2 > radius * radius) return;
+  const dx = to.x - from.x;
+  const dz = to.z - from.z;
+  const away = Math.sqrt(dx * dx + dz * dz);
+  if (away <= distance) return;
+  to.x = from.x + (dx / away) * distance;
+  to.z = from.z + (dz / away) * distance;
+}
+
 /** Pushes a vehicle's collision circle, spanning two heights, out of static geometry. Horizontal only. */
-export function pushCircle(map: BuiltMap, pos: V, radius: number, y0: number, y1: number): void {
+export function pushCircle(
+  map: BuiltMap,
+  pos: V,
+  radius: number,
+  y0: number,
+  y1: number,
+  limit?: PushLimit,
+): void {
+  start.copy(pos);
   if (map.staticMeshes) {
     const { y } = pos;
     pos.y = y0;
@@ -103,6 +125,7 @@ export function pushCircle(map: BuiltMap, pos: V, radius: number, y0: number, y1
   for (const post of around(map.colliderIndex, pos, radius, posts)) {
     if (post.top > y0) pushFromPost(pos, post, radius);
   }
+  if (limit) limitPush(start, pos, radius, limit);
 }
 
 function around<Item>(

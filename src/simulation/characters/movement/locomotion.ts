@@ -4,6 +4,7 @@ import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
 import type { StaticMeshes } from '../../map/staticMeshes.ts';
 import type { CharacterState } from '../characterState.ts';
+import type { PushLimit } from '../characterWorld.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { regen, staminaPolicy } from './stamina.ts';
 import type { StaminaPolicy } from './staminaPolicy.ts';
@@ -18,6 +19,8 @@ const AIM_SPEED = 12;
 const MAX_GROUND_SNAP = 0.4;
 /** Metres. A smaller rise counts as level ground. */
 const LEVEL_EPSILON = 0.005;
+/** m/s at which a body slides off something taller that it came down beside. */
+const SLIDE_SPEED = 3;
 /** Jumps are as high at every frame rate as in steps of this length, in seconds. */
 const JUMP_STEP = 1 / 60;
 /** Metres below the surface at which a falling character splashes into the water. */
@@ -29,6 +32,7 @@ const direction = new V();
 const start = new V();
 const before = new V();
 const foot = new V();
+const limit = { from: start, distance: 0 };
 
 /** Updates the sprint state, its stamina drain and the aim blend. */
 export function prepareLocomotion(character: CharacterState, dt: number): void {
@@ -90,8 +94,11 @@ function stride(character: CharacterState, pace: number, dt: number): void {
   if (meshes) pos.y = Math.max(pos.y, Math.min(pos.y + step, support));
 
   before.copy(pos);
-  world.pushOut(pos, height, radius, step);
-  if (isFar(before, pos, radius)) stopUnderOverhang(character, height);
+  world.pushOut(pos, height, radius, step, pushLimit(dt));
+  if (isFar(before, pos, radius)) {
+    world.pushOut(pos.copy(start), height, radius, step, pushLimit(dt));
+    if (isFar(start, pos, radius)) stopUnderOverhang(character, height);
+  }
   let ground = world.groundHeight(pos.x, pos.z, pos.y);
   if (meshes) {
     const wasPushed = pos.x !== before.x || pos.z !== before.z;
@@ -120,6 +127,12 @@ function stopUnderOverhang({ world, pos, radius }: CharacterState, height: numbe
 
 const isFar = (from: V, to: V, distance: number): boolean =>
   (to.x - from.x) ** 2 + (to.z - from.z) ** 2 > distance * distance;
+
+/** Walls may undo a move from `start` to `before`, and let a body that overlapped them slide out. */
+function pushLimit(dt: number): PushLimit {
+  limit.distance = Math.hypot(before.x - start.x, before.z - start.z) + SLIDE_SPEED * dt;
+  return limit;
+}
 
 /** Moves horizontally, unless the ground is too high or the move is blocked. */
 function walk(character: CharacterState, pace: number, dt: number, meshes: StaticMeshes | undefined): void {
@@ -157,32 +170,23 @@ export function moveAir(character: CharacterState, dt: number): void {
 function fly(character: CharacterState, dt: number, rise: number): void {
   const { world, pos, vel, radius } = character;
   const height = character.bodyHeight;
+  // Obstacles within step height of the feet don't block a jump.
+  const reach = Math.min(character.body.stepUp, height / 2);
   start.copy(pos);
   pos.set(pos.x + vel.x * dt, pos.y + rise, pos.z + vel.z * dt);
-  if (vel.y > 0) bumpHead(character, start.y, height);
+  if (vel.y > 0) bumpHead(character, reach);
 
   if (vel.y < 0) {
     const landing = world.findLanding(pos);
     if (landing && character.board(landing.boat, landing.spot)) return;
-    // Swept test: any surface between the old and new height stops the fall, however long the step.
-    const ground = world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - CHARACTER.stepUp));
-    if (pos.y <= ground) {
-      pos.y = ground;
-      if (waterDepth(character) > CHARACTER.swimDepth) {
-        character.enterWater();
-      } else {
-        character.setState('ground');
-        world.pushOut(pos, height, radius);
-      }
-      return;
-    }
   }
-  // Walls block a jump; obstacles within step height of the feet don't.
+  if (land(character, reach, dt)) return;
+
   before.copy(pos);
-  world.pushCircle(pos, radius, pos.y + Math.min(character.body.stepUp, height / 2), pos.y + height);
+  world.pushCircle(pos, radius, pos.y + reach, pos.y + height, pushLimit(dt));
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
-  // A jump may start below the waves: from a boat's deck, or while wading.
   const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
+  // A jump may start below the waves: from a boat's deck, or while wading.
   if (vel.y > 0 || pos.y >= splashHeight) return;
   const deck = world.findLanding(foot.copy(pos).setY(pos.y - SUNKEN_DECK_DEPTH));
   if (deck && character.board(deck.boat, deck.spot)) return;
@@ -190,14 +194,54 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   else if (start.y >= splashHeight) character.splash();
 }
 
+/**
+ * Keeps the feet above the ground, and raises those that jumped into the side of something low until they stand on it.
+ * Returns whether the character has landed.
+ */
+function land(character: CharacterState, reach: number, dt: number): boolean {
+  const { world, pos, vel, radius, body } = character;
+  let floor = floorBelow(character, reach);
+  if (floor > start.y && !canStandOn(character, floor)) {
+    pos.set(start.x, pos.y, start.z);
+    floor = floorBelow(character, reach);
+  }
+  if (pos.y > floor) return false;
+  const highest = Math.max(start.y + body.jumpSpeed * dt, world.map.heightAt(pos.x, pos.z));
+  pos.y = Math.max(pos.y, Math.min(floor, highest));
+  if (vel.y > 0) return false;
+  if (pos.y < floor) {
+    vel.y = 0;
+    return false;
+  }
+  if (waterDepth(character) > CHARACTER.swimDepth) {
+    character.enterWater();
+  } else {
+    character.setState('ground');
+    before.copy(pos);
+    world.pushOut(pos, character.bodyHeight, radius, undefined, pushLimit(dt));
+    if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
+  }
+  return true;
+}
+
+/** The highest surface between the old and the new height, however long the step, or within reach of the feet. */
+const floorBelow = ({ world, pos }: CharacterState, reach: number): number =>
+  world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - reach), reach);
+
+/** Whether a jump can end on a floor that is higher than the feet. */
+function canStandOn({ world, pos, bodyHeight }: CharacterState, floor: number): boolean {
+  if (floor > pos.y + CHARACTER.stepUp) return false;
+  headProbe.pos.copy(pos).setY(floor);
+  return world.canOccupyHeight(headProbe, bodyHeight);
+}
+
 /** A narrow probe at the top of the head, so that ledges to the side don't count as ceilings. */
 const headProbe = { pos: new V(), radius: 0.1 };
 
-/** Stops upward movement at a ceiling. */
-function bumpHead(character: CharacterState, from: number, height: number): void {
-  const { world, pos, vel } = character;
-  headProbe.pos.copy(pos);
-  if (world.canOccupyHeight(headProbe, height)) return;
-  pos.y = from;
+/** Stops upward movement at a ceiling, which is more than `reach` metres above the feet. */
+function bumpHead({ world, pos, vel, bodyHeight }: CharacterState, reach: number): void {
+  headProbe.pos.copy(pos).y += reach;
+  if (world.canOccupyHeight(headProbe, bodyHeight - reach)) return;
+  pos.y = start.y;
   vel.y = 0;
 }

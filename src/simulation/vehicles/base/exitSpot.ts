@@ -5,7 +5,7 @@ import { V } from '#core/vector.ts';
 import type { VehicleWorld } from './vehicleState.ts';
 
 /** The vehicle or boat that a character gets out of. */
-interface Craft {
+export interface Craft {
   readonly world: VehicleWorld;
   readonly pos: V;
   readonly heading: number;
@@ -30,21 +30,26 @@ const spot = new V();
 const probe = new V();
 const direction = new V();
 
-/**
- * Where a character who leaves the craft stands: on its left, else on its right, behind it or in front of it. No wall
- * separates the spot from the craft, and it is on the same floor. Without such a spot, the nearest open ground.
- */
+/** Where a character who leaves the craft stands: beside it, or else on the nearest open ground. */
 export function exitSpot(craft: Craft): V {
-  const { world, pos, heading, radius, hull, floor } = craft;
+  const { world, pos, heading, radius, floor } = craft;
+  const x = pos.x + Math.cos(heading) * (radius + GAP.wide);
+  const z = pos.z - Math.sin(heading) * (radius + GAP.wide);
+  return spotBeside(craft) ?? new V().copy(world.openSpot(x, z, floor));
+}
+
+/**
+ * A spot on the left of the craft, else on its right, behind it or in front of it. No wall separates the spot from the
+ * craft, and it is on the same floor.
+ */
+export function spotBeside(craft: Craft): V | undefined {
+  const { heading, hull } = craft;
   const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
-  const x = pos.x + cos * (radius + GAP.wide);
-  const z = pos.z - sin * (radius + GAP.wide);
   return (
     spotOnSide(craft, cos, -sin, hull.maxX) ??
     spotOnSide(craft, -cos, sin, -hull.minX) ??
     spotOnSide(craft, -sin, -cos, -hull.minZ) ??
-    spotOnSide(craft, sin, cos, hull.maxZ) ??
-    new V().copy(world.openSpot(x, z, floor))
+    spotOnSide(craft, sin, cos, hull.maxZ)
   );
 }
 

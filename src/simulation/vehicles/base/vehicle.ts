@@ -10,7 +10,7 @@ import type { RigidBody } from '../../physics/engine.ts';
 import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
-import { exitSpot } from './exitSpot.ts';
+import { type Craft, exitSpot, spotBeside } from './exitSpot.ts';
 import { hitTest, hullBounds, pushOut } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
 import { removeHull } from './removeHull.ts';
@@ -159,13 +159,13 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   }
   canExit(): boolean {
     const { maxSpeed, maxAltitude } = this.def.exit ?? DEFAULT_EXIT;
-    return this.speed() < maxSpeed && this.clearance() < maxAltitude;
+    if (this.speed() >= maxSpeed || this.clearance() >= maxAltitude) return false;
+    // The nearest open ground to a roof without room may be the street.
+    return this.altitude() < maxAltitude || spotBeside(this.#craft()) !== undefined;
   }
   /** Where an occupant who leaves now stands, at any speed and height. */
   exitSpot(): V {
-    const { world, pos, heading, def } = this;
-    const floor = world.groundHeight(pos.x, pos.z, pos.y);
-    return exitSpot({ world, pos, heading, radius: def.radius, hull: hullBounds(def), floor });
+    return exitSpot(this.#craft());
   }
   exit(character: Actor): boolean {
     return exit(this, character);
@@ -265,6 +265,12 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   /** Writes the pose of a seat's third-person camera, and returns the position. */
   camera(index: number, yaw: number, pitch: number, position: V, rotation: Quaternion): V {
     return orbitCamera(this, index, yaw, pitch, position, rotation);
+  }
+
+  #craft(): Craft {
+    const { world, pos, heading, def } = this;
+    const floor = world.groundHeight(pos.x, pos.z, pos.y);
+    return { world, pos, heading, radius: def.radius, hull: hullBounds(def), floor };
   }
 
   #placeGroup(): void {
