@@ -158,6 +158,7 @@ export function renderStill({ world, stage, game, V }: GameScope, free: FreeCame
   world.cullT = 0;
   world.shadowT = 0;
   world.present();
+  game.presentation.followHands(game.hands.muzzles());
   stage.render();
   for (const node of hands) node.visible = true;
   camera.fov = fov;

@@ -62,7 +62,23 @@ it("keeps the viewer's muzzle flashes at their muzzles, which the recoil moves",
   for (const muzzle of [...rest, other]) effects.shot(muzzle, new V(0, 50, -90));
   effects.ownMuzzles = kicked;
   effects.update(0.01);
-  expect(effects.flashes.map(({ position }) => position)).toEqual([...kicked, other]);
+  const places = () => effects.flashes.map(({ position }) => position);
+  expect(places()).toEqual([...kicked, other]);
+  effects.moveOwnFlashes(rest);
+  expect(places()).toEqual([...rest, other]);
+  // The hands are hidden behind a scope.
+  effects.moveOwnFlashes([]);
+  expect(places()).toEqual([...rest, other]);
+});
+
+it('shows a muzzle flash in front of the silencer, but not behind what is hit', () => {
+  const { effects } = open();
+  effects.muzzleReachAt = () => 0.2;
+  for (const z of [-90, -0.1]) effects.shot(high, high.clone().setZ(high.z + z));
+  expect(effects.flashes.map(({ position }) => position.z - high.z)).toEqual([
+    expect.closeTo(-0.2),
+    expect.closeTo(-0.1),
+  ]);
 });
 
 it("dims the viewer's muzzle flash behind the sights, and nobody else's", () => {

@@ -48,12 +48,23 @@ export class Effects implements Shown {
     this.#flashes.ownAim = amount;
   }
 
+  set muzzleReachAt(reachAt: (muzzle: V) => number) {
+    this.#flashes.reachAt = reachAt;
+  }
+
+  /** The viewer's gun sways, so it isn't quite where the shots leave. Nothing changes while it is out of view. */
+  moveOwnFlashes(muzzles: readonly V[]): void {
+    if (muzzles.length === 0) return;
+    this.#flashes.ownMuzzles = muzzles;
+    this.#flashes.show();
+  }
+
   burst(at: V, kind: ParticleKind, count: number, spread: number, up: number, options?: BurstOptions): void {
     this.#particles.emit(at, kind, count, spread, up, options);
   }
 
   shot(from: V, to: V, impact?: ParticleKind, isExtraPellet = false): void {
-    if (!isExtraPellet) this.#flashes.muzzle(from);
+    if (!isExtraPellet) this.#flashes.muzzle(from, to);
     this.#tracers.add(from, to);
     // Damaged characters emit their own blood burst.
     if (impact !== undefined && impact !== 'blood') this.burst(to, impact, isExtraPellet ? 2 : 6, 1.8, 2.5);

@@ -76,6 +76,8 @@ export class Flashes {
   ownMuzzles: readonly V[] = [];
   /** How far the viewer aims down the sights, 0 to 1. */
   ownAim = 0;
+  /** How many metres the silencer of the gun that fires at this point reaches beyond it. */
+  reachAt: (muzzle: V) => number = () => 0;
   readonly #flames: InstanceBatch;
   readonly #spheres: InstanceBatch;
 
@@ -87,9 +89,11 @@ export class Flashes {
     this.#spheres = instances(new IcosahedronGeometry(1, 1), glow);
   }
 
-  muzzle(at: V): void {
+  muzzle(at: V, target: V): void {
     const flash = this.#add(at, MUZZLE);
     if (!flash) return;
+    const distance = at.distanceTo(target);
+    if (distance > 0) flash.position.lerp(target, Math.min(1, this.reachAt(at) / distance));
     // It always faces the camera.
     flash.axis.set(0, 0, 1);
     const distances = this.ownMuzzles.map((muzzle) => muzzle.distanceTo(at));

@@ -3,17 +3,19 @@ import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { BoatType } from '#content/stock/boats.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { Disposal } from '#core/disposal.ts';
+import type { V } from '#core/vector.ts';
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { Group, type Object3D } from '#scene/three.ts';
 import { WorldGroup } from '#scene/worldGroup.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { emittersOf } from '#simulation/combat/weapons/emitters.ts';
-import { newGunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { emissionPose } from '#simulation/combat/weapons/traceWeapon.ts';
 import type { RagdollEnv } from '#simulation/corpses/ragdoll.ts';
 import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
+import { muzzleReach } from '../models/attachments/muzzleReach.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
 import { characterLibrary } from '../models/characters/library/characterLibrary.ts';
@@ -39,7 +41,23 @@ const CULL_SECONDS = 0.3;
 const SHADOW_SECONDS = 0.25;
 const OPEN_SEA_FLOOR_METRES = -8;
 
+/** How far the muzzle of a player on a server may be from where it is seen here. */
+const SHOOTER_METRES = 0.5;
+
 const viewerGun = newGunPose();
+
+/** Metres by which the silencer of whoever fires at a point reaches beyond it. */
+function reachAt(characters: readonly CharacterState[], at: V): number {
+  let [reach, nearest] = [0, SHOOTER_METRES];
+  for (const character of characters) {
+    const beyond = character.inVehicle ? 0 : muzzleReach(character.item.def);
+    if (beyond === 0) continue;
+    const { muzzle, scale } = gunPose(character);
+    const distance = muzzle.distanceTo(at);
+    if (distance < nearest) [reach, nearest] = [beyond * scale, distance];
+  }
+  return reach;
+}
 
 /** Keeps the viewer's muzzle flashes at the muzzles in first person. */
 function followMuzzles(effects: Effects, characters: readonly CharacterState[]): void {
@@ -141,7 +159,10 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     });
     this.ocean.setVisible(map.ocean !== false);
     this.showSeabed(map);
-    if (this.#effects) this.#effects.water = (x, z) => world.waveHeight(x, z);
+    if (this.#effects) {
+      this.#effects.water = (x, z) => world.waveHeight(x, z);
+      this.#effects.muzzleReachAt = (at) => reachAt(world.characters, at);
+    }
     this.#light = this.#owned.own(new WorldLight(this.stage, map.lamps));
     this.#smoke = this.#owned.own(new Smoke(this.root));
   }
@@ -188,6 +209,11 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     adaptFog(this.stage, world.map.heightAt(x, z));
     this.updateShadows(world, dt);
     this.cullChunks(world, dt);
+  }
+
+  /** Call it once the viewer's hands are in place, with where the barrels end that they hold. */
+  followHands(muzzles: readonly V[]): void {
+    this.#effects?.moveOwnFlashes(muzzles);
   }
 
   /** Periodically updates which characters are visible and cast shadows. */

@@ -11,6 +11,15 @@ const click = (game: Game) =>
     .then(() => game.step())
     .then(() => game.page.mouse.up());
 
+async function clickWhileTurning(game: Game): Promise<void> {
+  for (let step = 0; step < 6; step++) {
+    await game.moveMouse(60, 0);
+    await game.step();
+  }
+  await game.moveMouse(60, 0);
+  await click(game);
+}
+
 async function reload(game: Game): Promise<void> {
   await click(game);
   await game.step(0.5);
@@ -24,11 +33,16 @@ interface Series {
   readonly action?: (game: Game) => Promise<void>;
   /** Radians. */
   readonly pitch?: number;
+  /** The id of what is on the gun's muzzle. */
+  readonly attachment?: string;
   /** The camera of the third row. */
   readonly observer?: FreeCamera;
 }
 
-const series = (name: string, { item, times, action = click, pitch = 0, observer = SIDE }: Series) =>
+const series = (
+  name: string,
+  { item, times, action = click, pitch = 0, attachment, observer = SIDE }: Series,
+) =>
   gameView(
     `weapons-${name}`,
     {
@@ -43,9 +57,13 @@ const series = (name: string, { item, times, action = click, pitch = 0, observer
       });
       for (const camera of ['first person', 'third person', 'observer']) {
         await game.evaluate(
-          ({ world, player, equip }, { item, pitch }) => {
+          ({ world, player, equip }, { item, pitch, attachment }) => {
             world.smoke.clear();
             equip(player, item);
+            if (attachment) player.inv.addNew(attachment);
+            const silencer = player.inv.first(({ id }) => id === attachment);
+            const [gun] = Object.values(player.inv.weapons);
+            if (silencer && gun) player.inv.insert(gun, 'muzzle', silencer);
             const { def } = player.item;
             if (def.kind === 'gun') {
               player.item.ammo = def.magazine;
@@ -53,7 +71,7 @@ const series = (name: string, { item, times, action = click, pitch = 0, observer
             }
             Object.assign(player, { yaw: 0, pitch, scriptDamageProtected: true });
           },
-          { item, pitch },
+          { item, pitch, attachment },
         );
         await game.step(6);
         await action(game);
@@ -72,6 +90,8 @@ const WIDE: FreeCamera = { from: [14, 4, -2], to: [0, 1.5, -10] };
 
 export default [
   series('shot', { item: 'rifle', times: [0, 0.033, 0.067, 0.2] }),
+  series('silenced', { item: 'rifle', attachment: 'suppressor', times: [0, 0.017, 0.033, 0.05] }),
+  series('turning', { item: 'rifle', times: [0, 0.017, 0.033, 0.05], action: clickWhileTurning }),
   series('shotgun', { item: 'shotgun', times: [0, 0.033, 0.067, 0.2] }),
   series('reload', { item: 'rifle', times: [0.15, 1.3, 2.4, 3], action: reload }),
   series('melee', { item: 'katana', times: [0.07, 0.17, 0.27, 0.45] }),

@@ -1,11 +1,14 @@
 import { decorateGun } from '#client/models/attachments/decorateGun.ts';
 import { recordSockets } from '#client/models/attachments/mounts.ts';
+import { muzzleReach } from '#client/models/attachments/muzzleReach.ts';
 import { buildItemModel } from '#client/models/items/itemModels.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { V } from '#core/vector.ts';
 import { Group, type Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { emittersOf } from '#simulation/combat/weapons/emitters.ts';
 import { firstPersonGunPose, type GunTransform, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
-import { weaponBlock } from '#simulation/combat/weapons/gunView.ts';
+import { muzzlePoint, weaponBlock } from '#simulation/combat/weapons/gunView.ts';
 import { Arm } from './hands/arm.ts';
 import { holdsOf } from './hands/gunHolds.ts';
 import type { HeldView } from './heldView.ts';
@@ -46,12 +49,13 @@ export function gunInHand(model: string, def: GunDefinition): HeldView {
   }
   const pose: GunTransform = newGunPose();
   let fitted: string | undefined;
+  let held = def;
 
   return {
     group,
     update(character: CharacterState, t: number) {
       const { item, reloadT, cooldown } = character;
-      const held = item.def.kind === 'gun' ? item.def : def;
+      held = item.def.kind === 'gun' ? item.def : def;
       const ids = held.attachmentIds ?? [];
       if (fitted !== `${ids}`) {
         fitted = `${ids}`;
@@ -79,6 +83,13 @@ export function gunInHand(model: string, def: GunDefinition): HeldView {
         if (arms[1]) arms[1].hand.position.z = travel;
       }
       for (const arm of arms) arm.reach();
+    },
+    muzzles() {
+      const reach = muzzleReach(held);
+      rig.updateWorldMatrix(true, false);
+      return emittersOf(held).map(({ position: [x, y, z] = muzzlePoint(held) }) =>
+        rig.localToWorld(new V(x, y, z - reach)),
+      );
     },
   };
 }

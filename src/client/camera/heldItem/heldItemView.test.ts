@@ -55,6 +55,22 @@ describe('hands', () => {
   });
 });
 
+test.each([
+  ['rifle', [], [0, 0.035, -0.65]],
+  ['rifle', ['suppressor'], [0, 0.035, -0.76]],
+  ['glock', ['pistolSuppressor'], [0, 0.035, -0.29]],
+])('the barrel of a %s with %j ends where it is drawn, also in a fast turn', (id, attachmentIds, end) => {
+  holdStill(id, { attachmentIds });
+  me.yaw += 0.1;
+  hands.update(me, 1.016);
+  const gun = node('muzzle').parent as Object3D;
+  const [muzzle] = hands.muzzles();
+  expect(muzzle?.distanceTo(gun.localToWorld(new V(...end)))).toBeLessThan(0.001);
+  expect(shown().position.x).not.toBe(0);
+  hands.update(me, 1.033, false);
+  expect(hands.muzzles()).toEqual([]);
+});
+
 test('a rower has both hands on the oars', () => {
   const { group } = rowboat({ wood: 0, trim: 0 });
   const [helm] = BOAT_TYPES.rowboat.seats;

@@ -1,4 +1,5 @@
 import { CREATOR_ITEM_KIND, creatorModel } from '#content/documents/creatorTool.ts';
+import type { V } from '#core/vector.ts';
 import { isSharedMaterial } from '#scene/materials.ts';
 import { Group, Mesh, type Object3D } from '#scene/three.ts';
 import type { CharacterState, HeldItem, MovementState } from '#simulation/characters/characterState.ts';
@@ -15,6 +16,8 @@ import { WeaponSway } from './weaponSway.ts';
 export interface Viewmodel {
   /** Call once per frame. `t` is a running time in seconds; `allowed` is true when the camera is at the eyes. */
   update(character: CharacterState, t: number, allowed?: boolean, toolMode?: string): void;
+  /** Where the barrels of the gun in hand end, in world space. Empty while none is in view. */
+  muzzles(): V[];
   /** For a player without a character, such as one who joins a server. */
   hide(): void;
   /** Disposes all cached views, for a world with different items. */
@@ -89,6 +92,7 @@ export function createViewmodel(camera: Object3D): Viewmodel {
       view.update(character, t);
       if (!rows) sway.move(view.group, character, t);
     },
+    muzzles: () => (root.visible && shown?.view.muzzles?.()) || [],
     hide() {
       root.visible = false;
     },

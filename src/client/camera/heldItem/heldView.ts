@@ -1,3 +1,4 @@
+import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 
@@ -6,4 +7,6 @@ export interface HeldView {
   readonly group: Object3D;
   /** Animates the view; `t` is a running time in seconds. */
   update(character: CharacterState, t: number): void;
+  /** A gun's: where its barrels end, in world space. */
+  muzzles?(): V[];
 }

@@ -43,6 +43,7 @@ export function followPlayer(game: ViewedWorld, dt: number, { creatorMode }: Sta
   stage.followSun(position);
   presentation.ocean.update(position.x, position.z);
   hands.update(player, clock.t, rig.showsHands(), typeof creatorMode === 'string' ? creatorMode : undefined);
+  presentation.followHands(hands.muzzles());
 }
 
 /** Shows everything where it is, for a world that waits for its first step. */

@@ -146,6 +146,7 @@ export class TestSession {
     presentWorld(world, dt);
     const { player, view } = world;
     if (player) this.hands.update(player, world.time, view.current(player).showsHands());
+    world.presentation.followHands(this.hands.muzzles());
     stage.render();
   }
 
