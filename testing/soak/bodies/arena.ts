@@ -28,10 +28,12 @@ const MAPS = {
 };
 export type ArenaId = keyof typeof MAPS;
 
+export type SearchedWorld = World & { view: PlayerView };
+
 /** A world with one local player. */
 export interface Arena {
   readonly id: ArenaId;
-  readonly world: World & { view: PlayerView };
+  readonly world: SearchedWorld;
   /** Caught by the world's guard. */
   readonly problems: string[];
 }

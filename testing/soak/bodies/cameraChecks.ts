@@ -4,7 +4,7 @@ import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { PerspectiveCamera } from '#scene/three.ts';
 import { type Check, lastSeconds } from './check.ts';
-import type { Frame } from './frame.ts';
+import { type Frame, isAboard } from './frame.ts';
 import { obstacleBetween } from './obstacles.ts';
 
 /** As the window's. */
@@ -66,12 +66,22 @@ const moved = (before: Frame, now: Frame): number =>
 
 const isAlive = ({ state }: Frame): boolean => state !== 'dead';
 
-/** Measures two frames in a row of the same camera. */
+const swims = ({ state }: Frame): boolean => state === 'swim';
+
+/** Metres that the eyes move beyond the body's own movement; 0 if it is little. */
+function eyeLeap(before: Frame, now: Frame): number {
+  const leap = now.view === 'first' ? moved(before, now) : 0;
+  return leap > MAX_EYE_LEAP ? leap : 0;
+}
+
+/** Measures two frames in a row of the same camera, on foot or aboard in both. */
 const between =
   (measure: (before: Frame, now: Frame) => number): Check['measure'] =>
   (frames) => {
     const [before, now] = [frames.at(-2), frames.at(-1)];
-    return before && now && before.view === now.view ? measure(before, now) : 0;
+    return before && now && before.view === now.view && isAboard(before) === isAboard(now)
+      ? measure(before, now)
+      : 0;
   };
 
 /** Measures for how long the body has been hidden. */
@@ -105,10 +115,12 @@ export const CAMERA_CHECKS: readonly Check[] = [
   {
     kind: 'the eyes leap',
     unit: 'm',
-    measure: between((before, now) => {
-      const leap = now.view === 'first' ? moved(before, now) : 0;
-      return leap > MAX_EYE_LEAP ? leap : 0;
-    }),
+    measure: between((before, now) => (swims(before) === swims(now) ? eyeLeap(before, now) : 0)),
+  },
+  {
+    kind: 'the eyes leap into the water or out of it',
+    unit: 'm',
+    measure: between((before, now) => (swims(before) === swims(now) ? 0 : eyeLeap(before, now))),
   },
   {
     kind: 'the view turns by itself',

@@ -9,10 +9,12 @@ export interface Frame {
   /** The step's length in seconds. */
   readonly dt: number;
   readonly state: MovementState;
-  /** The feet, or the corpse. */
+  /** The feet, the vehicle or the corpse. */
   readonly pos: V;
   readonly height: number;
   readonly yaw: number;
+  /** The vertical part of the vehicle's up direction; 1 on foot. */
+  readonly upright: number;
   readonly camera: V;
   readonly rotation: Quaternion;
   /** The id of the camera that drew the frame. */
@@ -20,8 +22,13 @@ export interface Frame {
   readonly segment: Segment;
 }
 
+export const isAboard = ({ state }: Frame): boolean =>
+  state === 'vehicle' || state === 'seat' || state === 'deck';
+
+const up = new V();
+
 export const frameOf = (
-  { state, pos, corpse, bodyHeight, yaw }: Character,
+  { state, pos, corpse, bodyHeight, yaw, vehicle }: Character,
   { position, quaternion }: PerspectiveCamera,
   view: string,
   segment: Segment,
@@ -29,9 +36,10 @@ export const frameOf = (
 ): Frame => ({
   dt,
   state,
-  pos: new V().copy(corpse?.position ?? pos),
+  pos: new V().copy(vehicle?.pos ?? corpse?.position ?? pos),
   height: bodyHeight,
   yaw,
+  upright: vehicle ? up.set(0, 1, 0).applyQuaternion(vehicle.group.quaternion).y : 1,
   camera: new V().copy(position),
   rotation: new Quaternion().copy(quaternion),
   view,

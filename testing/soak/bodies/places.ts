@@ -14,6 +14,8 @@ const MARGIN = 0.05;
 const FLOOR_MARGIN = 0.02;
 /** Metres from the map's edge, behind which nothing is built for players. */
 const FROM_EDGE = 12;
+/** Metres of water in which a run may start: farther out there is nothing to find. */
+const MAX_DEPTH = 3;
 const MAX_ATTEMPTS = 1000;
 /** How many runs start beside something solid; the others start anywhere. */
 const BESIDE_SOLID = 0.8;
@@ -22,6 +24,8 @@ export interface Place {
   readonly feet: V;
   /** The yaw that faces what is beside it; undefined on open ground. */
   readonly yaw?: number;
+  /** Whether the water there is deep; the feet are at its surface then. */
+  readonly swims: boolean;
 }
 
 type Random = () => number;
@@ -49,7 +53,13 @@ function fixedIn(map: BuiltMap): Fixed {
 export function randomPlace(map: BuiltMap, random: Random): Place {
   for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
     const place = random() < BESIDE_SOLID ? besideSolid(map, random) : anywhere(map, random);
-    if (place && isFree(map, place.feet)) return place;
+    if (!place) continue;
+    const { x, y, z } = place.feet;
+    const surface = waterSurface(map, x, z);
+    const swims = surface - y > CHARACTER.swimDepth;
+    if (surface - y > MAX_DEPTH) continue;
+    if (swims) place.feet.y = surface;
+    if (isFree(map, place.feet)) return { ...place, swims };
   }
   throw new Error('The map has no room for a person');
 }
@@ -57,7 +67,7 @@ export function randomPlace(map: BuiltMap, random: Random): Place {
 const pick = <Value>(values: readonly Value[], random: Random): Value | undefined =>
   values[Math.floor(random() * values.length)];
 
-function besideSolid(map: BuiltMap, random: Random): Place | undefined {
+function besideSolid(map: BuiltMap, random: Random): Omit<Place, 'swims'> | undefined {
   const { solids, triangles } = fixedIn(map);
   const target =
     triangles.length > 0 && random() < 0.7
@@ -87,7 +97,7 @@ function pointOfTriangle(triangle: MeshTriangle | undefined, random: Random): V 
   return a.clone().lerp(b, random()).lerp(c, random());
 }
 
-function anywhere(map: BuiltMap, random: Random): Place {
+function anywhere(map: BuiltMap, random: Random): Omit<Place, 'swims'> {
   const { minX, maxX, minZ, maxZ } = map.bounds;
   const x = minX + random() * (maxX - minX);
   const z = minZ + random() * (maxZ - minZ);
@@ -103,10 +113,10 @@ function floorsAt(map: BuiltMap, x: number, z: number): number[] {
 }
 
 function isFree(map: BuiltMap, { x, y, z }: V): boolean {
-  const { radius, height, standDepth } = CHARACTER;
+  const { radius, height } = CHARACTER;
   const { minX, maxX, minZ, maxZ } = map.bounds;
   const fromEdge = Math.min(x - minX, maxX - x, z - minZ, maxZ - z);
-  if (fromEdge < FROM_EDGE || waterSurface(map, x, z, 0) - y > standDepth) return false;
+  if (fromEdge < FROM_EDGE) return false;
   const reach = radius + MARGIN;
   const overlaps = (minY: number, maxY: number): boolean => maxY > y + FLOOR_MARGIN && minY < y + height;
   return (

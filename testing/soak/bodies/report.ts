@@ -1,9 +1,14 @@
-import type { Finding } from './run.ts';
+import type { Finding } from './recorder.ts';
+
+/** Where a search found it. */
+export interface SeedFinding extends Finding {
+  readonly seed: number;
+}
 
 const LISTED_PER_KIND = 8;
 
 /** Kinds with the most findings first, and the worst of each first, with the arguments that repeat it. */
-export function report(name: string, findings: readonly Finding[], runs: number): string {
+export function report(name: string, findings: readonly SeedFinding[], runs: number): string {
   const kinds = [...new Set(findings.map(({ kind }) => kind))];
   const groups = kinds
     .map((kind) => findings.filter((finding) => finding.kind === kind))
@@ -14,11 +19,11 @@ export function report(name: string, findings: readonly Finding[], runs: number)
   ].join('\n');
 }
 
-function section(name: string, findings: readonly Finding[]): string[] {
+function section(name: string, findings: readonly SeedFinding[]): string[] {
   const worst = findings.toSorted((a, b) => b.size - a.size).slice(0, LISTED_PER_KIND);
   return [`  ${findings[0]?.kind}: ${findings.length}`, ...worst.map((finding) => line(name, finding))];
 }
 
-const line = (name: string, { size, unit, at, state, frame, seed }: Finding): string =>
+const line = (name: string, { size, unit, at, state, frame, seed }: SeedFinding): string =>
   `    ${size.toFixed(2)} ${unit}, ${state} at (${at.map((part) => part.toFixed(1)).join(', ')}), ` +
   `step ${frame}: ${name} --seed ${seed} --trace`;

@@ -3,8 +3,8 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { resolve } from 'node:path';
 import { type ArenaId, buildArena } from './arena.ts';
-import { report } from './report.ts';
-import { type Finding, runSeed } from './run.ts';
+import { report, type SeedFinding } from './report.ts';
+import { runSeed } from './run.ts';
 import { printFrames } from './trace.ts';
 
 export interface SearchOptions {
@@ -23,11 +23,10 @@ export async function soakBodies(
   { workers, trace }: SearchOptions,
 ): Promise<void> {
   if (trace) {
-    const { frames, findings } = runSeed(await buildArena(id), seed);
-    printFrames(frames, findings);
+    printFrames(runSeed(await buildArena(id), seed));
     return;
   }
-  const findings: Finding[] = [];
+  const findings: SeedFinding[] = [];
   const processes = Math.min(workers, count);
   await Promise.all(
     Array.from({ length: processes }, async (_, n) => {
@@ -35,7 +34,7 @@ export async function soakBodies(
         resolve(import.meta.dirname, 'worker.ts'),
         [id, seed + n, seed + count, processes].map(String),
       );
-      worker.on('message', (found) => findings.push(...(found as Finding[])));
+      worker.on('message', (found) => findings.push(...(found as SeedFinding[])));
       const [status] = await once(worker, 'exit');
       if (status !== 0) throw new Error(`A worker ended with ${status}`);
     }),

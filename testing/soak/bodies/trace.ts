@@ -1,11 +1,11 @@
 import type { Frame } from './frame.ts';
-import type { Finding } from './run.ts';
+import type { Recorder } from './recorder.ts';
 
 const metres = (parts: readonly number[]): string =>
   parts.map((part) => part.toFixed(3).padStart(9)).join('');
 
 /** Prints each step: state, feet and camera. What is wrong stands behind its step. */
-export function printFrames(frames: readonly Frame[], findings: readonly Finding[]): void {
+export function printFrames({ frames, findings }: Recorder): void {
   let held: Frame['segment'] | undefined;
   for (const [n, { segment, dt, state, pos, camera, view }] of frames.entries()) {
     if (segment !== held) {

@@ -7,7 +7,7 @@ const [first = 0, end = 0, step = 1] = numbers.map(Number);
 const arena = await buildArena(arenaId as ArenaId);
 for (let seed = first; seed < end; seed += step) {
   const { findings } = runSeed(arena, seed);
-  if (findings.length > 0) process.send?.(findings);
+  if (findings.length > 0) process.send?.(findings.map((finding) => ({ ...finding, seed })));
 }
 if (arena.problems.length > 0) throw new Error(arena.problems.join('\n'));
 process.exit();
