@@ -28,6 +28,14 @@ export interface WallContact {
   row: MeshTriangle;
 }
 
+export interface Ceiling {
+  /** Metres above the feet. */
+  height: number;
+  /** The horizontal unit vector towards where it is higher; zero if it is level. */
+  x: number;
+  z: number;
+}
+
 /** Collision queries and raycasts against a map's triangle meshes. */
 export interface StaticMeshes {
   readonly triangles: readonly MeshTriangle[];
@@ -46,6 +54,8 @@ export interface StaticMeshes {
   wallContacts(p: V, height: number, radius: number, step?: number): WallContact[];
   fits(x: number, z: number, y: number, height: number, radius: number, step?: number): boolean;
   headroom(x: number, z: number, y: number, height: number, radius: number, step: number): boolean;
+  /** The lowest ceiling within `height` above the feet. */
+  ceiling(x: number, z: number, y: number, height: number, radius: number, step: number): Ceiling | undefined;
   supportHeight(p: V, height: number, radius: number, step: number, fromY?: number): number;
   intersectsBox(rect: OrientedRect, minY: number, maxY: number): boolean;
   pushOut(p: V, height: number, radius: number, step?: number): void;

@@ -5,7 +5,10 @@ import { V } from '#core/vector.ts';
 import type { StaticMeshes } from '../../map/staticMeshes.ts';
 import type { CharacterState } from '../characterState.ts';
 import type { PushLimit } from '../characterWorld.ts';
+import { settle, supportUnder } from './meshGround.ts';
+import { followCeiling } from './meshSpace.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
+import { canStay, touchesMesh } from './slide.ts';
 import { regen, staminaPolicy } from './stamina.ts';
 import type { StaminaPolicy } from './staminaPolicy.ts';
 import { substepCount } from './substeps.ts';
@@ -27,8 +30,11 @@ const JUMP_STEP = 1 / 60;
 const SPLASH_DEPTH = 0.15;
 /** Metres below that depth down to which a deck still catches a falling character, when its boat dips into a wave. */
 const SUNKEN_DECK_DEPTH = 0.5;
+/** Metres. A blocked body holds still instead of making way by less. */
+const MIN_PUSH = 0.03;
 
 const direction = new V();
+const move = new V();
 const start = new V();
 const before = new V();
 const foot = new V();
@@ -85,12 +91,8 @@ function stride(character: CharacterState, pace: number, dt: number): void {
   start.copy(pos);
   if (pace > 0) walk(character, pace, dt, meshes);
 
-  const centre = world.groundHeight(pos.x, pos.z, pos.y);
   const height = character.bodyHeight;
-  // The round base of the body rests on a stair tread before its centre is over it.
-  const support = meshes
-    ? meshes.supportHeight(foot.set(pos.x, centre, pos.z), height, radius, step, feet)
-    : centre;
+  const support = meshes ? supportUnder(character, meshes, feet) : 0;
   if (meshes) pos.y = Math.max(pos.y, Math.min(pos.y + step, support));
 
   before.copy(pos);
@@ -99,12 +101,16 @@ function stride(character: CharacterState, pace: number, dt: number): void {
     world.pushOut(pos.copy(start), height, radius, step, pushLimit(dt));
     if (isFar(start, pos, radius)) stopUnderOverhang(character, height);
   }
-  let ground = world.groundHeight(pos.x, pos.z, pos.y);
-  if (meshes) {
-    const wasPushed = pos.x !== before.x || pos.z !== before.z;
-    ground = wasPushed
-      ? meshes.supportHeight(foot.set(pos.x, ground, pos.z), height, radius, 0, pos.y)
-      : Math.max(ground, support);
+  const ground = meshes
+    ? settle(character, meshes, wasPushed(pos) ? supportUnder(character, meshes, feet) : support, feet)
+    : world.groundHeight(pos.x, pos.z, pos.y);
+  if (
+    pace > 0 &&
+    (wasPushed(pos) || touchesMesh(character, pos)) &&
+    !canStay(character, ground, start, direction, character.walkSpeed * pace * dt)
+  ) {
+    stand(character, dt);
+    return;
   }
   if (ground < pos.y - (meshes ? Math.max(MAX_GROUND_SNAP, step) : MAX_GROUND_SNAP)) {
     character.vel.copy(character.moveVel);
@@ -125,6 +131,16 @@ function stopUnderOverhang({ world, pos, radius }: CharacterState, height: numbe
   if (world.groundHeight(pos.x, pos.z, pos.y) > pos.y) world.pushOut(pos.copy(start), shoulders, radius);
 }
 
+/** Undoes a move. The body still makes way for what pushes it where it stood, except by moves too small to see. */
+function stand(character: CharacterState, dt: number): void {
+  const { pos } = character;
+  pos.copy(start);
+  stride(character, 0, dt);
+  if (pos.distanceToSquared(start) < MIN_PUSH * MIN_PUSH) pos.copy(start);
+}
+
+const wasPushed = (pos: V): boolean => pos.x !== before.x || pos.z !== before.z;
+
 const isFar = (from: V, to: V, distance: number): boolean =>
   (to.x - from.x) ** 2 + (to.z - from.z) ** 2 > distance * distance;
 
@@ -139,18 +155,16 @@ function walk(character: CharacterState, pace: number, dt: number, meshes: Stati
   const { world, pos } = character;
   const step = character.body.stepUp;
   const speed = character.walkSpeed * pace;
-  const x = pos.x + direction.x * speed * dt;
-  const z = pos.z + direction.z * speed * dt;
-  const floor = world.groundHeight(x, z, pos.y);
+  move.copy(direction).multiplyScalar(speed * dt);
+  const floor = world.groundHeight(pos.x + move.x, pos.z + move.z, pos.y);
   const rise = floor - pos.y;
   if (!(rise <= step)) return;
+  if (meshes && !followCeiling(character, meshes, rise < -step ? pos.y : floor, move)) return;
   if (meshes && rise > LEVEL_EPSILON) {
-    const height = character.bodyHeight;
-    if (!meshes.headroom(x, z, pos.y, height + rise, 0, step + rise)) return;
-    if (!meshes.fits(x, z, floor, height, character.radius, step)) return;
+    const height = character.bodyHeight + rise;
+    if (!meshes.headroom(pos.x + move.x, pos.z + move.z, pos.y, height, 0, step + rise)) return;
   }
-  pos.x = x;
-  pos.z = z;
+  pos.add(move);
   character.moveVel.copy(direction).multiplyScalar(speed);
   character.moving = true;
   character.walkPhase += dt * WALK_PHASE_RATE * pace;
@@ -170,10 +184,13 @@ export function moveAir(character: CharacterState, dt: number): void {
 function fly(character: CharacterState, dt: number, rise: number): void {
   const { world, pos, vel, radius } = character;
   const height = character.bodyHeight;
+  const meshes = world.map.staticMeshes;
   // Obstacles within step height of the feet don't block a jump.
   const reach = Math.min(character.body.stepUp, height / 2);
   start.copy(pos);
-  pos.set(pos.x + vel.x * dt, pos.y + rise, pos.z + vel.z * dt);
+  move.set(vel.x * dt, 0, vel.z * dt);
+  if (!meshes || followCeiling(character, meshes, pos.y, move)) pos.add(move);
+  pos.y += rise;
   if (vel.y > 0) bumpHead(character, reach);
 
   if (vel.y < 0) {
@@ -183,6 +200,7 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   if (land(character, reach, dt)) return;
 
   before.copy(pos);
+  meshes?.pushOut(pos, height, radius, reach);
   world.pushCircle(pos, radius, pos.y + reach, pos.y + height, pushLimit(dt));
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
   const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;

@@ -10,11 +10,13 @@ const FLOOR_MERGE_DISTANCE = 0.005;
 /** Shallower penetration is not a contact (metres). */
 const CONTACT_EPSILON = 0.0001;
 /** The headroom test starts this far above the feet (metres). */
-const HEADROOM_OFFSET = 0.05;
+export const HEADROOM_OFFSET = 0.05;
 /** Rounding tolerance on the maximum step height (metres). */
-const STEP_EPSILON = 0.001;
-/** Extra separation when a body is pushed out of a wall (metres). */
-const SKIN_WIDTH = 0.001;
+export const STEP_EPSILON = 0.001;
+/** Metres below the head where walls always count: else a lying body could step through any wall of small triangles. */
+const MIN_WALL_HEIGHT = 0.05;
+/** Metres by which a body may overlap a wall where it steps up, so that its height doesn't change with rounding errors. */
+const SUPPORT_OVERLAP = 0.02;
 const RING = Array.from({ length: 8 }, (_, point) => [
   Math.cos((point * Math.PI) / 4),
   Math.sin((point * Math.PI) / 4),
@@ -43,7 +45,7 @@ export function floorsAt(triangles: SolidTriangles, x: number, z: number): numbe
 }
 
 /** Calls `visit` for each wall that the capsule touches, until it returns true. The contact is reused between calls. */
-function eachWall(
+export function eachWall(
   triangles: SolidTriangles,
   { x, y, z }: Vector3Like,
   height: number,
@@ -54,9 +56,10 @@ function eachWall(
   const { corners } = triangles.tree;
   const low = y + radius;
   const high = y + Math.max(radius, height - radius);
+  const stepTop = y + Math.min(step, height - MIN_WALL_HEIGHT);
   const count = triangles.tree.within(
     x - radius,
-    y + step,
+    stepTop,
     z - radius,
     x + radius,
     y + height,
@@ -67,7 +70,7 @@ function eachWall(
     const triangle = found[n] ?? 0;
     if (
       !triangles.isWall(triangle) ||
-      triangles.maxY(triangle) <= y + step ||
+      triangles.maxY(triangle) <= stepTop ||
       triangles.minY(triangle) >= y + height
     ) {
       continue;
@@ -205,36 +208,8 @@ export function supportHeight(
       const rise = Math.max(0, floor - fromY);
       return (
         hasHeadroom(triangles, x, z, fromY, height + rise, 0, step + rise) &&
-        fits(triangles, x, z, floor, height, radius, step)
+        fits(triangles, x, z, floor, height, radius - SUPPORT_OVERLAP, step)
       );
     });
   return reached ?? y;
-}
-
-/** Resolves wall penetration by moving the capsule horizontally. */
-export function pushOut(triangles: SolidTriangles, p: V, height: number, radius: number, step: number): void {
-  for (let pass = 0; pass < 3; pass++) {
-    const contacts = wallContacts(triangles, p, height, radius, step);
-    if (contacts.length === 0) return;
-    for (const {
-      pair: [onAxis, onWall],
-      distance,
-      row,
-    } of contacts) {
-      let dx = onAxis.x - onWall.x;
-      let dz = onAxis.z - onWall.z;
-      if (dx * dx + dz * dz < 1e-10) {
-        // The axis touches the wall: push along its normal, toward the capsule's side.
-        const { a } = row.tri;
-        const side = row.normal.x * (p.x - a.x) + row.normal.z * (p.z - a.z) < 0 ? -1 : 1;
-        dx = row.normal.x * side;
-        dz = row.normal.z * side;
-      }
-      const length = Math.hypot(dx, dz);
-      if (length === 0) continue;
-      const far = (radius - distance + SKIN_WIDTH) / length;
-      p.x += dx * far;
-      p.z += dz * far;
-    }
-  }
 }

@@ -171,6 +171,24 @@ describe('bodies', () => {
       expect(rounded([p.y, p.z])).toEqual([0, 1]);
     }
   });
+  it('is pushed as far by a wall of small triangles, in any order', () => {
+    const strips = Array.from({ length: 40 }, (_, n) => box(2.5, 2, n / 2 - 10, 1, 4, 0.5));
+    for (const parts of [strips, strips.toReversed()]) {
+      const p = new V(1.8, 0, 1.1);
+      indexOf(...parts.map((part) => mesh(part))).pushOut(p, HEIGHT, RADIUS);
+      expect(rounded([p.x, p.z])).toEqual([1.549, 1.1]);
+    }
+  });
+  it('is pushed out of both walls of a corner, and to the middle where there is no room', () => {
+    const corner = indexOf(mesh(box(2.5, 2, 0, 1, 4, 20)), mesh(box(0, 2, 2.5, 20, 4, 1)));
+    const gap = indexOf(mesh(box(2.5, 2, 0, 1, 4, 20)), mesh(box(0.7, 2, 0, 1, 4, 20)));
+    const p = new V(1.8, 0, 1.7);
+    corner.pushOut(p, HEIGHT, RADIUS);
+    expect(rounded([p.x, p.z])).toEqual([1.549, 1.549]);
+    gap.pushOut(p.set(1.9, 0, 1), HEIGHT, RADIUS);
+    expect(p.x).toBeCloseTo(1.6, 3);
+    expect(p.z).toBeCloseTo(1, 6);
+  });
   it('tells which wall it touches, and where', () => {
     const [contact] = room.wallContacts(new V(1.7, 0, 1), HEIGHT, RADIUS);
     expect(contact?.row.id).toBe('wall');

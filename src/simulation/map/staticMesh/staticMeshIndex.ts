@@ -5,9 +5,11 @@ import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import { meshVisual } from '#scene/meshVisual.ts';
 import type { Object3D } from '#scene/three.ts';
 import { boxIntersectsTriangle } from '#scene/triangles/boxIntersectsTriangle.ts';
-import type { MeshRayHit, MeshTriangle, StaticMeshes, WallContact } from '../staticMeshes.ts';
-import { fits, floorsAt, hasHeadroom, pushOut, supportHeight, wallContacts } from './capsuleQueries.ts';
+import type { Ceiling, MeshRayHit, MeshTriangle, StaticMeshes, WallContact } from '../staticMeshes.ts';
+import { fits, floorsAt, hasHeadroom, supportHeight, wallContacts } from './capsuleQueries.ts';
+import { ceilingOver } from './ceilingOver.ts';
 import { meshWorldPositions } from './meshWorldPositions.ts';
+import { pushOut } from './pushOut.ts';
 import { type SolidMesh, SolidTriangles } from './solidTriangles.ts';
 
 const DEFAULT_STEP_METRES = 0.35;
@@ -92,6 +94,17 @@ export class StaticMeshIndex implements StaticMeshes {
 
   headroom(x: number, z: number, y: number, height: number, radius: number, step: number): boolean {
     return hasHeadroom(this.#solid, x, z, y, height, radius, step);
+  }
+
+  ceiling(
+    x: number,
+    z: number,
+    y: number,
+    height: number,
+    radius: number,
+    step: number,
+  ): Ceiling | undefined {
+    return ceilingOver(this.#solid, x, z, y, height, radius, step);
   }
 
   supportHeight(p: V, height: number, radius: number, step: number, fromY = p.y): number {

@@ -1,0 +1,52 @@
+// Where a walking body may end after obstacles have pushed it aside.
+import { V } from '#core/vector.ts';
+import type { CharacterState } from '../characterState.ts';
+import { isUnderLower } from './meshSpace.ts';
+
+/** Metres. A body that moves by less counts as still. */
+const MIN_MOVE = 0.001;
+/** Metres. A body that overlaps an obstacle by less is clear of it. */
+const MIN_OVERLAP = 0.003;
+
+const end = new V();
+const pushed = new V();
+
+/**
+ * Whether a body that wanted to walk a distance from `start` may stay where it is, on the given ground: clear of obstacles,
+ * and without swinging to and fro. One that was caught between them moves on in any case, so that it gets out.
+ */
+export function canStay(
+  character: CharacterState,
+  ground: number,
+  start: V,
+  direction: V,
+  distance: number,
+): boolean {
+  const { pos, world } = character;
+  const meshes = world.map.staticMeshes;
+  end.set(pos.x, ground, pos.z);
+  const isFree =
+    isSlide(start, end, direction, distance) &&
+    isClear(character, end) &&
+    !(meshes && isUnderLower(character, meshes, end, start));
+  return isFree || !isClear(character, start);
+}
+
+/** Whether a move gains ground in the wanted direction, as every slide along an obstacle does. */
+function isSlide(from: V, to: V, direction: V, distance: number): boolean {
+  const x = to.x - from.x;
+  const z = to.z - from.z;
+  const ahead = x * direction.x + z * direction.z;
+  return x * x + z * z <= 2 * Math.max(distance, ahead) * ahead + MIN_MOVE * MIN_MOVE;
+}
+
+function isClear(character: CharacterState, feet: V): boolean {
+  const { world, bodyHeight, radius, body } = character;
+  world.pushOut(pushed.copy(feet), bodyHeight, radius, body.stepUp);
+  const distance = (pushed.x - feet.x) ** 2 + (pushed.z - feet.z) ** 2;
+  return distance < MIN_OVERLAP * MIN_OVERLAP && !touchesMesh(character, feet);
+}
+
+/** Whether the body overlaps a wall of triangles, which doesn't push it if there is no room beside it. */
+export const touchesMesh = ({ world, bodyHeight, radius, body }: CharacterState, feet: V): boolean =>
+  (world.map.staticMeshes?.wallContacts(feet, bodyHeight, radius - MIN_OVERLAP, body.stepUp).length ?? 0) > 0;
