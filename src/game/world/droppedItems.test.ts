@@ -15,7 +15,16 @@ const { objects } = new Course()
   .at(-20, -20)
   .slab(3)
   .at(-40, -20)
-  .ramp(28, 8);
+  .ramp(28, 8)
+  .at(0, 20)
+  .add('block', [0, 0, 0], [1, 1, 1], { properties: { walkable: false } })
+  .at(10, 20)
+  .add('block', [0, 0, 0], [1, 0.6, 1], { properties: { walkable: false } });
+
+const SEA = {
+  ocean: true,
+  terrain: { ...newMap({ size: 128 }).data.terrain, heights: Array(17 * 17).fill(-8) },
+};
 
 const TO_NORTH = 0;
 const TO_SOUTH = Math.PI;
@@ -30,6 +39,11 @@ test.each<[string, Vector3Tuple, number, ('crouch' | 'prone')?]>([
   ['at the edge of a roof', [-20, 3, -22.2], TO_NORTH],
   ['down a ramp', [-40, 2.1, -24], TO_NORTH],
   ["at the map's edge", [0, 0, -63.6], TO_NORTH],
+  ['before a crate', [0, 0, 21.2], TO_NORTH],
+  ['behind a crate, lying', [0, 0, 18.8], TO_SOUTH, 'prone'],
+  ['before a low crate', [10, 0, 20.9], TO_NORTH],
+  ['on a crate', [0, 1, 20], TO_NORTH],
+  ['at the edge of a crate', [0, 1, 19.6], TO_NORTH],
 ])('what is dropped %s can be taken back from the same place', async (_, feet, yaw, posture) => {
   const { world, player, step } = await createTestWorld({ mapData: { objects } });
   player.placeOnGround(new V(...feet));
@@ -52,9 +66,23 @@ test('what is dropped in a vehicle lands beside it', async () => {
   expect(world.pickups.nearest(player)).toBe(pile);
 });
 
+test.each([
+  ['from an aircraft', true, true],
+  ['from an aircraft', true, false],
+  ['by a swimmer', false, false],
+])('what is dropped %s over the sea floats, also if physics runs: %s', async (_, flies, hasPhysics) => {
+  const { world, player, step } = await createTestWorld({ mapData: SEA });
+  if (!hasPhysics) world.physics = undefined;
+  if (flies) (world.addVehicle('heli', player.team, 0, new V(0, 40, -20)) as Vehicle).enter(player);
+  step(1);
+  const pile = world.pickups.drop(player, [makeItem('daypack')]);
+  step(4);
+  const { x, y, z } = pile.local;
+  expect(Math.abs(y - world.waveHeight(x, z))).toBeLessThan(1);
+});
+
 test.each(['daypack', 'rifle'])('a %s that a swimmer drops floats within reach', async (id) => {
-  const terrain = { ...newMap({ size: 128 }).data.terrain, heights: Array(17 * 17).fill(-8) };
-  const { world, player, step } = await createTestWorld({ mapData: { ocean: true, terrain } });
+  const { world, player, step } = await createTestWorld({ mapData: SEA });
   step(1);
   const pile = world.pickups.drop(player, [makeItem(id)]);
   step(20);

@@ -27,7 +27,7 @@ interface Drop {
  */
 export function dropAhead(world: PickupWorld, character: Collector): Drop {
   const { physics } = world;
-  if (character.vehicle) return { position: character.vehicle.exitSpot() };
+  if (character.vehicle) return putDown(world, character.vehicle.exitSpot());
   const feet = feetOf(character, new V());
   const ahead = character.lookDir(new V()).setY(0).normalize();
   const reach = levelGroundAhead(world, feet, ahead);
@@ -46,7 +46,7 @@ export function dropAhead(world: PickupWorld, character: Collector): Drop {
       ahead,
       Math.max(0, Math.min(AHEAD.start, reach, wall - WALL_MARGIN)),
     );
-    return { position: position.setY(world.groundHeight(position.x, position.z, feet.y)) };
+    return putDown(world, position.setY(world.groundHeight(position.x, position.z, feet.y, height - feet.y)));
   }
   const clear = physics.clearWayForPile(from, to);
   const vel = character.velocity(new V());
@@ -54,6 +54,14 @@ export function dropAhead(world: PickupWorld, character: Collector): Drop {
   const start = Math.min(clear, AHEAD.start / AHEAD.landing);
   vel.addScaledVector(ahead, ((clear - start) * AHEAD.landing) / flightSeconds(height - floor));
   return { position: from.lerp(to, start), vel: vel.setY(UPWARD_SPEED) };
+}
+
+/** Under water nobody could reach it, so it floats. */
+function putDown(world: PickupWorld, position: V): Drop {
+  const surface = world.waveHeight(position.x, position.z);
+  if (surface <= position.y) return { position };
+  position.y = surface;
+  return world.physics?.ready ? { position, vel: new V() } : { position };
 }
 
 const flightSeconds = (height: number): number =>

@@ -62,8 +62,13 @@ export interface PickupWorld
     clearWayForPile(from: V, to: V): number;
     removePile(pile: Pile): void;
   };
-  /** The highest surface at the point that can be stepped onto from the height `fromY`. */
-  groundHeight(x: number, z: number, fromY?: number): number;
+  /**
+   * The highest surface at the point that can be stepped onto from the height `fromY`, or the top of an obstacle that is
+   * at most `topReach` metres above it.
+   */
+  groundHeight(x: number, z: number, fromY?: number, topReach?: number): number;
+  /** The water surface height; −Infinity where there is no water. */
+  waveHeight(x: number, z: number): number;
   /** Raycasts against static geometry; the direction must be a unit vector. */
   rayStatic(origin: V, direction: V, range: number): StaticHit | undefined;
 }

@@ -81,6 +81,9 @@ export class TradingWorld extends TestWorld<PickupEvents> implements PickupWorld
   groundHeight(): number {
     return 0;
   }
+  waveHeight(): number {
+    return -Infinity;
+  }
   lineOfSight(from: V, to: V): boolean {
     return Math.max(from.x, to.x) < this.wallAtX;
   }
