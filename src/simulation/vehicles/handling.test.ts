@@ -78,6 +78,55 @@ describe('with physics', () => {
     expect(car.lastAttacker).toBeUndefined();
   });
 
+  it.each([
+    ['test.car', 'a wall', 28, 3],
+    ['test.car', 'a bench', 20, 0.5],
+    ['test.car', 'a step', 10, 0.33],
+    ['test.pickup', 'a bench', 20, 0.4],
+    ['test.apc', 'a wall', 20, 3],
+    ['test.brisco-truck', 'a wall', 28, 3],
+  ])('a %s that meets %s at %d m/s stays on its wheels', async (type, _obstacle, speed, height) => {
+    // Half as wide as the car, so that it is also turned.
+    const world = await openGround({ build: (kit) => void kit.solid(1.5, 20, 2, 0.6, 0, 0, height) });
+    const car = world.spawn(type);
+    world.crew(car, { moveY: 1 });
+    world.pass(0.2);
+    car.physicsBody?.setLinvel(new V(0, 0, speed), true);
+    let highest = 0;
+    while (world.time < 5) {
+      world.pass(1 / 60);
+      highest = Math.max(highest, car.pos.y);
+    }
+    expect([highest < 0.8, Math.abs(car.roll) < 0.1, car.health < car.maxHealth]).toEqual([true, true, true]);
+  });
+
+  it('a car scrapes along a wall that it steers into', async () => {
+    const world = await openGround({ build: (kit) => void kit.solid(3, 80, 1, 400, 0, 0, 4) });
+    const car = world.spawn('test.pickup');
+    world.crew(car, { moveY: 1, moveX: -1 });
+    world.pass(0.2);
+    car.physicsBody?.setLinvel(new V(0, 0, 25), true);
+    for (let n = 0; n < 50; n++) {
+      world.pass(0.1);
+      expect(Math.abs(car.roll)).toBeLessThan(0.3);
+    }
+  });
+
+  it.each([
+    ['test.car', 0.57],
+    ['test.brisco-truck', 0.45],
+  ])('a %s understeers at full throttle, and turns at %d rad/s', async (type, rate) => {
+    const world = await openGround();
+    const car = world.spawn(type, 0, 0, -2000);
+    const { input } = world.crew(car, { moveY: 1 });
+    world.pass(10);
+    input.moveX = -1;
+    world.pass(1);
+    const { heading } = car;
+    world.pass(3);
+    expect(Math.abs((car.heading - heading) / 3 / rate - 1)).toBeLessThan(0.1);
+  });
+
   it.each(
     ['tank', 'test.tank', 'test.apc', 'test.brisco-truck'].flatMap((type) => [
       [type, 1, 0],

@@ -11,6 +11,7 @@ import type { Boat } from '../boat/boat.ts';
 import { BodyState } from '../host/bodyState.ts';
 import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
 import { minInertia, rideHeight, WheelSet, type WheelSpec } from '../host/wheelSet.ts';
+import { boxInertia, centreDrop, massShares } from './hullMass.ts';
 import { startingPose } from './startingPose.ts';
 
 /** The mass in kilograms of a definition without one, the hull's friction, and the linear damping per second. */
@@ -31,8 +32,6 @@ const RESTITUTION = 0.05;
 const FLOOR_CLEARANCE = 0.25;
 const DEFAULT_BOAT_HULL: HitBox = { x: 0, y: 0, z: 0.5, w: 2.6, h: 0.7, l: 6.5 };
 
-const volume = ({ w, h, l }: HitBox): number => w * h * l;
-
 export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): VehicleEntry {
   const { R, rw } = physics;
   const boat = entity.kind === 'boat';
@@ -43,7 +42,7 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   // hull keeps its clearance.
   const lift = specs.length > 0 ? rideHeight(specs) : 0;
   const boxes = hullBoxes(entity, specs.length > 0 ? Math.max(0, FLOOR_CLEARANCE - lift) : 0);
-  const totalVolume = boxes.reduce((sum, box) => sum + volume(box), 0);
+  const drop = centreDrop(entity.kind, boxes, specs, lift);
   const { position, rotation } = boat
     ? { position: entity.pos, rotation: entity.group.quaternion }
     : startingPose(entity, lowestPoints(boxes, specs, lift));
@@ -55,16 +54,18 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
       .setAngularDamping(ANGULAR_DAMPING)
       .setCcdEnabled(true),
   );
-  for (const box of boxes) {
+  const shares = massShares(boxes, mass);
+  boxes.forEach((box, index) => {
+    const share = shares[index] ?? 0;
     const shape = R.ColliderDesc.cuboid(box.w / 2, box.h / 2, box.l / 2)
       .setTranslation(box.x, box.y + lift, box.z)
-      .setMass((mass * volume(box)) / totalVolume)
+      .setMassProperties(share, new V(0, -drop, 0), boxInertia(box, share), new Quaternion())
       .setFriction(chassis.friction)
       .setFrictionCombineRule(R.CoefficientCombineRule.Min)
       .setRestitution(RESTITUTION)
       .setCollisionGroups(GROUPS.vehicle);
     rw.createCollider(shape, body);
-  }
+  });
   body.recomputeMassPropertiesFromColliders();
   const needed = minInertia(specs, mass);
   const [pitch, , roll] = bodyAxisInertia(body);
@@ -83,7 +84,8 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
     boat,
     mass,
     inertia: bodyAxisInertia(body),
-    wheels: specs.length > 0 ? new WheelSet(physics, body, mass, specs, lift) : undefined,
+    wheels:
+      specs.length > 0 ? new WheelSet(physics, body, specs, { mass, lift, centreDrop: drop }) : undefined,
     driver: undefined,
     controls: {},
     controller: undefined,

@@ -89,7 +89,7 @@ export class SuspensionAccess implements Suspension {
     const { state } = this.#entry;
     this.#velocity.copy(state.velocity);
     this.#angularVelocity.copy(state.angularVelocity);
-    if (this.#dt > 0) this.#wheels.step(this.#dt);
+    if (this.#dt > 0) this.#wheels.step(this.#dt, state.rotation);
     state.readVelocities();
   }
 

@@ -1,8 +1,10 @@
 import { PHYSICS } from '#content/stock/physics.ts';
 import type { Suspension as SuspensionRow } from '#content/stock/vehicleTypes.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
+import type { Quaternion } from '#scene/three.ts';
+import { applyImpulse } from '../../physics/applyImpulse.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
-import type { EngineWorld, RaycastVehicle, RigidBody } from '../../physics/engine.ts';
+import type { RaycastVehicle, RigidBody } from '../../physics/engine.ts';
 import type { PhysicsState } from '../../physics/physicsState.ts';
 import { STEP } from '../../physics/physicsStep.ts';
 import { updateWheels } from '../../physics/updateWheels.ts';
@@ -28,6 +30,9 @@ const DAMPING = { compression: 5, relaxation: 6 };
 const SPRING = { restLength: 0.35, stiffness: 35 };
 const DOWN = new V(0, -1, 0);
 const AXLE = new V(-1, 0, 0);
+const NONE = new V();
+
+const torque = new V();
 
 /**
  * The least pitch and roll inertia in kg·m² at which the dampers are stable. The engine integrates them explicitly, so a
@@ -54,24 +59,33 @@ export function rideHeight(specs: readonly WheelSpec[]): number {
   return specs.reduce((sum, spec) => sum + lift(spec) / specs.length, 0);
 }
 
+interface Chassis {
+  /** Kilograms. */
+  readonly mass: number;
+  /** Metres by which the connection points lie above their authored positions. */
+  readonly lift: number;
+  /** Metres by which the centre of mass lies below that of the hull. */
+  readonly centreDrop: number;
+}
+
 /** The engine's raycast wheels on one body. The settings are mirrored here, so that only changes cross into the engine. */
 export class WheelSet {
   readonly specs: readonly WheelSpec[];
   readonly drives: readonly WheelDrive[];
   readonly raw: RaycastVehicle;
-  /** Metres by which the connection points lie above their authored positions. */
-  readonly lift: number;
+  readonly lift: Chassis['lift'];
+  readonly #centreDrop: number;
   readonly #body: RigidBody;
-  readonly #world: EngineWorld;
+  readonly #physics: Pick<PhysicsState, 'R' | 'rw'>;
   readonly #rayFilter: number;
 
   constructor(
-    { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
+    physics: Pick<PhysicsState, 'R' | 'rw'>,
     body: RigidBody,
-    mass: number,
     specs: readonly WheelSpec[],
-    lift: number,
+    { mass, lift, centreDrop }: Chassis,
   ) {
+    const { R, rw } = physics;
     const raw = rw.createVehicleController(body);
     raw.indexUpAxis = 1;
     raw.setIndexForwardAxis = 2;
@@ -90,8 +104,9 @@ export class WheelSet {
     });
     this.raw = raw;
     this.#body = body;
-    this.#world = rw;
+    this.#physics = physics;
     this.lift = lift;
+    this.#centreDrop = centreDrop;
     this.specs = specs;
     this.drives = specs.map(() => ({ engineForce: 0, brake: 0, steering: 0 }));
     this.#rayFilter = R.QueryFilterFlags.EXCLUDE_DYNAMIC;
@@ -109,10 +124,25 @@ export class WheelSet {
     drive.steering = steering;
   }
 
-  step(dt: number): void {
+  /** `rotation` is the body's. */
+  step(dt: number, rotation: Quaternion): void {
     // A sleeping body would collect the springs' impulses without gravity, and jump when it wakes.
     this.#body.wakeUp();
     // The groups keep the wheels from climbing onto characters' capsules.
-    updateWheels(this.#world, this.raw, dt, this.#rayFilter, GROUPS.vehicle);
+    updateWheels(this.#physics.rw, this.raw, dt, this.#rayFilter, GROUPS.vehicle);
+    if (this.#centreDrop > 0) this.#pitch(rotation);
+  }
+
+  /**
+   * Drive and brakes pitch the chassis by their lever below the hull's centre, not below the lower centre of mass: how
+   * much load they take off the steered wheels decides how sharply a car turns.
+   */
+  #pitch(rotation: Quaternion): void {
+    let impulse = 0;
+    for (let index = 0; index < this.specs.length; index++) {
+      impulse += this.raw.wheelForwardImpulse(index) ?? 0;
+    }
+    torque.set(-impulse * this.#centreDrop, 0, 0).applyQuaternion(rotation);
+    applyImpulse(this.#physics, this.#body, NONE, torque);
   }
 }
