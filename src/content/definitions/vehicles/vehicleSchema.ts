@@ -157,7 +157,7 @@ export type VehicleDefinition =
   CarDefinition | TankDefinition | HeliDefinition | JetDefinition | BoatDefinition;
 
 /** A stock row as the registry returns it. It isn't normalised, so it has none of the `DefinitionExtras`. */
-export type StockDefinition = VehicleType | (BoatType & { readonly kind: 'boat' });
+export type StockDefinition = VehicleType | (BoatType & Pick<BoatDefinition, 'kind' | 'hitBoxes'>);
 
 /** What a vehicle or boat is built from: a normalised definition, or a stock row without the extras. */
 type Spec<Definition> = Omit<Definition, keyof DefinitionExtras> & Partial<DefinitionExtras>;

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { V } from '#core/vector.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
+import { kitMap } from '../../testing/kitMap.ts';
 import { openGround } from '../testing/openGround.ts';
 import type { Boat } from './boat.ts';
 
@@ -70,6 +71,48 @@ it('is in the way of swimmers, but not of people above it, and no longer when it
   expect([pushed(0.3), pushed(1.1)]).toEqual([expect.closeTo(1.7), expect.closeTo(0.2)]);
   boat.sink();
   expect(pushed(0.3)).toBeCloseTo(0.2);
+});
+
+/** The waterline is at z = 0. */
+const beach = () => kitMap(() => {}, { size: 60, heightAt: (_x: number, z: number) => 0.1 * z, ocean: true });
+
+it.each(['rowboat', 'test.motorboat'])('a beached %s comes off in reverse', async (type) => {
+  const world = await openGround({ map: beach() });
+  const boat = world.spawn<Boat>(type, 0, 0, -20);
+  const { input } = world.crew(boat, { moveY: 1 });
+  world.pass(15);
+  const { z } = boat;
+  input.moveY = 0;
+  world.pass(3);
+  expect([z > 0, boat.z]).toEqual([true, expect.closeTo(z, 1)]);
+  input.moveY = -1;
+  world.pass(20);
+  expect(boat.z).toBeLessThan(-15);
+});
+
+it('a boat that lies far from the water stays there', async () => {
+  const world = await openGround({ map: beach() });
+  const boat = world.spawn<Boat>('rowboat', 0, 0, -20);
+  world.crew(boat, { moveY: -1 });
+  world.pass(0.1);
+  boat.physicsBody?.setTranslation(new V(0, 4.5, 40), true);
+  world.pass(2);
+  const { z } = boat;
+  world.pass(3);
+  expect([z > 35, boat.z]).toEqual([true, expect.closeTo(z, 1)]);
+});
+
+it('a rowboat stops at a jetty', async () => {
+  const map = kitMap((kit) => kit.platform(0, 12, 20, 3, 0, 0.4), {
+    size: 60,
+    heightAt: () => -5,
+    ocean: true,
+  });
+  const world = await openGround({ map });
+  const boat = world.spawn<Boat>('rowboat');
+  world.crew(boat, { moveY: 1 });
+  world.pass(15);
+  expect(boat.z).toBeLessThan(10.5);
 });
 
 it("every round has the map's boats, and clearing it frees them", async () => {

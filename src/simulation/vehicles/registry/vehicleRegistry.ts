@@ -3,6 +3,7 @@ import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 import type { StockDefinition, VehicleDefinition } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { BOAT_TYPES } from '#content/stock/boats.ts';
 import { VEHICLES } from '#content/stock/vehicles.ts';
+import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -30,9 +31,17 @@ interface VehicleLoadFailure {
   readonly error: Error;
 }
 
+/**
+ * The stock boats' hulls are as high as their sides, so that they don't pass below a jetty with their crew. They aren't in
+ * the stock rows, which packages' boats extend.
+ */
+const BOAT_HULL: HitBox = { x: 0, y: 0.2, z: 0.5, w: 2.6, h: 1.1, l: 6.5 };
+
 const STOCK = new Map<string, StockDefinition>([
   ...Object.entries(VEHICLES),
-  ...Object.entries(BOAT_TYPES).map(([id, row]) => [id, { ...row, kind: 'boat' }] as const),
+  ...Object.entries(BOAT_TYPES).map(
+    ([id, row]) => [id, { ...row, kind: 'boat', hitBoxes: [BOAT_HULL] }] as const,
+  ),
 ]);
 
 /** Every vehicle and boat type that a world can build: the stock ones, and those of packages with their models. */
