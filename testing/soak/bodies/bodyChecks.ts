@@ -4,10 +4,10 @@ import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { type Check, lastSeconds } from './check.ts';
 import type { Frame } from './frame.ts';
-import { obstacleBetween } from './obstacles.ts';
+import { solidBetween } from './obstacles.ts';
 
 /** Metres above the feet of the lowest probe, since jumps clip what is lower, and between probes. */
-const LOWEST_PROBE = 0.45;
+const LOWEST_PROBE = 0.6;
 const PROBE_SPACING = 0.3;
 const SWIMMER_PROBE = 0.1;
 /** m/s. */
@@ -47,7 +47,7 @@ function isBlocked(world: World, before: Frame, now: Frame): boolean {
   return probeHeights(now, Math.min(before.height, now.height)).some((up) => {
     from.copy(before.pos).setY(feet + up);
     // Already inside, if it is at 0.
-    return (obstacleBetween(world, from, to.copy(now.pos).setY(feet + up)) ?? 0) > 0;
+    return (solidBetween(world, from, to.copy(now.pos).setY(feet + up)) ?? 0) > 0;
   });
 }
 
@@ -55,7 +55,7 @@ function isBlocked(world: World, before: Frame, now: Frame): boolean {
 function sunkDepth(world: World, { pos, height, state }: Frame): number {
   if (state !== 'ground' && state !== 'air') return 0;
   const top = height - BELOW_TOP;
-  const t = obstacleBetween(world, from.copy(pos).setY(pos.y + top), pos);
+  const t = solidBetween(world, from.copy(pos).setY(pos.y + top), pos);
   // At 0, only the head is inside something.
   return t ? top - t : 0;
 }

@@ -128,7 +128,7 @@ export const CAMERA_CHECKS: readonly Check[] = [
     measure: between((before, now) => {
       const mouse = Math.hypot(...now.segment.mouse) * now.dt * RADIANS_PER_PIXEL;
       const turn = ((now.rotation.angleTo(before.rotation) - mouse) * 180) / Math.PI;
-      return isAlive(now) && turn > MAX_TURN ? turn : 0;
+      return isAlive(now) && !isAboard(now) && turn > MAX_TURN ? turn : 0;
     }),
   },
   { kind: 'the body is hidden', unit: 's', measure: hidden((frame) => frame.view === 'third') },

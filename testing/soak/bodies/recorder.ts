@@ -1,12 +1,14 @@
+import { PlayerController } from '#client/controls/playerController.ts';
+import { InputState } from '#client/input/inputState.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { SearchedWorld } from './arena.ts';
 import { BODY_CHECKS } from './bodyChecks.ts';
 import { CAMERA_CHECKS, newCamera } from './cameraChecks.ts';
 import type { Check } from './check.ts';
 import { type Frame, frameOf, isAboard } from './frame.ts';
+import { moveMouse, pressKeys } from './pressKeys.ts';
 import { RIDE_CHECKS } from './rideChecks.ts';
 import type { Segment } from './script.ts';
-import { ScriptedPlayer } from './scriptedPlayer.ts';
 import { SHAKING_CHECKS } from './shaking.ts';
 
 const CHECKS: readonly Check[] = [...BODY_CHECKS, ...SHAKING_CHECKS, ...CAMERA_CHECKS, ...RIDE_CHECKS];
@@ -27,7 +29,7 @@ export class Recorder {
   readonly #worst = new Map<string, Finding>();
   readonly #world: SearchedWorld;
   readonly #character: Character;
-  readonly #player: ScriptedPlayer;
+  readonly #input = new InputState();
   readonly #camera = newCamera();
   /** The length of a step in seconds. */
   readonly #dt: number;
@@ -36,8 +38,7 @@ export class Recorder {
     this.#world = world;
     this.#character = character;
     this.#dt = dt;
-    this.#player = new ScriptedPlayer(character, world);
-    world.setPlayer(character, this.#player);
+    world.setPlayer(character, new PlayerController(character, world, this.#input));
   }
 
   /** The worst of each kind. */
@@ -46,7 +47,8 @@ export class Recorder {
   }
 
   play(segment: Segment): void {
-    this.#player.begin(segment);
+    pressKeys(this.#input, segment);
+    if (segment.dies) this.#character.die();
     for (let t = 0; t < segment.seconds; t += this.#dt) this.#step(segment);
   }
 
@@ -60,7 +62,9 @@ export class Recorder {
   #step(segment: Segment): void {
     const { frames } = this;
     const [world, character, camera, dt] = [this.#world, this.#character, this.#camera, this.#dt];
+    moveMouse(this.#input, segment, dt);
     world.simulate(dt);
+    this.#input.endFrame();
     const { id } = world.view.apply(character, camera, dt);
     const frame = frameOf(character, camera, id, segment, dt);
     frames.push(frame);

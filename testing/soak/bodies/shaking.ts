@@ -4,6 +4,7 @@ import { V } from '#core/vector.ts';
 import { Euler } from '#scene/three.ts';
 import type { Check } from './check.ts';
 import type { Frame } from './frame.ts';
+import { JUMP } from './script.ts';
 
 /** So many reversals within so many steps are seen as shaking. */
 const REVERSALS = 6;
@@ -32,7 +33,8 @@ const shaking =
   (frames) => {
     const recent = frames.slice(-STEPS);
     const segment = recent[0]?.segment;
-    if (recent.length < STEPS || segment?.jumps || segment?.mouse.some((speed) => speed !== 0)) return 0;
+    if (recent.length < STEPS || segment?.keys.includes(JUMP) || segment?.mouse.some((speed) => speed !== 0))
+      return 0;
     return recent.every((frame) => frame.segment === segment) ? reversal(recent.map(point), min, move) : 0;
   };
 

@@ -2,16 +2,24 @@
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
 import { randomPlace } from './places.ts';
 
 /** How many of the runs begin beside something to drive, on maps with roads and moorings. */
 const RIDES = 0.1;
 /** Metres from a moored boat at which its player swims. */
 const BESIDE_BOAT = 2.2;
+/** How many of the players hold a gun with a scope. */
+const GUNS = 0.3;
+const GUN = 'sniper50';
 const COLOR = 0xb04a3a;
 
 /** Puts the player down. Returns whether there is something to drive. */
 export function randomStart(world: World, character: Character, random: () => number): boolean {
+  if (random() < GUNS) {
+    character.inv.add(makeItem(GUN));
+    character.equipSlot(1);
+  }
   if (random() < RIDES && world.map.layout.roads) {
     if (random() < 0.5) startAtVehicle(world, character, random);
     else startAtBoat(world, character, random);

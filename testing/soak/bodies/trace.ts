@@ -9,9 +9,8 @@ export function printFrames({ frames, findings }: Recorder): void {
   let held: Frame['segment'] | undefined;
   for (const [n, { segment, dt, state, pos, camera, view }] of frames.entries()) {
     if (segment !== held) {
-      const keys = Object.entries(segment.keys).flatMap(([key, value]) => (value ? [`${key} ${value}`] : []));
       console.log(
-        `  ${[...keys, ...(segment.jumps ? ['jump'] : []), `mouse ${segment.mouse}`].join(', ')}, ${1 / dt} Hz`,
+        `  ${segment.keys.join(' ')}, mouse ${segment.mouse.map(Math.round)}, ${Math.round(1 / dt)} Hz`,
       );
     }
     held = segment;
