@@ -1,8 +1,14 @@
 // Joints created by the construction tools. A joint becomes invalid when either of its bodies is removed.
+import { balanceHub } from './jointHubs.ts';
 import type { PhysicsState } from './physicsState.ts';
 
-export function pruneJoints({ constructionJoints }: PhysicsState): void {
-  for (const joint of constructionJoints) if (!joint.isValid()) constructionJoints.delete(joint);
+export function pruneJoints(physics: PhysicsState): void {
+  const { constructionJoints } = physics;
+  for (const joint of constructionJoints) {
+    if (joint.isValid()) continue;
+    constructionJoints.delete(joint);
+    for (const body of joint.constructionBodies ?? []) if (body.isValid()) balanceHub(physics, body);
+  }
 }
 
 export function clearJoints({ rw, constructionJoints }: PhysicsState): void {

@@ -16,6 +16,7 @@ import {
   type Engine,
   type EngineWorld,
   type EventQueue,
+  type ImpulseJoint,
   loadEngine,
   type RigidBody,
 } from './engine.ts';
@@ -47,6 +48,7 @@ export class Physics implements PhysicsState {
   /** The fixed-timestep accumulator, in seconds. */
   acc = 0;
   readonly constructionJoints = new Set<ConstructionJoint>();
+  readonly ropes = new Set<ImpulseJoint>();
   readonly props: PropRecord[] = [];
   readonly piles = new Map<Pile, RigidBody>();
   readonly grenades = new Map<object, RigidBody>();

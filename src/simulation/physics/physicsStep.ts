@@ -4,6 +4,7 @@ import type { EngineWorld, EventQueue } from './engine.ts';
 import type { PhysicsState, PropRecord } from './physicsState.ts';
 import { drawProp } from './props.ts';
 import { slowRolling } from './rolling.ts';
+import { slowSwinging } from './swinging.ts';
 
 /** The fixed timestep. */
 export const STEP = 1 / 60;
@@ -28,6 +29,7 @@ const MOVE_STAGES: readonly Stage[] = [(physics) => physics.syncMovers()];
 const STEP_STAGES: readonly Stage[] = [
   (physics) => physics.water(),
   slowRolling,
+  (physics) => slowSwinging(physics, STEP),
   ({ dynamicVehicles }) => dynamicVehicles.step(STEP),
   runHook,
   ({ rw, contactEvents }) => stepEngine(rw, contactEvents),

@@ -6,6 +6,7 @@ import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { createJoint, MAX_JOINTS } from '#simulation/objects/physics/joints.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
+import { removeJoint } from '#simulation/physics/jointHubs.ts';
 import type { ConstructionJoint } from '#simulation/physics/physicsState.ts';
 import { AXES } from './constructionSettings.ts';
 import type { ConstructionState } from './constructionState.ts';
@@ -109,7 +110,7 @@ function joinBodies(
   settings: JointSettings,
 ): Connection {
   assert(physics, 'Physics is unavailable');
-  const { constructionJoints, rw } = physics;
+  const { constructionJoints } = physics;
   physics.pruneConstructionJoints();
   assert(constructionJoints.size + objects.joints.size < MAX_JOINTS, 'Construction joint limit reached');
   const joint: ConstructionJoint = createJoint(physics, first, second, settings);
@@ -118,7 +119,7 @@ function joinBodies(
   return {
     exists: () => constructionJoints.has(joint) && joint.isValid(),
     revert() {
-      rw.removeImpulseJoint(joint, true);
+      removeJoint(physics, joint);
       constructionJoints.delete(joint);
     },
   };

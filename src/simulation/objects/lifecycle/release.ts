@@ -1,5 +1,6 @@
 // Detaches an object: a fixed body or a door leaf becomes a dynamic body.
 import type { RigidBody } from '../../physics/engine.ts';
+import { removeJoint } from '../../physics/jointHubs.ts';
 import { createBody } from '../physics/body.ts';
 import { removeJointsOf } from '../physics/joints.ts';
 import { indexObject } from '../physics/solidEntry.ts';
@@ -47,10 +48,11 @@ export function releaseObject(
   return true;
 }
 
-function removeConstructionJoints({ rw, constructionJoints }: ObjectPhysics, body: RigidBody): void {
+function removeConstructionJoints(physics: ObjectPhysics, body: RigidBody): void {
+  const { constructionJoints } = physics;
   for (const joint of constructionJoints) {
     if (!joint.constructionBodies?.includes(body)) continue;
-    if (joint.isValid()) rw.removeImpulseJoint(joint, true);
+    removeJoint(physics, joint);
     constructionJoints.delete(joint);
   }
 }

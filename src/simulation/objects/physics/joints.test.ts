@@ -43,10 +43,24 @@ describe('a joint', () => {
       length: 2,
       ...(type === 'rope' && { anchorB: [0, 0, 0] }),
     });
-    world.run(6);
+    world.run(30);
     const [, y] = objects.inspect(load).position;
     expect(y).toBeGreaterThan(lowest - 0.1);
     expect(y).toBeLessThan(highest + 0.1);
+  });
+
+  it('swings out when it is a rope, unless that tows something', () => {
+    const { objects, hook } = pair();
+    const hanging = objects.create(crate, { position: [1.5, 6.4, 0] });
+    const [towing, towed] = [0, 4].map((x) => objects.create(crate, { position: [x, 30, 20] }));
+    objects.joint(hook, hanging, { type: 'rope', anchorB: [0, 0, 0], length: 3 });
+    objects.joint(towing!, towed!, { type: 'rope', anchorB: [0, 0, 0], length: 4 });
+    const velocity = () => objects.require(towed!).body!.linvel();
+    for (const body of [towing, towed]) objects.require(body!).body!.setLinvel({ x: 3, y: 9, z: 0 }, true);
+    world.run(1);
+    expect(velocity().x).toBeCloseTo(3);
+    world.run(60);
+    expect(objects.require(hanging).body!.isSleeping()).toBe(true);
   });
 
   it.each<[object, string]>([
@@ -73,5 +87,56 @@ describe('a joint', () => {
     expect(() => objects.joint(hook, load)).toThrow('Joint limit reached');
     objects.remove(load);
     expect([objects.jointList(), built.size]).toEqual([[], 0]);
+  });
+});
+
+describe('a machine', () => {
+  /** Crates in a ring, each joined to one in the middle. */
+  const wheelOf = (spokes: number, type: JointSettings['type']) => {
+    const { objects } = world;
+    const radius = Math.max(1.5, 0.75 / Math.sin(Math.PI / spokes));
+    const hub = objects.create(crate, { position: [0, 1, 0] });
+    const rim = Array.from({ length: spokes }, (_, n) => {
+      const angle = (2 * Math.PI * n) / spokes;
+      const position = [radius * Math.cos(angle), 1, radius * Math.sin(angle)] as const;
+      return objects.create(crate, { position });
+    });
+    for (const part of rim) objects.joint(hub, part, { type });
+    return { objects, hub: objects.require(hub).body!, rim };
+  };
+
+  it.each<[number, JointSettings['type']]>([
+    [4, 'weld'],
+    [12, 'weld'],
+    [12, 'hinge'],
+  ])('of %i parts around one, joined by a %s, holds when it is lifted by its middle', (spokes, type) => {
+    const { objects, hub } = wheelOf(spokes, type);
+    let lift = 40;
+    world.mode = {
+      physicsStep() {
+        const force = hub.mass() * (spokes + 1) * (lift * (4 - hub.translation().y) - 9 * hub.linvel().y);
+        if (lift) hub.applyImpulse({ x: 0, y: force / 60, z: 0 }, true);
+      },
+    };
+    let fastest = 0;
+    for (let second = 0; second < 12; second += 0.1) {
+      if (second > 4) lift = 0;
+      world.run(0.1);
+      for (const part of objects.all()) {
+        const { x, y, z } = objects.require(part).body!.linvel();
+        fastest = Math.max(fastest, Math.hypot(x, y, z));
+      }
+    }
+    expect(fastest).toBeLessThan(20);
+    expect(hub.isSleeping()).toBe(true);
+  });
+
+  it('turns as easily as before once its parts are gone', () => {
+    const { objects, hub, rim } = wheelOf(4, 'weld');
+    world.run(0.1);
+    const joined = hub.principalInertia().y;
+    for (const part of rim) objects.remove(part);
+    world.run(0.1);
+    expect(hub.principalInertia().y).toBeLessThan(joined / 2);
   });
 });

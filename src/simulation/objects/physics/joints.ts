@@ -4,6 +4,7 @@ import { isVector3Tuple, isWithin } from '#core/checks.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { Engine, ImpulseJoint, RigidBody } from '../../physics/engine.ts';
+import { balanceHub, removeJoint as removeEngineJoint } from '../../physics/jointHubs.ts';
 import type { PhysicsState } from '../../physics/physicsState.ts';
 import type { ObjectHandle, ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
@@ -62,13 +63,16 @@ export function joinObjects(
 
 /** Joins two bodies in their current poses, and disables contacts between them. */
 export function createJoint(
-  { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
+  physics: Pick<PhysicsState, 'R' | 'rw' | 'ropes'>,
   first: RigidBody,
   second: RigidBody,
   settings: JointSettings,
 ): ImpulseJoint {
+  const { R, rw, ropes } = physics;
   const joint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
   joint.setContactsEnabled(false);
+  if (settings.type === 'rope') ropes.add(joint);
+  else for (const body of [first, second]) balanceHub(physics, body);
   return joint;
 }
 
@@ -102,7 +106,7 @@ function jointData(
 export function removeJoint({ joints, world: { physics } }: ObjectStore, id: number): void {
   const record = joints.get(id);
   if (!record) throw new Error('Unknown joint');
-  if (record.joint.isValid()) physics?.rw.removeImpulseJoint(record.joint, true);
+  if (physics) removeEngineJoint(physics, record.joint);
   joints.delete(id);
 }
 

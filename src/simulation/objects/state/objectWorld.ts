@@ -28,7 +28,8 @@ export interface ObjectHooks {
   canUseObject(character: Actor, object: ObjectSnapshot, action: 'use'): boolean | undefined;
 }
 
-export interface ObjectPhysics extends Pick<PhysicsState, 'R' | 'rw' | 'doorBodies' | 'constructionJoints'> {
+export interface ObjectPhysics
+  extends Pick<PhysicsState, 'R' | 'rw' | 'doorBodies' | 'constructionJoints' | 'ropes'> {
   /** False during initialization. */
   readonly ready: boolean;
   /** Drops the construction joints that were removed along with a body. */

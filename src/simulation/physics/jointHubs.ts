@@ -1,0 +1,42 @@
+import { V } from '#core/vector.ts';
+import type { ImpulseJoint, RigidBody } from './engine.ts';
+import type { PhysicsState } from './physicsState.ts';
+
+/** Ropes don't count. */
+const MIN_HUB_JOINTS = 3;
+/** The part of its neighbours' inertia about a hub that is added to the hub's own. */
+const INERTIA_SHARE = 0.1;
+
+const centre = new V();
+const offset = new V();
+
+/**
+ * Stabilizes a body that is welded or hinged to several others. The engine's solver diverges when such a body has much less
+ * angular inertia than what it carries, which tears the machine apart. More iterations only help together with more
+ * inertia. Call this whenever the body's joints change.
+ */
+export function balanceHub({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, body: RigidBody): void {
+  let joints = 0;
+  let inertia = 0;
+  body.translation(centre);
+  rw.impulseJoints.forEachJointHandleAttachedToRigidBody(body.handle, (handle) => {
+    const joint = rw.impulseJoints.get(handle);
+    // The engine has no type of its own for ropes.
+    if (!joint || joint.type() === R.JointType.Generic) return;
+    const other = joint.body1().handle === body.handle ? joint.body2() : joint.body1();
+    joints++;
+    inertia += INERTIA_SHARE * other.mass() * offset.copy(other.translation()).distanceToSquared(centre);
+  });
+  const isHub = joints >= MIN_HUB_JOINTS;
+  const added = isHub ? inertia : 0;
+  body.setAdditionalMassProperties(0, new V(), new V(added, added, added), { x: 0, y: 0, z: 0, w: 1 }, false);
+  body.setAdditionalPgsIterations(isHub ? joints : 0);
+}
+
+/** Removes a joint unless it went with one of its bodies. */
+export function removeJoint(physics: Pick<PhysicsState, 'R' | 'rw'>, joint: ImpulseJoint): void {
+  if (!joint.isValid()) return;
+  const bodies = [joint.body1(), joint.body2()];
+  physics.rw.removeImpulseJoint(joint, true);
+  for (const body of bodies) balanceHub(physics, body);
+}
