@@ -12,7 +12,7 @@ export const isSignalInput = (value: unknown): value is SignalInput =>
 export const isPulse = (input: unknown): input is PulseInput =>
   input === 'activate' || input === 'deactivate';
 
-export type Linked = Pick<ObjectDefinition, 'components' | 'behavior'>;
+export type Linked = Pick<ObjectDefinition, 'components' | 'behavior' | 'label'>;
 
 /** Whether the object can be the source of a link. */
 export const hasOutput = ({ components, behavior }: Linked): boolean =>

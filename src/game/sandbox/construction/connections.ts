@@ -5,6 +5,7 @@ import { assert } from '#core/checks.ts';
 import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { createJoint, MAX_JOINTS } from '#simulation/objects/physics/joints.ts';
+import { linkObjects } from '#simulation/objects/signals/links.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { removeJoint } from '#simulation/physics/jointHubs.ts';
 import type { ConstructionJoint } from '#simulation/physics/physicsState.ts';
@@ -13,7 +14,7 @@ import type { ConstructionState } from './constructionState.ts';
 import { type Edit, editEntry } from './history.ts';
 import { isEditable, refusalOf } from './permission.ts';
 import { type ConstructionTarget, type PickedTarget, poseOf } from './target.ts';
-import { wireInput, wireRefusal } from './wiring.ts';
+import { followsPower, receiverRefusal, wireInput, wireRefusal } from './wiring.ts';
 
 /** The physical joints that one participant may have at a time. */
 export const PARTICIPANT_JOINT_LIMIT = 96;
@@ -56,9 +57,10 @@ function wire(
   { object: to }: ConstructionTarget,
 ): Connection {
   assert(from && to, 'Wiring needs a workshop switch/trigger and a workshop light/switch/door');
-  const input = wireInput(from.definition, to.definition, preferred);
-  assert(input, 'Second endpoint must be a light, door or switch');
-  const id = objects.connect(from.handle, to.handle, input);
+  const ends = [from.definition, to.definition] as const;
+  const input = wireInput(...ends, preferred);
+  assert(input, receiverRefusal(...ends));
+  const id = linkObjects(objects, from, to, input, followsPower(...ends, preferred));
   // Otherwise the first use of a switch that is off would seem to do nothing to a lamp that is on.
   if (input === 'power' && takesPower(to.definition)) objects.signal(to.handle, 'power', from.on);
   return { exists: () => objects.links.has(id), revert: () => objects.disconnect(id) };

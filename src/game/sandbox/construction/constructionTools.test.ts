@@ -159,7 +159,10 @@ test('a wire leads only to what can react, and from what can send', async () => 
     components: { timer: { duration: 9 } },
     behavior: {
       version: 1,
-      rules: [{ id: 'light', event: 'object.activated', actions: [{ type: 'startTimer' }] }],
+      rules: [
+        { id: 'light', event: 'object.activated', actions: [{ type: 'startTimer' }] },
+        { id: 'cancel', event: 'object.deactivated', actions: [{ type: 'cancelTimer' }] },
+      ],
     },
   };
   const [button, drum, lamp, bomb] = [
@@ -174,13 +177,20 @@ test('a wire leads only to what can react, and from what can send', async () => 
   for (const each of [drum, lamp, bomb]) expect(use('wire', each)).toBe(noSender);
   expect(use('wire', button, drum)).toBe(noReceiver);
   expect(use(undefined, lamp)).toBe(CONNECTED);
-  expect(use('wire', bell, lamp)).toBe(noReceiver);
+  expect(use('wire', bell, lamp)).toBe(
+    `"${DOOR.label}" can't turn "Lamp" on and off. Wire it to a switch or trigger`,
+  );
   construction.deselect();
   expect([use('wire', bell, bomb), use('wire', power, lamp), use('wire', button, bomb)]).toEqual(
     Array(3).fill(CONNECTED),
   );
-  world.objects.signal(button.object.handle, 'toggle');
-  expect(bomb.object.timers.size).toBe(1);
+  const fuses = ['toggle', 'toggle', 'toggle'].map(() => {
+    world.objects.signal(button.object.handle, 'toggle');
+    return bomb.object.timers.size;
+  });
+  expect(fuses).toEqual([1, 0, 1]);
+  world.objects.action(button.object.handle, { type: 'emit', input: 'deactivate' });
+  expect(bomb.object.timers.size).toBe(0);
 });
 
 test('a participant has at most 96 joints, and the world 512', async () => {

@@ -29,14 +29,22 @@ export function wireInput(from: Linked, to: Linked, preferred: SignalInput): Sig
   return sendsPower(from) || sendsPulses(from) ? pulseFor(to) : undefined;
 }
 
+/** Whether a wire to something that takes only pulses turns it on and off with its source. */
+export const followsPower = (from: Linked, to: Linked, preferred: SignalInput): boolean =>
+  preferred === 'power' && sendsPower(from) && !takesPower(to);
+
+/** Why a wire between two objects would have no effect; empty if it has one. */
+export function receiverRefusal(from: Linked, to: Linked): string {
+  if (wireInput(from, to, 'power')) return '';
+  if (!takesPower(to)) return 'Second endpoint must be a light, door or switch';
+  return `"${from.label}" can't turn "${to.label}" on and off. Wire it to a switch or trigger`;
+}
+
 /** Why the target can't be the next end of a wire; empty if it can. */
 export function wireRefusal(first: ConstructionTarget | undefined, { object }: ConstructionTarget): string {
   if (!object) return 'Wiring needs a workshop switch/trigger and supported receiver';
   const { definition } = object;
-  if (first?.object) {
-    const isReceiver = wireInput(first.object.definition, definition, 'power');
-    return isReceiver ? '' : 'Second endpoint must be a light, door or switch';
-  }
+  if (first?.object) return receiverRefusal(first.object.definition, definition);
   const isSender = sendsPower(definition) || sendsPulses(definition);
   return isSender ? '' : 'Select a switch or trigger as the first endpoint';
 }

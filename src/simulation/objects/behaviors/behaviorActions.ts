@@ -1,12 +1,11 @@
 // The actions that object behavior rules can run.
 import type { ObjectAction } from '#content/definitions/objects/behaviorCatalog.ts';
-import { isPulse } from '#content/definitions/objects/signals.ts';
 import { V } from '#core/vector.ts';
 import { damageObject } from '../lifecycle/damage.ts';
 import { releaseObject } from '../lifecycle/release.ts';
 import { removeObject } from '../lifecycle/removeObject.ts';
 import { replaceModel } from '../lifecycle/replaceModel.ts';
-import { moveDoor, pulse, signalObject } from '../signals/signals.ts';
+import { emitOver, signalObject } from '../signals/signals.ts';
 import { characterIfPresent, type RuleContext } from '../state/eventContext.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
@@ -43,7 +42,7 @@ export function runAction(
       replaceModel(objects, record, action);
       return;
     case 'emit':
-      emit(objects, record, action, context);
+      for (const link of record.outputs) emitOver(objects, link, action, context);
       return;
     case 'startTimer':
       startTimer(objects, record, action, context);
@@ -65,19 +64,6 @@ function damageSelf(
 ): void {
   const cause = { source, position, instigator: characterIfPresent(objects.world, instigator) };
   damageObject(objects, record, amount, cause, trace);
-}
-
-function emit(
-  objects: ObjectStore,
-  { outputs }: ObjectRecord,
-  { input, value }: Action<'emit'>,
-  context: RuleContext,
-): void {
-  for (const link of outputs) {
-    if ('door' in link) moveDoor(objects, link.door, value && input !== 'deactivate');
-    else if (!isPulse(input)) signalObject(objects, link.to, link.input, value);
-    else pulse(objects, link.to, isPulse(link.input) ? link.input : input, context);
-  }
 }
 
 function startTimer(

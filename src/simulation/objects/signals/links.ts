@@ -21,10 +21,11 @@ export function linkObjects(
   from: ObjectRecord,
   to: ObjectRecord,
   input: unknown,
+  followsPower = false,
 ): number {
   if (!hasOutput(from.definition)) throw new Error('Source has no boolean output');
   if (!isSignalInput(input) || !hasInput(to.definition)) throw new Error('Target has no matching input');
-  return addLink(objects, { from, to, input });
+  return addLink(objects, { from, to, input, followsPower });
 }
 
 export function linkDoor(objects: ObjectStore, from: ObjectRecord, door: string): number {

@@ -6,7 +6,7 @@ import {
   takesPower,
 } from '#content/definitions/objects/signals.ts';
 import type { RuleContext } from '../state/eventContext.ts';
-import type { ObjectRecord } from '../state/objectRecord.ts';
+import type { ObjectLink, ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
 import { sync } from '../state/pose.ts';
 
@@ -25,6 +25,24 @@ export function signalObject(
   if (typeof value !== 'boolean') throw new Error('Object signals currently carry booleans');
   if (!isPower(input) || !takesPower(record.definition)) throw new Error('Unsupported object input');
   propagate(objects, record, poweredBy(input, record.on, value));
+}
+
+const pulseOf = (value: boolean): PulseInput => (value ? 'activate' : 'deactivate');
+
+/** Sends what a rule emits over a link. */
+export function emitOver(
+  objects: ObjectStore,
+  link: ObjectLink,
+  { input, value }: { readonly input: SignalInput; readonly value: boolean },
+  context: RuleContext,
+): void {
+  if ('door' in link) {
+    moveDoor(objects, link.door, value && input !== 'deactivate');
+  } else if (!isPulse(input)) {
+    signalObject(objects, link.to, link.followsPower ? pulseOf(value) : link.input, value);
+  } else {
+    pulse(objects, link.to, isPulse(link.input) && !link.followsPower ? link.input : input, context);
+  }
 }
 
 type PowerInput = Exclude<SignalInput, PulseInput>;
@@ -68,7 +86,7 @@ export function propagate(
     if ('door' in link) {
       moveDoor(objects, link.door, record.on);
     } else if (isPulse(link.input)) {
-      pulse(objects, link.to, link.input);
+      pulse(objects, link.to, link.followsPower ? pulseOf(record.on) : link.input);
     } else {
       if (link.to.door) sync(link.to);
       propagate(objects, link.to, poweredBy(link.input, link.to.on, record.on), visited);

@@ -82,7 +82,13 @@ export interface IndexedObject {
 
 /** Carries an object's signals to another object or to a door. */
 export type ObjectLink =
-  | { readonly from: ObjectRecord; readonly to: ObjectRecord; readonly input: SignalInput }
+  | {
+      readonly from: ObjectRecord;
+      readonly to: ObjectRecord;
+      readonly input: SignalInput;
+      /** Set on a pulse link that sends "activate" when its source turns on, and "deactivate" when it turns off. */
+      readonly followsPower?: boolean;
+    }
   | { readonly from: ObjectRecord; readonly door: string };
 
 /** Where an object is, on the server and on its clients. */
