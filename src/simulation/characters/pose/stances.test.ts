@@ -27,6 +27,26 @@ test('the prone eye position stops at a wall', () => {
   expect(character.eyeWorld(new V()).z).toBeCloseTo(-0.85);
 });
 
+test.each([{ prone: true }, { crouch: true }])(
+  'the view never leaps when one leaves an edge with %j, and a step changes no stance',
+  (input) => {
+    for (const drop of [0.5, 0.75, 2]) {
+      const world = new WalkingWorld(kitMap((kit) => kit.platform(0, 4, 4, 8, 0, drop)));
+      const character = world.act(world.character(0, 0.3, drop), 1, input);
+      const { stance } = character;
+      let eye = character.eyeWorld(new V()).y;
+      for (let step = 0; step < 90; step++) {
+        world.act(character, 1 / 60, { ...input, moveY: 1 });
+        const { y } = character.eyeWorld(new V());
+        expect(Math.abs(y - eye)).toBeLessThan(0.2);
+        eye = y;
+        if (drop < 1) expect(character.stance).toBe(stance);
+      }
+      expect(character.pos.y).toBe(0);
+    }
+  },
+);
+
 test.each([
   [1.5, 'crouch'],
   [0.9, 'prone'],

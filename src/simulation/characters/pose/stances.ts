@@ -37,20 +37,22 @@ export function eyeHeight(character: CharacterState): number {
   return character.prone === 0 ? up : lerp(up, stanceValue(character, 'eyeHeight'), character.prone);
 }
 
-/** Whether the character can crouch or go prone. One falling in a low passage keeps its stance. */
-const hasStance = (character: CharacterState): boolean => {
-  const { alive, state } = character;
-  if (state === 'air') return alive && !hasRoom(character, character.body.height);
-  return alive && (state === 'ground' || state === 'deck');
-};
+/** Whether the character can be crouched or prone. One that falls can only stay so. */
+const hasStance = ({ alive, state }: CharacterState): boolean =>
+  alive && (state === 'ground' || state === 'deck' || state === 'air');
+
+/** Whether the character falls further than from a step, and so gets up where there is room. */
+const isFalling = ({ state, pos, body, world }: CharacterState): boolean =>
+  state === 'air' && pos.y - world.groundHeight(pos.x, pos.z, pos.y) > body.stepUp;
 
 export function updateProne(character: CharacterState, dt: number): void {
-  if (character.prone === 0 && !character.input.prone) return;
+  const { input, state } = character;
+  if (character.prone === 0 && (!input.prone || state === 'air')) return;
   if (!hasStance(character) || !proneAllowed(character)) {
     character.prone = 0;
     return;
   }
-  const wanted = character.input.prone ? canGoProne(character) : mustStayProne(character);
+  const wanted = input.prone && !isFalling(character) ? canGoProne(character) : mustStayProne(character);
   const share = dt / Math.max(MIN_TRANSITION_SECONDS, stanceValue(character, 'transition'));
   character.prone = clamp(character.prone + (wanted ? share : -share), 0, 1);
 }
@@ -65,13 +67,13 @@ function mustStayProne(character: CharacterState): boolean {
 
 export function updateCrouch(character: CharacterState, dt: number): void {
   updateProne(character, dt);
-  const wants = character.input.crouch;
-  if (character.crouch === 0 && !wants) return;
+  const { input, state } = character;
+  if (character.crouch === 0 && (!input.crouch || state === 'air')) return;
   if (!character.capabilities.crouch || !hasStance(character)) {
     character.crouch = 0;
     return;
   }
-  const down = wants || !hasRoom(character, character.body.height);
+  const down = (input.crouch && !isFalling(character)) || !hasRoom(character, character.body.height);
   const change = CHARACTER.crouchRate * dt;
   character.crouch = clamp(character.crouch + (down ? change : -change), 0, 1);
 }
