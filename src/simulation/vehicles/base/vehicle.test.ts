@@ -190,6 +190,23 @@ it("a car's camera stays above the ground, lags behind a turn of the view, and c
   expect(from(Math.PI).z).toBeCloseTo(7 - 14 * (1 - Math.exp(-1)));
 });
 
+it.each(['heli', 'jet', 'tank', 'test.car'])(
+  'the camera of a %s is above the sea while that is',
+  async (type) => {
+    const sea = await openGround({ physics: false, sea: true });
+    const vehicle = sea.spawn(type, 0, 0.5);
+    const from = (): number => vehicle.camera(0, 0, 1.4, new V(), new Quaternion()).y;
+    expect(from()).toBeGreaterThan(1);
+    let last = from();
+    for (; vehicle.pos.y > -15; vehicle.pos.y -= 0.05) {
+      sea.time += 1;
+      expect(last - from()).toBeLessThan(1);
+      last = from();
+    }
+    expect(last).toBeLessThan(0);
+  },
+);
+
 it("an occupant is told its own seat's weapons, and only the driver the controller's memory", () => {
   const tank = world.spawn('tank');
   const told = [world.crew(tank), world.crew(tank), world.character(9, 9)].map((viewer) => {
