@@ -49,12 +49,21 @@ export function eyeWorld(character: CharacterState, out: V): V {
 }
 
 const ahead = new V();
+const beside = new V();
+/** A wall that the head lies along is only hit by a ray beside it. */
+const PROBES = [0, -WALL_CLEARANCE, WALL_CLEARANCE];
 
-/** Moves the eye forward to the prone head position, stopping short of walls. */
-function offsetProneEye({ prone, world }: CharacterState, out: V, direction: V): V {
-  const reach = PRONE_EYE_FORWARD * prone;
-  const wall = world.rayStatic(out, direction, reach + WALL_CLEARANCE);
-  return out.addScaledVector(direction, wall ? Math.max(0, wall.t - WALL_CLEARANCE) : reach);
+/** Moves the eye forward to the prone head position, stopping short of walls and of a slope as high as the eye. */
+function offsetProneEye({ prone, pos, world }: CharacterState, out: V, direction: V): V {
+  let reach = PRONE_EYE_FORWARD * prone;
+  for (const aside of PROBES) {
+    beside.set(out.x - direction.z * aside, out.y, out.z + direction.x * aside);
+    const wall = world.rayStatic(beside, direction, reach + WALL_CLEARANCE);
+    if (wall) reach = Math.max(0, wall.t - WALL_CLEARANCE);
+  }
+  const rise = world.map.heightAt(out.x + direction.x * reach, out.z + direction.z * reach) - pos.y;
+  const room = out.y - WALL_CLEARANCE - pos.y;
+  return out.addScaledVector(direction, rise > room ? (reach * room) / rise : reach);
 }
 
 const inBoat = new V();

@@ -27,6 +27,14 @@ test('the prone eye position stops at a wall', () => {
   expect(character.eyeWorld(new V()).z).toBeCloseTo(-0.85);
 });
 
+test('the prone eye position keeps its distance from a wall beside it', () => {
+  const world = new WalkingWorld(kitMap((kit) => kit.solid(1, 0, 1, 9, 0, 0, 3)));
+  const character = world.act(world.character(), 1, { prone: true });
+  for (character.yaw = -3; character.yaw < 3; character.yaw += 0.05) {
+    expect(character.eyeWorld(new V()).x).toBeLessThan(0.5 - 0.14);
+  }
+});
+
 test.each([{ prone: true }, { crouch: true }])(
   'the view never leaps when one leaves an edge with %j, and a step changes no stance',
   (input) => {
