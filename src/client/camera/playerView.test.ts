@@ -88,6 +88,49 @@ test.each([0.46, 0.7, 1])('never looks behind a wall that is %f m away', (gap) =
   expect(furthest).toBeLessThan(gap - 0.04);
 });
 
+/** A room of 6 by 6 m below another one, with a post to aim past. */
+const house = (kit: Kit): void => {
+  for (const side of [-3.1, 3.1]) {
+    kit.solid(side, 0, 0.2, 6.4, 0, 0, 6);
+    kit.solid(0, side, 6, 0.2, 0, 0, 6);
+  }
+  kit.platform(0, 0, 6, 6, 0, 3);
+  kit.circle(0.2, -2, 0.1, 3, 'metal');
+};
+
+test.each([{ lean: -1 }, { lean: 1 }, { prone: true }])(
+  'the third person holds still inside a house, below its ceiling, with %j',
+  (input) => {
+    begin(house);
+    const { me, view } = world;
+    view.cycle();
+    const rig = view.rig as ThirdPersonRig;
+    for (const [x, z] of [
+      [0, 0],
+      [-2.5, -2.5],
+      [2.5, 0.5],
+    ] as const) {
+      for (let yaw = -3; yaw <= 3; yaw += 0.3) {
+        me.placeOnGround(new V(x, 0, z));
+        Object.assign(me.input, input);
+        const steps = (count: number): void => {
+          for (let n = 0; n < count; n++) {
+            world.pass(1 / 60);
+            Object.assign(rig, { yaw, pitch: -0.6 });
+            runFrames();
+          }
+        };
+        steps(45);
+        const before = [me.yaw, me.pitch, ...camera.position.toArray()];
+        steps(1);
+        const after = [me.yaw, me.pitch, ...camera.position.toArray()];
+        expect(after).toEqual(before.map((value) => expect.closeTo(value, 1)));
+        expect(camera.position.y).toBeLessThan(3);
+      }
+    }
+  },
+);
+
 test('a mode with one view has nothing to change to', () => {
   world.modeClass = { views: ['first'] };
   expect([world.view.cycle(), world.view.id]).toEqual([false, 'first']);

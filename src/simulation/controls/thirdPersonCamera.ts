@@ -1,6 +1,7 @@
 import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
+import { avoidSideWalls, keepAboveFloor, SIDE_CLEARANCE } from './cameraClearance.ts';
 import type { CameraContext, CameraController, Rotation } from './cameraController.ts';
 
 export const THIRD_SETTINGS = Object.freeze({
@@ -20,8 +21,8 @@ export const THIRD_SETTINGS = Object.freeze({
 
 /** Metres: the minimum distance from the pivot (unless a wall is closer still) and height above the ground. */
 const MIN_DISTANCE = 0.25;
-/** Minimum metres from a wall, so that the near plane doesn't clip through it. */
-const SIDE_CLEARANCE = 0.12;
+/** Metres. A body beside a wall can still lean this far, whichever way it faces. */
+const MAX_LEAN = 0.3;
 /** Radians up or down. */
 const MAX_INITIAL_PITCH = 1;
 
@@ -40,16 +41,30 @@ export interface ThirdPlacement {
 const orbitRotation = ({ yaw, pitch }: Orbit): Quaternion =>
   new Quaternion().setFromEuler(new Euler(pitch, yaw, 0, 'YXZ'));
 
+/**
+ * The point at eye height that stays in place while the actor turns, and how far the actor leans to the right. A camera
+ * that followed the eyes themselves would move when the actor turns to its crosshair, and so move the crosshair.
+ */
+function turningAxis({ actor, eye }: CameraContext): { axis: V; lean: number } {
+  const axis = new V(...eye);
+  const feet = actor.inVehicle ? undefined : actor.position;
+  if (!feet) return { axis, lean: 0 };
+  const [x, , z] = feet;
+  const lean = (axis.x - x) * Math.cos(actor.worldYaw) - (axis.z - z) * Math.sin(actor.worldYaw);
+  return { axis: axis.set(x, axis.y, z), lean: clamp(lean, -MAX_LEAN, MAX_LEAN) };
+}
+
 export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlacement {
   const { shoulder, height, clearance, distance, aimDistance } = THIRD_SETTINGS;
   const { actor } = context;
   const rotation = orbitRotation(state);
   const dir = new V(0, 0, -1).applyQuaternion(rotation);
   const right = new V(1, 0, 0).applyQuaternion(rotation).setY(0).normalize();
-  const pivot = new V(...context.eye).addScaledVector(right, shoulder);
+  const { axis, lean } = turningAxis(context);
+  const aside = shoulder + lean;
+  const wall = context.ray([axis.x, actor.eye[1], axis.z], right.toArray(), aside + clearance);
+  const pivot = axis.clone().addScaledVector(right, wall ? wall.distance - clearance : aside);
   pivot.y += height;
-  const side = context.ray(actor.eye, right.toArray(), shoulder + clearance);
-  if (side) pivot.addScaledVector(right, side.distance - shoulder - clearance);
 
   const want = lerp(distance, aimDistance, actor.aim);
   const back = context.ray(pivot.toArray(), dir.clone().negate().toArray(), want + clearance);
@@ -59,13 +74,14 @@ export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlace
 const roomBefore = (wall: number): number =>
   Math.max(Math.min(MIN_DISTANCE, wall - SIDE_CLEARANCE), wall - THIRD_SETTINGS.clearance, 0);
 
-/** Pushes the camera away from walls parallel to the view, which the backward ray misses. */
-function avoidSideWalls(context: CameraContext, position: V, yaw: number): void {
-  for (const side of [-1, 1]) {
-    const away = new V(Math.cos(yaw) * side, 0, -Math.sin(yaw) * side);
-    const wall = context.ray(position.toArray(), away.toArray(), SIDE_CLEARANCE);
-    if (wall) position.addScaledVector(away, wall.distance - SIDE_CLEARANCE);
-  }
+/** Pulls a camera that was moved off the view axis in front of what hides the pivot from there. */
+function keepInView(context: CameraContext, position: V, pivot: V): void {
+  const away = position.clone().sub(pivot);
+  const distance = away.length();
+  if (distance === 0) return;
+  away.divideScalar(distance);
+  const wall = context.ray(pivot.toArray(), away.toArray(), distance + THIRD_SETTINGS.clearance);
+  if (wall) position.copy(pivot).addScaledVector(away, Math.min(distance, roomBefore(wall.distance)));
 }
 
 /** An over-the-right-shoulder orbit camera with wall collision. */
@@ -93,9 +109,8 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
     state.dist =
       room < state.dist ? room : Math.min(room, lerp(state.dist, room, Math.min(1, dt * zoomOutRate)));
     const position = pivot.clone().addScaledVector(dir, -state.dist);
+    if (keepAboveFloor(context, position, MIN_DISTANCE)) keepInView(context, position, pivot);
     avoidSideWalls(context, position, state.yaw);
-    const ground = context.groundHeight(position.x, position.z, position.y);
-    position.y = Math.max(position.y, ground + MIN_DISTANCE);
     return {
       position: position.toArray(),
       rotation: orbitRotation(state).toArray() as unknown as Rotation,

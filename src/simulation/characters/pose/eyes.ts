@@ -15,6 +15,8 @@ const LEAN_ROLL = -0.22;
 const DEAD_EYE_HEIGHT = 0.3;
 /** Sink speeds in m/s, and the initial depth of a dead body in metres. */
 const SINKING = { drowning: 0.9, dead: 0.6, deadDepth: 2.7 };
+/** Metres. A nearer point has no direction. */
+const MIN_FACING_DISTANCE = 0.0001;
 
 export function eyeWorld(character: CharacterState, out: V): V {
   const { pos, local, boat, seat, world } = character;
@@ -90,13 +92,20 @@ export const lookDir = (character: CharacterState, out: V): V =>
 
 const eye = new V();
 
+/** Turns the eyes towards the point, although turning moves them while the character leans or lies. */
 export function faceToward(character: CharacterState, point: V): void {
-  eyeWorld(character, eye);
-  const x = point.x - eye.x;
-  const y = point.y - eye.y;
-  const z = point.z - eye.z;
-  const flat = Math.hypot(x, z);
-  if (!Number.isFinite(flat + y) || (flat < 0.0001 && Math.abs(y) < 0.0001)) return;
-  character.yaw = Math.atan2(-x, -z) - (worldYaw(character) - character.yaw);
-  character.pitch = clamp(Math.atan2(y, flat), -PITCH_LIMIT, PITCH_LIMIT);
+  const { pos, state, lean } = character;
+  const axis = state === 'ground' || state === 'air' ? pos : eyeWorld(character, eye);
+  const x = point.x - axis.x;
+  const z = point.z - axis.z;
+  const distance = Math.hypot(x, z);
+  if (!Number.isFinite(distance + point.y)) return;
+  if (distance > MIN_FACING_DISTANCE) {
+    const aside = Math.asin(clamp(lean / distance, -1, 1));
+    character.yaw = Math.atan2(-x, -z) + aside - (worldYaw(character) - character.yaw);
+  }
+  const up = point.y - eyeWorld(character, eye).y;
+  const flat = Math.hypot(point.x - eye.x, point.z - eye.z);
+  if (flat + Math.abs(up) > MIN_FACING_DISTANCE)
+    character.pitch = clamp(Math.atan2(up, flat), -PITCH_LIMIT, PITCH_LIMIT);
 }
