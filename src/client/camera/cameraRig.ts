@@ -25,6 +25,8 @@ import type { CameraWorld } from './cameraWorld.ts';
 const DEFAULT_AIM_DISTANCE = 60;
 /** In metres: the horizontal distance within which a camera counts as at the eyes. */
 const EYE_TOLERANCE = 0.05;
+/** Metres. */
+const WATER_CLEARANCE = 0.25;
 
 function validateFacing(result: unknown): Facing | undefined {
   if (result === undefined || result === null) return undefined;
@@ -179,6 +181,15 @@ export class ThirdPersonRig extends CameraRig {
   }
   set pitch(value: number) {
     this.state.pitch = value;
+  }
+
+  /** The camera stays above the water while the character's eyes are. */
+  override pose(character: CharacterState, world: CameraWorld, dt?: number): ValidatedPose {
+    const pose = super.pose(character, world, dt);
+    const [x, y, z] = pose.position;
+    const lowest = world.waveHeight(x, z) + WATER_CLEARANCE;
+    if (y >= lowest || eyeWorld(character, eye).y < world.waveHeight(eye.x, eye.z)) return pose;
+    return { ...pose, position: [x, lowest, z] };
   }
 
   place(character: CharacterState, world: CameraWorld): ThirdPlacement {

@@ -131,6 +131,23 @@ test.each([{ lean: -1 }, { lean: 1 }, { prone: true }])(
   },
 );
 
+test.each(['swim', 'seat'])('the third person stays above the sea in the state "%s"', (state) => {
+  world = new CameraTestWorld(kitMap(() => {}, { heightAt: () => -9, ocean: true }));
+  const { me, view } = world;
+  const boat = world.rowboat();
+  if (state === 'swim') me.enterWater();
+  else if (me.board(boat, new V()) && boat.helm) me.sit(boat.helm);
+  expect(me.state).toBe(state);
+  view.cycle();
+  runFrames();
+  const rig = view.rig as ThirdPersonRig;
+  for (rig.pitch = -1.2; rig.pitch < 1.2; rig.pitch += 0.1) {
+    runFrames();
+    const { x, y, z } = camera.position;
+    expect(y).toBeGreaterThan(world.waveHeight(x, z) + 0.1);
+  }
+});
+
 test('a mode with one view has nothing to change to', () => {
   world.modeClass = { views: ['first'] };
   expect([world.view.cycle(), world.view.id]).toEqual([false, 'first']);
