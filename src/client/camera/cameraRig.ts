@@ -27,6 +27,10 @@ const DEFAULT_AIM_DISTANCE = 60;
 const EYE_TOLERANCE = 0.05;
 /** Metres. */
 const WATER_CLEARANCE = 0.25;
+/** In metres: a camera beside the character can't aim at anything nearer to the eyes. */
+const MIN_FOLLOW_DISTANCE = 0.85;
+/** A camera that orbits the character moves as it turns. */
+const FOLLOW_ITERATIONS = 3;
 
 function validateFacing(result: unknown): Facing | undefined {
   if (result === undefined || result === null) return undefined;
@@ -41,6 +45,20 @@ const from = new V();
 const direction = new V();
 const eye = new V();
 const quaternion = new Quaternion();
+
+/** The point under the crosshair, in a vector that the next call overwrites. */
+function crosshairTarget(
+  character: CharacterState,
+  world: CameraWorld,
+  { position, rotation, aimSkip }: ValidatedPose,
+): V {
+  from.set(...position);
+  direction.set(0, 0, -1).applyQuaternion(quaternion.set(...rotation));
+  const hit = world.hitscan(from, direction, AIM_RANGE, character);
+  return hit.distance > aimSkip
+    ? from.copy(hit.point)
+    : from.addScaledVector(direction, DEFAULT_AIM_DISTANCE);
+}
 
 /** Runs one camera controller for one character at a time: holds its state and aims the character where it looks. */
 export class CameraRig {
@@ -106,23 +124,35 @@ export class CameraRig {
 
   /** Aims the character at the centre of the screen. */
   aim(character: CharacterState, world: CameraWorld, dt = 0): void {
-    const { position, rotation, aimSkip } = this.pose(character, world, dt);
+    const pose = this.pose(character, world, dt);
     character.firingView = this.id;
     const { aim } = this.definition;
     if (aim !== 'screen') {
       character.cameraAimPoint = undefined;
-      character.cameraEyeOffset = aim === 'forward' ? this.#eyeOffset(character, position) : 0;
+      character.cameraEyeOffset = aim === 'forward' ? this.#eyeOffset(character, pose.position) : 0;
       return;
     }
-    from.set(...position);
-    direction.set(0, 0, -1).applyQuaternion(quaternion.set(...rotation));
-    const hit = world.hitscan(from, direction, AIM_RANGE, character);
-    const target =
-      hit.distance > aimSkip ? from.copy(hit.point) : from.addScaledVector(direction, DEFAULT_AIM_DISTANCE);
+    const target = crosshairTarget(character, world, pose);
     character.faceToward(target);
     character.aimPoint = (character.aimPoint ?? new V()).copy(target);
     character.cameraAimPoint = character.aimPoint;
     character.cameraEyeOffset = 0;
+  }
+
+  /** Turns the camera, but not the character, until its crosshair is where that of `other` is. */
+  follow(other: CameraRig, character: CharacterState, sensitivity: number, world: CameraWorld): void {
+    const pose = other.pose(character, world);
+    const target = crosshairTarget(character, world, { ...pose, aimSkip: MIN_FOLLOW_DISTANCE }).clone();
+    for (let n = 0; n < FOLLOW_ITERATIONS; n++) {
+      const { position, rotation } = this.pose(character, world);
+      const { x, y, z } = from
+        .copy(target)
+        .sub(eye.set(...position))
+        .applyQuaternion(quaternion.set(...rotation).invert());
+      const dx = Math.atan2(x, -z) / sensitivity;
+      const dy = -Math.atan2(y, Math.hypot(x, z)) / sensitivity;
+      this.call(character, world, 'look', [Object.freeze({ dx, dy, sensitivity })], validateFacing);
+    }
   }
 
   #eyeOffset(character: CharacterState, [x, y, z]: ValidatedPose['position']): number {

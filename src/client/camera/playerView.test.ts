@@ -148,6 +148,32 @@ test.each(['swim', 'seat'])('the third person stays above the sea in the state "
   }
 });
 
+test('the mouse alone turns the view through a scope, and the crosshair stays on its target afterwards', () => {
+  begin((kit) => {
+    kit.solid(0, -12, 30, 0.4, 0, 0, 9);
+    for (const x of [1, 4]) kit.solid(x, -3, 0.3, 0.3, 0, 0, 9);
+  });
+  const { me, view } = world;
+  view.cycle();
+  me.heldOverride = makeItem('dmr');
+  const aimAt = (progress: number): V => {
+    me.aimT = progress;
+    runFrames(20);
+    const ahead = camera.getWorldDirection(new V());
+    return world.hitscan(camera.position, ahead, 900, me).point;
+  };
+  const shown = aimAt(0.8);
+  expect(aimAt(1).distanceTo(shown)).toBeLessThan(0.05);
+  for (let frame = 0; frame < 60; frame++) {
+    const before = camera.getWorldDirection(new V());
+    runFrames(1, 1);
+    expect(camera.getWorldDirection(new V()).angleTo(before)).toBeCloseTo(0.01, 3);
+  }
+  const target = aimAt(1);
+  expect(aimAt(0.8).distanceTo(target)).toBeLessThan(0.05);
+  expect(view.rig.id).toBe(me.firingView);
+});
+
 test('a mode with one view has nothing to change to', () => {
   world.modeClass = { views: ['first'] };
   expect([world.view.cycle(), world.view.id]).toEqual([false, 'first']);

@@ -142,6 +142,7 @@ export class PlayerView {
         // Undo any rotation left by a camera that failed halfway.
         Object.assign(character, { yaw, pitch });
         this.#resume(rig, character);
+        if (this.#isBehindScope(rig, character)) return;
         rig.look(character, dx, dy, sensitivity, world);
         rig.aim(character, world, dt);
       },
@@ -150,8 +151,25 @@ export class PlayerView {
       character,
       () => this.current(character),
       (rig) => {
-        if (rig !== chosen && rig !== this.rigs.get(this.id)) rig.aim(character, world, dt);
+        if (rig === chosen || rig === this.rigs.get(this.id)) return;
+        const isScope = this.#isBehindScope(chosen, character);
+        if (isScope) rig.look(character, dx, dy, sensitivity, world);
+        rig.aim(character, world, dt);
+        if (isScope) chosen.follow(rig, character, sensitivity, world);
       },
+    );
+  }
+
+  /**
+   * Whether the mouse turns the scope's view and the selected camera follows it. A hidden camera that aimed for the scope
+   * would swing the view whenever something near passes its own crosshair.
+   */
+  #isBehindScope({ definition }: CameraRig, character: CharacterState): boolean {
+    const active = this.current(character);
+    return (
+      definition.aim === 'screen' &&
+      active.id === definition.scopeView &&
+      active.definition.look !== undefined
     );
   }
 
