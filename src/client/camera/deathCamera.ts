@@ -1,5 +1,7 @@
+import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import type { CameraController } from '#simulation/controls/cameraController.ts';
+import { avoidSideWalls, floorBelow, keepAboveFloor } from '#simulation/controls/cameraClearance.ts';
+import type { CameraContext, CameraController } from '#simulation/controls/cameraController.ts';
 import { toVectorTuple } from './vectors.ts';
 
 /** In metres: the camera's offset behind and above the body, and the height of its target. */
@@ -10,25 +12,35 @@ const TARGET_HEIGHT = 0.45;
 const WRECK_DISTANCE = 1.5;
 /** Minimum distance from walls and the ground, in metres. */
 const CLEARANCE = 0.2;
+/** Metres. With less room behind the body, the camera looks from another side. */
+const MIN_DISTANCE = 0.75;
+/** The sides in the order of preference, in radians from behind the body. */
+const SIDES = [0, 1, -1, 2, -2, 3, -3, 4].map((eighth) => (eighth * Math.PI) / 4);
+/** Metres that a body sinks when it falls to the ground. */
+const MAX_FALL = 1;
+/** How far a body may move from the camera before that follows, and how far before it cuts, in usual distances. */
+const FOLLOW_FROM = 1.3;
+const CUT_FROM = 4;
 
-/** Looks down from behind at the dead character, or at the wreck of its vehicle when there is no body. */
-export const DEATH_CAMERA: CameraController = Object.freeze<CameraController>({
+type DeathState = { position?: number[] };
+
+/**
+ * Looks down from behind at the dead character, or at the wreck of its vehicle when there is no body. The camera stays
+ * where it is while it sees a falling body.
+ */
+export const DEATH_CAMERA: CameraController<DeathState> = Object.freeze<CameraController<DeathState>>({
   apiVersion: 1,
   label: 'Death view',
   aim: 'none',
   dead: true,
-  update(context) {
+  update(context, state) {
     const { actor, corpse, wreck, fov } = context;
     const pivot = new V(...(corpse ?? wreck ?? actor).position);
     pivot.y += TARGET_HEIGHT;
-    const away = new V(Math.sin(actor.yaw) * BACK, ABOVE, Math.cos(actor.yaw) * BACK);
-    const distance = away.length() + (!corpse && wreck ? wreck.radius * WRECK_DISTANCE : 0);
-    away.normalize();
-    const wall = context.ray(toVectorTuple(pivot), toVectorTuple(away), distance + CLEARANCE);
-    const room = wall ? Math.max(CLEARANCE, wall.distance - CLEARANCE) : distance;
-    const position = pivot.clone().addScaledVector(away, room);
-    const ground = context.groundHeight(position.x, position.z, position.y);
-    position.y = Math.max(position.y, ground + CLEARANCE);
+    const distance = Math.hypot(BACK, ABOVE) + (!corpse && wreck ? wreck.radius * WRECK_DISTANCE : 0);
+    const position =
+      samePlace(context, pivot, distance, state.position) ?? findPlace(context, pivot, distance);
+    state.position = position.toArray();
     return {
       position: toVectorTuple(position),
       target: toVectorTuple(pivot),
@@ -38,3 +50,47 @@ export const DEATH_CAMERA: CameraController = Object.freeze<CameraController>({
     };
   },
 });
+
+/** The last place, or one nearer to a body that moves away; undefined if the body is not visible from there. */
+function samePlace(
+  context: CameraContext,
+  pivot: V,
+  distance: number,
+  last: readonly number[] | undefined,
+): V | undefined {
+  if (!last) return undefined;
+  const position = new V().fromArray(last);
+  const length = position.distanceTo(pivot);
+  if (length < MIN_DISTANCE || length > distance * CUT_FROM) return undefined;
+  position.lerp(pivot, Math.max(0, 1 - (distance * FOLLOW_FROM) / length));
+  keepAboveFloor(context, position, CLEARANCE);
+  return isClear(context, pivot, position) ? position : undefined;
+}
+
+/** The first place with enough room from which the body is visible before and after its fall, else the roomiest. */
+function findPlace(context: CameraContext, pivot: V, distance: number): V {
+  const lying = pivot.clone();
+  lying.y = clamp(floorBelow(context, pivot) + TARGET_HEIGHT, pivot.y - MAX_FALL, pivot.y);
+  let roomiest = pivot;
+  let most = 0;
+  for (const side of SIDES) {
+    const yaw = context.actor.yaw + side;
+    const away = new V(Math.sin(yaw) * BACK, ABOVE, Math.cos(yaw) * BACK).normalize();
+    const wall = context.ray(toVectorTuple(pivot), toVectorTuple(away), distance + CLEARANCE);
+    const room = wall ? Math.max(CLEARANCE, wall.distance - CLEARANCE) : distance;
+    const position = pivot.clone().addScaledVector(away, room);
+    avoidSideWalls(context, position, yaw);
+    keepAboveFloor(context, position, CLEARANCE);
+    if (room >= MIN_DISTANCE && isClear(context, lying, position)) return position;
+    if (room <= most) continue;
+    most = room;
+    roomiest = position;
+  }
+  return roomiest;
+}
+
+function isClear(context: CameraContext, from: V, to: V): boolean {
+  const way = to.clone().sub(from);
+  const length = way.length();
+  return length === 0 || !context.ray(toVectorTuple(from), toVectorTuple(way.divideScalar(length)), length);
+}

@@ -174,6 +174,28 @@ test('the mouse alone turns the view through a scope, and the crosshair stays on
   expect(view.rig.id).toBe(me.firingView);
 });
 
+test.each([
+  [0, 0],
+  [2.5, 2.5],
+  [-2.5, 0],
+  [0, 2.5],
+])('the death camera keeps its place below the ceiling while a body falls at %f, %f', (x, z) => {
+  begin(house);
+  const { me } = world;
+  me.placeOnGround(new V(x, 0, z));
+  runFrames();
+  me.die();
+  runFrames();
+  const place = camera.position.clone();
+  expect(place.y).toBeLessThan(3);
+  expect(place.distanceTo(me.pos)).toBeGreaterThan(1);
+  for (let n = 0; n < 90; n++) {
+    world.pass(1 / 60);
+    runFrames();
+    expect(camera.position.distanceTo(place)).toBeLessThan(0.01);
+  }
+});
+
 test('a mode with one view has nothing to change to', () => {
   world.modeClass = { views: ['first'] };
   expect([world.view.cycle(), world.view.id]).toEqual([false, 'first']);
