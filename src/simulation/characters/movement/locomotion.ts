@@ -6,7 +6,7 @@ import type { StaticMeshes } from '../../map/staticMeshes.ts';
 import type { CharacterState } from '../characterState.ts';
 import type { PushLimit } from '../characterWorld.ts';
 import { settle, supportUnder } from './meshGround.ts';
-import { followCeiling } from './meshSpace.ts';
+import { crossesWall, followCeiling } from './meshSpace.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { canStay, touchesMesh } from './slide.ts';
 import { regen, staminaPolicy } from './stamina.ts';
@@ -104,15 +104,16 @@ function stride(character: CharacterState, pace: number, dt: number): void {
   const ground = meshes
     ? settle(character, meshes, wasPushed(pos) ? supportUnder(character, meshes, feet) : support, feet)
     : world.groundHeight(pos.x, pos.z, pos.y);
+  const isFalling = ground < pos.y - (meshes ? Math.max(MAX_GROUND_SNAP, step) : MAX_GROUND_SNAP);
   if (
     pace > 0 &&
     (wasPushed(pos) || touchesMesh(character, pos)) &&
-    !canStay(character, ground, start, direction, character.walkSpeed * pace * dt)
+    !canStay(character, isFalling ? pos.y : ground, start, direction, character.walkSpeed * pace * dt)
   ) {
     stand(character, dt);
     return;
   }
-  if (ground < pos.y - (meshes ? Math.max(MAX_GROUND_SNAP, step) : MAX_GROUND_SNAP)) {
+  if (isFalling) {
     character.vel.copy(character.moveVel);
     character.setState('air');
     return;
@@ -191,6 +192,7 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   move.set(vel.x * dt, 0, vel.z * dt);
   if (!meshes || followCeiling(character, meshes, pos.y, move)) pos.add(move);
   pos.y += rise;
+  if (meshes && crossesWall(meshes, start, pos, reach)) pos.set(start.x, pos.y, start.z);
   if (vel.y > 0) bumpHead(character, reach);
 
   if (vel.y < 0) {

@@ -19,8 +19,8 @@ export function supportUnder(
 }
 
 /**
- * Pushes the body out of the walls that it touches only once it stands on lower ground. Returns the height of the ground
- * where it ends.
+ * Pushes a body that steps down out of the walls that it touches only there. Returns the height of the ground where it
+ * ends.
  */
 export function settle(
   character: CharacterState,
@@ -30,7 +30,12 @@ export function settle(
 ): number {
   const { pos, bodyHeight, radius, body } = character;
   if (ground >= pos.y) return ground;
-  meshes.pushOut(foot.set(pos.x, ground, pos.z), bodyHeight, radius, body.stepUp);
+  meshes.pushOut(
+    foot.set(pos.x, Math.max(ground, pos.y - body.stepUp), pos.z),
+    bodyHeight,
+    radius,
+    body.stepUp,
+  );
   if (foot.x === pos.x && foot.z === pos.z) return ground;
   pos.x = foot.x;
   pos.z = foot.z;

@@ -1,5 +1,5 @@
 // Where triangle meshes leave room for a body.
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import type { Ceiling, StaticMeshes } from '../../map/staticMeshes.ts';
 import type { CharacterState } from '../characterState.ts';
 
@@ -9,6 +9,9 @@ const HEAD_RADIUS = 0.1;
 const MIN_OVERLAP = 0.001;
 /** Rounding tolerance in metres on a ceiling that stays as high. */
 const EPSILON = 1e-4;
+
+const origin = new V();
+const way = new V();
 
 /**
  * Turns a horizontal move, which ends with the feet at height `y`, along a ceiling that is too low there. Returns false if
@@ -29,6 +32,14 @@ export function followCeiling(character: CharacterState, meshes: StaticMeshes, y
     move.z -= ceiling.z * into;
   }
   return false;
+}
+
+/** Whether a horizontal move takes the body's axis through a triangle at a height above its feet. */
+export function crossesWall(meshes: StaticMeshes, from: V, to: V, height: number): boolean {
+  origin.set(from.x, to.y + height, from.z);
+  way.set(to.x - from.x, 0, to.z - from.z);
+  const distance = way.length();
+  return distance > 0 && !!meshes.ray(origin, way.divideScalar(distance), distance);
 }
 
 /** Whether a ceiling that is too low gets lower between two points for the feet. */

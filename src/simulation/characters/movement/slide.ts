@@ -12,19 +12,19 @@ const end = new V();
 const pushed = new V();
 
 /**
- * Whether a body that wanted to walk a distance from `start` may stay where it is, on the given ground: clear of obstacles,
+ * Whether a body that wanted to walk a distance from `start` may stay where it is, with its feet at height `y`: clear of obstacles,
  * and without swinging to and fro. One that was caught between them moves on in any case, so that it gets out.
  */
 export function canStay(
   character: CharacterState,
-  ground: number,
+  y: number,
   start: V,
   direction: V,
   distance: number,
 ): boolean {
   const { pos, world } = character;
   const meshes = world.map.staticMeshes;
-  end.set(pos.x, ground, pos.z);
+  end.set(pos.x, y, pos.z);
   const isFree =
     isSlide(start, end, direction, distance) &&
     isClear(character, end) &&

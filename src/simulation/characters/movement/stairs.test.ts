@@ -182,3 +182,14 @@ test.each([1 / 20, 1 / 60, 1 / 144])('does not end inside a steep slope when it 
     expect(character.pos.y - surface, `at ${x}, ${z}`).toBeGreaterThan(-0.1);
   }
 });
+
+test('jumps onto a crate or comes down beside it, and never ends inside', () => {
+  const world = meshWorld(floor, box(0, 0.45, -4, 3, 0.9, 2));
+  for (let distance = 3.1; distance < 3.7; distance += 0.004) {
+    const character = world.character(0, distance - 3);
+    world.act(character, 1 / 144, { moveY: 1 }, 1 / 144);
+    character.jump();
+    const { y, z } = world.act(character, 0.8, { moveY: 1 }, 1 / 144).pos;
+    if (z < -3.01) expect(y, `from ${distance} m`).toBeCloseTo(0.9, 1);
+  }
+});
