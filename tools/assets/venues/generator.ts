@@ -3,6 +3,7 @@ import { BEACH_BAR } from './beachBar.ts';
 import { BOATHOUSE } from './boathouse.ts';
 import { CAFE } from './cafe.ts';
 import { CUSTOMS_HOUSE } from './customsHouse.ts';
+import { FIXTURES } from './fixtures.ts';
 import { MARKET } from './market.ts';
 import { PAVILION } from './pavilion.ts';
 
@@ -11,6 +12,7 @@ export default modelKit('venues', {
   ...BOATHOUSE,
   ...CAFE,
   ...CUSTOMS_HOUSE,
+  ...FIXTURES,
   ...MARKET,
   ...PAVILION,
 });

@@ -2,7 +2,7 @@ import { HALF, SLAB, STOREY, TRIM } from './dimensions.ts';
 import type { HouseFrame } from './houseFrame.ts';
 
 /** In metres. */
-const WALL = 0.25;
+export const WALL = 0.25;
 /** By how much pieces of a wall overlap each other and the slab: light shines through where they only touch. */
 const LAP = 0.05;
 /** By how much trim stands out from both surfaces. */

@@ -1,0 +1,53 @@
+// Lamps that any place can use. Their glass glows by itself, brighter at night; `frame.lamp` adds the light.
+import type { Point2 } from '../geometry/outline.ts';
+import { box, lathe, rod } from '../geometry/solids.ts';
+import type { DrawModel } from '../modelKit.ts';
+
+/** An enamel shade on a cable, 0.5 m from the ceiling to its rim. */
+const hangingLamp: DrawModel = (shape) => {
+  const shade: readonly Point2[] = [
+    [0.24, 0],
+    [0.2, 0.1],
+    [0.05, 0.2],
+    [0.05, 0.27],
+    [0, 0.28],
+  ];
+  lathe(shape, [0, 0, 0], shade, 10, 'green');
+  const inside: readonly Point2[] = [
+    [0.05, 0.19],
+    [0.2, 0.09],
+    [0.235, 0],
+  ];
+  lathe(shape, [0, 0, 0], inside, 10, 'trim');
+  const glass: readonly Point2[] = [
+    [0, 0],
+    [0.07, 0.03],
+    [0.08, 0.1],
+    [0.04, 0.18],
+  ];
+  lathe(shape, [0, 0, 0], glass, 8, 'room');
+  rod(shape, [0, 0.27, 0], [0, 0.5, 0], 0.012, 4, 'rubber');
+};
+
+/** A lantern on a bracket, its back to the wall. */
+const wallLantern: DrawModel = (shape) => {
+  box(shape, [0, 0.1, 0.015], [0.12, 0.34, 0.03], 'iron', { without: ['back'] });
+  box(shape, [0, 0.46, 0.14], [0.04, 0.04, 0.25], 'iron');
+  const glass: readonly Point2[] = [
+    [0, 0.08],
+    [0.07, 0.1],
+    [0.1, 0.32],
+  ];
+  lathe(shape, [0, 0, 0.24], glass, 6, 'room', { facets: true });
+  const cap: readonly Point2[] = [
+    [0.14, 0.32],
+    [0.05, 0.42],
+    [0, 0.46],
+  ];
+  lathe(shape, [0, 0, 0.24], cap, 6, 'iron', { facets: true });
+};
+
+export const FIXTURES: Readonly<Record<string, DrawModel>> = {
+  'hanging-lamp': hangingLamp,
+  'wall-lantern': wallLantern,
+};
