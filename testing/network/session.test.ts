@@ -713,3 +713,52 @@ test("a package's movement is predicted from the same input that the server give
   expect(body().pos.distanceTo(real().pos)).toBeLessThan(0.02);
   expect(largest).toBeLessThan(0.1);
 });
+
+test.each([20, 60, 120])(
+  "a package's movement gets each notch of the tool's wheel once, at %i frames a second",
+  async (frameRate) => {
+    const files = modePackage(
+      'wheel',
+      `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static provides = { movementControllers: ['wheel.slide'] };
+      static controls = { movement: 'wheel.slide' };
+      static install(api) {
+        api.controls.movement.define('wheel.slide', {
+          apiVersion: 1,
+          step({ input, move, ground }) {
+            ground();
+            move([0.5 * input.toolWheel, 0, 0.01 * (input.toolRotate?.[0] ?? 0)]);
+          },
+        });
+      }
+      join(participant) {
+        super.join(participant);
+        this.game.equipment.tool(participant.character, 'gravityTool');
+      }
+    }`,
+    );
+    const server = await createTestServer({}, { mode: 'wheel', files });
+    const { run, join } = simulateNetwork(server, { ...BAD_LINE, frameRate: Math.min(60, frameRate) });
+    const { session, input, press, body, real } = await join('Ann');
+    const from = real().pos.clone();
+    // Frames between two messages.
+    const frameBetween = (): void => {
+      if (frameRate > 60) session.frame(1 / frameRate);
+    };
+    frameBetween();
+    press('KeyR');
+    Object.assign(input, { wheel: 1, mouseDX: 30 });
+    frameBetween();
+    if (frameRate > 60) input.endFrame();
+    let largest = 0;
+    run(1, () => {
+      largest = Math.max(largest, session.prediction.lastError);
+    });
+    expect(real().pos.x - from.x).toBeCloseTo(0.5);
+    expect(real().pos.z - from.z).toBeCloseTo(0.3);
+    expect(body().pos.distanceTo(real().pos)).toBeLessThan(0.02);
+    expect(largest).toBeLessThan(0.01);
+  },
+);

@@ -21,10 +21,13 @@ interface PendingFrame {
   readonly seq: number;
   readonly dt: number;
   readonly input: CompleteInput;
+  readonly intent: Intent;
   readonly yaw: number;
   readonly pitch: number;
   readonly jump: boolean;
 }
+
+const NO_TOOL_INPUT = { toolWheel: 0, toolRotate: undefined };
 
 const isOnFoot = (state: string | undefined): boolean => state === 'ground' || state === 'air';
 
@@ -76,9 +79,13 @@ export class MovementPrediction {
       return;
     }
     const { yaw = 0, pitch = 0 } = intent;
-    const input = inputOf(intent);
+    const last = this.pending.at(-1);
+    const input = {
+      ...inputOf(intent),
+      ...newToolInput(intent, last?.seq === seq ? last.intent : undefined),
+    };
     const jump = jumpVersion !== this.#jumpVersion;
-    const frame = { seq, dt: clamp(dt, 0, MAX_FRAME_SECONDS), input, yaw, pitch, jump };
+    const frame = { seq, dt: clamp(dt, 0, MAX_FRAME_SECONDS), input, intent, yaw, pitch, jump };
     this.#jumpVersion = jumpVersion;
     const { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions } = input;
     // For the animations. The character's actions are the server's.
@@ -160,9 +167,7 @@ const inputOf = ({
   up = false,
   down = false,
   controlActions,
-  toolWheel = 0,
-  toolRotate,
-}: Intent): CompleteInput => ({
+}: Intent): Omit<CompleteInput, 'toolWheel' | 'toolRotate'> => ({
   moveX,
   moveY,
   lean,
@@ -176,9 +181,22 @@ const inputOf = ({
   up,
   down,
   controlActions: { ...controlActions },
-  toolWheel: Math.sign(toolWheel),
-  toolRotate,
 });
+
+/**
+ * What the tool's controls did in this frame. In the intents they add up until one is sent, and the server gives the sum to
+ * one step.
+ */
+function newToolInput(
+  { toolWheel = 0, toolRotate: [x, y] = [0, 0] }: Intent,
+  { toolWheel: knownWheel = 0, toolRotate: [knownX, knownY] = [0, 0] }: Intent = {},
+): Pick<CompleteInput, 'toolWheel' | 'toolRotate'> {
+  const [dx, dy] = [x - knownX, y - knownY];
+  return {
+    toolWheel: Math.sign(toolWheel) - Math.sign(knownWheel),
+    toolRotate: dx || dy ? [dx, dy] : undefined,
+  };
+}
 
 /** Returns whether the shadow is still on foot. */
 function simulate(shadow: Character, { input, yaw, pitch, jump, dt }: PendingFrame): boolean {
@@ -197,6 +215,7 @@ function simulate(shadow: Character, { input, yaw, pitch, jump, dt }: PendingFra
     shadow.moveVel.set(0, 0, 0);
     shadow.moving = false;
     stepMovement(shadow, step);
+    Object.assign(shadow.input, NO_TOOL_INPUT);
   }
   return isOnFoot(shadow.state);
 }
