@@ -6,7 +6,7 @@ import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
 
 /** A canopy of alternating coloured panels with a hanging hem. */
-function canopy(
+export function canopy(
   shape: Shape,
   sides: number,
   radius: number,

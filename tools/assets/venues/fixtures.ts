@@ -29,6 +29,25 @@ const hangingLamp: DrawModel = (shape) => {
   rod(shape, [0, 0.27, 0], [0, 0.5, 0], 0.012, 4, 'rubber');
 };
 
+/** A glass globe on a brass rod, 0.6 m from the ceiling to its foot. */
+const globeLamp: DrawModel = (shape) => {
+  const globe: readonly Point2[] = [
+    [0, 0],
+    [0.12, 0.04],
+    [0.17, 0.15],
+    [0.12, 0.27],
+    [0.05, 0.31],
+  ];
+  lathe(shape, [0, 0, 0], globe, 10, 'room');
+  const cap: readonly Point2[] = [
+    [0.07, 0.28],
+    [0.06, 0.34],
+    [0, 0.36],
+  ];
+  lathe(shape, [0, 0, 0], cap, 8, 'ochre');
+  rod(shape, [0, 0.35, 0], [0, 0.6, 0], 0.012, 4, 'ochre');
+};
+
 /** A lantern on a bracket, its back to the wall. */
 const wallLantern: DrawModel = (shape) => {
   box(shape, [0, 0.1, 0.015], [0.12, 0.34, 0.03], 'iron', { without: ['back'] });
@@ -49,5 +68,6 @@ const wallLantern: DrawModel = (shape) => {
 
 export const FIXTURES: Readonly<Record<string, DrawModel>> = {
   'hanging-lamp': hangingLamp,
+  'globe-lamp': globeLamp,
   'wall-lantern': wallLantern,
 };

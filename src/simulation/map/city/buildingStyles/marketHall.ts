@@ -1,10 +1,10 @@
-import type { ModelId } from '#content/stock/models.ts';
-import type { BuildingStyle, Cover } from '../openBuilding/buildingStyle.ts';
+import type { BuildingStyle } from '../openBuilding/buildingStyle.ts';
 import { SLAB, STOREY, TRIM } from '../openBuilding/dimensions.ts';
 import type { HouseFrame } from '../openBuilding/houseFrame.ts';
 import { door, window } from '../openBuilding/walls.ts';
 import { modelAtWall } from './shared/atWall.ts';
 import { awning } from './shared/awning.ts';
+import { coverModel } from './shared/coverModel.ts';
 import { boardedFloor, tiledFloor } from './shared/floorFinish.ts';
 import { corners, dado, plinth } from './shared/wallTrim.ts';
 
@@ -20,12 +20,6 @@ const OPENINGS = {
   back: [door(-1.5, 1.6), window(1.3, 2.2)],
   left: [window(-1.9, 2), door(0.5, 1.8)],
 };
-
-/** Shows a model on free ground. */
-const piece = (id: ModelId, half: number): Cover => ({
-  half,
-  draw: (kit, x, y, z, yaw) => void kit.place(id, x, z, yaw, { y }),
-});
 
 /** A shop with stalls around it, and crates stored on the roof. */
 export const MARKET_HALL: BuildingStyle = {
@@ -53,11 +47,11 @@ export const MARKET_HALL: BuildingStyle = {
     outside(frame, accent);
   },
   cover: [
-    piece('venues/market-stall', 1.5),
-    piece('venues/market-crates', 1),
-    piece('venues/market-cart', 1.3),
-    piece('venues/market-sacks', 1.1),
-    piece('venues/market-fruit', 1.1),
+    coverModel('venues/market-stall', 1.5),
+    coverModel('venues/market-crates', 1),
+    coverModel('venues/market-cart', 1.3),
+    coverModel('venues/market-sacks', 1.1),
+    coverModel('venues/market-fruit', 1.1),
   ],
 };
 
