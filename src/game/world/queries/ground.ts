@@ -25,7 +25,10 @@ export function groundHeight(map: BuiltMap, x: number, z: number, fromY: number,
     if (top > height && top <= reach && rect.contains(x, z)) height = top;
   }
   const topLimit = fromY + topReach;
-  return topLimit > height + SKIN && topLimit < Infinity ? highestTop(map, x, z, height, topLimit) : height;
+  // Most bodies stand on the floor, and need no search.
+  return topLimit > height + 2 * SKIN && topLimit < Infinity
+    ? highestTop(map, x, z, height, topLimit)
+    : height;
 }
 
 /** The highest top of an obstacle between two heights, or else the lower height. */

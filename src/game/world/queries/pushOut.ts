@@ -34,7 +34,6 @@ const INDEX_QUERY_MARGIN = 1;
 const solids: Solid[] = [];
 const posts: CircleCollider[] = [];
 const goal = new V();
-const start = new V();
 
 /** Pushes an upright body out of all solids, except floors that are at most `step` above its feet. */
 export function pushOut(
@@ -45,9 +44,9 @@ export function pushOut(
   step: number = CHARACTER.stepUp,
   limit?: PushLimit,
 ): void {
-  start.copy(pos);
+  const { x, z } = pos;
   pushFromStatics(map, pos, height, radius, step);
-  if (limit) limitPush(start, pos, radius, limit);
+  if (limit) limitPush(x, z, pos, radius, limit);
   for (const boat of boats) {
     if (Math.abs(boat.x - pos.x) < MAX_BOAT_RADIUS && Math.abs(boat.z - pos.z) < MAX_BOAT_RADIUS)
       pushFromObstacle(boat, map, pos, height, radius, step);
@@ -92,9 +91,10 @@ function pushFromStatics(map: BuiltMap, pos: V, height: number, radius: number, 
   }
 }
 
-/** Doesn't limit a push further than the radius: the middle of that body is inside a solid. */
-function limitPush(before: V, to: V, radius: number, { from, distance }: PushLimit): void {
-  if ((to.x - before.x) ** 2 + (to.z - before.z) ** 2 > radius * radius) return;
+/** Limits a push from (x, z), unless it is further than the radius: then the middle of the body was inside a solid. */
+function limitPush(x: number, z: number, to: V, radius: number, { from, distance }: PushLimit): void {
+  const pushed = (to.x - x) ** 2 + (to.z - z) ** 2;
+  if (pushed === 0 || pushed > radius * radius) return;
   const dx = to.x - from.x;
   const dz = to.z - from.z;
   const away = Math.sqrt(dx * dx + dz * dz);
@@ -112,7 +112,7 @@ export function pushCircle(
   y1: number,
   limit?: PushLimit,
 ): void {
-  start.copy(pos);
+  const { x, z } = pos;
   if (map.staticMeshes) {
     const { y } = pos;
     pos.y = y0;
@@ -125,7 +125,7 @@ export function pushCircle(
   for (const post of around(map.colliderIndex, pos, radius, posts)) {
     if (post.top > y0) pushFromPost(pos, post, radius);
   }
-  if (limit) limitPush(start, pos, radius, limit);
+  if (limit) limitPush(x, z, pos, radius, limit);
 }
 
 function around<Item>(

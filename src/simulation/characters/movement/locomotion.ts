@@ -147,7 +147,9 @@ const isFar = (from: V, to: V, distance: number): boolean =>
 
 /** Walls may undo a move from `start` to `before`, and let a body that overlapped them slide out. */
 function pushLimit(dt: number): PushLimit {
-  limit.distance = Math.hypot(before.x - start.x, before.z - start.z) + SLIDE_SPEED * dt;
+  const dx = before.x - start.x;
+  const dz = before.z - start.z;
+  limit.distance = Math.sqrt(dx * dx + dz * dz) + SLIDE_SPEED * dt;
   return limit;
 }
 
