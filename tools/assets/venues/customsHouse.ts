@@ -1,4 +1,18 @@
 // Furniture and cover of the customs house.
 import type { DrawModel } from '../modelKit.ts';
+import { baleStack, mooring, sackPallet, smallContainer } from './customs/cargo.ts';
+import { counter, officeWall } from './customs/office.ts';
+import { crane, lookout, sign, signalMast } from './customs/roof.ts';
 
-export const CUSTOMS_HOUSE: Readonly<Record<string, DrawModel>> = {};
+export const CUSTOMS_HOUSE: Readonly<Record<string, DrawModel>> = {
+  'customs-counter': counter,
+  'customs-office': officeWall,
+  'customs-sacks': sackPallet,
+  'customs-bales': baleStack,
+  'customs-container': smallContainer,
+  'customs-mooring': mooring,
+  'customs-sign': sign,
+  'customs-lookout': lookout,
+  'customs-mast': signalMast,
+  'customs-crane': crane,
+};

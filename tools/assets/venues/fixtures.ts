@@ -1,10 +1,12 @@
 // Lamps that any place can use. Their glass glows by itself, brighter at night; `frame.lamp` adds the light.
 import type { Point2 } from '../geometry/outline.ts';
+import type { Shape } from '../geometry/shape.ts';
 import { box, lathe, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
+import type { ColorName } from '../palette/colors.ts';
 
 /** An enamel shade on a cable, 0.5 m from the ceiling to its rim. */
-const hangingLamp: DrawModel = (shape) => {
+const hangingLamp = (shape: Shape, enamel: ColorName): void => {
   const shade: readonly Point2[] = [
     [0.24, 0],
     [0.2, 0.1],
@@ -12,7 +14,7 @@ const hangingLamp: DrawModel = (shape) => {
     [0.05, 0.27],
     [0, 0.28],
   ];
-  lathe(shape, [0, 0, 0], shade, 10, 'green');
+  lathe(shape, [0, 0, 0], shade, 10, enamel);
   const inside: readonly Point2[] = [
     [0.05, 0.19],
     [0.2, 0.09],
@@ -67,7 +69,8 @@ const wallLantern: DrawModel = (shape) => {
 };
 
 export const FIXTURES: Readonly<Record<string, DrawModel>> = {
-  'hanging-lamp': hangingLamp,
+  'hanging-lamp': (shape) => hangingLamp(shape, 'green'),
+  'hanging-lamp-red': (shape) => hangingLamp(shape, 'red'),
   'globe-lamp': globeLamp,
   'wall-lantern': wallLantern,
 };

@@ -1,0 +1,54 @@
+// Boards on the outer walls of the open houses, below the terrace.
+import type { Openings } from '../../openBuilding/buildingStyle.ts';
+import { HALF, SLAB, STOREY } from '../../openBuilding/dimensions.ts';
+import type { HouseFrame } from '../../openBuilding/houseFrame.ts';
+import type { Opening } from '../../openBuilding/walls.ts';
+import { type WallSide, wallSide } from './wallSides.ts';
+
+const SIDES = ['front', 'back', 'left', 'right'] as const;
+const TOP = STOREY - SLAB;
+/** Nine boards reach the head of doors and windows. */
+const BOARD = 2.3 / 9;
+const GAP = 0.014;
+const THICKNESS = 0.02;
+/** Openings are framed by this much, so boards may end there. */
+const FRAME = 0.05;
+
+const openingsOf = (openings: Openings, side: WallSide): readonly Opening[] =>
+  side === 'right' ? [] : openings[side];
+
+function board(
+  { kit, yaw, ground, at }: HouseFrame,
+  side: WallSide,
+  [from, to]: readonly [number, number],
+  [low, high]: readonly [number, number],
+  color: number,
+): void {
+  const { turn, place } = wallSide(side);
+  kit.shape('panel', {
+    ...at(...place((from + to) / 2, HALF + THICKNESS)),
+    y: ground + (low + high) / 2,
+    sx: to - from,
+    sy: high - low,
+    yaw: yaw + turn,
+    color,
+  });
+}
+
+/** Level boards in changing shades; the wall's own colour shows in the gaps. */
+export function weatherboards(frame: HouseFrame, openings: Openings, colors: readonly number[]): void {
+  for (const side of SIDES) {
+    for (let n = 0; n * BOARD < TOP - GAP; n++) {
+      const [low, high] = [n * BOARD + GAP, Math.min((n + 1) * BOARD, TOP)];
+      const cuts = openingsOf(openings, side).filter(
+        ({ sill, head }) => low < head - FRAME && high > sill + FRAME,
+      );
+      const starts = [-HALF, ...cuts.map(({ at, width }) => at + width / 2)];
+      starts.forEach((from, part) => {
+        const next = cuts[part];
+        const to = next ? next.at - next.width / 2 : HALF;
+        board(frame, side, [from, to], [low, high], colors[(n * 2 + part) % colors.length] ?? 0);
+      });
+    }
+  }
+}
