@@ -1,7 +1,8 @@
-import { clamp } from '#core/math.ts';
-import type { V } from '#core/vector.ts';
+import { clamp, wrapAngle } from '#core/math.ts';
+import { V } from '#core/vector.ts';
 import type { PerspectiveCamera } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { LEAN_ROLL } from '#simulation/characters/pose/eyes.ts';
 import { BUILTIN_CAMERAS } from '#simulation/controls/builtinCameras.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import type { ModeControls } from '#simulation/controls/modeControls.ts';
@@ -9,6 +10,7 @@ import { occupantMarkerOf } from '../models/vehicles/occupants.ts';
 import { CameraRig, FirstPersonRig, ThirdPersonRig } from './cameraRig.ts';
 import type { CameraWorld } from './cameraWorld.ts';
 import { DEATH_CAMERA } from './deathCamera.ts';
+import { EyeEasing } from './eyeEasing.ts';
 import { isScoped } from './scope.ts';
 import { StairSmoothing } from './stairSmoothing.ts';
 
@@ -29,6 +31,7 @@ export class PlayerView {
   lastPlayer: CharacterState | undefined;
   lastLook = -1;
   readonly stairs = new StairSmoothing();
+  readonly easing = new EyeEasing();
   /** World time at which the selected camera was last used. */
   #usedAt = -1;
 
@@ -82,6 +85,7 @@ export class PlayerView {
     const rigs = [...this.rigs.values()];
     this.rigs.clear();
     this.stairs.reset();
+    this.easing.reset();
     this.lastPlayer = undefined;
     const { modeClass } = this.world;
     const allowed = this.allowed();
@@ -160,6 +164,12 @@ export class PlayerView {
     );
   }
 
+  /** Radians to the left from where the character faces to where a camera over its shoulder looks. */
+  turnFrom(character: CharacterState): number {
+    const rig = this.current(character);
+    return rig instanceof ThirdPersonRig ? wrapAngle(rig.yaw - character.worldYaw()) : 0;
+  }
+
   /**
    * Whether the mouse turns the scope's view and the selected camera follows it. A hidden camera that aimed for the scope
    * would swing the view whenever something near passes its own crosshair.
@@ -178,6 +188,7 @@ export class PlayerView {
     const { world } = this;
     this.#enforceModeViews();
     this.stairs.update(character, dt);
+    this.easing.update(character, this.stairs.eye(character, new V(), world), dt, world);
     const rig = this.#withFallback(
       character,
       () => this.current(character),
@@ -185,6 +196,7 @@ export class PlayerView {
         if (rig === this.rigs.get(this.id)) this.#resume(rig, character);
         else if (rig.activeActor !== character) rig.activate(character, world);
         rig.apply(character, camera, dt, world);
+        if (rig.id === FIRST_VIEW) camera.rotateZ(LEAN_ROLL * this.easing.lean);
       },
     );
     character.model.group.visible = this.#showsBody(character, rig);
@@ -193,7 +205,8 @@ export class PlayerView {
 
   /** Writes the rendered eye position to `out` and returns it. */
   eye(character: CharacterState, out: V): V {
-    return this.stairs.eye(character, out, this.world);
+    this.stairs.eye(character, out, this.world);
+    return this.easing.actor === character ? out.add(this.easing.shift) : out;
   }
 
   #showsBody(character: CharacterState, rig: CameraRig): boolean {
@@ -218,6 +231,7 @@ export class PlayerView {
     if (!isNew) return;
     this.lastPlayer = character;
     this.stairs.reset();
+    this.easing.reset();
     rig.activate(character, this.world);
   }
 

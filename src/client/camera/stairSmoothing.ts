@@ -9,8 +9,8 @@ import type { HasRays } from '#simulation/world.ts';
 const MIN_OFFSET = 0.0001;
 const DECAY_PER_SECOND = 14;
 /** Smoothing resets after a longer frame, or a larger horizontal move (metres) within one frame. */
-const MAX_FRAME_SECONDS = 0.15;
-const TELEPORT_DISTANCE = 2;
+export const MAX_FRAME_SECONDS = 0.15;
+export const TELEPORT_DISTANCE = 2;
 /** In metres: a tolerance for slopes, and the gap kept from floors and ceilings. */
 const SLACK = 0.05;
 

@@ -10,6 +10,9 @@ import { obstacleBetween } from './obstacles.ts';
 /** As the window's. */
 export const newCamera = (): PerspectiveCamera => new PerspectiveCamera(72, 16 / 9, 0.05, 1500);
 
+/** Metres above the feet. */
+const LOWEST_EYE = 0.2;
+
 /** Points of the image, from −1 to 1, at which a wall may be nearer than the camera draws. */
 const ACROSS = [-1, -0.5, 0, 0.5, 1];
 const IMAGE = ACROSS.flatMap((x) => ACROSS.map((y) => new V(x, y, -1)));
@@ -31,6 +34,8 @@ const BODY_POINTS = [
   [0.4, 0],
   [0.15, 0],
 ] as const;
+/** The camera looks over the shoulder, past a corner that may hide the body. */
+const SHOULDER = [1.1, 0.5] as const;
 
 const nearPlane = newCamera().projectionMatrixInverse;
 const corner = new V();
@@ -48,13 +53,14 @@ function seenThrough(world: World, { camera, rotation }: Frame): number {
   return part > MAX_SEEN_THROUGH ? part * 100 : 0;
 }
 
+/** Someone who lies at the edge of a roof looks down beside it. */
 const isBehindWall = (world: World, { camera, pos }: Frame): boolean =>
-  obstacleBetween(world, axis.copy(pos).setY(camera.y), camera) !== undefined;
+  obstacleBetween(world, axis.copy(pos).setY(Math.max(camera.y, pos.y + LOWEST_EYE)), camera) !== undefined;
 
 function isHidden(world: World, { camera, rotation, pos, height, state }: Frame): boolean {
   aside.set(1, 0, 0).applyQuaternion(rotation);
-  const tall = state === 'dead' ? 0.4 : height;
-  return BODY_POINTS.every(([up, side]) => {
+  const [tall, points] = state === 'dead' ? [0.4, BODY_POINTS] : [height, [SHOULDER, ...BODY_POINTS]];
+  return points.every(([up, side]) => {
     point.copy(pos).addScaledVector(aside, side);
     point.y += up * tall;
     return obstacleBetween(world, camera, point) !== undefined;

@@ -38,6 +38,9 @@ const shaking =
     return recent.every((frame) => frame.segment === segment) ? reversal(recent.map(point), min, move) : 0;
   };
 
+/** Where the camera is beside the body. Its height is its own, since only the feet move up and down stairs in steps. */
+const besideBody = ({ camera, pos }: Frame): V => new V(camera.x - pos.x, camera.y, camera.z - pos.z);
+
 const angles = new Euler(0, 0, 0, 'YXZ');
 
 /** Yaw and pitch. */
@@ -57,10 +60,6 @@ export const SHAKING_CHECKS: readonly Check[] = [
     unit: '°',
     measure: shaking(({ yaw }) => new V(yaw), MIN_DEGREES, turnBetween),
   },
-  {
-    kind: 'the camera shakes',
-    unit: 'm',
-    measure: shaking(({ camera, pos }) => moveBetween(pos, camera), MIN_METRES),
-  },
+  { kind: 'the camera shakes', unit: 'm', measure: shaking(besideBody, MIN_METRES) },
   { kind: 'the camera turns to and fro', unit: '°', measure: shaking(viewAngles, MIN_DEGREES, turnBetween) },
 ];

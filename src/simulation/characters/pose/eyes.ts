@@ -10,7 +10,7 @@ const PRONE_EYE_FORWARD = 0.75;
 /** Minimum distance from the head to a wall, in metres. */
 const WALL_CLEARANCE = 0.15;
 /** Head roll in radians per metre of lean. */
-const LEAN_ROLL = -0.22;
+export const LEAN_ROLL = -0.22;
 /** Metres above the ground or deck. */
 const DEAD_EYE_HEIGHT = 0.3;
 /** Sink speeds in m/s, and the initial depth of a dead body in metres. */
@@ -52,15 +52,29 @@ export function eyeWorld(character: CharacterState, out: V): V {
 
 const ahead = new V();
 const beside = new V();
-/** A wall that the head lies along is only hit by a ray beside it. */
-const PROBES = [0, -WALL_CLEARANCE, WALL_CLEARANCE];
+const probe = new V();
+/**
+ * Metres to the side and up from which rays also look ahead, for a wall that the head lies along and a step just below the
+ * eye. Less to the side than the clearance.
+ */
+const PROBES = [
+  [0, 0],
+  [-0.14, 0],
+  [0.14, 0],
+  [0, -0.2],
+] as const;
 
 /** Moves the eye forward to the prone head position, stopping short of walls and of a slope as high as the eye. */
 function offsetProneEye({ prone, pos, world }: CharacterState, out: V, direction: V): V {
+  for (const side of [-1, 1]) {
+    beside.set(-direction.z * side, 0, direction.x * side);
+    const wall = world.rayStatic(out, beside, WALL_CLEARANCE);
+    if (wall) out.addScaledVector(beside, wall.t - WALL_CLEARANCE);
+  }
   let reach = PRONE_EYE_FORWARD * prone;
-  for (const aside of PROBES) {
-    beside.set(out.x - direction.z * aside, out.y, out.z + direction.x * aside);
-    const wall = world.rayStatic(beside, direction, reach + WALL_CLEARANCE);
+  for (const [aside, up] of PROBES) {
+    probe.copy(out).addScaledVector(beside, aside).y += up;
+    const wall = world.rayStatic(probe, direction, reach + WALL_CLEARANCE);
     if (wall) reach = Math.max(0, wall.t - WALL_CLEARANCE);
   }
   const rise = world.map.heightAt(out.x + direction.x * reach, out.z + direction.z * reach) - pos.y;
