@@ -1,6 +1,6 @@
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import { avoidSideWalls, floorBelow, keepAboveFloor } from '#simulation/controls/cameraClearance.ts';
+import { avoidWallsAround, floorBelow, keepAboveFloor } from '#simulation/controls/cameraClearance.ts';
 import type { CameraContext, CameraController } from '#simulation/controls/cameraController.ts';
 import { toVectorTuple } from './vectors.ts';
 
@@ -79,7 +79,7 @@ function findPlace(context: CameraContext, pivot: V, distance: number): V {
     const wall = context.ray(toVectorTuple(pivot), toVectorTuple(away), distance + CLEARANCE);
     const room = wall ? Math.max(CLEARANCE, wall.distance - CLEARANCE) : distance;
     const position = pivot.clone().addScaledVector(away, room);
-    avoidSideWalls(context, position, yaw);
+    avoidWallsAround(context, position, yaw);
     keepAboveFloor(context, position, CLEARANCE);
     if (room >= MIN_DISTANCE && isClear(context, lying, position)) return position;
     if (room <= most) continue;

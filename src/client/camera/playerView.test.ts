@@ -1,6 +1,9 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { PlayerController } from '#client/controls/playerController.ts';
+import { InputState } from '#client/input/inputState.ts';
 import { V } from '#core/vector.ts';
 import { PerspectiveCamera } from '#scene/three.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import type { Kit } from '#simulation/map/kit.ts';
@@ -130,6 +133,28 @@ test.each([{ lean: -1 }, { lean: 1 }, { prone: true }])(
     }
   },
 );
+
+test('the third person stays below an awning beside the head, and in front of a cliff', () => {
+  const heightAt = (_x: number, z: number): number => (z > 1 ? 5 : 0);
+  world = new CameraTestWorld(kitMap((kit) => kit.solid(1, 0, 1, 3, 0, 1.8, 2), { heightAt }));
+  world.view.cycle();
+  runFrames(30);
+  expect(camera.position.y).toBeLessThan(1.8);
+  expect(camera.position.distanceTo(world.me.eyeWorld(new V()))).toBeLessThan(2);
+});
+
+test('the third person walks where the camera looks, although it turns to what is near', () => {
+  begin((kit) => kit.solid(0.9, -3, 0.8, 0.2, 0, 0, 4));
+  const { me, view } = world;
+  const input = new InputState();
+  world.controllers = [new PlayerController(me, world, input) as PlayerController<Character>];
+  view.cycle();
+  input.down.add('KeyW');
+  world.pass(0.3);
+  expect(me.yaw).toBeLessThan(-0.2);
+  expect(me.pos.z).toBeLessThan(-0.5);
+  expect(me.pos.x).toBeCloseTo(0, 5);
+});
 
 test.each(['swim', 'seat'])('the third person stays above the sea in the state "%s"', (state) => {
   world = new CameraTestWorld(kitMap(() => {}, { heightAt: () => -9, ocean: true }));

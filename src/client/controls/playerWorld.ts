@@ -13,5 +13,7 @@ export interface PlayerWorld extends DrivenWorld, ControlledWorld, Pick<CombatWo
   readonly view?: {
     /** The delta is in pixels, `sensitivity` in radians per pixel. */
     look(character: ControlledCharacter, dx: number, dy: number, sensitivity: number): void;
+    /** Radians to the left from where the character faces to where its camera looks. */
+    turnFrom?(character: ControlledCharacter): number;
   };
 }

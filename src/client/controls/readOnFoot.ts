@@ -76,8 +76,7 @@ export function readOnFoot(
 
   return {
     intent: {
-      moveX: amount('moveX'),
-      moveY: amount('moveY'),
+      ...walkWhereCameraLooks(amount('moveX'), amount('moveY'), world.view?.turnFrom?.(character) ?? 0),
       lean: amount('lean'),
       sprint: isOn('sprint'),
       crouch: isOn('crouch'),
@@ -136,6 +135,17 @@ export function lookOnFoot(
     character.pitch = clamp(character.pitch - dy * radiansPerPixel, -PITCH_LIMIT, PITCH_LIMIT);
   }
   return false;
+}
+
+/**
+ * Turns the movement, at most 1 long, from the character's direction to the camera's. A character that walked where it
+ * faces would leave its way, and with it move the crosshair, whenever it turns to something near.
+ */
+function walkWhereCameraLooks(moveX: number, moveY: number, turn: number): { moveX: number; moveY: number } {
+  if (turn === 0) return { moveX, moveY };
+  const length = Math.max(1, Math.hypot(moveX, moveY));
+  const [sin, cos] = [Math.sin(turn) / length, Math.cos(turn) / length];
+  return { moveX: moveX * cos - moveY * sin, moveY: moveX * sin + moveY * cos };
 }
 
 const isRotating = (

@@ -5,6 +5,10 @@ import type { CameraContext } from './cameraController.ts';
 
 /** Minimum metres from a wall, so that the near plane doesn't clip through it. */
 export const SIDE_CLEARANCE = 0.12;
+const UP = [0, 1, 0] as const;
+/** Metres between the points at which the ground is compared, and how often the last distance is halved. */
+const HILL_STEP = 0.5;
+const HILL_REFINEMENTS = 5;
 
 /** The height of the floor below a point. `groundHeight` alone includes what is a step higher, such as the next storey. */
 export const floorBelow = ({ groundHeight }: CameraContext, { x, y, z }: V): number =>
@@ -18,10 +22,36 @@ export function keepAboveFloor(context: CameraContext, position: V, clearance: n
   return true;
 }
 
-/** Pushes a camera away from walls parallel to the view, which a ray along the view misses. */
-export function avoidSideWalls(context: CameraContext, position: V, yaw: number): void {
-  for (const side of [-1, 1]) {
-    const away = new V(Math.cos(yaw) * side, 0, -Math.sin(yaw) * side);
+/** How far up a camera can go from a point below a ceiling, at most `height` metres. */
+export function roomAbove({ ray }: CameraContext, from: V, height: number): number {
+  const ceiling = ray(from.toArray(), UP, height + SIDE_CLEARANCE);
+  return ceiling ? Math.max(0, ceiling.distance - SIDE_CLEARANCE) : height;
+}
+
+/** How far a camera can go from a point before the ground is in the way, at most `range` metres. Rays pass through hills. */
+export function roomBeforeHill(context: CameraContext, from: V, direction: V, range: number): number {
+  const isFree = (distance: number): boolean => {
+    const point = from.clone().addScaledVector(direction, distance);
+    return floorBelow(context, point) < point.y;
+  };
+  let [free, next] = [0, Math.min(range, HILL_STEP)];
+  while (isFree(next)) {
+    if (next === range) return range;
+    free = next;
+    next = Math.min(range, next + HILL_STEP);
+  }
+  for (let n = 0; n < HILL_REFINEMENTS; n++) {
+    const middle = (free + next) / 2;
+    if (isFree(middle)) free = middle;
+    else next = middle;
+  }
+  return free;
+}
+
+/** Pushes a camera away from ceilings, and from walls parallel to the view, which a ray along the view misses. */
+export function avoidWallsAround(context: CameraContext, position: V, yaw: number): void {
+  const [x, z] = [Math.cos(yaw), -Math.sin(yaw)];
+  for (const away of [new V(-x, 0, -z), new V(x, 0, z), new V(0, 1, 0)]) {
     const wall = context.ray(position.toArray(), away.toArray(), SIDE_CLEARANCE);
     if (wall) position.addScaledVector(away, wall.distance - SIDE_CLEARANCE);
   }

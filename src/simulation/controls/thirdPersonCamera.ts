@@ -1,7 +1,13 @@
 import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
-import { avoidSideWalls, keepAboveFloor, SIDE_CLEARANCE } from './cameraClearance.ts';
+import {
+  avoidWallsAround,
+  keepAboveFloor,
+  roomAbove,
+  roomBeforeHill,
+  SIDE_CLEARANCE,
+} from './cameraClearance.ts';
 import type { CameraContext, CameraController, Rotation } from './cameraController.ts';
 
 export const THIRD_SETTINGS = Object.freeze({
@@ -60,15 +66,27 @@ export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlace
   const rotation = orbitRotation(state);
   const dir = new V(0, 0, -1).applyQuaternion(rotation);
   const right = new V(1, 0, 0).applyQuaternion(rotation).setY(0).normalize();
-  const { axis, lean } = turningAxis(context);
+  const { axis: pivot, lean } = turningAxis(context);
   const aside = shoulder + lean;
-  const wall = context.ray([axis.x, actor.eye[1], axis.z], right.toArray(), aside + clearance);
-  const pivot = axis.clone().addScaledVector(right, wall ? wall.distance - clearance : aside);
-  pivot.y += height;
+  const wall = context.ray([pivot.x, actor.eye[1], pivot.z], right.toArray(), aside + clearance);
+  pivot.addScaledVector(right, wall ? wall.distance - clearance : aside);
+  pivot.y += roomAbove(context, pivot, height);
 
   const want = lerp(distance, aimDistance, actor.aim);
-  const back = context.ray(pivot.toArray(), dir.clone().negate().toArray(), want + clearance);
-  return { pivot, dir, want, room: back ? roomBefore(back.distance) : want };
+  return { pivot, dir, want, room: roomAlong(context, pivot, dir.clone().negate(), want) };
+}
+
+/** The free metres from the pivot towards the camera, at most `want`. Also avoids floors and ceilings along the way. */
+function roomAlong(context: CameraContext, pivot: V, back: V, want: number): number {
+  const walls = [0, -SIDE_CLEARANCE, SIDE_CLEARANCE].map((up) => {
+    const wall = context.ray(
+      [pivot.x, pivot.y + up, pivot.z],
+      back.toArray(),
+      want + THIRD_SETTINGS.clearance,
+    );
+    return wall ? roomBefore(wall.distance) : want;
+  });
+  return Math.min(...walls);
 }
 
 const roomBefore = (wall: number): number =>
@@ -80,8 +98,8 @@ function keepInView(context: CameraContext, position: V, pivot: V): void {
   const distance = away.length();
   if (distance === 0) return;
   away.divideScalar(distance);
-  const wall = context.ray(pivot.toArray(), away.toArray(), distance + THIRD_SETTINGS.clearance);
-  if (wall) position.copy(pivot).addScaledVector(away, Math.min(distance, roomBefore(wall.distance)));
+  const room = Math.min(distance, roomAlong(context, pivot, away, distance));
+  position.copy(pivot).addScaledVector(away, Math.min(room, roomBeforeHill(context, pivot, away, room)));
 }
 
 /** An over-the-right-shoulder orbit camera with wall collision. */
@@ -110,7 +128,7 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
       room < state.dist ? room : Math.min(room, lerp(state.dist, room, Math.min(1, dt * zoomOutRate)));
     const position = pivot.clone().addScaledVector(dir, -state.dist);
     if (keepAboveFloor(context, position, MIN_DISTANCE)) keepInView(context, position, pivot);
-    avoidSideWalls(context, position, state.yaw);
+    avoidWallsAround(context, position, state.yaw);
     return {
       position: position.toArray(),
       rotation: orbitRotation(state).toArray() as unknown as Rotation,
