@@ -35,12 +35,13 @@ const hangingLamp = (shape: Shape, enamel: ColorName): void => {
 const globeLamp: DrawModel = (shape) => {
   const globe: readonly Point2[] = [
     [0, 0],
-    [0.12, 0.04],
-    [0.17, 0.15],
+    [0.1, 0.03],
+    [0.16, 0.1],
+    [0.17, 0.18],
     [0.12, 0.27],
     [0.05, 0.31],
   ];
-  lathe(shape, [0, 0, 0], globe, 10, 'room');
+  lathe(shape, [0, 0, 0], globe, 12, 'room');
   const cap: readonly Point2[] = [
     [0.07, 0.28],
     [0.06, 0.34],
