@@ -71,6 +71,12 @@ test('shows the held item, hits and the bound interaction key', async () => {
   await game.hold('KeyH');
   await game.step(0.2);
   expect(await shown(game, 'promptText', 'ammo', 'vehName')).toEqual(['Get out', 'Ready', 'Tank']);
+  const heights = await game.evaluate(({ player, stage }) => {
+    const { y } = player.vehicle!.pos.clone().project(stage.camera);
+    const prompt = document.getElementById('prompt')!.getBoundingClientRect();
+    return { tank: ((1 - y) / 2) * innerHeight, prompt: prompt.top };
+  });
+  expect(heights.prompt).toBeGreaterThan(heights.tank);
   expect((await shown(game, 'vehHint'))[0]).toMatch(
     /^W \/ SDriveA \/ DTurnXChange seatFGet out \(when stopped\)$/,
   );
@@ -80,11 +86,9 @@ test('shows the held item, hits and the bound interaction key', async () => {
 
   // On a boat's deck both show.
   const isCovered = await game.page.evaluate(() => {
-    const [prompt, jumpHint] = ['prompt', 'jumpHint'].map((id) => {
-      const hint = document.getElementById(id) as HTMLElement;
-      hint.hidden = false;
-      return hint.getBoundingClientRect();
-    });
+    const hints = ['prompt', 'jumpHint'].map((id) => document.getElementById(id) as HTMLElement);
+    for (const hint of hints) hint.hidden = false;
+    const [prompt, jumpHint] = hints.map((hint) => hint.getBoundingClientRect());
     return !prompt || !jumpHint || prompt.bottom > jumpHint.top;
   });
   expect(isCovered).toBe(false);

@@ -2,7 +2,7 @@
 
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { Camera } from '#scene/three.ts';
-import { setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
+import { setClass, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 import type { HealingPatient } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { MovementState } from '#simulation/characters/characterState.ts';
@@ -49,6 +49,7 @@ function healingHint(patient: HealingPatient | undefined): string {
 export function drawPrompts({ playing, preferences }: HudWorld, player: Character, source: HudSource): void {
   const keyOf = (action: string): string => firstKey(profileFor(player), action, preferences) ?? 'Unbound';
   const interaction = playing ? source.interaction() : undefined;
+  setClass(byId('prompts'), 'seated', player.inVehicle || player.state === 'seat');
   setHidden(byId('prompt'), !interaction);
   if (interaction) {
     setText(byId('promptKey'), keyOf('interact'));
