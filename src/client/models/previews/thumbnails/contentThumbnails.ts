@@ -1,4 +1,5 @@
 import type { BrowserEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import { ContextLost } from './readCanvas.ts';
 import { cachedThumbnail, drawThumbnail } from './thumbnailCache.ts';
 import { placeholderPicture } from './thumbnailFallback.ts';
 import { THUMBNAIL_SIZE } from './thumbnailStage.ts';
@@ -68,7 +69,11 @@ export class ContentThumbnails {
         (picture) => {
           if (!this.disposed && image.isConnected) image.src = picture;
         },
-        () => {
+        (failure: unknown) => {
+          if (failure instanceof ContextLost) {
+            if (!this.disposed && image.isConnected) this.#observer.observe(image);
+            return;
+          }
           image.alt += ' (preview unavailable)';
           image.src = placeholderPicture(entry.label);
         },

@@ -10,7 +10,7 @@ import {
   WebGLRenderer,
 } from '#scene/three.ts';
 import { frameModel } from './frameModel.ts';
-import { readCanvas } from './readCanvas.ts';
+import { ContextLost, readCanvas } from './readCanvas.ts';
 
 /** Pixels. */
 export const THUMBNAIL_SIZE = Object.freeze({ width: 160, height: 120 });
@@ -31,7 +31,18 @@ export class ThumbnailStage {
     willReadFrequently: true,
   });
 
+  #losses = 0;
+  /** Resolves once the browser has restored the graphics context. */
+  #restored: Promise<unknown> = Promise.resolve();
+
   constructor() {
+    const { domElement: canvas } = this.#renderer;
+    canvas.addEventListener('webglcontextlost', () => {
+      this.#losses++;
+      this.#restored = new Promise((resolve) =>
+        canvas.addEventListener('webglcontextrestored', resolve, { once: true }),
+      );
+    });
     // The check waits for the GPU.
     this.#renderer.debug.checkShaderErrors = false;
     this.#renderer.setSize(THUMBNAIL_SIZE.width, THUMBNAIL_SIZE.height, false);
@@ -45,6 +56,8 @@ export class ThumbnailStage {
   /** Resolves once the model is no longer needed. Calls may overlap: the scene holds a model only while it is being drawn. */
   async draw(model: Object3D): Promise<RenderedThumbnail> {
     const renderer = this.#renderer;
+    await this.#restored;
+    const losses = this.#losses;
     await renderer.compileAsync(model, this.#camera, this.#scene);
     // Keeps shader programs when their materials are disposed; the next picture would compile them again.
     for (const program of renderer.info.programs ?? []) program.usedTimes = Infinity;
@@ -55,7 +68,12 @@ export class ThumbnailStage {
     } finally {
       this.#scene.remove(model);
     }
-    return { picture: readCanvas(renderer).then((pixels) => this.#encode(pixels)) };
+    const picture = readCanvas(renderer).then((pixels) => {
+      // It may have been restored since, but what it showed is gone.
+      if (losses !== this.#losses) throw new ContextLost();
+      return this.#encode(pixels);
+    });
+    return { picture };
   }
 
   #encode(pixels: ImageData): string {

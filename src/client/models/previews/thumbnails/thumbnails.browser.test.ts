@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { openSourcePage } from '#testing/browser/sourcePage.ts';
+
+test('every picture is drawn, even if the graphics fail and recover meanwhile', async () => {
+  const { page, close } = await openSourcePage();
+  const visiblePixels = await page.evaluate(`(async () => {
+    const { readPixels } = WebGL2RenderingContext.prototype;
+    let reads = 0;
+    WebGL2RenderingContext.prototype.readPixels = function (...args) {
+      reads++;
+      if (reads === 2) {
+        const failure = this.getExtension('WEBGL_lose_context');
+        this.canvas.addEventListener('webglcontextlost', () => setTimeout(() => failure.restoreContext(), 50));
+        failure.loseContext();
+      }
+      readPixels.apply(this, args);
+    };
+    const { ContentThumbnails } = await import('/src/client/models/previews/thumbnails/contentThumbnails.ts');
+    const thumbnails = new ContentThumbnails(document.body);
+    const images = ['tank', 'heli', 'jet'].map((content) =>
+      thumbnails.image({ id: content, kind: 'vehicle', content, label: content }),
+    );
+    const loaded = images.map((image) => new Promise((resolve) => image.addEventListener('load', resolve)));
+    document.body.append(...images);
+    await Promise.all(loaded);
+    return images.map((image) => {
+      const picture = new OffscreenCanvas(160, 120).getContext('2d');
+      // A placeholder is an SVG.
+      if (image.src.startsWith('data:image/png')) picture.drawImage(image, 0, 0);
+      return picture.getImageData(0, 0, 160, 120).data.filter((value, n) => n % 4 === 3 && value > 0).length;
+    });
+  })()`);
+  await close();
+  expect(visiblePixels).toHaveLength(3);
+  for (const count of visiblePixels as number[]) expect(count).toBeGreaterThan(1000);
+});
