@@ -112,6 +112,20 @@ describe('with physics', () => {
     }
   });
 
+  it.each(['test.pickup', 'test.apc'])('a low wall beside a %s does not lift it', async (type) => {
+    const world = await openGround({ build: (kit) => void kit.solid(8, 30, 1, 200, 0, 0, 0.8) });
+    const heading = 0.17;
+    const car = world.spawn(type, 0, 0, 0, heading);
+    world.crew(car, { moveY: 1 });
+    world.pass(0.2);
+    car.physicsBody?.setLinvel(new V(Math.sin(heading), 0, Math.cos(heading)).multiplyScalar(14), true);
+    for (let n = 0; n < 60; n++) {
+      world.pass(0.1);
+      expect([car.pos.y < 0.3, Math.abs(car.roll) < 0.2], `after ${world.time} s`).toEqual([true, true]);
+    }
+    expect(car.pos.x).toBeGreaterThan(5);
+  });
+
   it.each([
     ['test.car', 0.57],
     ['test.brisco-truck', 0.45],

@@ -54,6 +54,7 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
       .setAngularDamping(ANGULAR_DAMPING)
       .setCcdEnabled(true),
   );
+  const halfWidth = Math.max(...boxes.map(({ x, w }) => Math.abs(x) + w / 2));
   const shares = massShares(boxes, mass);
   boxes.forEach((box, index) => {
     const share = shares[index] ?? 0;
@@ -85,7 +86,9 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
     mass,
     inertia: bodyAxisInertia(body),
     wheels:
-      specs.length > 0 ? new WheelSet(physics, body, specs, { mass, lift, centreDrop: drop }) : undefined,
+      specs.length > 0
+        ? new WheelSet(physics, body, specs, { mass, lift, centreDrop: drop, halfWidth })
+        : undefined,
     driver: undefined,
     controls: {},
     controller: undefined,

@@ -1,5 +1,6 @@
 import { PHYSICS } from '#content/stock/physics.ts';
 import type { Suspension as SuspensionRow } from '#content/stock/vehicleTypes.ts';
+import { clamp } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
 import { applyImpulse } from '../../physics/applyImpulse.ts';
@@ -66,6 +67,20 @@ interface Chassis {
   readonly lift: number;
   /** Metres by which the centre of mass lies below that of the hull. */
   readonly centreDrop: number;
+  /** Metres from the middle to the hull's sides. */
+  readonly halfWidth: number;
+}
+
+/**
+ * Metres by which a wheel may stand out and still be felt for from inside the hull, and how far inside. From outside, its
+ * ray would enter whatever the hull scrapes along, and a window sill in there would throw the vehicle on its side.
+ */
+const SIDE = { protrusion: 0.15, inset: 0.05 };
+
+/** The position across the vehicle from which a wheel that is mounted at `x` feels for the ground. */
+function rayAcross(x: number, halfWidth: number): number {
+  const isBesideHull = Math.abs(x) < halfWidth + SIDE.protrusion;
+  return isBesideHull ? clamp(x, SIDE.inset - halfWidth, halfWidth - SIDE.inset) : x;
 }
 
 /** The engine's raycast wheels on one body. The settings are mirrored here, so that only changes cross into the engine. */
@@ -83,7 +98,7 @@ export class WheelSet {
     physics: Pick<PhysicsState, 'R' | 'rw'>,
     body: RigidBody,
     specs: readonly WheelSpec[],
-    { mass, lift, centreDrop }: Chassis,
+    { mass, lift, centreDrop, halfWidth }: Chassis,
   ) {
     const { R, rw } = physics;
     const raw = rw.createVehicleController(body);
@@ -91,7 +106,8 @@ export class WheelSet {
     raw.setIndexForwardAxis = 2;
     specs.forEach((spec, index) => {
       const [x, y, z] = spec.position;
-      raw.addWheel(new V(x, y + lift, z), DOWN, AXLE, spec.restLength ?? SPRING.restLength, spec.radius);
+      const connection = new V(rayAcross(x, halfWidth), y + lift, z);
+      raw.addWheel(connection, DOWN, AXLE, spec.restLength ?? SPRING.restLength, spec.radius);
       raw.setWheelSuspensionStiffness(index, spec.stiffness ?? SPRING.stiffness);
       raw.setWheelSuspensionCompression(index, spec.compression ?? DAMPING.compression);
       raw.setWheelSuspensionRelaxation(index, spec.relaxation ?? DAMPING.relaxation);
