@@ -52,3 +52,28 @@ export function weatherboards(frame: HouseFrame, openings: Openings, colors: rea
     }
   }
 }
+
+/** Upright boards in two alternating colours. */
+export function uprightBoards(
+  frame: HouseFrame,
+  openings: Openings,
+  colors: readonly [number, number],
+  count = 17,
+): void {
+  const width = (2 * HALF) / count;
+  const joints = Array.from({ length: count + 1 }, (_, n) => n * width - HALF);
+  for (const side of SIDES) {
+    const cuts = openingsOf(openings, side);
+    const edges = [...joints, ...cuts.flatMap(({ at, width: w }) => [at - w / 2, at + w / 2])];
+    edges.sort((a, b) => a - b);
+    edges.slice(1).forEach((to, n) => {
+      const from = edges[n] ?? to;
+      const middle = (from + to) / 2;
+      const color = colors[Math.floor((middle + HALF) / width) % 2 === 0 ? 0 : 1];
+      const opening = cuts.find(({ at, width: w }) => Math.abs(middle - at) < w / 2);
+      const { sill, head } = opening ?? { sill: TOP, head: TOP };
+      if (sill > 0) board(frame, side, [from, to], [0, sill], color);
+      if (head < TOP) board(frame, side, [from, to], [head, TOP], color);
+    });
+  }
+}
