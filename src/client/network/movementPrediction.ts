@@ -141,7 +141,7 @@ export class MovementPrediction {
     // The shadow is already clear of walls, or slides out of them.
     const distance = this.correction.length();
     if (distance > 0) {
-      const limit = { from: shadow.pos, distance };
+      const limit = { from: shadow.pos, distance, seconds: dt };
       character.world.pushOut(character.pos, shadow.bodyHeight, shadow.radius, undefined, limit);
     }
     Object.assign(character, { state, stamina, sprinting, aimT, crouch, prone, lean, moving });

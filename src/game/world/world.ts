@@ -67,7 +67,7 @@ import { type BodyNavigation, navigationFor } from './queries/bodyNavigation.ts'
 import { teamNear, worldPos } from './queries/characterLocation.ts';
 import { groundHeight, isDeepWater, waterHeight } from './queries/ground.ts';
 import { hasHeadroom } from './queries/headroom.ts';
-import { pushCircle, pushOut } from './queries/pushOut.ts';
+import { pushCircle, pushOut, pushOutOfVehicles } from './queries/pushOut.ts';
 import { snapSpots } from './queries/snapSpots.ts';
 import { softAt, solidAt } from './queries/solidity.ts';
 import { clearRound } from './rounds/clearRound.ts';
@@ -489,6 +489,10 @@ export class World
     limit?: PushLimit,
   ): void {
     pushOut(this, pos, height, radius, step, limit);
+  }
+  /** Pushes a body in the air out of vehicles, horizontally only. */
+  pushOutOfVehicles(pos: V, limit?: PushLimit): void {
+    pushOutOfVehicles(this, pos, limit);
   }
   /** Whether a body of that height fits at its current position. */
   canOccupyHeight(body: Standing & { readonly radius?: number }, height: number): boolean {

@@ -86,10 +86,12 @@ export interface BodyNavigation {
   readonly paths: object;
 }
 
-/** How far from a point walls may push a body, in metres: one that overlaps them slides out over several steps. */
+/** How far from a point obstacles may push a body, in metres: one that overlaps them slides out over several steps. */
 export interface PushLimit {
   readonly from: Vector3Like;
   readonly distance: number;
+  /** The length of the step: vehicles that move push further. */
+  readonly seconds: number;
 }
 
 /** What a character needs from its world. */
@@ -132,12 +134,13 @@ export interface CharacterWorld
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
   /**
-   * Depenetrates an upright body from all solids. The size defaults to a human's. The limit is for pushes by
-   * static geometry.
+   * Depenetrates an upright body from all solids. The size defaults to a human's.
    */
   pushOut(pos: V, height?: number, radius?: number, step?: number, limit?: PushLimit): void;
   /** Depenetrates a vertical cylinder from static geometry, horizontally only. */
   pushCircle(pos: V, radius: number, y0: number, y1: number, limit?: PushLimit): void;
+  /** Depenetrates a body in the air from vehicles, horizontally only. */
+  pushOutOfVehicles(pos: V, limit?: PushLimit): void;
   /** Whether a body of this height fits at the character's position. */
   canOccupyHeight(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
   /** The boat and deck position that a character falling at the point lands on. */

@@ -12,7 +12,14 @@ interface Obstacle {
   pushOut(point: V): void;
 }
 
+interface DrivingObstacle extends Obstacle {
+  /** In m/s. */
+  speed(): number;
+}
+
 interface FloatingObstacle extends Obstacle {
+  /** In m/s; negative astern. */
+  readonly speed: number;
   /** The centre. */
   readonly x: number;
   readonly z: number;
@@ -21,7 +28,7 @@ interface FloatingObstacle extends Obstacle {
 interface PushingWorld {
   readonly map: BuiltMap;
   readonly boats: readonly FloatingObstacle[];
-  readonly vehicles: readonly Obstacle[];
+  readonly vehicles: readonly DrivingObstacle[];
 }
 
 /** Bound on a hull's extent from the boat's centre, in metres. */
@@ -33,7 +40,7 @@ const INDEX_QUERY_MARGIN = 1;
 
 const solids: Solid[] = [];
 const posts: CircleCollider[] = [];
-const goal = new V();
+const way = new V();
 
 /** Pushes an upright body out of all solids, except floors that are at most `step` above its feet. */
 export function pushOut(
@@ -48,27 +55,52 @@ export function pushOut(
   pushFromStatics(map, pos, height, radius, step);
   if (limit) limitPush(x, z, pos, radius, limit);
   for (const boat of boats) {
-    if (Math.abs(boat.x - pos.x) < MAX_BOAT_RADIUS && Math.abs(boat.z - pos.z) < MAX_BOAT_RADIUS)
-      pushFromObstacle(boat, map, pos, height, radius, step);
+    if (Math.abs(boat.x - pos.x) >= MAX_BOAT_RADIUS || Math.abs(boat.z - pos.z) >= MAX_BOAT_RADIUS) continue;
+    if (findWayOut(boat, pos)) leave(map, pos, height, radius, step, Math.abs(boat.speed), limit);
   }
-  for (const vehicle of vehicles) pushFromObstacle(vehicle, map, pos, height, radius, step);
+  for (const vehicle of vehicles)
+    if (findWayOut(vehicle, pos)) leave(map, pos, height, radius, step, vehicle.speed(), limit);
 }
 
-/** Moves in substeps that follow the floor, so that no vehicle presses a body through a wall or below a ramp. */
-function pushFromObstacle(
-  obstacle: Obstacle,
+/** Pushes a body in the air out of vehicles, horizontally only. */
+export function pushOutOfVehicles(
+  { vehicles }: Pick<PushingWorld, 'vehicles'>,
+  pos: V,
+  limit?: PushLimit,
+): void {
+  for (const vehicle of vehicles) {
+    if (!findWayOut(vehicle, pos)) continue;
+    limitWayOut(vehicle.speed(), limit);
+    pos.add(way);
+  }
+}
+
+/** Writes the horizontal way out of an obstacle to `way`. Returns false if the point is not inside. */
+function findWayOut(obstacle: Obstacle, pos: V): boolean {
+  obstacle.pushOut(way.copy(pos));
+  way.sub(pos).setY(0);
+  return way.x !== 0 || way.z !== 0;
+}
+
+/** Obstacles that move may push further than the limit, by their own movement. */
+function limitWayOut(speed: number, limit: PushLimit | undefined): void {
+  if (limit) way.clampLength(0, limit.distance + speed * limit.seconds);
+}
+
+/** Takes the way out in substeps that follow the floor, so that nobody is pressed through a wall or below a ramp. */
+function leave(
   map: BuiltMap,
   pos: V,
   height: number,
   radius: number,
   step: number,
+  speed: number,
+  limit: PushLimit | undefined,
 ): void {
-  obstacle.pushOut(goal.copy(pos));
-  const distance = Math.hypot(goal.x - pos.x, goal.z - pos.z);
-  if (distance === 0) return;
-  const count = substepCount(distance, radius);
-  const dx = (goal.x - pos.x) / count;
-  const dz = (goal.z - pos.z) / count;
+  limitWayOut(speed, limit);
+  const count = substepCount(way.length(), radius);
+  const dx = way.x / count;
+  const dz = way.z / count;
   for (let n = 0; n < count; n++) {
     pos.x += dx;
     pos.z += dz;

@@ -112,6 +112,8 @@ export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> impl
     }
   }
 
+  pushOutOfVehicles(): void {}
+
   canOccupyHeight(
     { pos, radius = CHARACTER.radius }: Pick<Actor, 'pos' | 'radius'>,
     height: number,

@@ -4,9 +4,10 @@ import { V } from '#core/vector.ts';
 import { isBoundedList } from '../../controls/boundedValues.ts';
 import type { MovementContext } from '../../controls/movementController.ts';
 import type { CharacterState } from '../characterState.ts';
+import { moveAir } from './falling.ts';
 import { standardJump } from './jumping.ts';
-import { moveAir, moveGround } from './locomotion.ts';
 import { moveBody } from './moveBody.ts';
+import { moveGround } from './walking.ts';
 
 const MAX_QUERIES = 64;
 /** The distance allowed per call: `perSecond` metres times dt, but at least `min` metres. */

@@ -6,10 +6,12 @@ import type { MovementController } from '../../controls/movementController.ts';
 import { synchronous } from '../../controls/synchronous.ts';
 import type { CharacterState } from '../characterState.ts';
 import { attachToBoat, detachFromBoat } from './boats.ts';
+import { moveAir } from './falling.ts';
 import { standardJump } from './jumping.ts';
-import { moveAir, moveGround, prepareLocomotion } from './locomotion.ts';
+import { prepareLocomotion } from './locomotion.ts';
 import { movementCall } from './movementContext.ts';
 import { canAffordJump, spendJump, staminaPolicy } from './stamina.ts';
+import { moveGround } from './walking.ts';
 
 const movementId = (character: CharacterState): string =>
   character.movementController ?? character.world.modeClass?.controls?.movement ?? 'humanoid';

@@ -3,6 +3,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
+import { pushLimit } from './pushLimit.ts';
 import { staminaPolicy } from './stamina.ts';
 import { substepCount } from './substeps.ts';
 
@@ -12,6 +13,8 @@ const AIM_SWIM = 0.7;
 
 const direction = new V();
 const surface = new V();
+const start = new V();
+const before = new V();
 
 /** Metres of water above the ground at the character's position. */
 export const waterDepth = ({ world, pos }: CharacterState): number =>
@@ -37,8 +40,15 @@ export function swim(character: CharacterState, dt: number): void {
   moveVel.copy(direction).multiplyScalar(speed);
   const count = substepCount(speed * dt, character.radius);
   for (let n = 0; n < count; n++) {
-    pos.addScaledVector(moveVel, dt / count);
-    world.pushOut(pos, character.bodyHeight, character.radius);
+    start.copy(pos);
+    before.copy(pos.addScaledVector(moveVel, dt / count));
+    world.pushOut(
+      pos,
+      character.bodyHeight,
+      character.radius,
+      undefined,
+      pushLimit(start, before, dt / count),
+    );
   }
   pos.y = world.waveHeight(pos.x, pos.z);
 

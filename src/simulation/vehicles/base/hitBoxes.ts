@@ -74,6 +74,7 @@ export function pushOut(vehicle: VehicleState, point: V): void {
   const overlapX = box.w / 2 + CHARACTER.radius - Math.abs(x - box.x);
   const overlapZ = box.l / 2 + CHARACTER.radius - Math.abs(z - box.z);
   if (overlapX <= 0 || overlapZ <= 0) return;
+  if (toHullSpace(vehicle.group, point, local).y >= box.y + box.h / 2) return;
   const clearance = vehicle.clearance();
   const isBelowFloor = point.y < pos.y - clearance - CHARACTER.height;
   if (clearance > MAX_PUSH_CLEARANCE || isBelowFloor) return;

@@ -180,6 +180,25 @@ it('a hull pushes characters out by the shortest way, unless it is in the air', 
   expect(pushed(0, 0)).toEqual([0, 0]);
 });
 
+it.each([
+  ['jumps at it', 7, 0],
+  ['falls onto it', 1, 5],
+])('whoever %s ends beside a tank, and is never thrown', (_way, z, y) => {
+  world.spawn('tank');
+  const character = world.character(0.5, z);
+  character.pos.y = y;
+  Object.assign(character.input, { moveY: 1, sprint: true });
+  if (y > 0) character.setState('air');
+  else character.jump();
+  for (let n = 0; n < 90; n++) {
+    const { x, z } = character.pos;
+    world.pass(1 / 60);
+    expect(Math.hypot(character.pos.x - x, character.pos.z - z)).toBeLessThan(0.2);
+    if (y === 0) expect(character.pos.z).toBeGreaterThan(4);
+  }
+  expect(Math.abs(character.pos.x) > 2.2 || Math.abs(character.pos.z) > 4).toBe(true);
+});
+
 it("a car's camera stays above the ground, lags behind a turn of the view, and cuts after a pause", () => {
   const car = world.spawn('test.car');
   const from = (yaw: number, pitch = 0): V => car.camera(0, yaw, pitch, new V(), new Quaternion());

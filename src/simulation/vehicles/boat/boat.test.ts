@@ -63,14 +63,20 @@ it.each([true, false])('catches a passenger who jumps, also in waves (physics: %
 it('is in the way of swimmers, but not of people above it, and no longer when it sinks', async () => {
   const world = await openGround({ physics: false, sea: true });
   const boat = world.rowboat();
-  const pushed = (height: number): number => {
-    const point = boat.toWorld(new V(0.2, height, 0), new V());
+  const pushed = (y: number, z = 0): number[] => {
+    const point = boat.toWorld(new V(0.2, y, z), new V());
     boat.pushOut(point);
-    return boat.toLocal(point, new V()).x;
+    const end = boat.toLocal(point, new V());
+    return [end.x, end.z].map((part) => Math.round(part * 100) / 100 + 0);
   };
-  expect([pushed(0.3), pushed(1.1)]).toEqual([expect.closeTo(1.7), expect.closeTo(0.2)]);
+  const bow = boat.type.hull.maxZ;
+  expect([pushed(0.3), pushed(1.1), pushed(0.3, bow + 0.25)]).toEqual([
+    [1.7, 0],
+    [0.2, 0],
+    [0.3, bow + 0.35],
+  ]);
   boat.sink();
-  expect(pushed(0.3)).toBeCloseTo(0.2);
+  expect(pushed(0.3)).toEqual([0.2, 0]);
 });
 
 /** The waterline is at z = 0. */

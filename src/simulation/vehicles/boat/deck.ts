@@ -63,7 +63,15 @@ export function pushOut(boat: BoatState, point: V): void {
   if (feet >= hull.maxY) return;
   const minX = hull.minX - SWIMMER_MARGIN;
   const maxX = hull.maxX + SWIMMER_MARGIN;
-  if (x <= minX || x >= maxX || z <= hull.minZ - SWIMMER_MARGIN || z >= hull.maxZ + SWIMMER_MARGIN) return;
+  const minZ = hull.minZ - SWIMMER_MARGIN;
+  const maxZ = hull.maxZ + SWIMMER_MARGIN;
+  if (x <= minX || x >= maxX || z <= minZ || z >= maxZ) return;
+  const side = x >= 0 ? 1 : -1;
+  const aside = side > 0 ? maxX - x : x - minX;
+  const ahead = Math.min(maxZ - z, z - minZ);
+  // At bow and stern also aside, so that a boat passes the swimmers in its way instead of pushing them along.
+  if (ahead < aside) local.set(x + side * ahead, feet, maxZ - z < z - minZ ? maxZ : minZ);
+  else local.setX(x + side * aside);
   const { y } = point;
-  boat.toWorld(local.setX(x >= 0 ? maxX : minX), point).setY(y);
+  boat.toWorld(local, point).setY(y);
 }

@@ -1,0 +1,119 @@
+// Jumping and falling. The server and client-side prediction run the same code.
+import { CHARACTER } from '#content/stock/character.ts';
+import { PHYSICS } from '#content/stock/physics.ts';
+import { V } from '#core/vector.ts';
+import type { CharacterState } from '../characterState.ts';
+import { crossesWall, followCeiling } from './meshSpace.ts';
+import { moveVector } from './moveVector.ts';
+import { isFar, pushLimit } from './pushLimit.ts';
+import { substepCount } from './substeps.ts';
+import { waterDepth } from './water.ts';
+
+/** Jumps are as high at every frame rate as in steps of this length, in seconds. */
+const JUMP_STEP = 1 / 60;
+/** Metres below the surface at which a falling character splashes into the water. */
+const SPLASH_DEPTH = 0.15;
+/** Metres below that depth down to which a deck still catches a falling character, when its boat dips into a wave. */
+const SUNKEN_DECK_DEPTH = 0.5;
+
+const direction = new V();
+const move = new V();
+const start = new V();
+const before = new V();
+const foot = new V();
+
+/** One step of a jump or a fall. */
+export function moveAir(character: CharacterState, dt: number): void {
+  const { vel, radius } = character;
+  moveVector(character.input, character.yaw, direction);
+  vel.addScaledVector(direction, CHARACTER.airControl * dt);
+  vel.y -= PHYSICS.gravity * dt;
+  const count = substepCount(Math.sqrt(vel.x * vel.x + vel.z * vel.z) * dt, radius);
+  const rise = (vel.y + (PHYSICS.gravity * (dt - JUMP_STEP)) / 2) * dt;
+  for (let n = 0; n < count && character.state === 'air'; n++) fly(character, dt / count, rise / count);
+}
+
+function fly(character: CharacterState, dt: number, rise: number): void {
+  const { world, pos, vel, radius } = character;
+  const height = character.bodyHeight;
+  const meshes = world.map.staticMeshes;
+  // Obstacles within step height of the feet don't block a jump.
+  const reach = Math.min(character.body.stepUp, height / 2);
+  start.copy(pos);
+  move.set(vel.x * dt, 0, vel.z * dt);
+  if (!meshes || followCeiling(character, meshes, pos.y, move)) pos.add(move);
+  pos.y += rise;
+  if (meshes && crossesWall(meshes, start, pos, reach)) pos.set(start.x, pos.y, start.z);
+  if (vel.y > 0) bumpHead(character, reach);
+
+  if (vel.y < 0) {
+    const landing = world.findLanding(pos);
+    if (landing && character.board(landing.boat, landing.spot)) return;
+  }
+  if (land(character, reach, dt)) return;
+
+  before.copy(pos);
+  world.pushOutOfVehicles(pos, pushLimit(start, before, dt));
+  meshes?.pushOut(pos, height, radius, reach);
+  world.pushCircle(pos, radius, pos.y + reach, pos.y + height, pushLimit(start, before, dt));
+  if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
+  const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
+  // A jump may start below the waves: from a boat's deck, or while wading.
+  if (vel.y > 0 || pos.y >= splashHeight) return;
+  const deck = world.findLanding(foot.copy(pos).setY(pos.y - SUNKEN_DECK_DEPTH));
+  if (deck && character.board(deck.boat, deck.spot)) return;
+  if (waterDepth(character) >= CHARACTER.standDepth) character.enterWater();
+  else if (start.y >= splashHeight) character.splash();
+}
+
+/**
+ * Keeps the feet above the ground, and raises those that jumped into the side of something low until they stand on it.
+ * Returns whether the character has landed.
+ */
+function land(character: CharacterState, reach: number, dt: number): boolean {
+  const { world, pos, vel, radius, body } = character;
+  let floor = floorBelow(character, reach);
+  if (floor > start.y && !canStandOn(character, floor)) {
+    pos.set(start.x, pos.y, start.z);
+    floor = floorBelow(character, reach);
+  }
+  if (pos.y > floor) return false;
+  const highest = Math.max(start.y + body.jumpSpeed * dt, world.map.heightAt(pos.x, pos.z));
+  pos.y = Math.max(pos.y, Math.min(floor, highest));
+  if (vel.y > 0) return false;
+  if (pos.y < floor) {
+    vel.y = 0;
+    return false;
+  }
+  if (waterDepth(character) > CHARACTER.swimDepth) {
+    character.enterWater();
+  } else {
+    character.setState('ground');
+    before.copy(pos);
+    world.pushOut(pos, character.bodyHeight, radius, undefined, pushLimit(start, before, dt));
+    if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
+  }
+  return true;
+}
+
+/** The highest surface between the old and the new height, however long the step, or within reach of the feet. */
+const floorBelow = ({ world, pos }: CharacterState, reach: number): number =>
+  world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - reach), reach);
+
+/** Whether a jump can end on a floor that is higher than the feet. */
+function canStandOn({ world, pos, bodyHeight }: CharacterState, floor: number): boolean {
+  if (floor > pos.y + CHARACTER.stepUp) return false;
+  headProbe.pos.copy(pos).setY(floor);
+  return world.canOccupyHeight(headProbe, bodyHeight);
+}
+
+/** A narrow probe at the top of the head, so that ledges to the side don't count as ceilings. */
+const headProbe = { pos: new V(), radius: 0.1 };
+
+/** Stops upward movement at a ceiling, which is more than `reach` metres above the feet. */
+function bumpHead({ world, pos, vel, bodyHeight }: CharacterState, reach: number): void {
+  headProbe.pos.copy(pos).y += reach;
+  if (world.canOccupyHeight(headProbe, bodyHeight - reach)) return;
+  pos.y = start.y;
+  vel.y = 0;
+}
