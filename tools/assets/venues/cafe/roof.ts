@@ -10,7 +10,8 @@ import { signBoard } from '../signBoard.ts';
 /** Half the outline of the house, and the top of its parapet above the terrace, in metres. */
 const HALF = 3.5;
 const PARAPET = 1.13;
-const CANOPY = { reach: 1.35, width: 7.2 };
+const CANOPY = { reach: 1.3, width: 7.5 };
+/** Its middle, along the canopy. */
 const SIGN = { x: -1.55, width: 3.1 };
 
 /** Steams on the parapet. */
@@ -32,26 +33,16 @@ function giantCup(shape: Shape): void {
     [0.6, 0.88],
   ];
   lathe(shape, [0, 0, 0], bowl, 18, lit('trim', 0.05, 1, 0.8, 1));
-  lathe(
-    shape,
-    [0, 0, 0],
-    [
-      [0.61, 0.88],
-      [0, 0.89],
-    ],
-    18,
-    'bark',
-  );
-  lathe(
-    shape,
-    [0, 0, 0],
-    [
-      [0.625, 0.5],
-      [0.69, 0.72],
-    ],
-    18,
-    'teal',
-  );
+  const coffee: readonly Point2[] = [
+    [0.61, 0.88],
+    [0, 0.89],
+  ];
+  lathe(shape, [0, 0, 0], coffee, 18, 'bark');
+  const stripe: readonly Point2[] = [
+    [0.625, 0.5],
+    [0.69, 0.72],
+  ];
+  lathe(shape, [0, 0, 0], stripe, 18, 'teal');
   const handle = Array.from({ length: 8 }, (_, n): Vector3Tuple => {
     const angle = -0.5 * Math.PI + (n / 7) * Math.PI;
     return [0.56 + 0.36 * Math.cos(angle), 0.62 + 0.23 * Math.sin(angle), 0];
@@ -70,20 +61,20 @@ function giantCup(shape: Shape): void {
   }
 }
 
-/** Steel and glass over the whole front, hung from the parapet; the café's name stands on its edge. */
+/** Steel and glass along a whole side, lit from below and hung from the parapet; the café's name stands on its edge. */
 function glassCanopy(shape: Shape): void {
   const { reach, width } = CANOPY;
-  const middle = HALF + reach / 2;
-  box(shape, [0, 0.03, middle], [width - 0.1, 0.03, reach - 0.06], 'glass');
-  box(shape, [0, 0, HALF + reach], [width, 0.14, 0.08], 'rubber');
-  box(shape, [0, -0.04, HALF + reach - 0.12], [width - 0.2, 0.04, 0.07], 'room');
+  const [middle, edge] = [HALF + reach / 2, HALF + reach];
+  box(shape, [0, 0.07, middle], [width - 0.1, 0.03, reach - 0.06], 'glass');
+  box(shape, [0, 0.04, edge], [width, 0.14, 0.08], 'rubber');
+  box(shape, [0, 0, edge - 0.12], [width - 0.2, 0.04, 0.07], 'room');
   repeat(7, -width / 2 + 0.04, width / 2 - 0.04, (x) =>
-    box(shape, [x, 0, middle], [0.06, 0.1, reach], 'rubber'),
+    box(shape, [x, 0.04, middle], [0.06, 0.1, reach], 'rubber'),
   );
   for (const x of [-2.35, 0, 2.35])
-    rod(shape, [x, 0.1, HALF + reach - 0.1], [x, 0.95, HALF + 0.04], 0.016, 4, 'steel');
-  box(shape, [SIGN.x, 0.14, HALF + reach], [SIGN.width, 0.82, 0.06], 'rubber');
-  lettering(shape, [SIGN.x, 0.26, HALF + reach + 0.04], 'CAFE', 0.58, 'room');
+    rod(shape, [x, 0.14, edge - 0.1], [x, 0.95, HALF + 0.04], 0.016, 4, 'steel');
+  box(shape, [SIGN.x, 0.18, edge], [SIGN.width, 0.8, 0.06], 'rubber');
+  lettering(shape, [SIGN.x, 0.29, edge + 0.04], 'CAFE', 0.58, 'room');
 }
 
 /** Panes between posts in front of the parapet. */
@@ -100,13 +91,12 @@ function glassBalustrade(shape: Shape, width: number): void {
   );
 }
 
-/** Stands on the terrace. */
+/** Around the terrace, which it is centred on. */
 export const roof: DrawModel = (shape) => {
   for (const yaw of [0, Math.PI, -Math.PI / 2]) shape.within({ yaw }, () => glassBalustrade(shape, 2 * HALF));
-  glassCanopy(shape);
-  for (const yaw of [Math.PI, -Math.PI / 2])
-    shape.within({ yaw }, () =>
-      signBoard(shape, [0, 0.1, HALF + 0.06], [3, 0.9], 'CAFE', { board: 'rubber', rim: 'teal' }),
-    );
+  for (const yaw of [0, Math.PI]) shape.within({ yaw }, () => glassCanopy(shape));
+  shape.within({ yaw: -Math.PI / 2 }, () =>
+    signBoard(shape, [0, 0.1, HALF + 0.04], [3, 0.9], 'CAFE', { board: 'rubber', rim: 'teal' }),
+  );
   shape.within({ at: [1.05, PARAPET, HALF + 0.08], yaw: -0.3, scale: 1.15 }, () => giantCup(shape));
 };

@@ -10,7 +10,7 @@ import type { ColorName } from '../../palette/colors.ts';
 
 const SEAT = 0.46;
 
-/** Bent metal and a wooden seat; one sits looking to +Z. */
+/** A metal chair; people sit on it facing +Z. */
 function chair(shape: Shape, at: Vector3Tuple, yaw: number, color: ColorName = 'teal'): void {
   const half = 0.19;
   shape.within({ at, yaw }, () => {
@@ -23,7 +23,7 @@ function chair(shape: Shape, at: Vector3Tuple, yaw: number, color: ColorName = '
   });
 }
 
-/** As high as a bar needs it. */
+/** A bar stool. */
 export const stool: DrawModel = (shape) => {
   const seat: readonly Point2[] = [
     [0, 0.7],
@@ -57,43 +57,28 @@ function table(shape: Shape, { height, radius }: { height: number; radius: numbe
   ];
   lathe(shape, [0, 0, 0], edge, 14, 'ochre', { facets: true });
   rod(shape, [0, 0.03, 0], [0, height - 0.05, 0], 0.04, 6, 'rubber');
-  lathe(
-    shape,
-    [0, 0, 0],
-    [
-      [radius * 0.6, 0],
-      [radius * 0.55, 0.04],
-      [0, 0.07],
-    ],
-    10,
-    'rubber',
-    { facets: true },
-  );
+  const foot: readonly Point2[] = [
+    [radius * 0.6, 0],
+    [radius * 0.55, 0.04],
+    [0, 0.07],
+  ];
+  lathe(shape, [0, 0, 0], foot, 10, 'rubber', { facets: true });
 }
 
+/** A cup on a saucer. */
 function coffee(shape: Shape, at: Vector3Tuple): void {
-  lathe(
-    shape,
-    at,
-    [
-      [0.03, 0.012],
-      [0.085, 0.015],
-      [0, 0.014],
-    ],
-    7,
-    'white',
-  );
-  lathe(
-    shape,
-    at,
-    [
-      [0.03, 0.01],
-      [0.05, 0.08],
-      [0, 0.07],
-    ],
-    6,
-    'white',
-  );
+  const saucer: readonly Point2[] = [
+    [0.03, 0.012],
+    [0.085, 0.015],
+    [0, 0.014],
+  ];
+  const cup: readonly Point2[] = [
+    [0.03, 0.01],
+    [0.05, 0.08],
+    [0, 0.07],
+  ];
+  lathe(shape, at, saucer, 7, 'white');
+  lathe(shape, at, cup, 6, 'white');
 }
 
 /** An upholstered bench, its back to a wall with pictures, and tables in front of it. */
@@ -108,8 +93,8 @@ export const bench: DrawModel = (shape) => {
     );
   });
   box(shape, [0, 1.02, wall + 0.06], [length, 0.05, 0.12], 'timberDark');
-  for (const z of [-0.95, 0.85]) {
-    shape.within({ at: [z, 0, 0.12] }, () => {
+  for (const x of [-0.95, 0.85]) {
+    shape.within({ at: [x, 0, 0.12] }, () => {
       table(shape, { height: 0.75, radius: 0.34 });
       coffee(shape, [0.1, 0.75, -0.12]);
       coffee(shape, [-0.08, 0.75, 0.14]);
@@ -158,19 +143,12 @@ export const parasolTable: DrawModel = (shape) => {
     [0.42, height - 0.06],
   ];
   lathe(shape, [0, 0, 0], foot, 12, lit('timber', 0, height, 0.6, 0.95), { facets: true });
-  for (const y of [0.02, height - 0.16])
-    lathe(
-      shape,
-      [0, 0, 0],
-      [
-        [0.435, y],
-        [0.435, y + 0.08],
-        [0.4, y + 0.08],
-      ],
-      12,
-      'rubber',
-      { facets: true },
-    );
+  const hoop: readonly Point2[] = [
+    [0.435, 0],
+    [0.435, 0.08],
+    [0.4, 0.08],
+  ];
+  for (const y of [0.02, height - 0.16]) lathe(shape, [0, y, 0], hoop, 12, 'rubber', { facets: true });
   const top: readonly Point2[] = [
     [0.4, height - 0.06],
     [0.62, height - 0.06],

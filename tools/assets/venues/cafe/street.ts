@@ -65,20 +65,14 @@ export const kiosk: DrawModel = (shape) => {
     [0.3, height + 0.75],
     [0, height + 0.8],
   ];
+  const soffit: readonly Point2[] = [
+    [0, height],
+    [1.62, height],
+  ];
   shape.within({ scale: [1, 1, 0.78] }, () =>
     shape.within({ yaw: Math.PI / 4 }, () => {
       lathe(shape, [0, 0, 0], roof, 4, 'copper', { facets: true });
-      lathe(
-        shape,
-        [0, 0, 0],
-        [
-          [0, height],
-          [1.62, height],
-        ],
-        4,
-        { color: 'trim', shade: 0.7 },
-        { facets: true },
-      );
+      lathe(shape, [0, 0, 0], soffit, 4, { color: 'trim', shade: 0.7 }, { facets: true });
     }),
   );
   for (const yaw of [0, Math.PI])

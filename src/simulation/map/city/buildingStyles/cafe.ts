@@ -51,11 +51,11 @@ export const CAFE: BuildingStyle = {
     pavement(frame, accent);
   },
   cover: [
-    coverModel('venues/cafe-kiosk', 1.3),
-    coverModel('venues/cafe-planter', 1.4),
-    coverModel('venues/cafe-parasol', 1.2),
-    coverModel('venues/cafe-column', 0.9),
-    coverModel('venues/cafe-tables', 1.2),
+    coverModel('venues/cafe-kiosk', 1.15),
+    coverModel('venues/cafe-planter', 1),
+    coverModel('venues/cafe-parasol', 0.7),
+    coverModel('venues/cafe-column', 0.8),
+    coverModel('venues/cafe-tables', 1.1),
   ],
 };
 
@@ -76,8 +76,8 @@ function room(frame: HouseFrame): void {
 
 function terrace(frame: HouseFrame): void {
   frame.model('venues/cafe-roof', 0, STOREY, 0, { collide: false });
-  // The canopy over the front, and the giant cup.
-  frame.solid(0, STOREY, HALF + 0.68, 7.2, 0.14, 1.35);
+  // Its canopies and its giant cup.
+  for (const side of [-1, 1]) frame.solid(0, STOREY + 0.04, side * (HALF + 0.65), 7.5, 0.14, 1.3);
   frame.solid(1.05, STOREY + PARAPET, HALF + 0.08, 1.5, 1.2, 1.4);
   frame.model('venues/cafe-parasol', -1.3, STOREY, 0.8);
   frame.model('venues/cafe-parasol', 1, STOREY, -0.9);
@@ -93,13 +93,13 @@ function terrace(frame: HouseFrame): void {
 }
 
 function pavement(frame: HouseFrame, accent: number): void {
-  const cloth = [accent, TRIM] as const;
-  awning(frame, 'left', 0.9, { width: 3.4 }, cloth);
-  awning(frame, 'back', 2.3, { width: 2.1, reach: 1 }, cloth);
+  awning(frame, 'left', 0.9, { width: 3.4 }, [accent, TRIM]);
   modelAtWall(frame, 'venues/cafe-planter', 'front', 2.2, 0, { gap: 0.15 });
   modelAtWall(frame, 'venues/cafe-planter', 'left', 1, 0, { gap: 0.15 });
   modelAtWall(frame, 'venues/cafe-planter', 'back', 0.4, 0, { gap: 0.15 });
   modelAtWall(frame, 'venues/cafe-bicycles', 'back', -2.1, 0, { gap: 0.1 });
-  for (const across of [-3, 0.9])
+  // Behind the stairs' landing.
+  modelAtWall(frame, 'venues/cafe-planter', 'back', 4.5, 0, { gap: 0.15 });
+  for (const across of [-3, 0.9, 4.5])
     modelAtWall(frame, 'venues/wall-lantern', 'back', across, 1.75, { collide: false });
 }
