@@ -1,7 +1,8 @@
 // Furniture and cover of the customs house.
 import type { DrawModel } from '../modelKit.ts';
 import { baleStack, mooring, sackPallet, smallContainer } from './customs/cargo.ts';
-import { counter, officeWall } from './customs/office.ts';
+import { counter } from './customs/counter.ts';
+import { officeWall } from './customs/office.ts';
 import { crane, lookout, sign, signalMast } from './customs/roof.ts';
 
 export const CUSTOMS_HOUSE: Readonly<Record<string, DrawModel>> = {

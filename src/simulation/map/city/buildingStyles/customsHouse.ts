@@ -15,6 +15,7 @@ const RED = 0xb5412f;
 const RED_DARK = 0x8a3527;
 const NAVY = 0x2f4a63;
 const BOARDS = [0x8fa3ad, 0x869aa5, 0x98abb4, 0x8b9faa, 0x7f949f] as const;
+const JOINT = 0x66777f;
 const PLANKS = [0x8d857a, 0x837b70, 0x979085, 0x89806f] as const;
 const SLABS = [0x9aa0a0, 0x8d9494] as const;
 
@@ -61,7 +62,7 @@ export const CUSTOMS_HOUSE: BuildingStyle = {
     'venues/customs-crane',
   ],
   furnish(frame) {
-    weatherboards(frame, OPENINGS, BOARDS);
+    weatherboards(frame, OPENINGS, BOARDS, JOINT);
     quoins(frame, TRIM);
     dado(frame, OPENINGS, [NAVY, TRIM]);
     boardedFloor(frame, 0, PLANKS);

@@ -9,7 +9,7 @@ const SIDES = ['front', 'back', 'left', 'right'] as const;
 const TOP = STOREY - SLAB;
 /** Nine boards reach the head of doors and windows. */
 const BOARD = 2.3 / 9;
-const GAP = 0.014;
+const JOINT = 0.018;
 const THICKNESS = 0.02;
 /** Openings are framed by this much, so boards may end there. */
 const FRAME = 0.05;
@@ -35,11 +35,16 @@ function board(
   });
 }
 
-/** Level boards in changing shades; the wall's own colour shows in the gaps. */
-export function weatherboards(frame: HouseFrame, openings: Openings, colors: readonly number[]): void {
+/** Level boards in changing shades, with dark joints between them. */
+export function weatherboards(
+  frame: HouseFrame,
+  openings: Openings,
+  colors: readonly number[],
+  joint: number,
+): void {
   for (const side of SIDES) {
-    for (let n = 0; n * BOARD < TOP - GAP; n++) {
-      const [low, high] = [n * BOARD + GAP, Math.min((n + 1) * BOARD, TOP)];
+    for (let n = 0; n * BOARD < TOP; n++) {
+      const [low, high] = [n * BOARD, Math.min((n + 1) * BOARD, TOP)];
       const cuts = openingsOf(openings, side).filter(
         ({ sill, head }) => low < head - FRAME && high > sill + FRAME,
       );
@@ -47,7 +52,8 @@ export function weatherboards(frame: HouseFrame, openings: Openings, colors: rea
       starts.forEach((from, part) => {
         const next = cuts[part];
         const to = next ? next.at - next.width / 2 : HALF;
-        board(frame, side, [from, to], [low, high], colors[(n * 2 + part) % colors.length] ?? 0);
+        board(frame, side, [from, to], [low, low + JOINT], joint);
+        board(frame, side, [from, to], [low + JOINT, high], colors[(n * 2 + part) % colors.length] ?? 0);
       });
     }
   }
