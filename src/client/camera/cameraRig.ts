@@ -20,6 +20,7 @@ import { type CameraMethod, cameraCallback } from './cameraCallback.ts';
 import { cameraContext } from './cameraContext.ts';
 import { applyCameraPose, type ValidatedPose, validateCameraPose } from './cameraPose.ts';
 import type { CameraWorld } from './cameraWorld.ts';
+import { SteadyFacing } from './steadyFacing.ts';
 
 /** In metres: the aim distance when the ray only hits something beside the character. */
 const DEFAULT_AIM_DISTANCE = 60;
@@ -71,6 +72,7 @@ export class CameraRig {
   advancedAt: number | undefined;
   /** The last rendered pose. */
   lastPose: ValidatedPose | undefined;
+  readonly #facing = new SteadyFacing();
 
   constructor(id: string, definition: CameraController) {
     this.id = id;
@@ -100,6 +102,7 @@ export class CameraRig {
   activate(character: CharacterState, world: CameraWorld): void {
     if (this.activeActor !== character) this.dispose(world);
     this.activeActor = character;
+    this.#facing.reset();
     this.call(character, world, 'activate');
   }
 
@@ -133,7 +136,7 @@ export class CameraRig {
       return;
     }
     const target = crosshairTarget(character, world, pose);
-    character.faceToward(target);
+    character.faceToward(this.#facing.settle(target, eyeWorld(character, eye), direction, dt));
     character.aimPoint = (character.aimPoint ?? new V()).copy(target);
     character.cameraAimPoint = character.aimPoint;
     character.cameraEyeOffset = 0;

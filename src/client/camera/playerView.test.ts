@@ -134,13 +134,16 @@ test.each([{ lean: -1 }, { lean: 1 }, { prone: true }])(
   },
 );
 
-test('the third person stays below an awning beside the head, and in front of a cliff', () => {
-  const heightAt = (_x: number, z: number): number => (z > 1 ? 5 : 0);
-  world = new CameraTestWorld(kitMap((kit) => kit.solid(1, 0, 1, 3, 0, 1.8, 2), { heightAt }));
+test('the third person stays out of an awning beside the head, and in front of a cliff', () => {
+  const awning = (kit: Kit): void => {
+    kit.solid(1, 0, 1, 3, 0, 1.8, 2);
+  };
+  world = new CameraTestWorld(kitMap(awning, { heightAt: (_x, z) => (z > 1 ? 5 : 0) }));
   world.view.cycle();
   runFrames(30);
-  expect(camera.position.y).toBeLessThan(1.8);
-  expect(camera.position.distanceTo(world.me.eyeWorld(new V()))).toBeLessThan(2);
+  const { x, y, z } = camera.position;
+  expect(x > 0.45 && y > 1.75).toBe(false);
+  expect([y < 2, z < 1]).toEqual([true, true]);
 });
 
 test('the third person walks where the camera looks, although it turns to what is near', () => {
@@ -154,6 +157,32 @@ test('the third person walks where the camera looks, although it turns to what i
   expect(me.yaw).toBeLessThan(-0.2);
   expect(me.pos.z).toBeLessThan(-0.5);
   expect(me.pos.x).toBeCloseTo(0, 5);
+});
+
+test('neither body nor camera flicker while the third person walks along a fence', () => {
+  begin((kit) => {
+    for (let z = -12; z < 0; z += 0.14) kit.circle(0.6, z, 0.03, 2, 'metal');
+  });
+  const { me, view } = world;
+  const input = new InputState();
+  world.controllers = [new PlayerController(me, world, input) as PlayerController<Character>];
+  view.cycle();
+  world.pass(1 / 60);
+  (view.rig as ThirdPersonRig).yaw = -0.5;
+  input.down.add('KeyW');
+  let turned = 0;
+  let moved = 0;
+  for (let frame = 0; frame < 150; frame++) {
+    const { yaw } = me;
+    const before = camera.position.clone().sub(me.pos);
+    world.pass(1 / 60);
+    view.apply(me, camera, 1 / 60);
+    if (frame < 15) continue;
+    turned += Math.abs(me.yaw - yaw);
+    moved += camera.position.clone().sub(me.pos).distanceTo(before);
+  }
+  expect(turned).toBeLessThan(1);
+  expect(moved).toBeLessThan(3);
 });
 
 test.each(['swim', 'seat'])('the third person stays above the sea in the state "%s"', (state) => {

@@ -6,9 +6,8 @@ import type { CameraContext } from './cameraController.ts';
 /** Minimum metres from a wall, so that the near plane doesn't clip through it. */
 export const SIDE_CLEARANCE = 0.12;
 const UP = [0, 1, 0] as const;
-/** Metres between the points at which the ground is compared, and how often the last distance is halved. */
-const HILL_STEP = 0.5;
-const HILL_REFINEMENTS = 5;
+/** How often the range is halved in which a hill begins. */
+const HILL_HALVINGS = 8;
 
 /** The height of the floor below a point. `groundHeight` alone includes what is a step higher, such as the next storey. */
 export const floorBelow = ({ groundHeight }: CameraContext, { x, y, z }: V): number =>
@@ -28,22 +27,23 @@ export function roomAbove({ ray }: CameraContext, from: V, height: number): numb
   return ceiling ? Math.max(0, ceiling.distance - SIDE_CLEARANCE) : height;
 }
 
-/** How far a camera can go from a point before the ground is in the way, at most `range` metres. Rays pass through hills. */
-export function roomBeforeHill(context: CameraContext, from: V, direction: V, range: number): number {
-  const isFree = (distance: number): boolean => {
+/** Metres to ground that is higher than the way and its start, if the way ends in it. Rays pass through hills. */
+export function distanceToHill(
+  context: CameraContext,
+  from: V,
+  direction: V,
+  range: number,
+): number | undefined {
+  const isInHill = (distance: number): boolean => {
     const point = from.clone().addScaledVector(direction, distance);
-    return floorBelow(context, point) < point.y;
+    return floorBelow(context, point) > Math.max(point.y, from.y);
   };
-  let [free, next] = [0, Math.min(range, HILL_STEP)];
-  while (isFree(next)) {
-    if (next === range) return range;
-    free = next;
-    next = Math.min(range, next + HILL_STEP);
-  }
-  for (let n = 0; n < HILL_REFINEMENTS; n++) {
-    const middle = (free + next) / 2;
-    if (isFree(middle)) free = middle;
-    else next = middle;
+  if (!isInHill(range)) return undefined;
+  let [free, inside] = [0, range];
+  for (let n = 0; n < HILL_HALVINGS; n++) {
+    const middle = (free + inside) / 2;
+    if (isInHill(middle)) inside = middle;
+    else free = middle;
   }
   return free;
 }

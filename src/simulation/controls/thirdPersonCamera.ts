@@ -3,9 +3,9 @@ import { V } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import {
   avoidWallsAround,
+  distanceToHill,
   keepAboveFloor,
   roomAbove,
-  roomBeforeHill,
   SIDE_CLEARANCE,
 } from './cameraClearance.ts';
 import type { CameraContext, CameraController, Rotation } from './cameraController.ts';
@@ -32,11 +32,14 @@ const MAX_LEAN = 0.3;
 /** Radians up or down. */
 const MAX_INITIAL_PITCH = 1;
 
-type Orbit = { yaw: number; pitch: number; dist: number };
+/** `dist` and `aside` are where the camera has got to: metres behind the pivot, and from the body to the pivot. */
+type Orbit = { yaw: number; pitch: number; dist: number; aside?: number };
 
 export interface ThirdPlacement {
   /** The point that the camera orbits. */
   readonly pivot: V;
+  /** Metres from the body to the pivot. */
+  readonly aside: number;
   /** The unit view direction. */
   readonly dir: V;
   /** Metres from the pivot: the desired distance, and the distance available. */
@@ -60,21 +63,30 @@ function turningAxis({ actor, eye }: CameraContext): { axis: V; lean: number } {
   return { axis: axis.set(x, axis.y, z), lean: clamp(lean, -MAX_LEAN, MAX_LEAN) };
 }
 
-export function thirdPlacement(context: CameraContext, state: Orbit): ThirdPlacement {
+export function thirdPlacement(context: CameraContext, state: Orbit, dt = 0): ThirdPlacement {
   const { shoulder, height, clearance, distance, aimDistance } = THIRD_SETTINGS;
   const { actor } = context;
   const rotation = orbitRotation(state);
   const dir = new V(0, 0, -1).applyQuaternion(rotation);
   const right = new V(1, 0, 0).applyQuaternion(rotation).setY(0).normalize();
   const { axis: pivot, lean } = turningAxis(context);
-  const aside = shoulder + lean;
-  const wall = context.ray([pivot.x, actor.eye[1], pivot.z], right.toArray(), aside + clearance);
-  pivot.addScaledVector(right, wall ? wall.distance - clearance : aside);
-  pivot.y += roomAbove(context, pivot, height);
+  const rise = roomAbove(context, pivot, height);
+  const asides = [actor.eye[1], pivot.y + rise].map((y) => {
+    const wall = context.ray([pivot.x, y, pivot.z], right.toArray(), shoulder + lean + clearance);
+    return wall ? wall.distance - clearance : shoulder + lean;
+  });
+  const free = Math.min(...asides);
+  const aside = moveOut(state.aside ?? free, free, dt);
+  pivot.addScaledVector(right, aside);
+  pivot.y += roomAbove(context, pivot, rise);
 
   const want = lerp(distance, aimDistance, actor.aim);
-  return { pivot, dir, want, room: roomAlong(context, pivot, dir.clone().negate(), want) };
+  return { pivot, aside, dir, want, room: roomAlong(context, pivot, dir.clone().negate(), want) };
 }
+
+/** Comes in at once, and moves back out in time. */
+const moveOut = (last: number, room: number, dt: number): number =>
+  Math.min(room, lerp(last, room, Math.min(1, dt * THIRD_SETTINGS.zoomOutRate)));
 
 /** The free metres from the pivot towards the camera, at most `want`. Also avoids floors and ceilings along the way. */
 function roomAlong(context: CameraContext, pivot: V, back: V, want: number): number {
@@ -86,7 +98,9 @@ function roomAlong(context: CameraContext, pivot: V, back: V, want: number): num
     );
     return wall ? roomBefore(wall.distance) : want;
   });
-  return Math.min(...walls);
+  const room = Math.min(...walls);
+  const hill = distanceToHill(context, pivot, back, room);
+  return hill === undefined ? room : roomBefore(hill);
 }
 
 const roomBefore = (wall: number): number =>
@@ -98,8 +112,7 @@ function keepInView(context: CameraContext, position: V, pivot: V): void {
   const distance = away.length();
   if (distance === 0) return;
   away.divideScalar(distance);
-  const room = Math.min(distance, roomAlong(context, pivot, away, distance));
-  position.copy(pivot).addScaledVector(away, Math.min(room, roomBeforeHill(context, pivot, away, room)));
+  position.copy(pivot).addScaledVector(away, Math.min(distance, roomAlong(context, pivot, away, distance)));
 }
 
 /** An over-the-right-shoulder orbit camera with wall collision. */
@@ -122,17 +135,16 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
     return undefined;
   },
   update(context, state, dt) {
-    const { pivot, dir, room } = thirdPlacement(context, state);
-    const { zoomOutRate, shoulder } = THIRD_SETTINGS;
-    state.dist =
-      room < state.dist ? room : Math.min(room, lerp(state.dist, room, Math.min(1, dt * zoomOutRate)));
+    const { pivot, aside, dir, room } = thirdPlacement(context, state, dt);
+    state.aside = aside;
+    state.dist = moveOut(state.dist, room, dt);
     const position = pivot.clone().addScaledVector(dir, -state.dist);
     if (keepAboveFloor(context, position, MIN_DISTANCE)) keepInView(context, position, pivot);
     avoidWallsAround(context, position, state.yaw);
     return {
       position: position.toArray(),
       rotation: orbitRotation(state).toArray() as unknown as Rotation,
-      aimSkip: position.distanceTo(pivot) + shoulder,
+      aimSkip: position.distanceTo(pivot) + THIRD_SETTINGS.shoulder,
       fov: context.fov,
       body: true,
       hands: false,
