@@ -2,6 +2,7 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { PushLimit } from '#simulation/characters/characterWorld.ts';
+import { limitPush } from '#simulation/characters/movement/pushLimit.ts';
 import { substepCount } from '#simulation/characters/movement/substeps.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
 import { groundHeight, SKIN } from './ground.ts';
@@ -121,18 +122,6 @@ function pushFromStatics(map: BuiltMap, pos: V, height: number, radius: number, 
   for (const post of isWide ? around(map.colliderIndex, pos, radius, posts) : map.collidersAt(pos.x, pos.z)) {
     if (pos.y < post.top - SKIN) pushFromPost(pos, post, radius);
   }
-}
-
-/** Limits a push from (x, z), unless it is further than the radius: then the middle of the body was inside a solid. */
-function limitPush(x: number, z: number, to: V, radius: number, { from, distance }: PushLimit): void {
-  const pushed = (to.x - x) ** 2 + (to.z - z) ** 2;
-  if (pushed === 0 || pushed > radius * radius) return;
-  const dx = to.x - from.x;
-  const dz = to.z - from.z;
-  const away = Math.sqrt(dx * dx + dz * dz);
-  if (away <= distance) return;
-  to.x = from.x + (dx / away) * distance;
-  to.z = from.z + (dz / away) * distance;
 }
 
 /** Pushes a vehicle's collision circle, spanning two heights, out of static geometry. Horizontal only. */

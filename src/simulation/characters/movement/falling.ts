@@ -5,7 +5,7 @@ import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { crossesWall, followCeiling } from './meshSpace.ts';
 import { moveVector } from './moveVector.ts';
-import { isFar, pushLimit } from './pushLimit.ts';
+import { isFar, limitPush, pushLimit } from './pushLimit.ts';
 import { substepCount } from './substeps.ts';
 import { waterDepth } from './water.ts';
 
@@ -53,9 +53,14 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   if (land(character, reach, dt)) return;
 
   before.copy(pos);
-  world.pushOutOfVehicles(pos, pushLimit(start, before, dt));
-  meshes?.pushOut(pos, height, radius, reach);
-  world.pushCircle(pos, radius, pos.y + reach, pos.y + height, pushLimit(start, before, dt));
+  const limit = pushLimit(start, before, dt);
+  world.pushOutOfVehicles(pos, limit);
+  if (meshes) {
+    const { x, z } = pos;
+    meshes.pushOut(pos, height, radius, reach);
+    limitPush(x, z, pos, radius, limit);
+  }
+  world.pushCircle(pos, radius, pos.y + reach, pos.y + height, limit);
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
   const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
   // A jump may start below the waves: from a boat's deck, or while wading.

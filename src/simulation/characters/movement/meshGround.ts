@@ -20,7 +20,7 @@ export function supportUnder(
 
 /**
  * Pushes a body that steps down out of the walls that it touches only there. Returns the height of the ground where it
- * ends.
+ * ends. One that walks off an edge begins to fall instead.
  */
 export function settle(
   character: CharacterState,
@@ -29,13 +29,8 @@ export function settle(
   from: number,
 ): number {
   const { pos, bodyHeight, radius, body } = character;
-  if (ground >= pos.y) return ground;
-  meshes.pushOut(
-    foot.set(pos.x, Math.max(ground, pos.y - body.stepUp), pos.z),
-    bodyHeight,
-    radius,
-    body.stepUp,
-  );
+  if (ground >= pos.y || ground < pos.y - body.stepUp) return ground;
+  meshes.pushOut(foot.set(pos.x, ground, pos.z), bodyHeight, radius, body.stepUp);
   if (foot.x === pos.x && foot.z === pos.z) return ground;
   pos.x = foot.x;
   pos.z = foot.z;

@@ -17,5 +17,17 @@ export function pushLimit(from: V, to: V, dt: number): PushLimit {
   return limit;
 }
 
+/** Limits a push from (x, z), unless it is further than the radius: then the middle of the body was inside a solid. */
+export function limitPush(x: number, z: number, to: V, radius: number, { from, distance }: PushLimit): void {
+  const pushed = (to.x - x) ** 2 + (to.z - z) ** 2;
+  if (pushed === 0 || pushed > radius * radius) return;
+  const dx = to.x - from.x;
+  const dz = to.z - from.z;
+  const away = Math.sqrt(dx * dx + dz * dz);
+  if (away <= distance) return;
+  to.x = from.x + (dx / away) * distance;
+  to.z = from.z + (dz / away) * distance;
+}
+
 export const isFar = (from: V, to: V, distance: number): boolean =>
   (to.x - from.x) ** 2 + (to.z - from.z) ** 2 > distance * distance;
