@@ -42,8 +42,8 @@ export const CALM_BEHAVIORS = [
         navi.stop();
       }
       const { x, y, z } = ai.fleeTo;
-      // Until the new route is planned, `failed` still describes the previous one.
-      const isRouteOver = !isNewFlight && (navi.failed || navi.isAtRouteEnd);
+      // Until the new route is planned, the navigator still describes the previous one.
+      const isRouteOver = !isNewFlight && navi.isRouteOver;
       ai.safe = flatDistance(c.pos, ai.fleeTo) < FLEE.arrive || isRouteOver;
       if (ai.safe) navi.stop();
       else ai.moveToward(x, z, { sprint: true, repath: 3, y });

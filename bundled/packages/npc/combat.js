@@ -71,7 +71,7 @@ const investigate = {
     const { x, y, z } = point;
     const isFar = c.pos.distanceTo(point) > INVESTIGATE.arriveMetres;
     if (isFar) ai.moveToward(x, z, { y: world.groundHeight(x, z, y) });
-    if (!isFar || ai.navi.failed) c.yaw += INVESTIGATE.turnRadiansPerSecond * dt;
+    if (!isFar || ai.navi.isRouteOver) c.yaw += INVESTIGATE.turnRadiansPerSecond * dt;
     return true;
   },
 };
@@ -103,7 +103,7 @@ const hunt = {
     // A route to the height of a jump may lead to another floor.
     const y = ai.prey.state === 'air' ? world.groundHeight(pos.x, pos.z, pos.y) : pos.y;
     ai.moveToward(pos.x, pos.z, { sprint: distance > HUNT.sprintMetres, repath: 2, y });
-    if (ai.navi.failed) {
+    if (ai.navi.isRouteOver) {
       ai.huntAt = world.time + HUNT.giveUpSeconds;
       ai.huntDoors = ai.world.doors.revision;
     }

@@ -100,7 +100,7 @@ export const treatWounded = {
       dropClaim(c);
       navi.stop();
       navi.failed = false;
-    } else if (navi.failed) {
+    } else if (navi.isRouteOver) {
       ai.unreachablePatients.set(patient, world.time + UNREACHABLE_SECONDS);
       return false;
     }

@@ -33,3 +33,29 @@ test.each([2, 12])('NPCs come out of the water on a shore of 1 to %i', async (sl
   step(40);
   expect(bathers.filter(({ y }) => y < -0.2)).toEqual([]);
 });
+
+test.each([
+  ['medic', 'soldier', 'npc.treat-wounded', 'red'],
+  ['hunter', 'hostile', 'npc.hunt', 'blue'],
+])('a %s gives up whom it can’t reach from the shore', async (_, role, behavior, team) => {
+  const { world, player, step } = await enterShore(12);
+  world.removeCharacter(player);
+  world.factions.begin({ red: { relations: { blue: 'hostile' } }, blue: {} });
+  const npc = npcServices(world);
+  const visitor = npc.spawn({
+    role,
+    team: 'red',
+    at: new V(0, 0.5, 0),
+    loadout: ['smg', 'healTool'],
+    brain: { profile: { huntRadius: 60 }, targeting: () => null },
+  });
+  const bather = world.addCharacter({ team, shirt: 0 });
+  bather.placeOnGround(new V(15.6, -0.8, 0));
+  const actions = Array.from({ length: 20 }, () => {
+    bather.health = 20;
+    step(0.5);
+    return npc.inspect(visitor)?.active;
+  });
+  expect(actions).toContain(behavior);
+  expect(actions.at(-1)).toBe('npc.patrol');
+});

@@ -32,7 +32,7 @@ export function closeIn(ai: AiState, target: Character, distance: number, range:
     return true;
   }
   const isUnderWay = ai.moveToward(x, z, { y, sprint, repath: REPATH_METRES }) || navi.waiting;
-  if (!isUnderWay && (navi.failed || navi.isAtRouteEnd)) {
+  if (!isUnderWay && navi.isRouteOver) {
     navi.reset();
     ai.outOfReachUntil = world.time + between(world, ...GIVE_UP_SECONDS);
     ai.setMode('reposition', between(world, ...AI.repositionTime));

@@ -27,7 +27,7 @@ export function patrol(ai: AiState, dt: number): void {
   if (distance >= PATROL.arrival) {
     const isUnderWay =
       ai.moveToward(x, z, { sprint: distance > PATROL.sprint, y: squad.goal.y }) || navi.waiting;
-    if (isUnderWay || (distance >= PATROL.nearEnough && !navi.failed && !navi.isAtRouteEnd)) return;
+    if (isUnderWay || (distance >= PATROL.nearEnough && !navi.isRouteOver)) return;
   }
   squad.goal = undefined;
 }

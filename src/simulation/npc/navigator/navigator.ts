@@ -88,9 +88,10 @@ export class Navigator {
     return this.goal ? this.c.pos.distanceTo(this.goal) : 0;
   }
 
-  /** Whether the route has been walked to its end, which lies short of a goal that is inside an obstacle. */
-  get isAtRouteEnd(): boolean {
-    return this.goal !== undefined && !this.#path && !this.waiting && this.failures === 0;
+  /** Whether no route leads closer to the goal, because none was found or the last one has ended short of it. */
+  get isRouteOver(): boolean {
+    const { goal, failed, failures, waiting } = this;
+    return failed || (goal !== undefined && !this.#path && !waiting && failures === 0 && !this.#isAt(goal));
   }
 
   /** The waypoints ahead. */
