@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { randomCourse } from '#testing/obstacleCourse.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
 import { addNpc } from './testing/basicNpcs.ts';
@@ -46,6 +47,27 @@ test('at least 98 of 100 NPCs reach random points of the city', async () => {
     240,
   );
   expect(failures.slice(2)).toEqual([]);
+});
+
+test('tanks reach points behind houses of the city', async () => {
+  const { world, step } = await createTestWorld({ map: 'city' });
+  const drives = [
+    [272, -160, 183, -95],
+    [-67, 97, 104, -36],
+    [-32, 0, -231, 50],
+    [144, 96, -35, 10],
+    [32, 16, 134, -35],
+  ].map(([x = 0, z = 0, goalX = 0, goalZ = 0]) => {
+    const goal = new V(goalX, world.map.heightAt(goalX, goalZ), goalZ);
+    const ai = addNpc(world, [x, z], { idle: () => {} });
+    const tank = world.addVehicle('tank', ai.c.team, 0, new V(x, world.map.heightAt(x, z), z)) as Vehicle;
+    tank.enter(ai.c);
+    ai.vehicleGoal = goal;
+    return { tank, goal };
+  });
+  const left = () => drives.filter(({ tank, goal }) => tank.pos.distanceTo(goal) > 8);
+  while (world.time < 80 && left().length > 0) step(0.25);
+  expect(left().map(({ goal }) => goal.toArray())).toEqual([]);
 });
 
 test.each([1, 2, 3, 4, 5, 6])(

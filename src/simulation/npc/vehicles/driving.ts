@@ -8,8 +8,14 @@ const REPATH_METRES = 12;
 const REVERSE_SECONDS = 1.5;
 /** A car slows to `cornering` m/s for every waypoint, braking at `deceleration` m/s², and to `stopped` at the end. */
 const BRAKING = { cornering: 6, deceleration: 5, stopped: 0.5 };
+/**
+ * A tank turns on the spot when it is more than `pivot` radians off course: in a curve it would stray from its route, and
+ * against the houses beside it. So it slows to `cornering` m/s for every waypoint, braking at `deceleration` m/s². Below
+ * `turnRate` rad/s it is stuck.
+ */
+const TANK = { pivot: 0.3, steering: 5, cornering: 2, deceleration: 3, turnRate: 0.1 };
 /** Radians off course. */
-const OFF_COURSE = { slight: 0.5, sharp: 1.2, behind: 2.4 };
+const OFF_COURSE = { slight: 0.5, behind: 2.4 };
 
 /** Follows a route on the tank grid. Returns false when there is nothing to steer at, or the route failed. */
 export function driveTo(brain: SeatBrain, x: number, z: number): boolean {
@@ -19,7 +25,7 @@ export function driveTo(brain: SeatBrain, x: number, z: number): boolean {
   const { navi } = brain;
   const { failures } = navi;
   navi.goTo(x, z, { repath: REPATH_METRES });
-  const next = navi.steer(dt);
+  const next = navi.steer(isPivoting(brain) ? 0 : dt);
   if (brain.reverseT > 0) {
     brain.reverseT -= dt;
     input.moveY = -0.8;
@@ -39,20 +45,40 @@ export function driveTo(brain: SeatBrain, x: number, z: number): boolean {
     return false;
   }
   const offCourse = wrapAngle(headingFromDir(next.x - v.pos.x, next.z - v.pos.z) - v.heading);
+  if (v.kind === 'car') {
+    // Wheels can't pivot out of a stall.
+    if (navi.failures > failures) brain.reverseT = REVERSE_SECONDS;
+    steerCar(brain, offCourse, flatDistance(next, v.pos));
+  } else steerTank(brain, offCourse, flatDistance(next, v.pos));
+  return true;
+}
+
+/** Whether a tank turns on the spot, which the navigator would take for a stall. */
+function isPivoting(brain: SeatBrain): boolean {
+  const { v, dt, lastHeading } = brain;
+  brain.lastHeading = v.heading;
+  const turned = Math.abs(wrapAngle(v.heading - lastHeading));
+  return v.kind === 'tank' && v.speed() < TANK.cornering && turned > TANK.turnRate * dt;
+}
+
+function steerTank({ c: { input }, v }: SeatBrain, offCourse: number, room: number): void {
+  const { pivot, steering, cornering, deceleration } = TANK;
+  const { maxSpeed } = v.def;
+  input.moveX = clamp(-steering * offCourse, -1, 1);
+  input.moveY =
+    Math.abs(offCourse) > pivot
+      ? 0
+      : Math.min(1, Math.sqrt(cornering ** 2 + 2 * deceleration * room) / maxSpeed);
+}
+
+function steerCar({ c: { input }, v }: SeatBrain, offCourse: number, distance: number): void {
   const angle = Math.abs(offCourse);
-  input.moveX = clamp(-2 * offCourse, -1, 1);
-  if (v.kind !== 'car') {
-    input.moveY = angle < OFF_COURSE.slight ? 1 : angle < OFF_COURSE.sharp ? 0.35 : 0;
-    return true;
-  }
-  // Wheels can't pivot out of a stall.
-  if (navi.failures > failures) brain.reverseT = REVERSE_SECONDS;
   const speed = v.speed();
-  const room = angle < OFF_COURSE.slight ? flatDistance(next, v.pos) : 0;
+  const room = angle < OFF_COURSE.slight ? distance : 0;
+  input.moveX = clamp(-2 * offCourse, -1, 1);
   if (angle > OFF_COURSE.behind && speed < 2) {
     input.moveX = -input.moveX;
     input.moveY = -0.4;
   } else if (speed ** 2 > BRAKING.cornering ** 2 + 2 * BRAKING.deceleration * room) input.moveY = -1;
   else input.moveY = angle < OFF_COURSE.slight ? 1 : 0.3;
-  return true;
 }

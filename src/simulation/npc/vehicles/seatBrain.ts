@@ -37,6 +37,8 @@ export class SeatBrain {
   /** Made for the first drive on the ground. */
   navi: Navigator | undefined;
   goalP: Vector3Like | undefined;
+  /** The vehicle's heading in the last step of a drive. */
+  lastHeading = 0;
   /** Seconds of reversing left. */
   reverseT = 0;
 
