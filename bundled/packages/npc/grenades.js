@@ -8,6 +8,8 @@ const GRENADE = { min: 14, max: 32, safety: 10 };
 const SMOKE = { min: 10, max: 12, fraction: 0.4 };
 /** Metres ahead that must be free of obstacles. */
 const CLEARANCE_METRES = 4;
+/** How long an NPC waits after it found no clear arc. */
+const RETRY_SECONDS = 2;
 
 const eye = new V();
 const direction = new V();
@@ -51,8 +53,12 @@ export const useGrenade = {
     if (c.item.id !== aim.id) return false;
     if (!c.canAttack()) return true;
     ai.face(aim.point);
-    const { landing, seconds } = planThrow(c, aim.point, world);
-    if (c.attackAt(landing, seconds)) ai.grenadeAt = world.time + ai.profile.grenadeEvery;
+    const plan = planThrow(c, aim.point, world);
+    if (!plan) {
+      ai.grenadeAt = world.time + RETRY_SECONDS;
+      return false;
+    }
+    if (c.attackAt(plan.landing, plan.seconds)) ai.grenadeAt = world.time + ai.profile.grenadeEvery;
     return true;
   },
 };

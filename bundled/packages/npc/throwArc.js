@@ -7,7 +7,9 @@ const LANDING_SECONDS = 0.3;
 const FLAT = { speed: 18, minSeconds: 0.65 };
 /** The difference in flight time between the arcs that are tried. */
 const ARC_STEP_SECONDS = 0.3;
-const ARC_SEGMENTS = 6;
+const ARC_SEGMENTS = 10;
+/** Metres that must be clear around the arc: the grenade has a size, and it leaves the hand beside the eyes. */
+const MARGIN = 0.3;
 /** m/s². */
 const GRAVITY = 9.81;
 /** On level ground: the fraction of its horizontal speed that a grenade keeps on landing, and its drag per second. */
@@ -17,10 +19,12 @@ const ROLL_PATH = { maxRise: 0.5, height: 0.15 };
 
 const eye = new V();
 const direction = new V();
+const UP = new V(0, 1, 0);
 
 /**
  * Returns where the held grenade should land, and its flight time. A lob lands on the target just before the fuse ends.
  * Under a ceiling, the highest clear arc lands short and rolls the rest; if it can't roll, the throw is flat and direct.
+ * Returns undefined if something is in the way of all of these.
  */
 export function planThrow(c, target, world) {
   const { fuse } = c.item.def;
@@ -33,7 +37,7 @@ export function planThrow(c, target, world) {
     if (canRoll(c, landing, target, world) && isArcClear(c, landing, seconds, world))
       return { landing, seconds };
   }
-  return { landing: target, seconds: flat };
+  return isArcClear(c, target, flat, world) ? { landing: target, seconds: flat } : undefined;
 }
 
 /** The fraction of its whole way that a grenade covers before it lands. */
@@ -52,17 +56,27 @@ function canRoll(c, landing, target, world) {
   return isClear(landing.clone().add(lift), lift.add(target), world);
 }
 
-/** Tests the arc in straight segments, except the last, which ends on the ground. */
+/** Tests the arc in straight segments, the last of which ends just above the ground. */
 function isArcClear(c, landing, seconds, world) {
   const from = c.eyeWorld(eye).clone();
   const to = new V();
-  for (let segment = 1; segment < ARC_SEGMENTS; segment++) {
+  for (let segment = 1; segment <= ARC_SEGMENTS; segment++) {
     const part = segment / ARC_SEGMENTS;
     to.lerpVectors(eye, landing, part).y += 0.5 * GRAVITY * seconds ** 2 * part * (1 - part);
-    if (!isClear(from, to, world)) return false;
+    to.y = Math.max(to.y, landing.y + 2 * MARGIN);
+    if (!isWideClear(from, to, world)) return false;
     from.copy(to);
   }
   return true;
+}
+
+/** Whether the way is clear, and also to its left and right, above and below. */
+function isWideClear(from, to, world) {
+  const aside = new V().subVectors(to, from).cross(UP).setLength(MARGIN);
+  const above = new V().subVectors(to, from).cross(aside).setLength(MARGIN);
+  return [new V(), aside, aside.clone().negate(), above, above.clone().negate()].every((margin) =>
+    isClear(margin.clone().add(from), margin.clone().add(to), world),
+  );
 }
 
 const isClear = (from, to, world) =>

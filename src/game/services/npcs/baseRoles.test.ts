@@ -106,6 +106,25 @@ test.each([
   expect([Boolean(game.npc.visibleTarget(soldier)), soldier.inv.count('grenade')]).toEqual([true, 1]);
 });
 
+test('no grenade is thrown at a gap that is too narrow for it', async () => {
+  const block = (position: number[], size: number[]) => ({ type: 'block', position, size }) as never;
+  const { spawn, dummy, step, game } = await createNpcRound({
+    mapData: {
+      objects: [
+        block([0, 3.5, -15], [40, 1, 40]),
+        block([-10.1, 1.5, -10], [20, 3, 1]),
+        block([10.1, 1.5, -10], [20, 3, 1]),
+      ],
+    },
+  });
+  const weights = { 'npc.engage-visible': 0, 'npc.patrol': 0, 'npc.investigate': 0 };
+  const soldier = spawn('soldier', 0, 0, { ...RED, brain: { weights } });
+  game.equipment.carry(soldier, 'grenade', 1);
+  dummy(0, -20);
+  step(4);
+  expect([Boolean(game.npc.visibleTarget(soldier)), soldier.inv.count('grenade')]).toEqual([true, 1]);
+});
+
 test('smoke goes up between a suppressed soldier and the threat', async () => {
   const { spawn, step, game, world } = await createNpcRound();
   const soldier = spawn('soldier', 0, 0, RED);
