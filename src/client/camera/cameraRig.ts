@@ -16,6 +16,7 @@ import {
 } from '#simulation/controls/thirdPersonCamera.ts';
 import type { Facing } from '#simulation/controls/vehicleController.ts';
 import { AIM_RANGE, MAX_EYE_OFFSET } from '#simulation/controls/viewLimits.ts';
+import { bodyPosition } from './bodyPosition.ts';
 import { type CameraMethod, cameraCallback } from './cameraCallback.ts';
 import { cameraContext } from './cameraContext.ts';
 import { applyCameraPose, type ValidatedPose, validateCameraPose } from './cameraPose.ts';
@@ -136,7 +137,10 @@ export class CameraRig {
       return;
     }
     const target = crosshairTarget(character, world, pose);
-    character.faceToward(this.#facing.settle(target, eyeWorld(character, eye), direction, dt));
+    // The eyes of someone who leans or lies move as they turn.
+    const { y } = eyeWorld(character, eye);
+    const axis = bodyPosition(character, eye).setY(y);
+    character.faceToward(this.#facing.settle(target, axis, direction, dt));
     character.aimPoint = (character.aimPoint ?? new V()).copy(target);
     character.cameraAimPoint = character.aimPoint;
     character.cameraEyeOffset = 0;
@@ -222,7 +226,11 @@ export class ThirdPersonRig extends CameraRig {
     const [x, y, z] = pose.position;
     const lowest = world.waveHeight(x, z) + WATER_CLEARANCE;
     if (y >= lowest || eyeWorld(character, eye).y < world.waveHeight(eye.x, eye.z)) return pose;
-    return { ...pose, position: [x, lowest, z] };
+    direction.set(x, lowest, z).sub(eye);
+    const distance = direction.length();
+    const jetty = world.rayStatic(eye, direction.divideScalar(distance || 1), distance + WATER_CLEARANCE);
+    const room = jetty ? Math.max(0, jetty.t - WATER_CLEARANCE) : distance;
+    return { ...pose, position: eye.addScaledVector(direction, Math.min(room, distance)).toArray() };
   }
 
   place(character: CharacterState, world: CameraWorld): ThirdPlacement {

@@ -2,7 +2,7 @@ import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
 import { eyeWorld } from '#simulation/characters/pose/eyes.ts';
-import type { HasRays } from '#simulation/world.ts';
+import type { CameraWorld } from './cameraWorld.ts';
 import { MAX_FRAME_SECONDS, TELEPORT_DISTANCE } from './stairSmoothing.ts';
 
 /** Metres per second at which the displayed eyes follow, beyond the body's own movement. No stance changes faster. */
@@ -48,7 +48,7 @@ export class EyeEasing {
   }
 
   /** `eyes` are where they would be displayed without easing. */
-  update(character: CharacterState, eyes: V, dt: number, world: HasRays): void {
+  update(character: CharacterState, eyes: V, dt: number, world: CameraWorld): void {
     const { pos, state, yaw, lean, viewPlacement } = character;
     shown.copy(eyes);
     this.lean = 0;
@@ -102,8 +102,8 @@ export class EyeEasing {
 /** Metres to the side of the way to the eyes that also have to be free. */
 const PROBES = [0, -SIDE_CLEARANCE, SIDE_CLEARANCE];
 
-/** Pulls the displayed eyes back to the body in front of what is between. */
-function keepClear(character: CharacterState, world: HasRays): void {
+/** Pulls the displayed eyes back to the body in front of what is between, and out of the ground of a slope. */
+function keepClear(character: CharacterState, world: CameraWorld): void {
   const { pos } = character;
   const { y } = eyeWorld(character, neck);
   neck.copy(pos).setY(y);
@@ -119,4 +119,5 @@ function keepClear(character: CharacterState, world: HasRays): void {
     if (wall && (aside === 0 || wall.t > 0)) room = Math.min(room, Math.max(0, wall.t - CLEARANCE));
   }
   shown.copy(neck).addScaledVector(way, room);
+  shown.y = Math.max(shown.y, Math.min(y, world.groundHeight(shown.x, shown.z, pos.y) + CLEARANCE));
 }

@@ -202,6 +202,22 @@ test.each(['swim', 'seat'])('the third person stays above the sea in the state "
   }
 });
 
+test('the third person stays above the sea without entering a jetty', () => {
+  const jetty = (kit: Kit): void => {
+    kit.solid(0, 3, 8, 3, 0, 0.2, 1.5);
+  };
+  world = new CameraTestWorld(kitMap(jetty, { heightAt: () => -9, ocean: true }));
+  const { me, view } = world;
+  me.enterWater();
+  view.cycle();
+  runFrames();
+  (view.rig as ThirdPersonRig).pitch = 0.5;
+  for (let frame = 0; frame < 60; frame++) {
+    runFrames();
+    expect(camera.position.z).toBeLessThan(1.5);
+  }
+});
+
 test('the mouse alone turns the view through a scope, and the crosshair stays on its target afterwards', () => {
   begin((kit) => {
     kit.solid(0, -12, 30, 0.4, 0, 0, 9);

@@ -23,9 +23,9 @@ export class SteadyFacing {
     this.#nearness = undefined;
   }
 
-  /** Moves the target along the crosshair's direction to the distance at which the character faces. */
-  settle(target: V, eye: V, direction: V, dt: number): V {
-    const depth = toTarget.copy(target).sub(eye).dot(direction);
+  /** Moves the target along the crosshair's direction to the distance from the body at which the character faces. */
+  settle(target: V, body: V, direction: V, dt: number): V {
+    const depth = toTarget.copy(target).sub(body).dot(direction);
     if (!(depth > MIN_DEPTH)) return target;
     const nearness = 1 / depth;
     const last = this.#nearness ?? nearness;

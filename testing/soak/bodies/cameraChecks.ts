@@ -80,14 +80,15 @@ function eyeLeap(before: Frame, now: Frame): number {
   return leap > MAX_EYE_LEAP ? leap : 0;
 }
 
-/** Measures two frames in a row of the same camera, on foot or aboard in both. */
+const sits = ({ state }: Frame): boolean => state === 'seat';
+
+/** Measures two frames in a row of the same camera, on foot, aboard or seated in both. */
 const between =
   (measure: (before: Frame, now: Frame) => number): Check['measure'] =>
   (frames) => {
     const [before, now] = [frames.at(-2), frames.at(-1)];
-    return before && now && before.view === now.view && isAboard(before) === isAboard(now)
-      ? measure(before, now)
-      : 0;
+    if (!before || !now || before.view !== now.view) return 0;
+    return isAboard(before) === isAboard(now) && sits(before) === sits(now) ? measure(before, now) : 0;
   };
 
 /** Measures for how long the body has been hidden. */
