@@ -1,4 +1,5 @@
-// Unattended rounds of the bundled war: whether both sides can win, and whether every place is fought over.
+// Unattended rounds of the bundled war: whether both sides can win, and whether every place is fought over. Further rounds
+// tell how long a player on foot waits for a fight.
 // `node --import tsx testing/bench/warRounds.bench.ts 3` plays only seed 3, and draws it into look/war-plan.svg.
 import { fork } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
@@ -6,11 +7,13 @@ import { availableParallelism } from 'node:os';
 import { cssColor } from '#core/cssColor.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { joinOnFoot } from './footPlayer.ts';
 import { report } from './measure.ts';
 import { REPRODUCIBLE_PATHS, startWar } from './warRound.ts';
 
 const STEP_SECONDS = 1 / 30;
 const SEEDS = Array.from({ length: 20 }, (_, index) => index + 1);
+const PLAYER_SEEDS = SEEDS.slice(0, 8);
 
 interface Place {
   readonly id: string;
@@ -30,6 +33,18 @@ interface Round {
   readonly firstShots: readonly number[];
   readonly lifetimes: readonly number[];
   readonly problems: readonly string[];
+}
+
+/** Plays a round with a player on foot. Returns how long it waited for each fight, in seconds. */
+async function waitForFights(seed: number): Promise<readonly number[]> {
+  const { world } = await startWar(seed, {}, REPRODUCIBLE_PATHS);
+  const player = joinOnFoot(world);
+  while (world.result === null) {
+    world.simulate(STEP_SECONDS);
+    player.update(STEP_SECONDS);
+  }
+  world.dispose();
+  return player.waits;
 }
 
 type Trails = ReadonlyMap<Character, readonly string[]>;
@@ -148,6 +163,17 @@ function summarize(rounds: readonly Round[]): void {
   );
 }
 
+function summarizeWaits(rounds: readonly (readonly number[])[]): void {
+  const waits = rounds.flat();
+  report(
+    'a player on foot: to the next fight, mean',
+    waits.reduce((sum, wait) => sum + wait, 0) / waits.length,
+    's',
+    30,
+  );
+  report('the longest wait of a round, median', median(rounds.map((round) => Math.max(...round))), 's', 60);
+}
+
 /** The city's solids, every character's path, and a cross where it died. */
 function drawPlan({ map }: World, trails: Trails): void {
   const { minX, minZ, maxX, maxZ } = map.bounds;
@@ -171,15 +197,35 @@ function drawPlan({ map }: World, trails: Trails): void {
 }
 
 /** Plays a round in a process of its own. */
-const playApart = (seed: number): Promise<Round> =>
+const playApart = <Result>(...args: string[]): Promise<Result> =>
   new Promise((resolve, reject) => {
-    const child = fork(import.meta.filename, [String(seed)]);
-    child.once('message', (round) => resolve(round as Round));
-    child.once('exit', (code) => reject(new Error(`The round with seed ${seed} ended with code ${code}`)));
+    const child = fork(import.meta.filename, args);
+    child.once('message', (result) => resolve(result as Result));
+    child.once('exit', (code) => reject(new Error(`The round with seed ${args[0]} ended with code ${code}`)));
   });
 
-const [, , seed] = process.argv;
-if (seed) {
+/** Plays several rounds at once. */
+async function playAll<Result>(
+  seeds: readonly number[],
+  args: readonly string[],
+  finished?: (result: Result) => void,
+): Promise<Result[]> {
+  const results: Result[] = [];
+  const left = [...seeds];
+  const playRest = async () => {
+    for (let next = left.shift(); next !== undefined; next = left.shift()) {
+      const result = await playApart<Result>(String(next), ...args);
+      finished?.(result);
+      results.push(result);
+    }
+  };
+  await Promise.all(Array.from({ length: Math.ceil(availableParallelism() / 2) }, playRest));
+  return results;
+}
+
+const [, , seed, withPlayer] = process.argv;
+if (seed && withPlayer) process.send?.(await waitForFights(Number(seed)));
+else if (seed) {
   const { round, world, trails } = await play(Number(seed));
   if (process.send) process.send(round);
   else {
@@ -188,15 +234,6 @@ if (seed) {
   }
   world.dispose();
 } else {
-  const rounds: Round[] = [];
-  const left = [...SEEDS];
-  const playRest = async () => {
-    for (let next = left.shift(); next !== undefined; next = left.shift()) {
-      const round = await playApart(next);
-      print(round);
-      rounds.push(round);
-    }
-  };
-  await Promise.all(Array.from({ length: Math.ceil(availableParallelism() / 2) }, playRest));
-  summarize(rounds);
+  summarize(await playAll<Round>(SEEDS, [], print));
+  summarizeWaits(await playAll<readonly number[]>(PLAYER_SEEDS, ['player']));
 }

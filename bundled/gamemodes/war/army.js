@@ -10,6 +10,8 @@ const ORDERS_EVERY_SECONDS = 5;
 const COST = { distance: 0.4, secure: 300, perSquad: 200, whim: 150 };
 /** A squad that has not taken its objective by then may try another. */
 const PATIENCE_SECONDS = 75;
+/** A squad this close goes to meet an enemy player whom no other squad would meet. In metres. */
+const MEETING_DISTANCE = 160;
 const KITS = ['npcRifleman', 'npcEngineer', 'npcGunner', 'npcRifleman', 'npcMedic', 'npcMarksman'];
 const NAMES =
   'Abel Bea Cole Dara Emil Faye Gus Hana Ivo Jun Kit Lena Milo Nia Otto Pia Rafe Sana Teo Una Vik Wren Yara Zeke'.split(
@@ -50,7 +52,9 @@ export class Army {
     this.untilOrders = ORDERS_EVERY_SECONDS;
     const isCrew = (squad) => this.soldiers.every((soldier) => soldier.squad !== squad || soldier.isCrew);
     const infantry = this.squads.filter((squad) => !isCrew(squad));
-    for (const squad of infantry) this.chooseObjective(squad, infantry);
+    const contested = this.goalsOfEnemyPlayers();
+    for (const squad of infantry) this.chooseObjective(squad, infantry, contested);
+    for (const place of contested) this.meetPlayers(place, infantry, contested);
     // Their vehicles stop outside the places, so crews support a squad that can take one.
     for (const squad of this.squads.filter(isCrew)) squad.objective = infantry[0]?.objective;
   }
@@ -72,23 +76,54 @@ export class Army {
     soldier.wait = RESPAWN_SECONDS;
   }
 
-  /** Keeps a squad on its objective until it is taken. The next is near, not safely ours, and not another squad's. */
-  chooseObjective(squad, squads) {
+  /** The places that the other side's players are probably heading for. */
+  goalsOfEnemyPlayers() {
     const { war, side } = this;
-    const { time } = war;
-    if (squad.objective && !squad.objective.isHeldBy(side.id) && time < squad.until) return;
-    const leader = this.soldiers.find((soldier) => soldier.squad === squad && soldier.character?.alive);
-    const from = leader?.character.pos ?? side.streets[0]?.pos ?? war.front;
+    const players = war.participants.filter(({ alive, data }) => alive && data.team !== side.id);
+    return new Set(
+      players.map((player) => war.goalOf(war.sideOf(player), player.character.pos)).filter(Boolean),
+    );
+  }
+
+  /**
+   * Keeps a squad on its objective until it is taken and no player contests it. The next is near, not safely ours, and not
+   * another squad's.
+   */
+  chooseObjective(squad, squads, contested) {
+    const { war, side } = this;
+    const isSafe = (place) => place.isHeldBy(side.id) && !contested.has(place);
+    if (squad.objective && !isSafe(squad.objective) && war.time < squad.until) return;
+    const from = this.positionOf(squad);
     const costOf = (place) =>
       COST.distance * flatDistance(from, place.pos) +
-      (place.isHeldBy(side.id) ? COST.secure : 0) +
+      (isSafe(place) ? COST.secure : 0) +
       COST.perSquad * squads.filter((other) => other !== squad && other.objective === place).length +
       COST.whim * war.game.random();
     const [best] = war.places
       .map((place) => ({ place, cost: costOf(place) }))
       .sort((a, b) => a.cost - b.cost);
-    squad.objective = best?.place;
-    squad.until = time + PATIENCE_SECONDS;
+    this.order(squad, best?.place);
+  }
+
+  /** Sends the nearest squad to a contested place, unless one is already heading for it. */
+  meetPlayers(place, squads, contested) {
+    if (squads.some(({ objective }) => objective === place)) return;
+    const [nearest] = squads
+      .filter(({ objective }) => !contested.has(objective))
+      .map((squad) => ({ squad, distance: flatDistance(this.positionOf(squad), place.pos) }))
+      .sort((a, b) => a.distance - b.distance);
+    if (nearest?.distance < MEETING_DISTANCE) this.order(nearest.squad, place);
+  }
+
+  order(squad, objective) {
+    squad.objective = objective;
+    squad.until = this.war.time + PATIENCE_SECONDS;
+  }
+
+  /** Where its leader is, or where it starts. */
+  positionOf(squad) {
+    const leader = this.soldiers.find((soldier) => soldier.squad === squad && soldier.character?.alive);
+    return leader?.character.pos ?? this.side.streets[0]?.pos ?? this.war.front;
   }
 
   objectiveOf(character) {

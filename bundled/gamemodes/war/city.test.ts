@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
+import type { Army } from './army.js';
+import type { CapturePoint } from './capturePoint.js';
 
 it('starts soldiers in the open, looking down a street, near vehicles of their side', async () => {
   const { world } = await createTestWorld({ map: 'city', mode: 'war', settings: { soldiers: 0 } });
@@ -116,4 +118,23 @@ it('fills both sides with soldiers, who fight within 30 s, take points and man v
   expect(shots[0]).toBeLessThan(30);
   expect(world.vehicles.some(({ driver }) => driver !== undefined && driver !== player)).toBe(true);
   expect((world.status(undefined).places as { owner?: string }[]).some(({ owner }) => owner)).toBe(true);
+});
+
+it('sends soldiers back to a place of theirs that a player is about to take', async () => {
+  const { world, step, player } = await createTestWorld({
+    map: 'city',
+    mode: 'war',
+    settings: { civilians: 0 },
+  });
+  const { armies, places } = world.mode as unknown as { armies: Army[]; places: CapturePoint[] };
+  const park = places.find(({ id }) => id === 'park')!;
+  Object.assign(park, { owner: 'gardens', side: 'gardens', progress: 1 });
+  const [, gardens] = armies;
+  const defenders = () => gardens!.squads.filter(({ objective }) => objective === park).length;
+  step();
+  expect(defenders()).toBe(0);
+  player.placeOnGround(park.pos);
+  gardens!.untilOrders = 0;
+  step();
+  expect(defenders()).toBe(1);
 });
