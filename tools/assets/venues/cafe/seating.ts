@@ -52,17 +52,20 @@ function table(shape: Shape, { height, radius }: { height: number; radius: numbe
   ];
   lathe(shape, [0, 0, 0], top, 14, 'trim', { facets: true });
   const edge: readonly Point2[] = [
+    [radius - 0.01, height - 0.055],
     [radius + 0.01, height - 0.055],
     [radius + 0.01, height - 0.005],
+    [radius - 0.01, height - 0.005],
   ];
   lathe(shape, [0, 0, 0], edge, 14, 'ochre', { facets: true });
   rod(shape, [0, 0.03, 0], [0, height - 0.05, 0], 0.04, 6, 'rubber');
   const foot: readonly Point2[] = [
+    [0, 0],
     [radius * 0.6, 0],
     [radius * 0.55, 0.04],
     [0, 0.07],
   ];
-  lathe(shape, [0, 0, 0], foot, 10, 'rubber', { facets: true });
+  lathe(shape, [0, 0, 0], foot, 10, 'slateDark', { facets: true });
 }
 
 /** A cup on a saucer. */

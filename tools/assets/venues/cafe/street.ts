@@ -89,6 +89,11 @@ export const advertisingColumn: DrawModel = (shape) => {
     [radius, height],
   ];
   lathe(shape, [0, 0, 0], body, 12, lit('slateDark', 0, height, 0.7, 1), { facets: true });
+  const light: readonly Point2[] = [
+    [radius + 0.02, height - 0.12],
+    [radius + 0.02, height],
+  ];
+  lathe(shape, [0, 0, 0], light, 12, 'room', { facets: true });
   const cap: readonly Point2[] = [
     [radius, height],
     [radius + 0.16, height + 0.04],

@@ -55,11 +55,8 @@ function piano(shape: Shape): void {
     box(shape, [0, 0, 0], [0.5, 0.28, 0.015], 'trim');
     for (const y of [0.06, 0.13, 0.2]) plate(shape, [-0.2, y], [0.2, y + 0.015], 0.012, 'rubber');
   });
-  for (const [x, color] of [
-    [-0.55, 'ochre'],
-    [0.55, 'ochre'],
-  ] as const) {
-    rod(shape, [x, 1.2, -0.1], [x, 1.32, -0.1], 0.03, 6, color);
+  for (const x of [-0.55, 0.55]) {
+    rod(shape, [x, 1.2, -0.1], [x, 1.32, -0.1], 0.03, 6, 'ochre');
     rod(shape, [x, 1.32, -0.1], [x, 1.46, -0.1], 0.018, 5, 'room');
   }
   box(shape, [0, 0.4, 0.72], [0.62, 0.08, 0.32], 'red');

@@ -39,8 +39,9 @@ export const dome: DrawModel = (shape) => {
   });
   const roof = CURVE.map(([r, y]): Point2 => [r, y + height + 0.14]);
   lathe(shape, [0, 0, 0], roof, 12, lit('copper', height, height + 1.8, 0.8, 1), { facets: true });
-  const ceiling = CURVE.map(([r, y]): Point2 => [0.99 * r, y + height + 0.1]).toReversed();
-  lathe(shape, [0, 0, 0], ceiling, 12, { color: 'cream', shade: 0.9 }, { facets: true });
+  const ceiling = CURVE.map(([r, y]): Point2 => [0.98 * r, y + height + 0.1]).toReversed();
+  const eaves = roof.slice(0, 1);
+  lathe(shape, [0, 0, 0], [...ceiling, ...eaves], 12, { color: 'cream', shade: 0.9 }, { facets: true });
   for (const [x, z] of circle(1, count, 0.5)) {
     const rib = roof.map(([r, y]): Vector3Tuple => [x * r, y + 0.01, z * r]);
     tube(shape, rib, 0.025, 4, 'ochre');

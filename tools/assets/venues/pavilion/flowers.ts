@@ -58,6 +58,9 @@ export function flowers(
       shape.face([a, c, d], green);
     }
   });
+  const ends = lit('leaf', y, y + height, 0.6, 0.9);
+  shape.face(rings[0] ?? [], ends);
+  shape.face(rings.at(-1)?.toReversed() ?? [], ends);
   const count = Math.round(width * 11);
   for (let n = 0; n < count; n++) {
     const across = Math.sin(n * 2.4);

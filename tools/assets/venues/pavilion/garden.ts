@@ -88,10 +88,13 @@ export const statue: DrawModel = (shape) => {
       [0, 1.76],
     ];
     lathe(shape, [0, 0, 0.01], head, 8, bronze);
-    const mouth: Vector3Tuple = [0, 1.58, 0.13];
-    const bell: Vector3Tuple = [0, 1.82, 0.78];
-    rod(shape, mouth, bell, [0.018, 0.03], 6, 'yellow');
-    rod(shape, [0, 1.8, 0.72], [0, 1.87, 0.92], [0.03, 0.13], 9, 'yellow');
+    const trumpet: readonly Point2[] = [
+      [0.02, 0],
+      [0.03, 0.7],
+      [0.13, 0.92],
+      [0, 0.74],
+    ];
+    shape.within({ at: [0, 1.58, 0.13], pitch: 1.2 }, () => lathe(shape, [0, 0, 0], trumpet, 9, 'yellow'));
     for (const side of [-1, 1]) {
       const arm: readonly Vector3Tuple[] = [
         [side * 0.2, 1.3, 0],

@@ -81,7 +81,7 @@ function terrace(frame: HouseFrame): void {
   frame.solid(1.05, STOREY + PARAPET, HALF + 0.08, 1.5, 1.2, 1.4);
   frame.model('venues/cafe-parasol', -1.3, STOREY, 0.8);
   frame.model('venues/cafe-parasol', 1, STOREY, -0.9);
-  frame.model('venues/cafe-planter', -1.4, STOREY, -1.3);
+  frame.model('venues/cafe-planter', -0.9, STOREY, -1.4);
   for (const [across, along] of [
     [-2.2, 1.1],
     [-0.9, 1.65],
