@@ -57,6 +57,15 @@ const WAVE = /* glsl */ `
   transformed.y += vWave;
 `;
 
+const RIPPLES = {
+  /** Of octave 0, in radians per metre; each octave has 1.6 times as much. */
+  frequency: 1.3,
+  /** The finest octave near the camera. */
+  finest: 4,
+  /** Of the finest octave further away, in radians. */
+  phasePerPixel: 0.45,
+};
+
 const SURFACE_PARAMETERS = /* glsl */ `
 uniform vec3 waterShallow;
 uniform vec3 waterDeep;
@@ -76,15 +85,29 @@ vec2 waveSlope( vec2 place, float distance ) {
     ${waveShaderSlope(WAVES.cross, 'place.y', 'waterTime')} ) ) / ( 1.0 + pow( 0.002 * distance, 2.0 ) );
 }
 
-/** The slope of ripples finer than the mesh. High frequencies fade with distance, against aliasing. */
-vec2 ripples( vec2 place, float distance ) {
+/**
+ * The slope of ripples finer than the mesh: five octaves, of which the finest is some pixels wide. So the sun glitters
+ * from any height, and nothing flickers.
+ */
+vec2 ripples( vec2 place ) {
+  vec2 nextColumn = dFdx( place );
+  vec2 nextRow = dFdy( place );
+  float pixel = min( length( nextColumn ), length( nextRow ) );
+  float finest = min( ${RIPPLES.finest}.0, log2( ${RIPPLES.phasePerPixel} / ( ${RIPPLES.frequency} * pixel ) ) / log2( 1.6 ) );
+  float octave = floor( finest ) - 4.0;
+  float frequency = ${RIPPLES.frequency} * pow( 1.6, octave );
+  vec2 along = vec2( cos( 0.64 + 1.2 * octave ), sin( 0.64 + 1.2 * octave ) );
   vec2 slope = vec2( 0.0 );
-  vec2 along = vec2( 0.8, 0.6 );
-  float frequency = 1.3;
-  for ( int i = 0; i < 5; i++ ) {
-    float seen = 1.0 / ( 1.0 + pow( 0.012 * frequency * distance, 2.0 ) );
+  for ( int i = 0; i < 6; i++ ) {
+    // Foreshortened ones are narrower.
+    float phasePerPixel = frequency * max( abs( dot( along, nextColumn ) ), abs( dot( along, nextRow ) ) );
+    float seen = 1.0 - smoothstep( 0.4, 1.6, phasePerPixel );
+    // The coarsest gives way to the next finer one.
+    if ( i == 0 ) seen *= 1.0 - fract( finest );
+    if ( i == 5 ) seen *= fract( finest );
     slope += seen * along * cos( dot( along, place ) * frequency + waterTime * ( 0.9 + 0.5 * frequency ) );
-    along = mat2( 0.36, 0.93, -0.93, 0.36 ) * along;
+    // By 1.2 radians. Fewer digits would move the waves where the octaves change.
+    along = mat2( 0.36235775, 0.93203909, -0.93203909, 0.36235775 ) * along;
     frequency *= 1.6;
     place += 0.25 * slope;
   }
@@ -126,7 +149,7 @@ const NORMAL = /* glsl */ `
   // Flatten the ripples at grazing angles, where they would reflect the dark area below the horizon.
   float steepness = abs( ( vec4( normalize( vViewPosition ), 0.0 ) * viewMatrix ).y );
   float away = length( vViewPosition );
-  vec2 slope = 0.09 * min( 1.0, 4.0 * steepness ) * ripples( vWater.xy, away );
+  vec2 slope = 0.09 * min( 1.0, 4.0 * steepness ) * ripples( vWater.xy );
   // The waves that the mesh no longer has.
   slope += smoothstep( ${FLATTENED}, 1.0, vReach ) * waveSlope( vWater.xy, away );
   normal = normalize( normal - ( viewMatrix * vec4( slope, 0.0, 0.0 ).xzyw ).xyz );
