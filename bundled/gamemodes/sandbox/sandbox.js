@@ -100,6 +100,7 @@ export default class Sandbox extends GameMode {
 
   setup() {
     this.spawnMenu = this.game.sandbox.menu();
+    this.game.voice.configure({ channels: [{ id: 'everyone', label: 'Everyone' }] });
   }
 
   admit(participant) {

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
+import { voicePolicyOf } from '#game/services/interface/voice.ts';
+import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { buildCart, pushCart, wireLamp } from '#testing/sandbox/builds.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
@@ -158,6 +160,20 @@ test('players read the names of players, and of nobody else', async () => {
   const npc = sandbox.create('npc:civilian', new V(0, 0, -8), { participant: me.participant }) as Character;
   const labelOf = (body: Character | undefined) => body && world.mode?.tag?.(body, me.participant);
   expect([guest.character, npc].map(labelOf)).toEqual(['Guest', undefined]);
+});
+
+test('radios reach everyone who has one', async () => {
+  const { world, me } = await createSandbox();
+  const mode = world.mode as GameMode;
+  const [guest, other] = ['Guest', 'Other'].map((name) => world.join({ name }));
+  for (const { character } of [me.participant, guest!]) {
+    mode.game.equipment.give(character!, 'radio');
+    mode.game.equipment.select(character!, 'radio');
+  }
+  guest!.character!.pos.x += 500;
+  const policy = voicePolicyOf(mode);
+  const isHeard = (by?: Participant) => Boolean(policy?.route(me.participant.character, by?.character, true));
+  expect([guest, other].map(isHeard)).toEqual([true, false]);
 });
 
 test('a player starts beside the others, looking at them, and away from enemies', async () => {

@@ -115,6 +115,8 @@ export default class War extends GameMode {
   }
 
   setup() {
+    const channels = this.sides.map(({ id, label }) => ({ id, label, team: id }));
+    this.game.voice.configure({ channels });
     this.places = this.game.map.objectiveSites.map((site) => new CapturePoint(site));
     const { map } = this.game;
     this.front = this.places.reduce(

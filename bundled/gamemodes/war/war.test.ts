@@ -3,7 +3,9 @@ import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import { createOnMap } from '#game/createWorld.ts';
 import { endScreenFor } from '#game/modes/endScreenFor.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
+import { voicePolicyOf } from '#game/services/interface/voice.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import { armorStatus } from '#simulation/inventory/protection.ts';
@@ -62,6 +64,20 @@ it('balances the teams, and equips the chosen class', () => {
   continueDeath(people[0]!);
   pass(4.1);
   expect(people[0]!.character?.role).toBe('gunner');
+});
+
+it('lets the soldiers of each side talk to each other by radio, and to nobody else', () => {
+  begin();
+  const soldiers = Object.keys(War.roles).slice(0, 5);
+  const [speaker, ...others] = soldiers.flatMap((soldier) =>
+    ['north', 'south'].map((side) => world.join({ name: side, prefs: { side, soldier } })),
+  );
+  (world.mode as GameMode).game.equipment.select(speaker!.character!, 'radio');
+  const policy = voicePolicyOf(world.mode as GameMode);
+  const listeners = others.filter(({ character }) => policy?.route(speaker!.character, character, true));
+  expect(listeners.map(({ team, character }) => [team, character?.role])).toEqual(
+    soldiers.slice(1).map((soldier) => ['north', soldier]),
+  );
 });
 
 it('gives the local player the side and the class chosen in the menu', () => {

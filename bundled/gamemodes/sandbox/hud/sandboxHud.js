@@ -24,8 +24,14 @@ export class SandboxHud extends ModeHud {
   update(status) {
     if (!this.view.menuOpen) this.asksToCleanUp = false;
     const hasCard = this.hasToolGun && Boolean(status.construction);
-    // The card replaces the core HUD's panel for the held item.
-    if (this.changed('card', hasCard)) this.ui.base({ weapon: !hasCard });
+    // The touch controls take the bottom corners.
+    const { touch } = this.view.controls;
+    if (this.changed('card', [hasCard, touch])) {
+      // The card replaces the core HUD's panel for the held item, which otherwise stands clear of the arm.
+      this.ui.base({
+        weapon: { anchor: touch ? 'bottom-center' : 'bottom-right', width: 220, visible: !hasCard },
+      });
+    }
     this.card.update(status, hasCard);
     this.preview.update(status);
     this.message.update({ text: status.message, hidden: !status.message });

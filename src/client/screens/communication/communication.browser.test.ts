@@ -20,6 +20,21 @@ test('in local play the panel picks a radio channel, and lists controls and play
   await game.step();
   expect(await page.textContent('#radio-channel')).toBe('Radio · Bravo');
   await game.screenshot('communication-indicator');
+  const turnWheel = async () => {
+    await page.mouse.wheel(0, 100);
+    await game.step();
+    return game.evaluate(({ player }) => player.item.def.name);
+  };
+  expect([await turnWheel(), await page.textContent('#radio-channel')]).toEqual([
+    'Handheld Radio',
+    'Radio · Alpha',
+  ]);
+  // Without another channel, it switches items again.
+  await game.evaluate(({ services }) =>
+    services.voice.configure({ channels: [{ id: 'a', label: 'Alpha' }] }),
+  );
+  expect(await turnWheel()).toBe('Rocks');
+  await game.hold('Digit8');
 
   await game.hold('F1');
   const controls = await dialog.getByRole('listitem').allTextContents();

@@ -48,13 +48,16 @@ function restoreRadio(game: GameWindow): void {
   if (game.voice.state().channels.some(({ id }) => id === selected)) selectRadio(game, selected);
 }
 
-/** Selects the next or previous channel. Returns whether the input was used. */
+/**
+ * Selects the next or previous channel. Returns whether the input was used: with a single channel, the wheel goes on
+ * switching items.
+ */
 export function cycleRadio(game: GameWindow, step: 1 | -1): boolean {
   if (!radioSelectable(game)) return false;
   const { voice } = game;
   const { channels, channel } = voice.state();
   const next = cycleChannel(channels, channel, step);
-  if (next === undefined || next === channel) return true;
+  if (next === undefined || next === channel) return false;
   selectRadio(game, next);
   voice.stopCapture();
   game.holdTransmission = true;
