@@ -15,8 +15,8 @@ const NEAR = { horizontal: 8, vertical: 2 };
 const HULL_MARGIN = CHARACTER.radius - 0.05;
 const CORNER_MARGIN = 0.6;
 const CORNER_ARRIVAL = 0.25;
-/** Vehicles that are rounded together. */
-const MAX_GROUP = 4;
+/** Vehicles that are rounded together, and the metres along each axis within which they are looked for. */
+const GROUP = { max: 4, reach: 24 };
 
 /** Returns the point to head for on the way to `to`: itself, or a corner of a vehicle that stands in the way. */
 export function avoidVehicles(
@@ -26,9 +26,7 @@ export function avoidVehicles(
   to: Point,
 ): Point {
   for (const vehicle of vehicles) {
-    const { x, y, z } = vehicle.pos;
-    const away = Math.max(Math.abs(x - from.x), Math.abs(z - from.z));
-    if (away > NEAR.horizontal || Math.abs(y - from.y) > NEAR.vertical || vehicle.removed) continue;
+    if (!isNear(vehicle, from, NEAR.horizontal)) continue;
     const hull = hullOf(vehicle);
     // A point inside is the vehicle itself, as for boarding.
     if (!hull || hull.contains(to.x, to.z) || !crosses(hull, from, to)) continue;
@@ -37,6 +35,13 @@ export function avoidVehicles(
   }
   return to;
 }
+
+/** Outlining a vehicle costs far more than this test, which rejects nearly all of them. */
+const isNear = ({ pos: { x, y, z }, removed }: Vehicle, from: Vector3Like, reach: number): boolean =>
+  !removed &&
+  Math.abs(x - from.x) <= reach &&
+  Math.abs(z - from.z) <= reach &&
+  Math.abs(y - from.y) <= NEAR.vertical;
 
 /** The hull and others that stand too close to it, or to one of them, to pass between. */
 function groupAround(
@@ -47,14 +52,14 @@ function groupAround(
 ): OrientedRect[] {
   const group = [hull];
   const others = vehicles
-    .filter(({ pos, removed }) => !removed && Math.abs(pos.y - from.y) <= NEAR.vertical)
+    .filter((vehicle) => isNear(vehicle, from, GROUP.reach))
     .flatMap((vehicle) => hullOf(vehicle) ?? [])
     .filter((other) => !other.contains(to.x, to.z));
   for (const { cx, cz, ux, uz, halfLen, halfWid } of group) {
     const reach = new OrientedRect(cx, cz, ux, uz, halfLen + CORNER_MARGIN, halfWid + CORNER_MARGIN);
     for (const other of others) {
       const isKnown = group.some((member) => member.cx === other.cx && member.cz === other.cz);
-      if (group.length < MAX_GROUP && !isKnown && reach.overlaps(other)) group.push(other);
+      if (group.length < GROUP.max && !isKnown && reach.overlaps(other)) group.push(other);
     }
   }
   return group;
