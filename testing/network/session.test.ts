@@ -1,5 +1,6 @@
 // Real remote sessions on a real server, over a simulated line.
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { MapObject } from '#content/documents/mapDocument.ts';
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
@@ -47,6 +48,35 @@ test('on a bad line the own body answers at once and never snaps, and others nev
   for (const shown of [runner.body(), seen])
     expect(shown.pos.distanceTo(runner.real().pos)).toBeLessThan(0.02);
   expect(runner.session.rtt).toBeGreaterThan(110);
+});
+
+test('on a bad line the own body jumps over low walls without a leap', async () => {
+  const objects = [4, 9, 14, 19].map(
+    (away): MapObject => ({
+      id: `wall-${away}`,
+      type: 'block',
+      position: [0, 0.45, -away],
+      size: [30, 0.9, 2.5],
+      yaw: 0,
+      color: 0,
+      properties: { walkable: false },
+    }),
+  );
+  const { run, join } = simulateNetwork(await createTestServer({}, { mapData: { objects } }), BAD_LINE);
+  const runner = await join('Runner');
+  const last = runner.body().pos.clone();
+  runner.press('KeyW');
+  runner.press('ShiftLeft');
+  for (let jumps = 0; jumps < 15; jumps++) {
+    runner.press('Space');
+    run(0.37, () => {
+      const { x, z } = runner.body().pos;
+      expect(Math.hypot(x - last.x, z - last.z)).toBeLessThan(0.25);
+      last.copy(runner.body().pos);
+    });
+    runner.input.down.delete('Space');
+  }
+  expect(runner.real().pos.z).toBeLessThan(-21);
 });
 
 test('a player shoots another, searches the body, and the other continues', async () => {

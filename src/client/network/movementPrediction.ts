@@ -3,6 +3,7 @@ import { V } from '#core/vector.ts';
 import { LIMITS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { prepareMovement, stepMovement } from '#simulation/characters/movement/movementHost.ts';
+import { isFar } from '#simulation/characters/movement/pushLimit.ts';
 import type { CompleteInput } from '#simulation/controls/characterInput.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { Intent } from '#simulation/playerInput/intent.ts';
@@ -143,6 +144,7 @@ export class MovementPrediction {
     if (distance > 0) {
       const limit = { from: shadow.pos, distance, seconds: dt };
       character.world.pushOut(character.pos, shadow.bodyHeight, shadow.radius, undefined, limit);
+      if (isFar(shadow.pos, character.pos, distance)) character.pos.copy(shadow.pos);
     }
     Object.assign(character, { state, stamina, sprinting, aimT, crouch, prone, lean, moving });
     character.controllerState = controllerMemory(shadow.controllerState);
