@@ -8,6 +8,9 @@ import { toVectorTuple } from './vectors.ts';
 const BACK = 2.5;
 const ABOVE = 1.8;
 const TARGET_HEIGHT = 0.45;
+/** Metres: a lying body, below the target. */
+const BODY_DROP = 0.2;
+const BODY_WIDTH = 0.4;
 /** How much further away it is from a wreck, in radii of the vehicle. */
 const WRECK_DISTANCE = 1.5;
 /** Minimum distance from walls and the ground, in metres. */
@@ -64,7 +67,18 @@ function samePlace(
   if (length < MIN_DISTANCE || length > distance * CUT_FROM) return undefined;
   position.lerp(pivot, Math.max(0, 1 - (distance * FOLLOW_FROM) / length));
   keepAboveFloor(context, position, CLEARANCE);
-  return isClear(context, pivot, position) ? position : undefined;
+  return isClear(context, pivot, position) || isPartlyVisible(context, pivot, position)
+    ? position
+    : undefined;
+}
+
+/** Whether the edge of what hides the body's middle leaves a part of it visible. */
+function isPartlyVisible(context: CameraContext, pivot: V, position: V): boolean {
+  const away = position.clone().sub(pivot).setY(0).normalize();
+  return [-BODY_WIDTH / 2, 0, BODY_WIDTH / 2].some((aside) => {
+    const part = new V(pivot.x - away.z * aside, pivot.y - BODY_DROP, pivot.z + away.x * aside);
+    return isClear(context, part, position);
+  });
 }
 
 /** The first place with enough room from which the body is visible before and after its fall, else the roomiest. */

@@ -266,6 +266,20 @@ test.each([
   }
 });
 
+test('the death camera keeps its place when a post hides only the middle of a body that slides', () => {
+  begin((kit) => kit.circle(0.1, 1.25, 0.03, 4, 'metal'));
+  const { me } = world;
+  runFrames();
+  me.die();
+  runFrames();
+  const place = camera.position.clone();
+  for (let frame = 0; frame < 20; frame++) {
+    me.corpse?.position.set(frame * 0.02, 0, 0);
+    runFrames();
+    expect(camera.position.distanceTo(place)).toBeLessThan(0.05);
+  }
+});
+
 test('a mode with one view has nothing to change to', () => {
   world.modeClass = { views: ['first'] };
   expect([world.view.cycle(), world.view.id]).toEqual([false, 'first']);

@@ -143,9 +143,12 @@ export const CAMERA_CHECKS: readonly Check[] = [
   {
     kind: "the dead's camera leaps",
     unit: 'm',
-    measure: between((before, now) => {
-      const leap = isAlive(before) ? 0 : moved(before, now);
-      return leap > MAX_DEATH_LEAP ? leap : 0;
-    }),
+    measure: (frames, world) =>
+      between((before, now) => {
+        const leap = isAlive(before) ? 0 : moved(before, now);
+        // A cut shows a body again that has fallen behind something.
+        const cuts = leap > MAX_DEATH_LEAP && isHidden(world, { ...now, camera: before.camera });
+        return leap > MAX_DEATH_LEAP && !cuts ? leap : 0;
+      })(frames, world),
   },
 ];
