@@ -2,8 +2,9 @@
 import type { DrawModel } from '../modelKit.ts';
 import { baleStack, mooring, sackPallet, smallContainer } from './customs/cargo.ts';
 import { counter } from './customs/counter.ts';
+import { crane, craneLoad } from './customs/crane.ts';
 import { officeWall } from './customs/office.ts';
-import { crane, lookout, sign, signalMast } from './customs/roof.ts';
+import { lookout, sign, signalMast } from './customs/roof.ts';
 
 export const CUSTOMS_HOUSE: Readonly<Record<string, DrawModel>> = {
   'customs-counter': counter,
@@ -16,4 +17,5 @@ export const CUSTOMS_HOUSE: Readonly<Record<string, DrawModel>> = {
   'customs-lookout': lookout,
   'customs-mast': signalMast,
   'customs-crane': crane,
+  'customs-load': craneLoad,
 };

@@ -69,22 +69,22 @@ export const flowerBox: DrawModel = (shape) => {
   const length = 1.9;
   box(shape, [0, 0, 0.13], [length, 0.24, 0.24], lit('timberDark', 0, 0.24, 0.75, 1), { top: 'soil' });
   const colors: readonly ColorName[] = ['red', 'pink', 'white', 'red'];
-  repeat(9, -0.83, 0.83, (x, n) => {
+  repeat(7, -0.81, 0.81, (x, n) => {
     const high = 0.2 + shape.random() * 0.12;
     const leaves: readonly Point2[] = [
       [0.06, -0.12],
-      [0.17, 0.06],
+      [0.18, 0.06],
       [0, high],
     ];
-    lathe(shape, [x, 0.22, 0.13 + 0.06 * (n % 2)], leaves, 5, n % 2 === 0 ? 'leaf' : 'leafDeep', {
+    lathe(shape, [x, 0.22, 0.17 + 0.04 * (n % 2)], leaves, 4, n % 2 === 0 ? 'leaf' : 'leafDeep', {
       facets: true,
     });
     const flower: readonly Point2[] = [
       [0, 0],
-      [0.085, 0.06],
+      [0.1, 0.06],
       [0, 0.12],
     ];
-    lathe(shape, [x + 0.05, 0.22 + high * 0.75, 0.2], flower, 5, colors[n % colors.length] ?? 'red', {
+    lathe(shape, [x + 0.05, 0.22 + high * 0.75, 0.2], flower, 4, colors[n % colors.length] ?? 'red', {
       facets: true,
     });
   });

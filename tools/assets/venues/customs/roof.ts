@@ -2,10 +2,9 @@
 import type { Point2 } from '../../geometry/outline.ts';
 import { lit, type Shape } from '../../geometry/shape.ts';
 import { beam, box, lathe, repeat, rod } from '../../geometry/solids.ts';
-import { type DrawModel, withUnderside } from '../../modelKit.ts';
+import type { DrawModel } from '../../modelKit.ts';
 import type { ColorName } from '../../palette/colors.ts';
 import { signalFlag } from '../rigging.ts';
-import { fullSack } from '../sacks.ts';
 import { signBoard } from '../signBoard.ts';
 
 /** The top of the parapet above the terrace, in metres. */
@@ -155,48 +154,3 @@ export const signalMast: DrawModel = (shape) => {
     signalFlag(shape, [x, y, z], [0.46, 0.4], FLAGS[n % FLAGS.length] ?? ['red', 'red']);
   });
 };
-
-/** How far the load hangs below the terrace. */
-export const CRANE_DROP = 0.35;
-const CRANE = { post: 1.55, height: 2.7, tip: -1.85, tipHeight: 3.5 };
-
-/** A hand crane that holds a net of sacks outside the parapet, its jib towards −X. */
-export const crane: DrawModel = withUnderside((shape) => {
-  const { post, height, tip, tipHeight } = CRANE;
-  shape.within({ at: [0, CRANE_DROP, 0] }, () => {
-    box(shape, [post, 0, 0], [0.62, 0.14, 0.62], 'iron', { bevel: 0.03 });
-    box(shape, [post, 0.14, 0], [0.24, height - 0.14, 0.24], lit('red', 0, height, 0.75, 1));
-    beam(shape, [post, 1.25, 0], [tip, tipHeight, 0], [0.18, 0.16], 'red');
-    beam(shape, [post, height - 0.05, 0], [tip + 0.15, tipHeight - 0.02, 0], [0.06, 0.06], 'iron');
-    beam(shape, [post, height - 0.7, 0], [post - 1.35, 2.05, 0], [0.1, 0.1], 'red');
-    shape.within({ at: [post, 0.85, 0.2], pitch: Math.PI / 2 }, () => {
-      lathe(
-        shape,
-        [0, -0.02, 0],
-        [
-          [0, 0],
-          [0.2, 0],
-          [0.2, 0.04],
-          [0.11, 0.04],
-          [0.11, 0.26],
-          [0.2, 0.26],
-          [0.2, 0.3],
-          [0, 0.3],
-        ],
-        10,
-        'slateDark',
-        { facets: true },
-      );
-    });
-    beam(shape, [post, 0.85, 0.5], [post + 0.22, 1.08, 0.5], [0.035, 0.035], 'steel');
-    rod(shape, [post - 0.1, 0.9, 0.32], [tip, tipHeight + 0.06, 0.02], 0.012, 3, 'rubber');
-  });
-  const hook = 1.3;
-  rod(shape, [tip, hook, 0], [tip, tipHeight + CRANE_DROP, 0], 0.014, 4, 'rubber');
-  box(shape, [tip, hook, 0], [0.16, 0.26, 0.12], 'yellow');
-  box(shape, [tip, 0.02, 0], [1.05, 0.08, 1], 'timberDark');
-  for (const z of [-0.25, 0.25]) fullSack(shape, [tip, 0.1, z], [0.85, 0.24, 0.48], 0.05);
-  fullSack(shape, [tip, 0.33, 0], [0.85, 0.24, 0.48], 0.25, 'cream');
-  for (const x of [-0.5, 0.5])
-    for (const z of [-0.48, 0.48]) rod(shape, [tip + x, 0.06, z], [tip, hook + 0.05, 0], 0.014, 3, 'straw');
-});

@@ -60,6 +60,7 @@ export const CUSTOMS_HOUSE: BuildingStyle = {
     'venues/customs-lookout',
     'venues/customs-mast',
     'venues/customs-crane',
+    'venues/customs-load',
   ],
   furnish(frame) {
     weatherboards(frame, OPENINGS, BOARDS, JOINT);
@@ -104,7 +105,8 @@ function roof(frame: HouseFrame): void {
   const middle = (LOOKOUT + MAST) / 2;
   frame.model('venues/customs-mast', middle, STOREY, middle, { turn: -Math.PI / 4, collide: false });
   frame.solid(MAST, STOREY, MAST, 0.3, 3, 0.3);
-  frame.model('venues/customs-crane', -4.4, STOREY - 0.35, 1);
+  frame.model('venues/customs-crane', -4.35, STOREY, 1);
+  frame.model('venues/customs-load', -6.18, 2.7, 1);
   frame.model('venues/customs-bales', 0.2, STOREY, -2.4);
   frame.model('venues/customs-sacks', -0.6, STOREY, 0.4, { turn: 0.4 });
   frame.lamp(LOOKOUT, STOREY + 2.7, LOOKOUT);
