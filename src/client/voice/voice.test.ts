@@ -63,8 +63,9 @@ describe('talk input', () => {
 describe('playback', () => {
   it('queues frames back to back, at most 0.2 s ahead, and restarts after a silence', () => {
     const starts: number[] = [];
+    const gain = { setValueAtTime() {}, linearRampToValueAtTime() {}, cancelScheduledValues() {} };
     const node = () => ({
-      gain: {},
+      gain,
       connect() {},
       start: (at: number) => starts.push(Math.round(at * 1000)),
     });

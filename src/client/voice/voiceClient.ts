@@ -81,7 +81,7 @@ export class VoiceClient {
       speaker: (id, name) => this.#speakers.setName(id, name),
       speakerLeft: (id) => {
         this.#speakers.remove(id);
-        this.#playback?.nextTimes.delete(id);
+        this.#playback?.forget(id);
       },
       closed: () => this.stopCapture(),
       failed: () => {

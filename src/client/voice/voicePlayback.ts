@@ -4,9 +4,22 @@ import { VOICE_RATE, VOICE_SAMPLES, type VoiceFrame } from '#session/protocol/vo
 
 /** Seconds ahead of the audio clock: a speaker's first frame, a late frame, and the longest queue. */
 const LEAD = { first: 0.04, late: 0.015, max: 0.2 };
+const FRAME_SECONDS = VOICE_SAMPLES / VOICE_RATE;
+/** Speech fades for so long where it begins and where it breaks off. Less than a late frame's lead, to be undone in time. */
+const FADE_SECONDS = 0.005;
 /** More than a full server can cause; bounds what a hostile one can allocate. */
 const MAX_SPEAKERS = 256;
 const MAX_PLAYING_FRAMES = 1024;
+
+/** What a speaker's next frame follows. */
+interface Tail {
+  /** On the audio clock. */
+  readonly end: number;
+  /** 0 if the next frame doesn't continue it. */
+  readonly gain: number;
+  /** Fades out at the end, unless a frame follows. */
+  readonly volume?: AudioParam;
+}
 
 /** −1 (left) to 1. Speakers within a metre are panned less. */
 export function stereoPan([x, , z]: VoiceFrame['position'], ear: V, yaw: number): number {
@@ -21,12 +34,12 @@ export function stereoPan([x, , z]: VoiceFrame['position'], ear: V, yaw: number)
  */
 const betweenSamples = (seconds: number, rate: number): number => (Math.floor(seconds * rate) + 0.5) / rate;
 
-/** Plays each speaker's frames back to back, behind a small jitter buffer. */
+/** Plays each speaker's frames back to back, behind a small jitter buffer, and fades at gaps, which would click. */
 export class VoicePlayback {
   readonly context: AudioContext;
   readonly master: GainNode;
-  /** By speaker id: the audio clock time at which the next frame starts. */
-  readonly nextTimes = new Map<number, number>();
+  /** By speaker id. */
+  readonly #tails = new Map<number, Tail>();
   readonly #sources = new Set<AudioBufferSourceNode>();
 
   constructor(context: AudioContext) {
@@ -37,17 +50,19 @@ export class VoicePlayback {
 
   /** Returns false if the frame was dropped. Without `pan`, it isn't panned. */
   play({ id, gain, samples }: VoiceFrame, pan: number | undefined): boolean {
-    const { context, nextTimes } = this;
+    const { context } = this;
     if (context.state !== 'running' || this.#sources.size >= MAX_PLAYING_FRAMES) return false;
     const now = context.currentTime;
-    const next = nextTimes.get(id) ?? now + LEAD.first;
-    if (next > now + LEAD.max) return false;
+    const tail = this.#tails.get(id) ?? { end: now + LEAD.first, gain: 0 };
+    if (tail.end > now + LEAD.max) {
+      this.#tails.set(id, { end: tail.end, gain: 0 });
+      return false;
+    }
 
     const source = context.createBufferSource();
     source.buffer = context.createBuffer(1, VOICE_SAMPLES, VOICE_RATE);
     source.buffer.copyToChannel(samples, 0);
     const volume = context.createGain();
-    volume.gain.value = gain;
     const nodes: AudioNode[] = [source, volume];
     if (pan !== undefined) {
       const panner = context.createStereoPanner();
@@ -59,17 +74,34 @@ export class VoicePlayback {
       this.#sources.delete(source);
       for (const node of nodes) node.disconnect();
     };
-    const start = betweenSamples(Math.max(now + LEAD.late, next), context.sampleRate);
+    const earliest = now + LEAD.late;
+    const start = betweenSamples(Math.max(earliest, tail.end), context.sampleRate);
+    const isLate = tail.end < earliest;
+    if (!isLate) tail.volume?.cancelScheduledValues(tail.end - FADE_SECONDS);
+    shapeVolume(volume.gain, isLate ? 0 : tail.gain, gain, start);
     source.start(start);
     this.#sources.add(source);
-    if (nextTimes.size >= MAX_SPEAKERS) nextTimes.clear();
-    nextTimes.set(id, start + VOICE_SAMPLES / VOICE_RATE);
+    if (this.#tails.size >= MAX_SPEAKERS) this.#tails.clear();
+    this.#tails.set(id, { end: start + FRAME_SECONDS, volume: volume.gain, gain });
     return true;
+  }
+
+  forget(speaker: number): void {
+    this.#tails.delete(speaker);
   }
 
   stop(): void {
     for (const source of this.#sources) source.stop();
     this.#sources.clear();
-    this.nextTimes.clear();
+    this.#tails.clear();
   }
+}
+
+/** The volume of a frame: from that of the frame before it to its own, and at last out. */
+function shapeVolume(volume: AudioParam, from: number, gain: number, start: number): void {
+  const end = start + FRAME_SECONDS;
+  volume.setValueAtTime(from, start);
+  volume.linearRampToValueAtTime(gain, start + FADE_SECONDS);
+  volume.setValueAtTime(gain, end - FADE_SECONDS);
+  volume.linearRampToValueAtTime(0, end);
 }
