@@ -25,13 +25,13 @@ function column(shape: Shape, at: Vector3Tuple): void {
     [radius * 0.88, SPRING - 0.2],
     [radius + 0.08, SPRING],
   ];
-  lathe(shape, at, profile, 10, lit('trim', 0, SPRING, 0.8, 1));
+  lathe(shape, at, profile, 8, lit('trim', 0, SPRING, 0.8, 1));
   box(shape, [at[0], SPRING, at[2]], [0.24, HEAD - SPRING, 0.2], 'trim', { without: ['top'] });
 }
 
 /** A thin arch between two columns, from `x0` to `x1`. */
 function arch(shape: Shape, x0: number, x1: number): void {
-  const [middle, half, steps, depth] = [(x0 + x1) / 2, (x1 - x0) / 2, 8, 0.05];
+  const [middle, half, steps, depth] = [(x0 + x1) / 2, (x1 - x0) / 2, 6, 0.05];
   const rise = HEAD - 0.08 - SPRING;
   const under = (n: number): Point2 => {
     const angle = Math.PI * (1 - n / steps);

@@ -96,8 +96,8 @@ function drum(shape: Shape, at: Vector3Tuple, radius: number, height: number): v
     [radius, height],
     [0, height],
   ];
-  lathe(shape, at, shell, 10, 'teal', { facets: true });
-  lathe(shape, at, skin, 10, 'trim', { facets: true });
+  lathe(shape, at, shell, 8, 'teal', { facets: true });
+  lathe(shape, at, skin, 8, 'trim', { facets: true });
 }
 
 function drums(shape: Shape): void {

@@ -31,11 +31,11 @@ export const dome: DrawModel = (shape) => {
     [0.14, height],
     [0.15, height + 0.2],
   ];
-  for (const [x, z] of corners) lathe(shape, [x, 0, z], column, 8, lit('trim', 0, height, 0.85, 1));
+  for (const [x, z] of corners) lathe(shape, [x, 0, z], column, 6, lit('trim', 0, height, 0.85, 1));
   corners.forEach(([ax, az], n) => {
     const [bx, bz] = corners[(n + 1) % count] ?? [ax, az];
     beam(shape, [ax, height + 0.1, az], [bx, height + 0.1, bz], [0.2, 0.2], 'trim');
-    for (const part of [0.25, 0.5, 0.75]) bulb(shape, [ax + (bx - ax) * part, height, az + (bz - az) * part]);
+    for (const part of [0.33, 0.67]) bulb(shape, [ax + (bx - ax) * part, height, az + (bz - az) * part]);
   });
   const roof = CURVE.map(([r, y]): Point2 => [r, y + height + 0.14]);
   lathe(shape, [0, 0, 0], roof, 12, lit('copper', height, height + 1.8, 0.8, 1), { facets: true });
@@ -44,7 +44,7 @@ export const dome: DrawModel = (shape) => {
   lathe(shape, [0, 0, 0], [...ceiling, ...eaves], 12, { color: 'cream', shade: 0.9 }, { facets: true });
   for (const [x, z] of circle(1, count, 0.5)) {
     const rib = roof.map(([r, y]): Vector3Tuple => [x * r, y + 0.01, z * r]);
-    tube(shape, rib, 0.025, 4, 'ochre');
+    tube(shape, rib, 0.03, 3, 'ochre');
   }
   const tip: readonly Point2[] = [
     [0.17, 1.52],

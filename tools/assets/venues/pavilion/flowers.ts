@@ -16,7 +16,7 @@ function blossom(shape: Shape, at: Vector3Tuple, radius: number): void {
     [radius, 0],
     [0, 0.5 * radius],
   ];
-  lathe(shape, at, petals, 5, color, { facets: true });
+  lathe(shape, at, petals, 4, color, { facets: true });
 }
 
 /** Leaves and blossoms along x, in a trough of `width` by `depth`, whose rim is at `at`. */
@@ -26,14 +26,13 @@ export function flowers(
   [width, depth]: readonly [width: number, depth: number],
   height = 0.17,
 ): void {
-  const parts = Math.max(2, Math.round(width / 0.24));
+  const parts = Math.max(2, Math.round(width / 0.3));
   /** Across the trough, from front to back, as parts of its half depth and of the height. */
   const section: readonly Point2[] = [
     [1.05, -0.15],
-    [1.2, 0.4],
-    [0.5, 1],
-    [-0.5, 1],
-    [-1.2, 0.4],
+    [1.15, 0.5],
+    [0, 1.05],
+    [-1.15, 0.5],
     [-1.05, -0.15],
   ];
   const rings = Array.from({ length: parts + 1 }, (_, n): readonly Vector3Tuple[] => {
@@ -61,12 +60,12 @@ export function flowers(
   const ends = lit('leaf', y, y + height, 0.6, 0.9);
   shape.face(rings[0] ?? [], ends);
   shape.face(rings.at(-1)?.toReversed() ?? [], ends);
-  const count = Math.round(width * 11);
+  const count = Math.round(width * 7);
   for (let n = 0; n < count; n++) {
     const across = Math.sin(n * 2.4);
     const along = ((n + 0.2 + 0.6 * shape.random()) / count - 0.5) * (width - 0.08);
-    const up = height * (1.1 - 0.6 * across * across);
-    blossom(shape, [x + along, y + up, z + 0.64 * across * depth], 0.055 + 0.025 * shape.random());
+    const up = height * (1.18 - 0.6 * across * across);
+    blossom(shape, [x + along, y + up, z + 0.68 * across * depth], 0.06 + 0.03 * shape.random());
   }
 }
 
@@ -76,7 +75,9 @@ export function flowerBox(shape: Shape, at: Vector3Tuple): void {
   shape.within({ at }, () => {
     box(shape, [0, 0, depth / 2], [width, height, depth], 'trim', { without: ['back'] });
     for (const x of [-0.6, 0.6])
-      box(shape, [x, -0.05, depth / 2], [0.05, height + 0.06, depth + 0.03], 'ochre');
+      box(shape, [x, -0.05, depth / 2], [0.05, height + 0.06, depth + 0.03], 'ochre', {
+        without: ['back', 'top'],
+      });
     flowers(shape, [0, height, depth / 2], [width - 0.04, depth]);
   });
 }
@@ -94,12 +95,12 @@ export function urn(shape: Shape, at: Vector3Tuple, paint: Paint): void {
     [0, 0.5],
   ];
   shape.within({ at }, () => {
-    lathe(shape, [0, 0, 0], profile, 10, paint);
-    const leaves = { at: [0, 0.6, 0] as Vector3Tuple, size: [0.3, 0.2, 0.3] as Vector3Tuple, detail: 1 };
+    lathe(shape, [0, 0, 0], profile, 8, paint);
+    const leaves = { at: [0, 0.6, 0] as Vector3Tuple, size: [0.3, 0.2, 0.3] as Vector3Tuple, detail: 0 };
     for (const { corners } of blobFaces([leaves], 0.15, shape.random))
       shape.face(corners, lit('leaf', 0.45, 0.8, 0.65, 1));
-    for (let n = 0; n < 14; n++) {
-      const [angle, out] = [n * 2.4, Math.sqrt((n + 0.5) / 14)];
+    for (let n = 0; n < 11; n++) {
+      const [angle, out] = [n * 2.4, Math.sqrt((n + 0.5) / 11)];
       const up = 0.58 + 0.22 * Math.sqrt(1 - out * out);
       blossom(shape, [0.31 * out * Math.sin(angle), up, 0.31 * out * Math.cos(angle)], 0.07);
     }

@@ -11,12 +11,12 @@ export function bulb(shape: Shape, at: Vector3Tuple): void {
     [0.05, -0.08],
     [0.02, 0],
   ];
-  lathe(shape, at, glass, 5, 'room');
+  lathe(shape, at, glass, 4, 'room');
 }
 
 /** Lights on a sagging string of 6.4 m, hung up at both ends at height 0.5. */
 export const lights: DrawModel = (shape) => {
-  const [half, sag, parts] = [3.2, 0.36, 12];
+  const [half, sag, parts] = [3.2, 0.36, 10];
   const point = (n: number): Vector3Tuple => {
     const x = (n / parts) * 2 - 1;
     return [x * half, 0.5 - sag * (1 - x * x), 0];
