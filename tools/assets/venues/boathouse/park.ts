@@ -56,7 +56,7 @@ export const logPile: DrawModel = (shape) => {
       ];
       const at: Vector3Tuple = [(shape.random() - 0.5) * 0.12, radius + layer * step, z];
       shape.within({ at, roll: Math.PI / 2 }, () => {
-        lathe(shape, [0, 0, 0], log.slice(1, 3), 9, (layer + n) % 3 === 0 ? 'barkPale' : 'bark', {
+        lathe(shape, [0, 0, 0], log.slice(1, 3), 9, (2 * layer + n) % 4 === 1 ? 'barkPale' : 'bark', {
           facets: true,
         });
         for (const end of [log.slice(0, 2), log.slice(2)]) lathe(shape, [0, 0, 0], end, 9, 'straw');
