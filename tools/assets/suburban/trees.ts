@@ -101,15 +101,16 @@ const small: DrawModel = (shape) => {
   const trunk: readonly Vector3Tuple[] = [
     [0.03, 0, 0],
     [0, 0.3, 0],
-    [0.06, 1.4, 0.02],
-    [-0.02, 2.8, 0],
+    [0.06, 1.6, 0.02],
+    [-0.02, 3.1, 0],
   ];
-  tube(shape, trunk, (part) => 0.15 - 0.07 * part, 5, lit('barkPale', 0, 2.8, 0.8, 1));
+  tube(shape, trunk, (part) => 0.15 - 0.07 * part, 5, lit('barkPale', 0, 3.1, 0.8, 1));
   crown(
     shape,
     [
-      ...ring(3, 0.48, 2.9, [0.95, 0.9, 0.95], 0.35),
-      { at: [0.05, 3.95, 0.05], size: [0.95, 1.15, 0.95], detail: 1 },
+      // High enough for people to walk under the smallest ones.
+      ...ring(3, 0.48, 3.25, [0.95, 0.9, 0.95], 0.35),
+      { at: [0.05, 4.3, 0.05], size: [0.95, 1.15, 0.95], detail: 1 },
     ],
     YOUNG,
   );
