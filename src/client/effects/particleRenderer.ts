@@ -57,7 +57,7 @@ export class ParticleRenderer {
     this.#small = instances(small(), lit(true));
     this.#sparks = instances(small(), bright());
     this.#flames = instances(round(), bright());
-    this.#puffs = instances(round(), smokeMaterial());
+    this.#puffs = instances(new IcosahedronGeometry(1, 2), smokeMaterial());
     this.#rings = instances(ring, lit(false));
     this.#all = [this.#small, this.#puffs, this.#rings, this.#sparks, this.#flames];
   }

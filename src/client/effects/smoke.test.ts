@@ -29,8 +29,10 @@ it('draws the clouds of a world as they grow, fade and go', () => {
   expect([show(22), cloud.density]).toEqual([12, expect.closeTo(0.4)]);
   expect(show(2)).toBe(0);
   expect(field.clouds).toEqual([]);
-  for (let n = 0; n < 100; n++) field.add(new V(n, 0, 0));
+  for (let n = 0; n < 100; n++) field.add(new V(n, n, 0));
   expect(show(1)).toBe(1200);
+  const ground = meshOf(scene).geometry.getAttribute('smokeGround');
+  expect([0, 11, 12, 1199].map((puff) => ground.getX(puff))).toEqual([0, 0, 1, 99]);
   smoke.dispose();
   expect(scene.children).toEqual([]);
 });

@@ -1,7 +1,15 @@
 // Smoke clouds. Each is a dozen puffs around its centre; all puffs share one draw call.
 import { V } from '#core/vector.ts';
-import { Color, DoubleSide, IcosahedronGeometry, Matrix4, type Object3D } from '#scene/three.ts';
-import { type SmokeCloud, SmokeField } from '#simulation/smoke/smokeField.ts';
+import {
+  Color,
+  DoubleSide,
+  DynamicDrawUsage,
+  IcosahedronGeometry,
+  InstancedBufferAttribute,
+  Matrix4,
+  type Object3D,
+} from '#scene/three.ts';
+import { CENTRE_HEIGHT, type SmokeCloud, SmokeField } from '#simulation/smoke/smokeField.ts';
 import { InstanceBatch } from './instanceBatch.ts';
 import { smokeMaterial } from './smokeMaterial.ts';
 
@@ -18,15 +26,21 @@ const size = new V();
 /** Puff transforms within a cloud of radius 1. */
 const puffs = Array.from({ length: PUFFS }, (_, i) => {
   const angle = 2.4 * i;
-  return new Matrix4()
-    .makeScale(0.6, 0.45, 0.6)
-    .setPosition(0.45 * Math.cos(angle), 0.22 * Math.sin(1.7 * i), 0.45 * Math.sin(angle));
+  return (
+    new Matrix4()
+      .makeScale(0.6, 0.45, 0.6)
+      // Seen from different sides, the puffs' billows differ.
+      .multiply(new Matrix4().makeRotationX(angle))
+      .setPosition(0.45 * Math.cos(angle), 0.22 * Math.sin(1.7 * i), 0.45 * Math.sin(angle))
+  );
 });
 
 /** Renders the clouds in `clouds`: its own list or a world's. */
 export class Smoke extends SmokeField {
   readonly #scene: Object3D;
   #instances: InstanceBatch;
+  /** The height of the ground below each puff. */
+  #ground = new InstancedBufferAttribute(new Float32Array(0), 1);
 
   constructor(scene: Object3D) {
     super();
@@ -46,7 +60,11 @@ export class Smoke extends SmokeField {
       this.#instances.dispose();
       this.#instances = this.#make(clouds.length * 2 * PUFFS);
     }
-    for (const cloud of clouds) this.#draw(cloud);
+    clouds.forEach((cloud, n) => {
+      this.#draw(cloud);
+      this.#ground.array.fill(cloud.pos.y - CENTRE_HEIGHT, n * PUFFS, (n + 1) * PUFFS);
+    });
+    this.#ground.needsUpdate = clouds.length > 0;
     this.#instances.show();
   }
 
@@ -72,7 +90,12 @@ export class Smoke extends SmokeField {
 
   #make(capacity: number): InstanceBatch {
     // Both sides, so that a cloud is still there when the camera is inside it.
-    const material = Object.assign(smokeMaterial(), { side: DoubleSide, forceSinglePass: true });
-    return new InstanceBatch(this.#scene, new IcosahedronGeometry(1, 3), material, capacity);
+    const material = Object.assign(smokeMaterial({ onGround: true }), {
+      side: DoubleSide,
+      forceSinglePass: true,
+    });
+    this.#ground = new InstancedBufferAttribute(new Float32Array(capacity), 1).setUsage(DynamicDrawUsage);
+    const geometry = new IcosahedronGeometry(1, 3).setAttribute('smokeGround', this.#ground);
+    return new InstanceBatch(this.#scene, geometry, material, capacity);
   }
 }

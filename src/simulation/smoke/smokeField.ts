@@ -25,7 +25,7 @@ export interface SmokeCloud {
 type SmokeSettings = Partial<Pick<SmokeCloud, 'radius' | 'duration' | 'grow' | 'fade'>>;
 
 /** Metres from the source up to the cloud's centre. */
-const CENTRE_HEIGHT = 1.5;
+export const CENTRE_HEIGHT = 1.5;
 /** Metres over which a cloud's opacity ramps up from its edge. */
 const SOFT_EDGE = 2;
 /** Metres of full-density smoke that block sight. */
