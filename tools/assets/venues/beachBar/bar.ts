@@ -165,7 +165,7 @@ export const bar: DrawModel = (shape) => {
 
 /** A counter under a thatched eave, with stools: its back stands at a wall, below a window. */
 export const hatchBar: DrawModel = (shape) => {
-  const [width, reach, counter, eave] = [2.7, 1.45, 0.5, 2.15];
+  const [width, reach, counter, eave] = [2.7, 1.45, 0.5, 2.3];
   const wall = -reach / 2;
   shape.within({ at: [0, 0, wall + counter / 2] }, () => {
     caneCounter(shape, width - 0.1, counter);
