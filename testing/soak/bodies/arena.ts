@@ -32,21 +32,28 @@ export type SearchedWorld = World & { view: PlayerView };
 
 /** A world with one local player. */
 export interface Arena {
-  readonly id: ArenaId;
   readonly world: SearchedWorld;
   /** Caught by the world's guard. */
   readonly problems: string[];
 }
 
+/** What to install for an arena. */
+export const arenaContent = (id: ArenaId): ContentOptions => ({
+  ...MAPS[id](),
+  mode: 'bodies',
+  files: modePackage('bodies', MODE, { type: 'mode', label: 'Bodies' }),
+});
+
+/** A world with that content becomes an arena. */
+export const arenaIn = ({ world, problems }: { world: World; problems: string[] }): Arena => ({
+  world: Object.assign(world, { view: new PlayerView(world) }),
+  problems,
+});
+
 export async function buildArena(id: ArenaId): Promise<Arena> {
-  const files = modePackage('bodies', MODE, { type: 'mode', label: 'Bodies' });
-  const { world, problems } = await startRound(
-    1,
-    { ...MAPS[id](), mode: 'bodies', files },
-    REPRODUCIBLE_PATHS,
-  );
-  world.join({ name: 'You', local: true });
-  return { id, world: Object.assign(world, { view: new PlayerView(world) }), problems };
+  const round = await startRound(1, arenaContent(id), REPRODUCIBLE_PATHS);
+  round.world.join({ name: 'You', local: true });
+  return arenaIn(round);
 }
 
 /** Starts a new round, in which chance and time begin again. */

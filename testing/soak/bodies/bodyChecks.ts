@@ -6,8 +6,8 @@ import { type Check, lastSeconds } from './check.ts';
 import type { Frame } from './frame.ts';
 import { solidBetween } from './obstacles.ts';
 
-/** Metres above the feet of the lowest probe, since jumps clip what is lower, and between probes. */
-const LOWEST_PROBE = 0.6;
+/** Metres above the feet of the lowest probe, since bodies step and jump over what is lower, and between probes. */
+const LOWEST_PROBE = CHARACTER.stepUp;
 const PROBE_SPACING = 0.3;
 const SWIMMER_PROBE = 0.1;
 /** m/s. */
