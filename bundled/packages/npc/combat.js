@@ -122,6 +122,15 @@ const patrol = {
   },
 };
 
+/** Backs off from the leader while facing the same way. */
+function backOff({ c, leader }) {
+  const dx = c.pos.x - leader.pos.x;
+  const dz = c.pos.z - leader.pos.z;
+  const scale = 0.5 / (Math.hypot(dx, dz) || 1);
+  c.input.moveX = (dx * Math.cos(c.yaw) - dz * Math.sin(c.yaw)) * scale;
+  c.input.moveY = -(dx * Math.sin(c.yaw) + dz * Math.cos(c.yaw)) * scale;
+}
+
 /** @type {NpcBehavior} */
 const follow = {
   id: 'npc.follow',
@@ -138,9 +147,15 @@ const follow = {
     const distance = flatDistance(c.pos, pos);
     const yaw = leader.worldYaw();
     ai.manageWeapons();
+    if (ai.makeWay(leader)) {
+      ai.navi.stop();
+      return true;
+    }
     // The leader may jump or fly.
     const y = world.groundHeight(pos.x, pos.z, pos.y);
+    const isTooNear = Math.hypot(distance, y - c.pos.y) < 0.5 * near;
     const isOnOtherFloor =
+      !isTooNear &&
       !c.aboard &&
       !leader.aboard &&
       Math.abs(y - c.pos.y) > LEVEL_METRES &&
@@ -158,8 +173,8 @@ const follow = {
       return true;
     }
     ai.navi.stop();
-    if (distance < 0.5 * near) c.input.moveY = -0.5;
     c.yaw = yaw;
+    if (isTooNear) backOff(ai);
     return true;
   },
 };

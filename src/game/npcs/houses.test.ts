@@ -4,7 +4,7 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Course } from '#testing/obstacleCourse.ts';
 import { housesWithDoors, onPlot, type Plot } from '#testing/pieceHouse.ts';
-import { findRoute } from '#testing/routeWalker.ts';
+import { findRoute, walkTo } from '#testing/routeWalker.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
 import { npcServices } from './testing/streetFight.ts';
 
@@ -170,6 +170,28 @@ test('a follower comes upstairs after its leader, and down again', async () => {
   expect(waitFor(game, pairs, 30, isOnSameFloor)).toEqual([]);
   for (const { plot, leader } of pairs) leader.placeOnGround(onPlot(plot, GROUND_FLOOR));
   expect(waitFor(game, pairs, 30, isOnSameFloor)).toEqual([]);
+});
+
+test('a leader gets out of a house past the followers', async () => {
+  const game = await enter();
+  const { world, player } = game;
+  const exits = PLOTS.flatMap((plot) =>
+    [GROUND_FLOOR, UPSTAIRS].map((room) => {
+      player.input.moveY = 0;
+      player.placeOnGround(onPlot(plot, room));
+      const followers = [0, 1].map(() => {
+        const at = onPlot(plot, OUTSIDE);
+        const follower = npcServices(world).spawn({ role: 'follower', team: player.team, at });
+        npcServices(world).follow(follower, player);
+        return follower;
+      });
+      game.step(15);
+      const problem = walkTo(game, onPlot(plot, OUTSIDE));
+      for (const follower of followers) world.removeCharacter(follower);
+      return problem;
+    }),
+  );
+  expect(exits.filter(Boolean)).toEqual([]);
 });
 
 test('a follower stands still beside a leader who jumps', async () => {

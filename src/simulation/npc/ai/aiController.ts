@@ -18,6 +18,7 @@ import { inBoat, steerToward, swim, walkTo } from './boats.ts';
 import { fetchWeapon } from './fetchWeapon.ts';
 import { onFoot } from './fightOnFoot.ts';
 import { patrol, rideAlong, search, strollAround } from './idle.ts';
+import { makeWay } from './makeWay.ts';
 import { between, type NpcWorld } from './npcWorld.ts';
 import type { Sighting, Squad } from './squad.ts';
 import { think } from './think.ts';
@@ -257,6 +258,9 @@ export class AIController implements AiState, ActionController {
   }
   advanceToward(goal: Vector3Like, options?: AdvanceOptions): boolean {
     return advanceToward(this, goal, options);
+  }
+  makeWay(walker: Character): boolean {
+    return makeWay(this, walker);
   }
   keepClear(): void {
     keepClear(this);
