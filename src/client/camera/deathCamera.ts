@@ -67,24 +67,23 @@ function samePlace(
   if (length < MIN_DISTANCE || length > distance * CUT_FROM) return undefined;
   position.lerp(pivot, Math.max(0, 1 - (distance * FOLLOW_FROM) / length));
   keepAboveFloor(context, position, CLEARANCE);
-  return isClear(context, pivot, position) || isPartlyVisible(context, pivot, position)
-    ? position
-    : undefined;
+  return isBodyVisible(context, pivot, position) ? position : undefined;
 }
 
-/** Whether the edge of what hides the body's middle leaves a part of it visible. */
-function isPartlyVisible(context: CameraContext, pivot: V, position: V): boolean {
+/** Whether nothing wider than a post hides a lying body. */
+function isBodyVisible(context: CameraContext, pivot: V, position: V): boolean {
   const away = position.clone().sub(pivot).setY(0).normalize();
-  return [-BODY_WIDTH / 2, 0, BODY_WIDTH / 2].some((aside) => {
+  const isVisible = (aside: number): boolean => {
     const part = new V(pivot.x - away.z * aside, pivot.y - BODY_DROP, pivot.z + away.x * aside);
     return isClear(context, part, position);
-  });
+  };
+  return isVisible(0) || (isVisible(-BODY_WIDTH / 2) && isVisible(BODY_WIDTH / 2));
 }
 
 /** The first place with enough room from which the body is visible before and after its fall, else the roomiest. */
 function findPlace(context: CameraContext, pivot: V, distance: number): V {
   const lying = pivot.clone();
-  lying.y = clamp(floorBelow(context, pivot) + TARGET_HEIGHT, pivot.y - MAX_FALL, pivot.y);
+  lying.y = clamp(floorBelow(context, pivot) + TARGET_HEIGHT, pivot.y - MAX_FALL, pivot.y) - BODY_DROP;
   let roomiest = pivot;
   let most = 0;
   for (const side of SIDES) {

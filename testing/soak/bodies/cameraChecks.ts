@@ -146,9 +146,10 @@ export const CAMERA_CHECKS: readonly Check[] = [
     measure: (frames, world) =>
       between((before, now) => {
         const leap = isAlive(before) ? 0 : moved(before, now);
-        // A cut shows a body again that has fallen behind something.
-        const cuts = leap > MAX_DEATH_LEAP && isHidden(world, { ...now, camera: before.camera });
-        return leap > MAX_DEATH_LEAP && !cuts ? leap : 0;
+        if (leap <= MAX_DEATH_LEAP) return 0;
+        // A cut shows a body again whose middle has slid behind something.
+        point.copy(now.pos).y += LOWEST_EYE;
+        return obstacleBetween(world, before.camera, point) === undefined ? leap : 0;
       })(frames, world),
   },
 ];
