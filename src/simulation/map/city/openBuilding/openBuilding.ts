@@ -16,14 +16,14 @@ const LOOKOUTS = [
 
 /** A house with an open ground floor and outside stairs to a roof terrace, all of which people can fight from. */
 export function openBuilding(kit: Kit, building: OpenBuilding, { openings, furnish }: BuildingStyle): void {
-  const { x, z, wall, accent } = building;
+  const { x, z, wall } = building;
   const frame = houseFrame(kit, building);
   kit.claim(x, z, HALF + STAIRS.width + 1, HALF + STAIRS.width + 1);
   for (const side of ['front', 'back', 'left'] as const)
     wallWith(openings[side], houseSide(frame, wall, side));
   wallWith([], houseSide(frame, wall, 'right'));
   floors(frame);
-  stairs(frame, accent);
+  stairs(frame, building);
   parapet(frame, wall);
   furnish(frame, building);
   for (const [a, b] of LOOKOUTS) {

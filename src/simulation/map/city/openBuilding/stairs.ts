@@ -1,8 +1,13 @@
-import { FLOOR, HALF, IRON, LANDING_END, STAIRS, STONE, STOREY } from './dimensions.ts';
+import type { OpenBuilding } from '../../mapDefinition.ts';
+import { FLOOR, HALF, IRON, LANDING_END, SLAB, STAIRS, STONE, STOREY, TRIM } from './dimensions.ts';
 import type { HouseFrame } from './houseFrame.ts';
 
+/** A closet under the landing: its door, frame and sill, in metres. */
+const CLOSET = { width: 0.95, height: 2.05, frame: 0.12 };
+
 /** Outside stairs up to the terrace. */
-export function stairs({ kit, yaw, ground, depth, at, box, floor }: HouseFrame, accent: number): void {
+export function stairs(frame: HouseFrame, { wall, accent }: OpenBuilding): void {
+  const { kit, yaw, ground, depth, at, box, floor } = frame;
   const { width, steps, run, from } = STAIRS;
   const middle = HALF + width / 2;
   for (let n = 0; n < steps; n++) {
@@ -13,7 +18,9 @@ export function stairs({ kit, yaw, ground, depth, at, box, floor }: HouseFrame, 
   }
   const landing = HALF + LANDING_END;
   const along = landing / 2 - HALF;
-  box(middle, -depth, along, width, STOREY + depth, landing, STONE);
+  box(middle, -depth, along, width, STOREY - SLAB + depth, landing, wall);
+  box(middle, STOREY - SLAB, along, width + 0.1, SLAB, landing + 0.1, TRIM);
+  closet(frame, HALF + width, along, accent);
   floor(middle, STOREY, along, width, landing, STOREY + depth);
   // A handrail on the open side.
   const rail = HALF + width - 0.06;
@@ -35,4 +42,11 @@ export function stairs({ kit, yaw, ground, depth, at, box, floor }: HouseFrame, 
     rx: slope,
     color: accent,
   });
+}
+
+function closet({ box }: HouseFrame, across: number, along: number, color: number): void {
+  const { width, height, frame } = CLOSET;
+  box(across, 0, along, 0.06, height + frame, width + 2 * frame, TRIM);
+  box(across, 0, along, 0.1, height, width, color);
+  box(across + 0.05, 1, along + width / 2 - 0.12, 0.06, 0.1, 0.04, IRON);
 }
