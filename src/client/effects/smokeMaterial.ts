@@ -37,6 +37,8 @@ const softenEdges: MeshLambertMaterial['onBeforeCompile'] = (shader) => {
       '#include <begin_vertex>',
       /* glsl */ `
       vec3 transformed = position * ( 1.0 + bulge.w );
+      // Less light reaches the creases.
+      vColor.rgb *= 1.0 + 2.5 * bulge.w;
       #ifdef SMOKE_GROUND
         vHeight = ( modelMatrix * instanceMatrix * vec4( transformed, 1.0 ) ).y - smokeGround;
       #endif`,
