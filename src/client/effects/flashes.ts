@@ -8,10 +8,10 @@ import {
   IcosahedronGeometry,
   type Material,
   Matrix4,
-  MeshBasicMaterial,
   type Object3D,
   PlaneGeometry,
 } from '#scene/three.ts';
+import { fireballMaterial } from './fireballMaterial.ts';
 import { InstanceBatch } from './instanceBatch.ts';
 import { LifetimePool } from './lifetimePool.ts';
 import { muzzleFlashMaterial } from './muzzleFlashMaterial.ts';
@@ -85,8 +85,7 @@ export class Flashes {
     const instances = (geometry: BufferGeometry, material: Material) =>
       new InstanceBatch(scene, geometry, material, MAX_FLASHES * 3);
     this.#flames = instances(new PlaneGeometry(2, 2), muzzleFlashMaterial());
-    const glow = new MeshBasicMaterial({ vertexColors: true, transparent: true, depthWrite: false });
-    this.#spheres = instances(new IcosahedronGeometry(1, 1), glow);
+    this.#spheres = instances(new IcosahedronGeometry(1, 3), fireballMaterial());
   }
 
   muzzle(at: V, target: V): void {

@@ -11,6 +11,7 @@ import {
   type Object3D,
   RingGeometry,
 } from '#scene/three.ts';
+import { fireballMaterial } from './fireballMaterial.ts';
 import { InstanceBatch } from './instanceBatch.ts';
 import type { ParticleStyle } from './particleKinds.ts';
 import { MAX_PARTICLES, type Particle } from './particles.ts';
@@ -51,12 +52,11 @@ export class ParticleRenderer {
       new MeshLambertMaterial({ ...shared, flatShading: true, depthWrite });
     const bright = () => new MeshBasicMaterial(shared);
     const small = () => new IcosahedronGeometry(1, 0);
-    const round = () => new IcosahedronGeometry(1, 1);
     const ring = new RingGeometry(0.86, 1, 24).rotateX(-Math.PI / 2);
     // Drawn in this order: what writes depth comes first, so that smoke veils it.
     this.#small = instances(small(), lit(true));
     this.#sparks = instances(small(), bright());
-    this.#flames = instances(round(), bright());
+    this.#flames = instances(new IcosahedronGeometry(1, 1), fireballMaterial());
     this.#puffs = instances(new IcosahedronGeometry(1, 2), smokeMaterial());
     this.#rings = instances(ring, lit(false));
     this.#all = [this.#small, this.#puffs, this.#rings, this.#sparks, this.#flames];
