@@ -1,6 +1,6 @@
 // Walking on triangle meshes.
 import { describe, expect, test } from 'vitest';
-import type { Vector3Tuple } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
 import { StaticMeshIndex } from '../../map/staticMesh/staticMeshIndex.ts';
 import { box, quad } from '../../map/staticMesh/testing/shapes.ts';
@@ -191,5 +191,14 @@ test('jumps onto a crate or comes down beside it, and never ends inside', () => 
     character.jump();
     const { y, z } = world.act(character, 0.8, { moveY: 1 }, 1 / 144).pos;
     if (z < -3.01) expect(y, `from ${distance} m`).toBeCloseTo(0.9, 1);
+  }
+});
+
+test('is pushed straight out of a wall of small triangles, however close to it', () => {
+  const { staticMeshes } = meshWorld(floor, wall([-9, -2], [9, -2], 90)).map;
+  for (const away of [0.3, 0.1, 0.006]) {
+    const pos = new V(0.03, 0, away - 2);
+    staticMeshes?.pushOut(pos, 1.95, 0.45, 0.8);
+    expect([pos.x, pos.z]).toEqual([expect.closeTo(0.03), expect.closeTo(-1.55)]);
   }
 });

@@ -12,27 +12,41 @@ const PRECISION = 1e-5;
 
 const move = { x: 0, z: 0 };
 
+/**
+ * The deepest first, since it often clears the others as well. No two compare equal, so that the resolved position doesn't
+ * depend on how the BVH was built.
+ */
+const compare = (a: WallLimit, b: WallLimit): number => b.depth - a.depth || a.x - b.x || a.z - b.z;
+
 /** Moves a capsule horizontally out of the walls that it touches, by the shortest way. */
 export function pushOut(triangles: SolidTriangles, p: V, height: number, radius: number, step: number): void {
   const low = radius;
   const high = Math.max(radius, height - radius);
   const walls: WallLimit[] = [];
   for (let pass = 0; pass < MAX_PASSES; pass++) {
-    const known = walls.length;
+    const touched: WallLimit[] = [];
     eachWall(triangles, p, height, radius, step, (triangle, contact) => {
-      walls.push(wallLimit(triangles, triangle, contact, p, low, high, radius));
+      touched.push(wallLimit(triangles, triangle, contact, p, low, high, radius));
       return false;
     });
-    if (walls.length === known) return;
-    // The deepest first, since it often clears the others as well. No two compare equal, so that the resolved position
-    // doesn't depend on how the BVH was built.
-    walls.sort((a, b) => b.depth - a.depth || a.x - b.x || a.z - b.z);
+    if (touched.length === 0) return;
+    walls.push(...withoutNeighbours(touched, radius));
+    walls.sort(compare);
     const isClear = findExit(walls, radius);
     p.x += move.x;
     p.z += move.z;
     for (const wall of walls) wall.depth -= wall.x * move.x + wall.z * move.z;
     if (!isClear) return;
   }
+}
+
+/**
+ * Only the deepest limit, if the axis is close to its wall: the wall's other triangles would then push along it, and the
+ * way out past all of them would be much too long.
+ */
+function withoutNeighbours(touched: WallLimit[], radius: number): WallLimit[] {
+  const deepest = touched.reduce((most, wall) => (compare(wall, most) < 0 ? wall : most));
+  return deepest.depth > radius / 2 ? [deepest] : touched;
 }
 
 /** Writes the shortest way out. Where the walls leave too little room, writes the way to the middle and returns false. */
