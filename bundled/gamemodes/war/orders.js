@@ -7,6 +7,8 @@ const POST = { min: 2, max: 11, arrival: 1.5 };
 const SPRINT_FROM = 25;
 /** A soldier advances on an enemy beyond `max` (or its weapon's range), until it is this fraction of that away. */
 const FIRING_RANGE = { max: 55, closeIn: 0.85 };
+/** It goes on for so long after losing sight of the enemy: turning back at every corner, it would swing to and fro. */
+const ADVANCE_BLIND_SECONDS = 5;
 const VEHICLE = { range: 240, reach: 5.5 };
 /** It gives up a vehicle to which it gets no closer, and tries again later. */
 const BOARDING = { patience: 4, retryAfter: 30 };
@@ -48,21 +50,22 @@ function holdObjective({ game }, { squad }) {
 
 /** Keeps advancing while it fires at an enemy too far away to hit, unless it is holding its point. */
 function pressOn({ squad }) {
-  let isAdvancing = false;
+  /** When an advance that is under way ends without an enemy in sight. */
+  let blindUntil = 0;
   return {
     id: 'war.press-on',
-    enter() {
-      isAdvancing = true;
-    },
     exit() {
-      isAdvancing = false;
+      blindUntil = 0;
     },
-    score({ targetPosition, position, weaponRange }) {
-      if (!targetPosition || !squad.objective || squad.objective.contains(position)) return 0;
+    score({ targetPosition, position, weaponRange, time }) {
+      if (!squad.objective || squad.objective.contains(position)) return 0;
+      const isAdvancing = time < blindUntil;
+      if (!targetPosition) return isAdvancing ? 65 : 0;
       const range = Math.min(weaponRange, FIRING_RANGE.max) * (isAdvancing ? FIRING_RANGE.closeIn : 1);
       return flatDistance(position, targetPosition) > range ? 65 : 0;
     },
     run(agent) {
+      if (agent.targetPosition) blindUntil = agent.time + ADVANCE_BLIND_SECONDS;
       agent.moveTo(squad.objective.pos);
       agent.engage();
     },

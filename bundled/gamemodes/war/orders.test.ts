@@ -59,3 +59,22 @@ it('sends some of the soldiers that take a place up to its lookouts', () => {
   }
   expect(goals).toEqual([terrace, ground]);
 });
+
+it('goes on advancing for a while after losing sight of the enemy', () => {
+  const objective = { pos: { x: 90, y: 0, z: 0 }, contains: () => false };
+  const advance = behaviorsFor({}, { squad: { objective }, isCrew: false }).find(
+    ({ id }) => id === 'war.press-on',
+  ) as unknown as { score(agent: object): number; run(agent: object): void; exit(): void };
+  const unseen = { position: { x: 0, y: 0, z: 0 }, weaponRange: 80, moveTo: () => true, engage: () => false };
+  const seen = { ...unseen, targetPosition: { x: 70, y: 0, z: 0 } };
+  const isAdvancing = (agent: object, time: number): boolean => {
+    const goesOn = advance.score({ ...agent, time }) > 30;
+    if (goesOn) advance.run({ ...agent, time });
+    return goesOn;
+  };
+  expect([isAdvancing(unseen, 0), isAdvancing(seen, 1), isAdvancing(unseen, 4)]).toEqual([false, true, true]);
+  expect(isAdvancing(unseen, 7)).toBe(false);
+  expect(isAdvancing(seen, 8)).toBe(true);
+  advance.exit();
+  expect(isAdvancing(unseen, 9)).toBe(false);
+});
