@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
 import { countHudWrites } from './testing/countHudWrites.ts';
+import { SHOWCASE } from './testing/showcaseMode.ts';
 
 const SIZE = [1000, 600] as const;
 
@@ -281,6 +282,21 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
     'gunner',
     'play',
   ]);
+});
+
+test('the dead see darkly until they continue, or while they wait for their respawn', async () => {
+  const game = await openGame(SHOWCASE);
+  await game.play();
+  await game.evaluate(({ player }) => player.die());
+  const tint = async (shown: object): Promise<number> => {
+    await game.evaluate(({ world }, shown) => void Object.assign(world.mode ?? {}, { shown }), shown);
+    await game.step(1.5);
+    return game.page.locator('#deep').evaluate(({ style }) => Number(style.opacity));
+  };
+  expect(await tint({})).toBe(0.9);
+  await game.page.keyboard.press('Enter');
+  // At 0 seconds the respawn still waits for the mode.
+  expect([await tint({ respawnIn: 3 }), await tint({ respawnIn: 0 }), await tint({})]).toEqual([0.9, 0.9, 0]);
 });
 
 test('War shows from where a hit came, also after the player has turned', async () => {

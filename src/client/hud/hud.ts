@@ -82,8 +82,9 @@ export class Hud {
     setHidden(byId('spectating'), player || !status.spectating);
     for (const root of [byId('hud'), layout.root]) setClass(root, 'zb-hud-bodiless', !player);
     setClass(layout.root, 'zb-hud-waiting', !source.hasStatus());
+    const death = source.death();
     if (player) {
-      drawTints(world, player, camera);
+      drawTints(world, player, camera, death?.continued === true && status.respawnIn == null);
       drawMeters(world, player, layout.state);
       drawModeLine(player);
       drawToolHint(world, player, source);
@@ -95,7 +96,7 @@ export class Hud {
       if (!player.inVehicle) drawHeldItem(player);
       this.#labels.update(world, player, camera, layout.viewport, source);
     }
-    drawDeathNote(source.death()?.cause, camera);
+    drawDeathNote(death?.cause, camera);
     drawRespawn(status);
     if (source.hasStatus()) this.updateMode(status);
   }

@@ -14,13 +14,19 @@ const DROWNING_FADE_SECONDS = 3;
 const setOpacity = (id: string, opacity: number): boolean =>
   setStyle(byId(id), 'opacity', Math.round(opacity * 100) / 100);
 
-export function drawTints({ smoke, hurtFlash }: HudWorld, player: Character, camera: Camera): void {
+/** `isWatching`: the player is dead, has continued, and waits for no respawn. */
+export function drawTints(
+  { smoke, hurtFlash }: HudWorld,
+  player: Character,
+  camera: Camera,
+  isWatching: boolean,
+): void {
   const { alive, inVehicle, aimT } = player;
   setOpacity('smokeScreen', MAX_SMOKE_OPACITY * smoke.opacityAt(camera.position));
   setOpacity('scope', alive && !inVehicle && isScoped(player) ? 1 : 0);
   setOpacity('crosshair', inVehicle ? 1 : 1 - aimT);
   setOpacity('hurt', MAX_HURT_OPACITY * hurtFlash);
-  setOpacity('deep', Math.min(MAX_DEEP_OPACITY, darkness(player)));
+  setOpacity('deep', isWatching ? 0 : Math.min(MAX_DEEP_OPACITY, darkness(player)));
 }
 
 function darkness({ state, stateT, boat }: Character): number {
