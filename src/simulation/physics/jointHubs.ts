@@ -4,19 +4,20 @@ import type { PhysicsState } from './physicsState.ts';
 
 /** Ropes don't count. */
 const MIN_HUB_JOINTS = 3;
-/** The part of its neighbours' inertia about a hub that is added to the hub's own. */
-const INERTIA_SHARE = 0.1;
+/** The part of its neighbours' mass, and of their inertia about a hub, that is added to the hub's own. */
+const CARRIED_SHARE = 0.1;
 
 const centre = new V();
 const offset = new V();
 
 /**
  * Stabilizes a body that is welded or hinged to several others. The engine's solver diverges when such a body has much less
- * angular inertia than what it carries, which tears the machine apart. More iterations only help together with more
+ * mass or angular inertia than what it carries, which tears the machine apart. More iterations only help together with more
  * inertia. Call this whenever the body's joints change.
  */
 export function balanceHub({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, body: RigidBody): void {
   let joints = 0;
+  let mass = 0;
   let inertia = 0;
   body.translation(centre);
   rw.impulseJoints.forEachJointHandleAttachedToRigidBody(body.handle, (handle) => {
@@ -24,12 +25,14 @@ export function balanceHub({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, body: Rigi
     // The engine has no type of its own for ropes.
     if (!joint || joint.type() === R.JointType.Generic) return;
     const other = joint.body1().handle === body.handle ? joint.body2() : joint.body1();
+    const carried = CARRIED_SHARE * other.mass();
     joints++;
-    inertia += INERTIA_SHARE * other.mass() * offset.copy(other.translation()).distanceToSquared(centre);
+    mass += carried;
+    inertia += carried * offset.copy(other.translation()).distanceToSquared(centre);
   });
   const isHub = joints >= MIN_HUB_JOINTS;
-  const added = isHub ? inertia : 0;
-  body.setAdditionalMassProperties(0, new V(), new V(added, added, added), { x: 0, y: 0, z: 0, w: 1 }, false);
+  const axes = new V().setScalar(isHub ? inertia : 0);
+  body.setAdditionalMassProperties(isHub ? mass : 0, new V(), axes, { x: 0, y: 0, z: 0, w: 1 }, false);
   body.setAdditionalPgsIterations(isHub ? joints : 0);
 }
 

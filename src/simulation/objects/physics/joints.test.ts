@@ -92,10 +92,10 @@ describe('a joint', () => {
 
 describe('a machine', () => {
   /** Crates in a ring, each joined to one in the middle. */
-  const wheelOf = (spokes: number, type: JointSettings['type']) => {
+  const wheelOf = (spokes: number, type: JointSettings['type'], middle = crate) => {
     const { objects } = world;
     const radius = Math.max(1.5, 0.75 / Math.sin(Math.PI / spokes));
-    const hub = objects.create(crate, { position: [0, 1, 0] });
+    const hub = objects.create(middle, { position: [0, 1, 0] });
     const rim = Array.from({ length: spokes }, (_, n) => {
       const angle = (2 * Math.PI * n) / spokes;
       const position = [radius * Math.cos(angle), 1, radius * Math.sin(angle)] as const;
@@ -129,6 +129,24 @@ describe('a machine', () => {
     }
     expect(fastest).toBeLessThan(20);
     expect(hub.isSleeping()).toBe(true);
+  });
+
+  it.each([4, 8])('of %i parts around a light one holds when it is lifted by its rim', (spokes) => {
+    const light = { ...crate, physics: { mode: 'dynamic', mass: 1 } } as const;
+    const { objects, rim } = wheelOf(spokes, 'weld', light);
+    const held = objects.require(rim[0]!).body!;
+    world.mode = {
+      physicsStep() {
+        const lift = 90 * (4 - held.translation().y) - 16 * held.linvel().y;
+        held.applyImpulse({ x: 0, y: (held.mass() * Math.min(lift, 100)) / 60, z: 0 }, true);
+      },
+    };
+    let fastest = 0;
+    for (let step = 0; step < 60; step++) {
+      world.run(0.1);
+      fastest = Math.max(fastest, Math.hypot(...Object.values(held.linvel())));
+    }
+    expect(fastest).toBeLessThan(20);
   });
 
   it('turns as easily as before once its parts are gone', () => {
