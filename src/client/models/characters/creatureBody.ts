@@ -1,15 +1,15 @@
 // Bodies that packages describe as a list of boxes and spheres.
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import { mat, shade } from '#scene/materials.ts';
-import { BoxGeometry, Group, IcosahedronGeometry, Mesh, Object3D } from '#scene/three.ts';
+import { Box3, BoxGeometry, Group, IcosahedronGeometry, Mesh, Object3D } from '#scene/three.ts';
 import { swingOf } from './animation/postures/holding.ts';
 import type { CharacterModel } from './characterModel.ts';
 import { isSimulated } from './clips/animationState.ts';
 
 type BodyVisual = NonNullable<BodyDefinition['visual']>;
 
-/** Metres that a dead body is raised so that it lies on its side on the ground. */
-const CORPSE_LIFT = 0.6;
+/** Metres between a dead body's side and the ground, which is rarely flat. */
+const CORPSE_CLEARANCE = 0.06;
 
 export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
   const group = new Group();
@@ -26,6 +26,8 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
     root.add(pivot.add(mesh));
     if (gait !== undefined) limbs.push({ pivot, phase: gait });
   }
+  // The side that ends up below.
+  const corpseLift = new Box3().setFromObject(root).max.x + CORPSE_CLEARANCE;
   return {
     group,
     bodyVisual: true,
@@ -36,7 +38,7 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
       if (!isSimulated(character)) return;
       const { alive, moving, walkPhase } = character;
       root.rotation.z = alive ? 0 : -Math.PI / 2;
-      root.position.y = alive ? 0 : CORPSE_LIFT;
+      root.position.y = alive ? 0 : corpseLift;
       for (const { pivot, phase } of limbs) {
         pivot.rotation.x = alive && moving ? 0.55 * Math.sin(walkPhase + phase) : 0;
       }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Object3D } from '#scene/three.ts';
+import { Box3, Object3D } from '#scene/three.ts';
 import { proceduralBodyModel } from './creatureBody.ts';
 import { type PosedLimbs, pose } from './pose.ts';
 import { RenderedCharacter } from './testing/animatedCharacter.ts';
@@ -42,7 +42,7 @@ test('a body of boxes walks on its limbs, strikes with the first, and falls on i
   const { character } = new RenderedCharacter();
   const model = proceduralBodyModel({
     parts: [
-      { at: [0, 1, 0], size: [1, 1, 2], color: 0x123456 },
+      { at: [0, 1, 0], size: [1.08, 1, 2], color: 0x123456 },
       { at: [0, 1, 1], size: [0.2, 1, 0.2], color: 0x123456, gait: 0 },
       { at: [0, 1, -1], size: [0.2, 1, 0.2], color: 0x123456, gait: Math.PI, shape: 'sphere' },
     ],
@@ -58,5 +58,18 @@ test('a body of boxes walks on its limbs, strikes with the first, and falls on i
   expect(front.rotation.x).toBeCloseTo(-1.1);
   character.setState('dead');
   model.updateAnimation?.(0.1, character, 0);
-  expect([front.rotation.x, root.rotation.z, root.position.y]).toEqual([0, -H, 0.6]);
+  expect([front.rotation.x, root.rotation.z, root.position.y]).toEqual([0, -H, expect.closeTo(0.6)]);
+});
+
+test.each<[string, Parameters<typeof proceduralBodyModel>[0]['parts'][number]]>([
+  ['narrow', { at: [0, 0.3, 0], size: [0.2, 0.3, 0.8], color: 0 }],
+  ['wide', { at: [0, 1, 0], size: [3, 1, 3], color: 0 }],
+  ['round', { at: [0, 1, 0], size: [0.4, 0.4, 0.4], color: 0, shape: 'sphere' }],
+  ['lopsided', { at: [-1, 1, 0], size: [0.4, 1, 1], offset: [0.3, 0, 0], color: 0 }],
+])('a dead %s body lies on the ground', (_name, part) => {
+  const { character } = new RenderedCharacter();
+  const model = proceduralBodyModel({ parts: [part] });
+  character.setState('dead');
+  model.updateAnimation?.(0.1, character, 0);
+  expect(new Box3().setFromObject(model.group).min.y).toBeCloseTo(0.06);
 });
