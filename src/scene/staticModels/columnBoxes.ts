@@ -56,13 +56,13 @@ function steppedTops({ low, levels }: ModelColumns): Float32Array {
   });
 }
 
-/** At most this share of a hanging box may be air, unless that is little (m³): a treetop is one box. */
+/** At most this share of a hanging box may be air, unless that is little (m³): a treetop is one box, but not a lamp on its arm. */
 const MAX_AIR_FRACTION = 0.5;
-const NEGLIGIBLE_AIR_VOLUME = 100;
+const NEGLIGIBLE_AIR_VOLUME = 1.5;
 
 /**
- * Boxes above head height: awnings, eaves, treetops, lamps. They may be coarse, since only projectiles and aircraft hit
- * them, unless people climb up there.
+ * Boxes above head height: awnings, eaves, treetops, lamps. They may be coarse, since only grenades and aircraft hit them,
+ * unless people climb up there.
  */
 export function hangingBoxes(columns: ModelColumns, isClimbed: boolean): ColumnBox[] {
   const negligible = isClimbed ? 0 : NEGLIGIBLE_AIR_VOLUME;

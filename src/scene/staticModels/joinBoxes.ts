@@ -11,9 +11,13 @@ export interface ColumnBox {
   to: number;
 }
 
-/** Cost per enclosed cubic metre: where characters walk, where they brush past, over flat roofs, and elsewhere. */
+/**
+ * Cost per enclosed cubic metre: where characters walk, where they brush past, over their heads, where grenades fly, over
+ * flat roofs, and elsewhere.
+ */
 const WALKABLE_AIR_COST = 30;
 const ADJACENT_AIR_COST = 3;
+const OPEN_AIR_COST = 1.5;
 const ROOFTOP_AIR_COST = 1;
 const OTHER_AIR_COST = 0.1;
 /** The cost of one box, in the same units. */
@@ -71,6 +75,7 @@ function airCostsOf({ nx, nz, low, levels }: ModelColumns): AirCosts {
         below[column] = above[column] ?? OTHER_AIR_COST;
         continue;
       }
+      above[column] = OPEN_AIR_COST;
       let price = WALKABLE_AIR_COST;
       for (let row = Math.max(j - 1, 0); row <= Math.min(j + 1, nz - 1); row++) {
         for (let at = Math.max(i - 1, 0); at <= Math.min(i + 1, nx - 1); at++) {
