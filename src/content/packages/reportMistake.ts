@@ -17,3 +17,17 @@ export function reportMisspelling(
     reportMistake(problem);
   }
 }
+
+/**
+ * Returns what reports misspelt fields of options that scripts may pass many times a second. It looks at each unknown
+ * name once, since finding a similar one is slow.
+ */
+export function misspellingCheck(subject: string, known: readonly string[]): (options: unknown) => void {
+  const checked = new Set(known);
+  return (options) => {
+    const names = Object.keys(fieldsOf(options));
+    if (names.every((name) => checked.has(name))) return;
+    for (const name of names) checked.add(name);
+    reportMisspelling(subject, options, known);
+  };
+}

@@ -1,5 +1,5 @@
 // The options of the services, whose misspelt fields are reported: the defaults that then apply look like the game's fault.
-import { reportMisspelling } from '#content/packages/reportMistake.ts';
+import { misspellingCheck } from '#content/packages/reportMistake.ts';
 import { isPlainRecord } from '#core/plainData.ts';
 import { BRAIN_SETTINGS } from '#simulation/npc/brain/brainOptions.ts';
 import type { ModeServices } from './modeServices.ts';
@@ -65,9 +65,9 @@ export function optionCheck(call: string): ((given: readonly unknown[]) => void)
   const methods = KNOWN[service as keyof ModeServices] as Record<string, object | undefined> | undefined;
   const fields = methods?.[method];
   if (!fields) return undefined;
-  const known = Object.keys(fields);
+  const check = misspellingCheck(call, Object.keys(fields));
   return (given) => {
     const options = given.at(-1);
-    if (isPlainRecord(options)) reportMisspelling(call, options, known);
+    if (isPlainRecord(options)) check(options);
   };
 }

@@ -40,6 +40,8 @@ export class Factions {
   readonly #world: GrudgeWorld;
   readonly #factions = new Map<string, Faction>();
   #secrets = new WeakMap<object, string>();
+  /** The ids that `reportMisspelt` has compared with the defined ones, which is slow. */
+  readonly #checked = new Set<string>();
 
   constructor(world: GrudgeWorld) {
     this.#world = world;
@@ -61,6 +63,7 @@ export class Factions {
     if (other !== undefined && !isRelation(other)) {
       throw new Error(`Faction ${id}: default must be ally, neutral or hostile`);
     }
+    this.#checked.clear();
     this.#factions.set(id, { label, color, relations: new Map(Object.entries(relations)), default: other });
   }
 
@@ -76,6 +79,8 @@ export class Factions {
 
   /** Reports an id that was probably meant to be that of a defined faction. Others are teams without one. */
   reportMisspelt(id: string): void {
+    if (this.#checked.has(id)) return;
+    this.#checked.add(id);
     const problem = misspeltFaction(id, this.#factions);
     if (problem !== undefined) reportMistake(problem);
   }

@@ -1,4 +1,4 @@
-import { reportMisspelling } from '#content/packages/reportMistake.ts';
+import { misspellingCheck } from '#content/packages/reportMistake.ts';
 import { recordKeys } from '#core/plainData.ts';
 import { addElement } from '../elements.ts';
 import type { WorldPoint } from '../modeView.ts';
@@ -33,12 +33,13 @@ export interface Marker {
 export function createMarker(kit: KitContext, initial: Partial<MarkerOptions>): Marker {
   const element = addElement(kit.layout.root, 'div', 'zb-ui-marker');
   setHidden(element, true);
+  const checkNames = misspellingCheck('ui.marker', MARKER_FIELDS);
   let isDestroyed = false;
   const marker: Marker = Object.freeze({
     element,
     update(options: MarkerOptions) {
       const { at, label = '', height = 0, hidden = false, distance = false } = options;
-      reportMisspelling('ui.marker', options, MARKER_FIELDS);
+      checkNames(options);
       assertAlive(kit);
       if (isDestroyed) throw new Error('Marker destroyed');
       const point = kit.owner.view.project(at, { height });
@@ -53,7 +54,7 @@ export function createMarker(kit: KitContext, initial: Partial<MarkerOptions>): 
       element.remove();
     }),
   });
-  reportMisspelling('ui.marker', initial, MARKER_FIELDS);
+  checkNames(initial);
   if (initial.at) marker.update({ ...initial, at: initial.at });
   return marker;
 }

@@ -1,4 +1,4 @@
-import { reportMisspelling } from '#content/packages/reportMistake.ts';
+import { misspellingCheck } from '#content/packages/reportMistake.ts';
 import { recordKeys } from '#core/plainData.ts';
 import { addElement, setProgress, setRows } from '../elements.ts';
 import { LANE_FIELDS, type LanePlacement, layoutOptions } from '../layoutOptions.ts';
@@ -59,8 +59,9 @@ export interface Widget {
 export function createWidget(kit: KitContext, kind: WidgetKind, initial: WidgetOptions): Widget {
   const options: WidgetOptions = {};
   const placement = layoutOptions(initial);
+  const checkNames = misspellingCheck(`ui.${kind}`, WIDGET_FIELDS);
   const draw = (patch: WidgetOptions): void => {
-    reportMisspelling(`ui.${kind}`, patch, WIDGET_FIELDS);
+    checkNames(patch);
     drawContent(Object.assign(options, patch));
   };
   const element = addElement(kit.owner.root, kind === 'button' ? 'button' : 'section', `zb-ui zb-ui-${kind}`);
