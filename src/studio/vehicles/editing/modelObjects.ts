@@ -1,5 +1,5 @@
 // The model's objects that a draft's moving parts show.
-import { sampleVertices } from '#client/models/sampleVertices.ts';
+import { visitVertices } from '#client/models/sampleVertices.ts';
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Mesh, type Object3D } from '#scene/three.ts';
@@ -39,7 +39,7 @@ export function extentOf(nodes: readonly Object3D[], except: readonly Object3D[]
     if (visited.has(node)) return;
     visited.add(node);
     if (node instanceof Mesh)
-      sampleVertices(node, (point) => {
+      visitVertices(node, (point) => {
         bounds.expandByPoint(point);
         mean.add(point);
         count++;

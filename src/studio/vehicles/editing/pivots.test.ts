@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import { BoxGeometry, Group, Mesh } from '#scene/three.ts';
+import { BoxGeometry, CylinderGeometry, Group, Mesh } from '#scene/three.ts';
 import { assignObjects } from './pivots.ts';
-import { draftOf, partsOf } from './vehicleDraft.ts';
+import { draftOf, partsOf, wheelsOf } from './vehicleDraft.ts';
 
 /** An object whose origin is that of the scene. */
 function objectAt(name: string, size: Vector3Tuple, middle: Vector3Tuple, ...carried: Mesh[]): Mesh {
@@ -25,6 +25,13 @@ test('a tank whose objects share one origin turns its turret and guns where they
     assignObjects(draft, part, [name], objects);
   const pivots = ['turret', 'barrel', 'mg'].map((id) => partsOf(draft).get(id)?.pivot);
   expect(pivots).toEqual([near([0, 1.9, -0.4]), near([0, 2, 0.8]), near([0.6, 2.5, 0])]);
+});
+
+test('a wheel of many vertices gets its exact radius', () => {
+  const draft = draftOf(newVehicle('car'));
+  const tyre = new Mesh(new CylinderGeometry(0.37, 0.37, 0.25, 24, 1050, true).rotateZ(Math.PI / 2));
+  assignObjects(draft, 'wheel_FL', ['Tyre'], new Map([['Tyre', tyre]]));
+  expect(wheelsOf(draft).find(({ visualPart }) => visualPart === 'wheel_FL')?.radius).toBeCloseTo(0.37, 5);
 });
 
 test('a barrel keeps its own origin, inside the turret', () => {
