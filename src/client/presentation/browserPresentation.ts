@@ -167,12 +167,12 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#smoke = this.#owned.own(new Smoke(this.root));
   }
 
-  /** Colours the ocean by the map's depths. Beyond the bounds the sea is open, whatever the height at the edge. */
-  showSeabed({ heightAt, bounds }: RenderedWorld['map']): void {
+  /** Colours the ocean by the map's depths. Without a coast, the sea beyond the bounds is open. */
+  showSeabed({ heightAt, bounds, coastTriangles }: RenderedWorld['map']): void {
     const { minX, maxX, minZ, maxZ } = bounds;
     this.ocean.setSeabed((x, z) => {
       const height = heightAt(x, z);
-      const isOutside = x < minX || x > maxX || z < minZ || z > maxZ;
+      const isOutside = !coastTriangles && (x < minX || x > maxX || z < minZ || z > maxZ);
       return isOutside ? Math.min(height, OPEN_SEA_FLOOR_METRES) : height;
     }, bounds);
   }

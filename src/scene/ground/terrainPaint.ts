@@ -1,9 +1,17 @@
-import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
+import { gridBounds, type TerrainGrid } from '#content/documents/terrainGrid.ts';
+import { distanceToEdge } from '#core/bounds.ts';
+import { clamp } from '#core/math.ts';
 import { BufferAttribute, type BufferGeometry } from '#scene/three.ts';
 import { updateSurfaceGeometry } from './surfaceGeometry.ts';
 import { SURFACE } from './surfaces.ts';
 
-/** Applies a document's terrain paint as splat weights to a geometry whose vertices are its grid samples. */
+/** Vertices this far beyond the grid's edge, in metres, are not at the edge. */
+const EDGE_TOLERANCE = 0.01;
+
+/**
+ * Applies a document's terrain paint as splat weights to a geometry whose vertices are its grid samples. Vertices beyond
+ * the grid are painted like its edge, and are sand up to the level of the sea.
+ */
 export function updateTerrainPaint(geometry: BufferGeometry, grid: TerrainGrid): void {
   const { width, depth, cell, origin, paint, surface = 'plain', textureScale = 4 } = grid;
   // Bytes suffice for weights that are multiples of a quarter, and large maps have millions of vertices.
@@ -14,9 +22,14 @@ export function updateTerrainPaint(geometry: BufferGeometry, grid: TerrainGrid):
     }
   }
   const everywhere = SURFACE[surface];
-  updateSurfaceGeometry(geometry, textureScale, (x, _y, z, weights) => {
-    const column = Math.round((x - origin[0]) / cell);
-    const row = Math.round((z - origin[2]) / cell);
+  const bounds = gridBounds(grid);
+  updateSurfaceGeometry(geometry, textureScale, (x, y, z, weights) => {
+    if (y <= 0 && distanceToEdge(bounds, { x, z }) < -EDGE_TOLERANCE) {
+      weights[SURFACE.sand] = 1;
+      return;
+    }
+    const column = clamp(Math.round((x - origin[0]) / cell), 0, width - 1);
+    const row = clamp(Math.round((z - origin[2]) / cell), 0, depth - 1);
     const firstColumn = Math.max(0, column - 1);
     const lastColumn = Math.min(column, width - 2);
     const firstRow = Math.max(0, row - 1);

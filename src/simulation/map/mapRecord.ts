@@ -185,6 +185,8 @@ export interface MapRecord {
   waterHeightAt?: (x: number, z: number) => number | undefined;
   /** The terrain as triangles, for maps whose surface is not a smooth `heightAt`. */
   terrainTriangles?: () => { vertices: Float32Array; indices: Uint32Array };
+  /** The ground around that terrain, down to the seabed: three floats per vertex, three vertices per triangle. */
+  coastTriangles?: () => Float32Array;
 
   /** The spatial hashes behind the three queries, with 8 m cells. */
   solidIndex: SpatialHash<Solid>;

@@ -1,4 +1,5 @@
 // Where a path starts and ends when nobody can stand at the requested points, or leave them or get there.
+import { clamp } from '#core/math.ts';
 import { waterSurface } from '../map/waterSurface.ts';
 import { NavEdgeList } from './navEdges.ts';
 import type { NavGrid, NavPoint } from './navGrid.ts';
@@ -21,7 +22,10 @@ export interface PathEnd {
   readonly radius: number;
 }
 
-/** The nearest open point, or the narrow node of the point's own cell if that is much nearer; in deep water, the shore. */
+/**
+ * The nearest open point, or the narrow node of the point's own cell if that is much nearer; in deep water and
+ * beyond the map's bounds, the shore.
+ */
 export function pointNear(
   nav: NavGrid,
   { x, z, y = nav.map.heightAt(x, z), radius }: PathEnd,
@@ -29,9 +33,18 @@ export function pointNear(
 ): NavPoint | undefined {
   const point = pointAtHeight(nav, { x, z, y, radius }, accept);
   if (point) return point;
-  const surface = waterSurface(nav.map, x, z);
-  if (surface <= y) return undefined;
-  return pointAtHeight(nav, { x, z, y: surface, radius: SHORE_SEARCH_RADIUS }, accept);
+  const shore = shoreHeight(nav, x, z);
+  if (shore <= y) return undefined;
+  return pointAtHeight(nav, { x, z, y: shore, radius: SHORE_SEARCH_RADIUS }, accept);
+}
+
+/** The height of the water's surface; beyond the map's bounds, that of the nearest edge if it is higher. */
+function shoreHeight({ map }: NavGrid, x: number, z: number): number {
+  const { minX, maxX, minZ, maxZ } = map.bounds;
+  const surface = waterSurface(map, x, z);
+  const edgeX = clamp(x, minX, maxX);
+  const edgeZ = clamp(z, minZ, maxZ);
+  return edgeX === x && edgeZ === z ? surface : Math.max(surface, map.heightAt(edgeX, edgeZ));
 }
 
 function pointAtHeight(

@@ -36,9 +36,24 @@ export function buildStatic(physics: Ground, map: BuiltMap): void {
 }
 
 export function buildTerrain({ R, rw }: Ground, map: BuiltMap): Collider {
-  const terrain = map.terrainTriangles?.();
+  const terrain = terrainWithCoast(map);
   const shape = terrain ? surface(R, terrain.vertices, terrain.indices) : heightField(R, map);
   return rw.createCollider(shape.setCollisionGroups(GROUPS.static));
+}
+
+/** In one mesh, so that nothing catches on the edge between them. */
+function terrainWithCoast(map: BuiltMap) {
+  const terrain = map.terrainTriangles?.();
+  const coast = map.coastTriangles?.();
+  if (!terrain || !coast) return terrain;
+  const vertices = new Float32Array(terrain.vertices.length + coast.length);
+  vertices.set(terrain.vertices);
+  vertices.set(coast, terrain.vertices.length);
+  const indices = new Uint32Array(terrain.indices.length + coast.length / 3);
+  indices.set(terrain.indices);
+  const firstVertex = terrain.vertices.length / 3;
+  for (let n = terrain.indices.length, vertex = firstVertex; n < indices.length; n++) indices[n] = vertex++;
+  return { vertices, indices };
 }
 
 /** A trimesh with internal edges fixed on both sides, so that sliding bodies don't catch on them. */

@@ -17,6 +17,10 @@ export type Seabed = (x: number, z: number) => number;
 
 /** Larger maps are sampled more coarsely. */
 const MAX_SAMPLES = 256;
+/** The map is sampled this far beyond its bounds, in metres: the shore may lie there. */
+const SHORE_WIDTH = 40;
+/** The least depth of the outermost samples, in metres, as they also stand for everything beyond them. */
+const OFFSHORE_DEPTH = 8;
 /** Beyond the map's bounds the sea deepens over this distance, in metres. */
 const SHELF_WIDTH = 400;
 
@@ -63,7 +67,7 @@ export class DepthMap {
     mapArea: { value: new Vector4(...UNBOUNDED) },
   };
 
-  /** Samples the whole map at multiples of `cell` metres; without a seabed it is open sea. */
+  /** Samples the whole map and its shores at multiples of `cell` metres; without a seabed it is open sea. */
   sample(seabed: Seabed | undefined, bounds: Bounds | undefined, cell: number): void {
     const { depthMap, depthMapArea, mapArea } = this.inputs;
     depthMap.value.dispose();
@@ -74,13 +78,16 @@ export class DepthMap {
     }
     const { minX, minZ, maxX, maxZ } = bounds;
     const size = new Vector2(maxX - minX, maxZ - minZ);
-    const step = cell * Math.max(1, Math.ceil(Math.max(size.x, size.y) / cell / (MAX_SAMPLES - 2)));
-    const first = new Vector2(minX, minZ).divideScalar(step).floor();
-    const count = new Vector2(maxX, maxZ).divideScalar(step).ceil().sub(first).addScalar(1);
+    const longest = Math.max(size.x, size.y) + 2 * SHORE_WIDTH;
+    const step = cell * Math.max(1, Math.ceil(longest / cell / (MAX_SAMPLES - 2)));
+    const first = new Vector2(minX, minZ).subScalar(SHORE_WIDTH).divideScalar(step).floor();
+    const last = new Vector2(maxX, maxZ).addScalar(SHORE_WIDTH).divideScalar(step).ceil();
+    const count = last.clone().sub(first).addScalar(1);
     const depths = new Uint16Array(count.x * count.y);
-    for (let row = 0, at = 0; row < count.y; row++) {
-      for (let column = 0; column < count.x; column++, at++) {
-        const depth = -seabed((first.x + column) * step, (first.y + row) * step);
+    for (let row = first.y, at = 0; row <= last.y; row++) {
+      for (let column = first.x; column <= last.x; column++, at++) {
+        const isOutermost = row === first.y || row === last.y || column === first.x || column === last.x;
+        const depth = Math.max(-seabed(column * step, row * step), isOutermost ? OFFSHORE_DEPTH : -Infinity);
         depths[at] = DataUtils.toHalfFloat(Math.min(depth, UNKNOWN_DEPTH));
       }
     }

@@ -7,7 +7,8 @@ import { Group } from '#scene/three.ts';
 import type { MapBuilder } from '../mapDefinition.ts';
 import type { MapRecord } from '../mapRecord.ts';
 import { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
-import { groundMesh, waterPlanes } from './documentGround.ts';
+import { coastHeight, coastTriangles } from './documentCoast.ts';
+import { coastMesh, groundMesh, waterPlanes } from './documentGround.ts';
 import { documentKit } from './documentKit.ts';
 import { documentSpots } from './documentSpots.ts';
 import { type TriangleList, terrainHeight, terrainTriangles } from './documentTerrain.ts';
@@ -17,7 +18,9 @@ import { placeObjects } from './placeObjects.ts';
 export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   const { data } = definition.mapDocument as MapDocument;
   const { terrain, spawn, bounds, objects } = data;
-  const heightAt = (x: number, z: number): number => terrainHeight(terrain, x, z);
+  const hasOcean = data.ocean !== false;
+  const groundHeight = hasOcean ? coastHeight : terrainHeight;
+  const heightAt = (x: number, z: number): number => groundHeight(terrain, x, z);
   let cached: { heights: readonly number[]; triangles: TriangleList } | undefined;
   const groundTriangles = (): TriangleList => {
     // The Studio replaces the heights of a running map.
@@ -35,7 +38,9 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   const models = new CreatorModels();
   if (root) {
     root.name = 'document';
-    const ground = [groundMesh(terrain, groundTriangles().vertices), ...waterPlanes(data.water ?? [])];
+    const land = groundMesh(terrain, groundTriangles().vertices);
+    if (hasOcean) land.add(coastMesh(terrain));
+    const ground = [land, ...waterPlanes(data.water ?? [])];
     root.add(...ground);
     kit.chunks.push(...ground);
   }
@@ -49,7 +54,6 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   }
   if (scene && root) scene.add(root);
 
-  const hasOcean = data.ocean !== false;
   const isSea = (x: number, z: number): boolean => hasOcean && heightAt(x, z) < 0;
   const record: MapRecord = {
     heightAt,
@@ -60,6 +64,7 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
     collidersAt: (x, z) => kit.colliderIndex.at(x, z),
     platformsAt: (x, z) => kit.platformIndex.at(x, z),
     terrainTriangles: groundTriangles,
+    coastTriangles: hasOcean ? () => coastTriangles(terrain) : undefined,
     solidIndex: kit.solidIndex,
     colliderIndex: kit.colliderIndex,
     platformIndex: kit.platformIndex,

@@ -14,6 +14,7 @@ import {
   Vector3,
 } from '#scene/three.ts';
 import type { ChunkUserData } from '../mapRecord.ts';
+import { coastTriangles } from './documentCoast.ts';
 
 /** The editor looks the terrain mesh up by this name to update it while sculpting. */
 export const GROUND = 'authoring-terrain';
@@ -31,6 +32,16 @@ export function groundGeometry(grid: TerrainGrid, vertices: Float32Array): Buffe
 export function groundMesh(grid: TerrainGrid, vertices: Float32Array): Mesh {
   const mesh = new Mesh(groundGeometry(grid, vertices), blendedTerrainMaterial());
   mesh.name = GROUND;
+  mesh.receiveShadow = true;
+  return mesh;
+}
+
+export const coastGeometry = (grid: TerrainGrid): BufferGeometry =>
+  groundGeometry(grid, coastTriangles(grid));
+
+/** The ground around the terrain. It is a child of the ground mesh, so that both are shown and hidden together. */
+export function coastMesh(grid: TerrainGrid): Mesh {
+  const mesh = new Mesh(coastGeometry(grid), blendedTerrainMaterial());
   mesh.receiveShadow = true;
   return mesh;
 }

@@ -152,7 +152,8 @@ describe('a document becomes a definition', () => {
 
 describe('a built map', () => {
   it('has the ground that is drawn, in triangles', async () => {
-    const map = await build(edited([], ground({ origin: [-8, 10, -8], heights: heights({ 0: 2, 18: 4 }) })));
+    const land = ground({ origin: [-8, 10, -8], heights: heights({ 0: 2, 18: 4 }) });
+    const map = await build(edited([], { ...land, ocean: false }));
     expect(map.heightAt(-8, -8)).toBe(12);
     expect(map.heightAt(-50, -50)).toBe(12);
     expect(map.heightAt(-7, -7)).toBe(14);

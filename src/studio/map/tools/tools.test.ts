@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { input } from '#client/input/deviceInput.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import type { Mesh } from '#scene/three.ts';
-import { groundGeometry } from '#simulation/map/document/documentGround.ts';
+import type { BufferGeometry, Mesh } from '#scene/three.ts';
+import { coastGeometry, groundGeometry } from '#simulation/map/document/documentGround.ts';
 import { terrainTriangles } from '#simulation/map/document/documentTerrain.ts';
 import { members, objectById, selectedObject } from '../editing/selection.ts';
 import { pressRight, turnWheel } from '../input/mouse.ts';
@@ -209,13 +209,18 @@ describe('Gravity', () => {
 });
 
 describe('Terrain', () => {
-  const ground = () => (workshop.stage.scene.getObjectByName('authoring-terrain') as Mesh).geometry;
-  /** Compares the rewritten ground mesh with one built from the document. */
+  const groundMesh = () => workshop.stage.scene.getObjectByName('authoring-terrain') as Mesh;
+  const ground = () => groundMesh().geometry;
+  /** Compares the rewritten ground and its coast with new ones built from the document. */
   function expectGroundToMatch(): void {
     const { terrain } = workshop.editor.snapshot().data;
-    const fresh = groundGeometry(terrain, terrainTriangles(terrain).vertices);
+    const [coast] = groundMesh().children as Mesh[];
+    expectSame(ground(), groundGeometry(terrain, terrainTriangles(terrain).vertices));
+    expectSame(coast?.geometry, coastGeometry(terrain));
+  }
+  function expectSame(geometry: BufferGeometry | undefined, fresh: BufferGeometry): void {
     for (const [name, { array }] of Object.entries(fresh.attributes)) {
-      const shown = ground().getAttribute(name).array;
+      const shown = geometry?.getAttribute(name).array ?? [];
       expect([
         name,
         shown.length,
@@ -280,6 +285,7 @@ describe('Terrain', () => {
     await stroke(0, 0, 0);
     await stroke(9, 9, 0);
     expect(workshop.document.data.terrain.paint?.filter((surface) => surface === 'sand')).toHaveLength(10);
+    await stroke(31, 9, 0);
     expectGroundToMatch();
 
     Object.assign(workshop.tools.terrain.settings, { brush: 'water', radius: 0.5 });

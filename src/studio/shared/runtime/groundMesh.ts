@@ -5,7 +5,7 @@ import { sameData } from '#core/plainData.ts';
 import { updateTerrainPaint } from '#scene/ground/terrainPaint.ts';
 import { Box3, BufferAttribute, BufferGeometry, type Mesh, Sphere, Vector3 } from '#scene/three.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
-import { GROUND, groundGeometry } from '#simulation/map/document/documentGround.ts';
+import { coastGeometry, GROUND, groundGeometry } from '#simulation/map/document/documentGround.ts';
 import { terrainTriangles } from '#simulation/map/document/documentTerrain.ts';
 
 type Grid = Shared<TerrainGrid>;
@@ -26,7 +26,7 @@ const layoutOf = ({ width, depth, cell, origin, textureScale = 4 }: Grid) => [
 /** Whether two grids have the same vertices, apart from their heights and surfaces. */
 export const hasSameLayout = (a: Grid, b: Grid): boolean => sameData(layoutOf(a), layoutOf(b));
 
-/** Makes the ground mesh show a grid. Only the rows that differ are rewritten and uploaded. */
+/** Makes the ground mesh show a grid. Only the rows that differ are rewritten and uploaded, and the coast around them. */
 export function showTerrain({ chunks }: Pick<BuiltMap, 'chunks'>, grid: Grid): void {
   const mesh = chunks.find(({ name }) => name === GROUND) as Mesh | undefined;
   if (!mesh) return;
@@ -40,16 +40,38 @@ export function showTerrain({ chunks }: Pick<BuiltMap, 'chunks'>, grid: Grid): v
     mesh.geometry.dispose();
     mesh.geometry = groundGeometry(grid as TerrainGrid, terrainTriangles(grid as TerrainGrid).vertices);
   }
+  const [coast] = mesh.children as Mesh[];
+  if (coast && !(shown && hasSameEdge(shown, grid))) {
+    coast.geometry.dispose();
+    coast.geometry = coastGeometry(grid as TerrainGrid);
+  }
   shownGrids.set(mesh, { ...grid, heights: grid.heights.slice(), paint: grid.paint?.slice() });
 }
 
+/** Whether a sample differs between two grids of the same layout. */
+const differs = (before: Grid, after: Grid, index: number): boolean =>
+  after.heights[index] !== before.heights[index] ||
+  (after.paint?.[index] ?? after.surface) !== (before.paint?.[index] ?? before.surface);
+
+/** Whether nothing has changed at the edge, whose paint stands in its last cells. */
+function hasSameEdge(before: Grid, after: Grid): boolean {
+  const { width, depth } = after;
+  return (
+    hasSameLayout(before, after) &&
+    !after.heights.some((_, index) => {
+      const column = index % width;
+      const row = Math.floor(index / width);
+      const isAtEdge = column === 0 || row === 0 || column >= width - 2 || row >= depth - 2;
+      return isAtEdge && differs(before, after, index);
+    })
+  );
+}
+
 function changedRows(before: Grid, after: Grid): { first: number; last: number } | undefined {
-  const differs = (height: number, index: number): boolean =>
-    height !== before.heights[index] ||
-    (after.paint?.[index] ?? after.surface) !== (before.paint?.[index] ?? before.surface);
-  const first = after.heights.findIndex(differs);
+  const isChanged = (_: number, index: number): boolean => differs(before, after, index);
+  const first = after.heights.findIndex(isChanged);
   if (first < 0) return undefined;
-  const last = after.heights.findLastIndex(differs);
+  const last = after.heights.findLastIndex(isChanged);
   return { first: Math.floor(first / after.width), last: Math.floor(last / after.width) };
 }
 
