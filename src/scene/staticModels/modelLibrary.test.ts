@@ -78,13 +78,15 @@ test('shares the materials that look the same', async () => {
     b: [painted('wall', '../palette.png', [1, 0, 0])],
     c: [painted('wall', undefined, [1, 0, 0])],
     d: [painted('wall', undefined, [0, 1, 0])],
+    lamp: [painted('matte', '../palette.png'), painted('bulb', '../palette.png')],
   });
   const [wall, glass] = library.get('toys/a').parts;
   expect(library.get('toys/a').parts).toHaveLength(2);
   expect(library.get('toys/b').parts[0]?.material).toBe(wall?.material);
   expect(wall?.material).toMatchObject({ name: 'wall', roughness: 0.85 });
   expect(glass?.material).toMatchObject({ name: 'glass', roughness: 0.35 });
-  expect(library.materials.size).toBe(4);
+  expect(library.get('toys/lamp').parts).toHaveLength(1);
+  expect(library.materials.size).toBe(5);
 });
 
 test('names the model that can not be had', async () => {

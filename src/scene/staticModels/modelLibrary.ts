@@ -70,7 +70,9 @@ export class ModelLibrary {
   }
 
   /** The shared material for this texture, name and colour. */
-  material({ name, color, texture }: SourceMaterial): Material {
+  material({ name: given, color, texture }: SourceMaterial): Material {
+    // A city's lamps have no switch, so their bulbs share the material of the parts around them.
+    const name = given === 'bulb' ? 'matte' : given;
     const key = texture ? `${texture.source}|${name}|` : `none|${name}|${color.getHexString()}`;
     let material = this.materials.get(key);
     if (!material) {

@@ -76,7 +76,6 @@ const matte = {
   paving: 0xbcb5a6,
   pavingDark: 0xa69f91,
   kerb: 0xd3ccbd,
-  lampLight: 0xfff0c8,
   signalRed: 0xe23d2e,
   signalAmber: 0xf2ae2e,
   signalGreen: 0x3fae62,
@@ -101,7 +100,7 @@ const window = {
 } as const satisfies Record<string, number>;
 
 /** Glows while the light of the object that shows the model is on. */
-const bulb = { bulb: 0xe6e2d6 } as const satisfies Record<string, number>;
+const bulb = { bulb: 0xe6e2d6, lampLight: 0xfff0c8 } as const satisfies Record<string, number>;
 
 export type ColorName = keyof typeof matte | keyof typeof window | keyof typeof bulb;
 

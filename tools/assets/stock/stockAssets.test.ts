@@ -18,7 +18,8 @@ test('every stock asset is a valid, self-contained model that fills the box of i
     const { url, creator } = creatorAsset(id);
     const bytes = new Uint8Array(readFileSync(resolve(import.meta.dirname, '../../../dist', url)));
     expect((await validateBytes(bytes)).issues.messages, id).toEqual([]);
-    const { min, max } = getBounds((await new NodeIO().readBinary(bytes)).getRoot().listScenes()[0]!);
+    const root = (await new NodeIO().readBinary(bytes)).getRoot();
+    const { min, max } = getBounds(root.listScenes()[0]!);
     // Eaves and sills of the building kit reach beyond the box that they take on the grid.
     const overhang = id.startsWith('construction:') ? 0.5 : 0;
     for (const axis of [0, 1, 2] as const) {
@@ -31,6 +32,8 @@ test('every stock asset is a valid, self-contained model that fills the box of i
       expect(max[axis], id).toBeLessThan(high + overhang + 0.005);
     }
     if (!/road-|path|driveway/.test(id)) expect(creator.footprint, id).not.toEqual([]);
+    const materials = root.listMaterials().map((material) => material.getName());
+    if (/:lamp-|:light-/.test(id)) expect(materials, `${id} lights up`).toContain('bulb');
   }
 });
 
