@@ -64,6 +64,18 @@ it('takes boolean settings from the command line', async () => {
   expect(output).toContain('Settings: true false');
 });
 
+it('scores a mode without teams by what its HUDs show', async () => {
+  application.install({
+    'gamemodes/lonely/manifest.json': manifest('lonely'),
+    'gamemodes/lonely/index.js': `import { GameMode } from '../../js/sdk/modes.js';
+      export default class extends GameMode {
+        status(viewer) { return { seen: viewer?.name.length }; }
+      }`,
+  });
+  const output = await application.play('Barbara joins\nscore', { mode: 'lonely' });
+  expect(output).toMatch(/Ann's HUD: {"seen":3}\n.*\n.*Barbara's HUD: {"seen":7}/);
+});
+
 it('lets the dead continue, at once or when told', async () => {
   application.install({
     'gamemodes/deadly/manifest.json': manifest('deadly'),

@@ -22,7 +22,7 @@ Ann stops
 Ann waits               stays dead after her next death, until "Ann continues"
 Ann joins, Ann leaves
 wait 30                 lets so many seconds pass; "wait end" waits for the end of the round
-score
+score                   the teams' points; in a mode without any, the data of each player's HUD
 rematch                 begins the next round
 quit
 `;

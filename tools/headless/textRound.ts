@@ -7,6 +7,7 @@ import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import type { World } from '#game/world/world.ts';
 import { consoleContext } from '#session/console/consoleContext.ts';
 import type { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
+import { encode } from '#session/protocol/codec.ts';
 import { Autopilot } from './autopilot.ts';
 import type { Line, Order } from './parseLine.ts';
 import { resolveLocation } from './resolveLocation.ts';
@@ -106,7 +107,7 @@ export class TextRound {
 
   /** Executes a command. Throws if it can't be carried out. */
   run(line: Order): void {
-    if (line.kind === 'score') this.#score();
+    if (line.kind === 'score') this.#score() || this.#huds();
     else if (line.kind === 'rematch') this.start();
     else if (line.kind === 'joins') this.#join(line.who);
     else this.#executeOrder(this.#player(line.who), line);
@@ -161,13 +162,23 @@ export class TextRound {
     for (const line of registry.execute(text, context, { mode: world.mode }).lines) this.print(`  ${line}`);
   }
 
-  #score(): void {
+  /** Returns false if the mode keeps no score. */
+  #score(): boolean {
     const { mode, factions } = this.world;
     const { remaining = null, teams = [] } = (mode?.matchState?.() ?? {}) as Partial<MatchState>;
     const points = teams.map(({ id, kills }) => `${factions.get(id)?.label ?? id} ${kills}`);
     const left = remaining === null ? [] : [`${Math.ceil(remaining)} seconds left`];
     const score = [...points, ...left].join(', ');
     if (score) this.print(`Score: ${score}`);
+    return score !== '';
+  }
+
+  /** Prints the data of each player's HUD. */
+  #huds(): void {
+    const { world } = this;
+    for (const player of world.participants) {
+      this.print(`${player.name}'s HUD: ${encode(world.status(player))}`);
+    }
   }
 
   #end(): void {
