@@ -171,13 +171,14 @@ test('the documented addons install, and the guard of the documented patrol walk
   expect(distance()).toBeLessThan(5);
 });
 
-test('two teams meet in the middle of the map that a script builds, and civilians stroll there', async () => {
+test('two teams with vehicles meet in the middle of the map that a script builds, and civilians stroll there', async () => {
   const { world, step } = await createTestWorld({
     files: guideFiles('maps/yard'),
     map: 'yard',
     mode: 'war',
     settings: { soldiers: 6, civilians: 6 },
   });
+  expect(new Set(world.vehicles.map(({ team }) => team))).toEqual(new Set(['reds', 'blues', 'neutral']));
   const [middle = new V()] = world.map.objectiveSites.map(({ pos }) => pos);
   const starts = new Map<Character, V>();
   const arrived = new Set<string>();

@@ -14,6 +14,7 @@ import type {
   MapZone,
   Platform,
   Solid,
+  StreetPiece,
 } from './mapRecord.ts';
 
 /** A vehicle that is spawned there faces the heading; 0 is +Z. */
@@ -28,8 +29,11 @@ export interface MapOutline {
   /** The height of the ground, also outside the bounds. The sea is at 0. */
   heightAt: (x: number, z: number) => number;
   bounds: Bounds;
-  /** The districts that modes and `bases` refer to, with their middles. */
-  layout: { blocks: readonly LayoutBlock[] };
+  /**
+   * `blocks` are the districts that modes and `bases` refer to, with their middles, and `roads` the pieces of street on
+   * which War parks its vehicles.
+   */
+  layout: { blocks: readonly LayoutBlock[]; roads?: readonly StreetPiece[] };
   /** Where players appear. */
   spawnPoints: readonly Spot[];
   /** Where idle NPCs stroll to. */

@@ -114,20 +114,25 @@ export interface LayoutBlock {
 
 export type Side = 'n' | 'e' | 's' | 'w';
 
-/** One road tile of a city. */
-export interface RoadTile {
-  ti: number;
-  tj: number;
-  /** The tile's centre. */
+/** A piece of street. */
+export interface StreetPiece {
+  /** Its centre. */
   x: number;
   z: number;
-  /** Whether the road continues past each side. */
+  /** Whether the street continues past each side. */
+  conn: Partial<Record<Side, boolean>>;
+  /** Its shape, such as "straight", and the terrain height at its centre. */
+  piece?: string;
+  y?: number;
+}
+
+/** One road tile of a city. */
+export interface RoadTile extends StreetPiece {
+  ti: number;
+  tj: number;
   conn: Record<Side, boolean>;
   /** The letters of the land blocks that the tile touches. */
   near: string[];
-  /** The road piece placed there, and the terrain height at its centre. */
-  piece?: string;
-  y?: number;
 }
 
 interface MapStats {
@@ -208,7 +213,7 @@ export interface MapRecord {
   bounds: Bounds;
   center: { x: number; z: number };
   stats: MapStats;
-  layout: { blocks: readonly LayoutBlock[]; roads?: readonly RoadTile[] };
+  layout: { blocks: readonly LayoutBlock[]; roads?: readonly StreetPiece[] };
   /** The doors that the door system creates. */
   doorDefinitions?: readonly MapObject[];
   /** False where no sea surrounds the map. */

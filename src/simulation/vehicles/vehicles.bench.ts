@@ -4,7 +4,7 @@ import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { builtCity } from '#testing/bench/city.ts';
 import { compare, report, summary } from '#testing/bench/measure.ts';
-import type { BuiltMap } from '../map/builtMap.ts';
+import type { BuiltMap, RoadTile } from '../map/builtMap.ts';
 import { stepEngine } from '../physics/physicsStep.ts';
 import { createEntry } from './dynamics/createEntry.ts';
 import { DynamicVehicles } from './dynamics/dynamicVehicles.ts';
@@ -42,7 +42,7 @@ async function printHandling(): Promise<void> {
 /** Drives every long straight street of the city at full throttle. */
 async function crossCity(map: BuiltMap): Promise<void> {
   const world = await ProvingGround.open({ map });
-  const { roads = [] } = map.layout;
+  const roads = (map.layout.roads ?? []) as readonly RoadTile[];
   let distance = 0;
   let jolt = 0;
   let damage = 0;

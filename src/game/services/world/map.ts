@@ -2,7 +2,7 @@
 import { cloneData } from '#core/plainData.ts';
 import type { ScriptData } from '#core/scriptValue.ts';
 import { V } from '#core/vector.ts';
-import type { Anchor, BenchSpot, MapZone, ObjectiveSite, RoadTile } from '#simulation/map/builtMap.ts';
+import type { Anchor, BenchSpot, MapZone, ObjectiveSite, StreetPiece } from '#simulation/map/builtMap.ts';
 import type { MapBase } from '#simulation/map/mapDefinition.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
@@ -12,7 +12,7 @@ export interface MapServices {
   readonly districts: string[];
   readonly interest: V[];
   readonly benches: BenchSpot[];
-  readonly roads: RoadTile[];
+  readonly roads: StreetPiece[];
   /** The map's setup for free play. */
   readonly fixtures: ScriptData;
   readonly objectiveSites: ObjectiveSite[];
