@@ -235,6 +235,28 @@ it('saves unfinished settings, and counts an edit during the save as unsaved', a
   expect(files.exportReason()).toContain('unfinished object settings');
 });
 
+it('saves with what an open dialog holds, and keeps the form and redo when that is the same', async () => {
+  const { id, label, version } = workshop.project;
+  files.setDetails({ id, label, version });
+  await add('breakable');
+  await run('undo');
+  workshop.setFields({ 'object-label': 'Typed' });
+  files.setDetails({ id, label, version });
+  expect([workshop.store.history.redoSteps, workshop.form['object-label']]).toEqual([1, 'Typed']);
+
+  let typed = 'Props';
+  workshop.page.drafts.add({
+    label: 'the package details',
+    isEdited: () => typed !== '',
+    apply() {
+      files.setDetails({ id, version, label: typed });
+      typed = '';
+    },
+  });
+  await files.save();
+  expect(JSON.parse(objectSave.mock.lastCall?.[0] ?? '')).toMatchObject({ label: 'Props' });
+});
+
 it('refuses or shows a draft with junk in any one place', async () => {
   const project = cloneData(packOf('timed-charge'));
   const visit = (parent: Record<string, unknown>, key: string): void => {

@@ -65,24 +65,26 @@ export function createObjectFiles(
     },
 
     setDetails(details) {
-      const project = { ...workshop.projectWithDraft() };
+      const project = { ...store.project };
       applyPackageDetails(project, details);
-      workshop.commit(readObjectProjectDraft(project, readOptions));
+      store.replace(readObjectProjectDraft(project, readOptions));
     },
 
     /** Settings that can't be applied are saved as draft fields. */
     async save() {
       const problem = failureOf(() => applyPending(workshop));
-      const project = readObjectProjectDraft(workshop.projectWithDraft(), readOptions);
       if (problem) {
-        workshop.commit(project);
+        workshop.commit(readObjectProjectDraft(workshop.projectWithDraft(), readOptions));
         page.note(`Saved an unfinished draft: ${problem}`);
       }
-      const name = `${textOf(project.id)}.zbobjects`;
-      // The shell indents the text itself, if the size limit allows.
       const saved = await files.save({
-        project: () => ({ text: JSON.stringify(project, null, hasShell() ? 0 : 2), name }),
-        message: ({ downloaded }) =>
+        project() {
+          const project = readObjectProjectDraft(workshop.projectWithDraft(), readOptions);
+          // The shell indents the text itself, if the size limit allows.
+          const text = JSON.stringify(project, null, hasShell() ? 0 : 2);
+          return { text, name: `${textOf(project.id)}.zbobjects` };
+        },
+        message: ({ name, downloaded }) =>
           problem
             ? 'Unfinished draft saved. Correct unfinished settings and Apply before testing or exporting.'
             : `Object project ${downloaded ? `downloaded as ${name}` : 'saved'}. File > Open project reopens it.`,

@@ -6,6 +6,7 @@ import {
   validatePackageJson,
 } from '#content/projects/packageDetails.ts';
 import type { ProjectMetadata, WorkshopProject } from '#content/projects/projectMetadata.ts';
+import { sameData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { CodeField } from '../forms/fields.tsx';
 import { Note, Section } from '../forms/panels.tsx';
@@ -31,7 +32,10 @@ interface PackageJsonEditor {
 
 /** Copies validated details into a project, and removes the fields that they lack. */
 export function applyPackageDetails(project: WorkshopProject, details: ProjectMetadata): void {
-  Object.assign(project, details, { packageConfigured: true });
+  project.packageConfigured = true;
+  // The dialog shows absent fields as empty ones.
+  if (sameData(packageJsonValue(project), packageJsonValue({ ...project, ...details }))) return;
+  Object.assign(project, details);
   for (const [key, value] of Object.entries(details)) {
     if (value === undefined) Reflect.deleteProperty(project, key);
   }

@@ -1,3 +1,4 @@
+import { cloneData, sameData } from '#core/plainData.ts';
 import type { StudioPage } from '../page/studioPage.ts';
 import { UndoHistory, type UndoLimits } from './undoHistory.ts';
 import { UnsavedState } from './unsavedState.ts';
@@ -21,18 +22,29 @@ export class ProjectStore<Project> extends UnsavedState {
 
   /** Changes the project in place, as one undo step. */
   change(edit: (project: Project) => void): void {
-    this.checkpoint();
+    const before = cloneData(this.project);
     try {
       edit(this.project);
     } finally {
-      this.mark();
+      this.#record(before);
     }
   }
 
   /** Takes another project, as one undo step. */
   replace(project: Project): void {
-    this.checkpoint();
+    const before = this.project;
     this.project = project;
+    this.#record(before);
+  }
+
+  /** What changed nothing is no undo step, and leaves what can be redone. */
+  #record(before: Project): void {
+    if (sameData(before, this.project)) {
+      this.invalidate();
+      this.page.forgetFailure();
+      return;
+    }
+    this.history.checkpoint(before);
     this.mark();
   }
 
