@@ -3,9 +3,12 @@
 import { mkdirSync, readFileSync, statSync, utimes, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { removeFile } from './removeFile.mjs';
+import { removeFile, removeFileAtOnce } from './removeFile.mjs';
+import { mayBeInUse } from './retryWhileInUse.mjs';
 
 const POLL_MS = 50;
+/** So many tries in a row may fail because another program, such as a virus scanner, holds the file. */
+const MAX_FAILURES = 100;
 const REFRESH_MS = 2000;
 /** A lock that wasn't refreshed for this long is void: another process may have its pid by now. */
 const MAX_AGE_MS = 30_000;
@@ -25,13 +28,28 @@ export async function withBuildLock(path, work) {
     return await work();
   } finally {
     clearInterval(refresh);
+    release(path);
+  }
+}
+
+/** If another program holds the file for long, the lock stays, and is void when this process has ended. */
+function release(path) {
+  try {
     removeFile(path);
+  } catch (error) {
+    console.warn(`Could not remove ${path}: ${error.message}`);
   }
 }
 
 async function acquire(path) {
   mkdirSync(dirname(path), { recursive: true });
-  for (let polls = 0; !tryAcquire(path); polls++) {
+  for (let polls = 0, failures = 0; ; polls++) {
+    try {
+      if (tryAcquire(path)) return;
+      failures = 0;
+    } catch (error) {
+      if (!mayBeInUse(error) || ++failures === MAX_FAILURES) throw error;
+    }
     if (polls === 20) console.log('Waiting for another build or installation in this folder…');
     await sleep(POLL_MS);
   }
@@ -45,7 +63,8 @@ function tryAcquire(path) {
     // A full disk leaves the file without its text.
     if (error.code === 'ENOSPC') removeFile(path);
     if (error.code !== 'EEXIST') throw error;
-    if (!isHeld(path)) removeFile(path);
+    // Without waiting: by the next try, the lock may be another process's.
+    if (!isHeld(path)) removeFileAtOnce(path);
     return false;
   }
 }

@@ -1,6 +1,7 @@
-import { utimesSync } from 'node:fs';
+import fs, { utimesSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
 import { withBuildLock } from './buildLock.mjs';
 
@@ -13,4 +14,21 @@ test.each([
   const written = Date.now() / 1000 - ageSeconds;
   utimesSync(path, written, written);
   expect(await withBuildLock(path, async () => 'built')).toBe('built');
+});
+
+test('a void lock that a virus scanner held stays once another process has taken it over', async () => {
+  const path = join(temporaryFolder({ lock: '4194304' }), 'lock');
+  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  const remove = vi.spyOn(fs, 'unlinkSync').mockImplementationOnce(() => {
+    // The scanner has let go, and another process has the lock.
+    fs.writeFileSync(path, String(process.pid));
+    setTimeout(() => fs.rmSync(path), 500);
+    throw Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' });
+  });
+  syncBuiltinESMExports();
+  const removals = await withBuildLock(path, async () => remove.mock.calls.length);
+  platform.mockRestore();
+  remove.mockRestore();
+  syncBuiltinESMExports();
+  expect(removals).toBe(1);
 });

@@ -66,7 +66,16 @@ Function .onInstFailed
   ; The current folder can't be removed, nor can a file that is open.
   SetOutPath "$TEMP"
   FileClose $Marker
+  FileOpen $0 "$INSTDIR\current" r
+  FileRead $0 $1
+  FileClose $0
+  ; It may name this version, but another program holds it. The next start removes what isn't needed.
+  ${If} $1 == ""
+  ${AndIf} ${FileExists} "$INSTDIR\current"
+    Return
+  ${EndIf}
   ${If} $Version != ""
+  ${AndIf} $Version != "$INSTDIR\$1"
     RMDir /r "$Version"
   ${EndIf}
   RMDir "$INSTDIR"

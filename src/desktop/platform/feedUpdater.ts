@@ -133,8 +133,9 @@ async function move(from: string, to: string): Promise<void> {
     try {
       return await rename(from, to);
     } catch (error) {
-      const { code } = error as NodeJS.ErrnoException;
-      if (tries === 50 || !['EPERM', 'EACCES', 'EBUSY'].includes(code ?? '')) throw error;
+      const { code = '' } = error as NodeJS.ErrnoException;
+      const mayBeHeld = process.platform === 'win32' && ['EPERM', 'EACCES', 'EBUSY'].includes(code);
+      if (!mayBeHeld || tries === 50) throw error;
       await sleep(100);
     }
   }

@@ -28,9 +28,11 @@ const MAX_UPDATE_MS = 24 * 60 * 60 * 1000;
 /** Returns the folder of the version to start. */
 export const currentVersion = () => join(root, readFileSync(CURRENT, 'utf8'));
 
+/** Removes what a killed installation has left. If the next one fails, it would restore the version named there. */
+export const forgetPrevious = () => removeFile(PREVIOUS);
+
 /** Begins an installation of this version. */
 export function makeCurrent() {
-  removeFile(PREVIOUS);
   writeAtomically(PREVIOUS, existsSync(CURRENT) ? readFileSync(CURRENT) : '');
   writeAtomically(INCOMPLETE, '');
   writeAtomically(CURRENT, basename(application));
@@ -38,9 +40,14 @@ export function makeCurrent() {
 
 export const isIncomplete = () => existsSync(INCOMPLETE);
 
+/** If another program holds one of the files for long, the next start installs this version's files again. */
 export function markComplete() {
-  removeFile(PREVIOUS);
-  removeFile(INCOMPLETE);
+  try {
+    removeFile(PREVIOUS);
+    removeFile(INCOMPLETE);
+  } catch (error) {
+    console.warn(`The next start completes the installation: ${error.message}`);
+  }
 }
 
 /** Returns false if there was no version before. Needs no space on a full disk. */
@@ -72,8 +79,11 @@ export const downloadFolders = () =>
 
 /** Removes versions that nobody runs, and what interrupted updates have left. */
 export function removeLeftovers() {
-  const kept = [application, currentVersion()];
-  for (const folder of versionFolders()) if (!kept.includes(folder) && !isRunning(folder)) tryRemove(folder);
+  for (const folder of versionFolders()) {
+    // Read for each: an installer may make another version the current one meanwhile.
+    const kept = [application, currentVersion()];
+    if (!kept.includes(folder) && !isRunning(folder)) tryRemove(folder);
+  }
   for (const folder of downloadFolders()) {
     const changed = statSync(folder, { throwIfNoEntry: false })?.mtimeMs ?? Number.POSITIVE_INFINITY;
     if (Date.now() - changed > MAX_UPDATE_MS) tryRemove(folder);

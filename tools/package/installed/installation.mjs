@@ -16,6 +16,7 @@ import { writeAtomically } from '../../build/writeAtomically.mjs';
 import {
   application,
   currentVersion,
+  forgetPrevious,
   INSTALLATION_LOCK,
   isIncomplete,
   makeCurrent,
@@ -34,6 +35,7 @@ const SETTINGS = 'server/server.json';
 export const install = () =>
   // Two installers may run at once, after a second double-click.
   withBuildLock(join(root, INSTALLATION_LOCK), () => {
+    forgetPrevious();
     try {
       makeCurrent();
       installFiles();

@@ -80,6 +80,15 @@ const DISK_FULL = `if (!/unlink|rm/.test(name)) {
   if (name === 'writeFileSync') original(values[0], '', values[2]);
   throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' });
 }`;
+/** A virus scanner on Windows holds a new file when it is first to be removed. */
+const HELD_FOR_A_MOMENT = `if (name === 'unlinkSync' && fs.existsSync(values[0]) && process.platform !== 'win32') {
+  Object.defineProperty(process, 'platform', { value: 'win32' });
+  throw Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' });
+}`;
+/** Without Windows, nothing waits for it. */
+const HELD_FOR_LONG = `if (name === 'unlinkSync' && fs.existsSync(values[0])) {
+  throw Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' });
+}`;
 
 const onLinux = test.runIf(process.platform === 'linux');
 
@@ -176,5 +185,24 @@ onLinux.each([
     expect(await install(unpack(root, '1.0.1-bbbbbb'))).toBe(1);
     expect(readFileSync(join(root, 'current'), 'utf8')).toBe(basename(old));
     await run(old, 'start.mjs', '--server');
+  },
+);
+
+onLinux.each(['/previous', '/incomplete', '/installation.lock'])(
+  'a first installation and an update succeed while a virus scanner holds %s',
+  async (path) => {
+    for (const action of [HELD_FOR_A_MOMENT, HELD_FOR_LONG]) {
+      const root = join(temporaryFolder(), 'zembrick');
+      for (const name of ['1.0.0-aaaaaa', '1.0.1-bbbbbb']) {
+        const version = unpack(root, name);
+        const values = ['--import', insteadOf(path, action), scriptOf(version, 'install.mjs')];
+        expect(await outcome(version, values)).toBe(0);
+        expect(existsSync(join(root, path))).toBe(action === HELD_FOR_LONG);
+        await run(version, 'start.mjs', '--server');
+        const left = readdirSync(root).filter((entry) => /^(1\.|previous|incomplete)/.test(entry));
+        expect(left).toEqual([name]);
+        rmSync(join(root, path), { force: true });
+      }
+    }
   },
 );
