@@ -41,7 +41,7 @@ interface BodyHitbox {
 export interface BodyPart {
   /** Pivot position on the body. */
   readonly at: Vector3Tuple;
-  /** Metres. */
+  /** Metres: width, height and depth of a box, but the radii of a sphere. */
   readonly size: Vector3Tuple;
   /** From the pivot to the shape's centre. */
   readonly offset?: Vector3Tuple;

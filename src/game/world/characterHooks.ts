@@ -8,7 +8,7 @@ import type { Actor, HasMode } from '#simulation/world.ts';
 import type { Participant } from './participant.ts';
 
 export interface FightEvents {
-  /** A character fired a weapon. */
+  /** A character fired a weapon; `item` is the weapon's definition, and `character.item.id` its id. */
   shot: { readonly character: Character; readonly item: Character['item']['def'] };
   /** A character lost health. */
   hurt: {

@@ -15,16 +15,16 @@ import type { SeenTargets } from '../rays/hitscan.ts';
 import type { HasRandom } from '../world.ts';
 
 export interface AttackEvents {
-  /** A melee swing began. */
+  /** A melee swing began; `item` is the weapon's definition. */
   swing: { readonly character: CharacterState; readonly item: Swing['def'] };
-  /** A swing reached a character, even if the damage was refused. */
+  /** A swing reached a character, even if the damage was refused. `item` is the weapon's definition. */
   meleeHit: {
     readonly character: CharacterState;
     readonly target: CharacterState;
     readonly item: Swing['def'];
     readonly pos: V;
   };
-  /** An item with a fuse was thrown. */
+  /** An item with a fuse was thrown; `item` is its definition. */
   thrown: { readonly character: CharacterState; readonly item: ItemDefinition };
 }
 

@@ -18,7 +18,7 @@ export interface CameraActor {
   /** The position of the eyes. */
   readonly eye: Vector3Tuple;
   readonly eyeRotation: Rotation;
-  /** Radians. */
+  /** Radians; 0 looks along −Z. */
   readonly yaw: number;
   /** The yaw in world space, also aboard a boat. */
   readonly worldYaw: number;
@@ -45,7 +45,10 @@ export interface CameraContext {
   /** Degrees. */
   readonly fov: number;
   groundHeight(x: number, z: number, y: number): number;
-  /** Raycast against static geometry; distances in metres. */
+  /**
+   * Looks for something fixed, other than the terrain, within `range` metres. Returns `{ distance }`, or undefined if
+   * there is nothing.
+   */
   ray(
     origin: Vector3Tuple,
     direction: Vector3Tuple,

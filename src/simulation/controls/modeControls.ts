@@ -12,7 +12,7 @@ export interface ModeControls {
     readonly ui?: string;
     /** Replaces the "interface" profile. */
     readonly interface?: string;
-    /** Defaults to "humanoid". */
+    /** How all characters move, NPCs too; defaults to "humanoid". */
     readonly movement?: string;
     /** Controllers by chassis kind; each defaults to the controller named after the kind. */
     readonly vehicles?: { readonly [Kind in ChassisKind]?: string };

@@ -10,7 +10,7 @@ interface MovingActor {
   readonly velocity: Vector3Tuple;
   /** Such as "ground", "air" or "swim". */
   readonly state: string;
-  /** Radians. */
+  /** Radians; 0 looks along −Z. */
   readonly yaw: number;
   /** Radians. */
   readonly pitch: number;
@@ -47,11 +47,14 @@ export interface MovementContext {
   velocity(value: Vector3Tuple): void;
   /** Moves the character by metres. */
   move(delta: Vector3Tuple, options?: { readonly collision?: boolean }): void;
-  /** Turns the character; radians. */
+  /** Turns the character; radians, 0 looks along −Z. */
   face(yaw: number): void;
   /** The highest ground that can be stepped onto from `fromY`, by default the feet. */
   groundHeight(x: number, z: number, fromY?: number): number;
-  /** Raycast against static geometry; distances in metres. */
+  /**
+   * Looks for something fixed, other than the terrain, within `range` metres. Returns `{ distance }`, or undefined if
+   * there is nothing.
+   */
   ray(
     origin: Vector3Tuple,
     direction: Vector3Tuple,

@@ -49,6 +49,7 @@ export interface VehicleSnapshot extends Readonly<VehicleStatus> {
   readonly kind: ChassisKind;
   readonly typeId: string;
   readonly position: Vector3Tuple;
+  /** Radians; 0 faces +Z. */
   readonly heading: number;
   readonly sinking: boolean;
 }
@@ -135,7 +136,10 @@ export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
   groundHeight(x: number, z: number, y: number): number;
   /** −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
-  /** Raycast against static geometry; distances in metres. */
+  /**
+   * Looks for something fixed, other than the terrain, within `range` metres. Returns `{ distance }`, or undefined if
+   * there is nothing.
+   */
   ray(
     origin: Vector3Tuple,
     direction: Vector3Tuple,

@@ -10,8 +10,10 @@ const INTRODUCTION = `# Reference of definitions
 The fields of everything that a package can define, and what its functions receive. The build writes this file; the
 guides are \`docs/modding.md\`, \`docs/packages.md\` and \`docs/content.md\`.
 
-Lengths are metres, times seconds, angles radians and masses kilograms; +Y is up. Colours are numbers such as \`0xd8452f\`.
-\`seats[].name\` is a field of each entry of a list, and \`parts.<id>.axis\` one of each entry that you name yourself.
+Lengths are metres, times seconds, angles radians and masses kilograms; +Y is up. At a yaw of 0, people look along −Z;
+at a heading of 0, vehicles look along +Z. Both turn to the left as the angle grows. Colours are numbers such as
+\`0xd8452f\`. \`seats[].name\` is a field of each entry of a list, and \`parts.<id>.axis\` one of each entry that you name
+yourself.
 
 An editor completes and checks what stands inside the call, and shows the types behind it (F12). Elsewhere, name the
 type:

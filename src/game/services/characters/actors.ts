@@ -48,7 +48,7 @@ export interface ActorServices {
   weaponName(actor: ActorRef): string;
   /** The abbreviation of the character's class; empty without one. */
   classLabel(actor: ActorRef): string;
-  /** Turns the character, in radians. A server's players turn only as they spawn: their view is their own. */
+  /** Turns the character; radians, 0 looks along −Z. A server's players turn only as they spawn: their view is their own. */
   face(actor: ActorRef, yaw: number, options?: { readonly pitch?: number }): void;
   /** Whether the value is a character in this world. */
   has(actor: unknown): boolean;

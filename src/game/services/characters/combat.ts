@@ -40,7 +40,10 @@ export interface CombatServices {
   suppress(actor: ActorRef, how: { readonly seconds: number; readonly from?: Spot }): void;
   /** The held weapon's range in metres. */
   range(actor: ActorRef): number;
-  /** Raycasts against static geometry; returns the unobstructed distance. */
+  /**
+   * Looks for something fixed, other than the terrain, within `range` metres. Returns `{ blocked, distance }`: whether
+   * there is something, and the metres up to it, or else the range.
+   */
   trace(origin: Spot, direction: Spot, range: number): { blocked: boolean; distance: number };
 }
 

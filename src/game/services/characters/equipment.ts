@@ -33,7 +33,7 @@ export interface EquipmentServices {
   add(actor: ActorRef, id: string): boolean;
   /** Removes one item, from the pockets first. */
   take(actor: ActorRef, id: string): boolean;
-  /** Selects the item on a quick key. */
+  /** Selects the item on a quick key, such as "primary1" or "melee". */
   select(actor: ActorRef, key: QuickKey): boolean;
   has(actor: ActorRef, id: string): boolean;
   /** The quantity in the pockets. */

@@ -12,6 +12,7 @@ import type { ServiceContext } from '../serviceContext.ts';
 
 /** Input profiles, movement controllers and cameras. */
 export interface ControlServices {
+  /** The input profiles of characters: `read(actor)`, `assign(actor, profile)` and `get(actor)`. */
   readonly input: {
     /** The character's current input, as the actions of its input profile. */
     read(actor: ActorRef): ActionValues;
@@ -19,10 +20,15 @@ export interface ControlServices {
     assign(actor: ActorRef, profile: string): void;
     get(actor: ActorRef): string;
   };
+  /**
+   * The movement controllers of characters, by id. `assign(actor, controller)` changes how one moves, in every mode and
+   * players too; `get(actor)` returns the id.
+   */
   readonly movement: {
     assign(actor: ActorRef, controller: string): void;
     get(actor: ActorRef): string;
   };
+  /** The vehicle controllers: `assign(vehicle, controller)`, `get(vehicle)` and `inspect(vehicle)`. */
   readonly vehicles: {
     /** Gives one vehicle or boat another control law, with fresh memory. */
     assign(vehicle: Vehicle | Boat, controller: string): void;

@@ -25,6 +25,7 @@ export interface MapServices {
   /** Tests for "bases", "tag:home", a list such as "spawnPoints", a district or another named place. */
   has(feature: string): boolean;
   districtsTagged(tag: string): string[];
+  /** The map's zones: `{ name, position, size, yaw }`, whose position is the middle. */
   zones(): MapZone[];
   /** The spots of a district or another named place. */
   places(name: string): Anchor[];
