@@ -54,6 +54,12 @@ export class OrientedRect {
     );
   }
 
+  /** Whether the point is inside, or opposite one of the sides and not of a corner. */
+  faces(x: number, z: number): boolean {
+    const { along, across } = this.toLocal(x, z);
+    return Math.abs(along) <= this.halfLen || Math.abs(across) <= this.halfWid;
+  }
+
   /** Rectangles that only touch don't overlap. */
   overlaps(other: OrientedRect): boolean {
     return !this.#isBeside(other) && !other.#isBeside(this);

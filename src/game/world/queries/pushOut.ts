@@ -113,16 +113,40 @@ function leave(
 function pushFromStatics(map: BuiltMap, pos: V, height: number, radius: number, step: number): void {
   map.staticMeshes?.pushOut(pos, height, radius, step);
   const isWide = radius > INDEX_QUERY_MARGIN;
-  for (const { rect, minY, maxY, walkable } of isWide
-    ? around(map.solidIndex, pos, radius, solids)
-    : map.solidsAt(pos.x, pos.z)) {
-    if (walkable && maxY <= pos.y + step) continue;
-    if (pos.y < maxY - SKIN && pos.y + height > minY) rect.pushOutCircle(pos, radius);
-  }
+  const near = isWide ? around(map.solidIndex, pos, radius, solids) : map.solidsAt(pos.x, pos.z);
+  pushFromSolids(near, pos, radius, pos.y + SKIN, pos.y + height, pos.y + step);
   for (const post of isWide ? around(map.colliderIndex, pos, radius, posts) : map.collidersAt(pos.x, pos.z)) {
     if (pos.y < post.top - SKIN) pushFromPost(pos, post, radius);
   }
 }
+
+/**
+ * Pushes a circle out of the solids between two heights, except floors up to `floorTop`. Sides push before corners: where
+ * two pieces of a fence meet, the corner of one would push along the other.
+ */
+function pushFromSolids(
+  near: readonly Solid[],
+  pos: V,
+  radius: number,
+  y0: number,
+  y1: number,
+  floorTop: number,
+): void {
+  const { x, z } = pos;
+  let pushes = 0;
+  for (const solid of near)
+    if (isBetween(solid, y0, y1, floorTop) && solid.rect.pushOutCircle(pos, radius)) pushes++;
+  if (pushes <= 1) return;
+  pos.x = x;
+  pos.z = z;
+  for (const solid of near)
+    if (isBetween(solid, y0, y1, floorTop) && solid.rect.faces(pos.x, pos.z))
+      solid.rect.pushOutCircle(pos, radius);
+  for (const solid of near) if (isBetween(solid, y0, y1, floorTop)) solid.rect.pushOutCircle(pos, radius);
+}
+
+const isBetween = ({ minY, maxY, walkable }: Solid, y0: number, y1: number, floorTop: number): boolean =>
+  maxY > y0 && minY < y1 && !(walkable && maxY <= floorTop);
 
 /** Pushes a vehicle's collision circle, spanning two heights, out of static geometry. Horizontal only. */
 export function pushCircle(
@@ -140,9 +164,7 @@ export function pushCircle(
     map.staticMeshes.pushOut(pos, y1 - y0, radius, 0);
     pos.y = y;
   }
-  for (const { rect, minY, maxY } of around(map.solidIndex, pos, radius, solids)) {
-    if (maxY > y0 && minY < y1) rect.pushOutCircle(pos, radius);
-  }
+  pushFromSolids(around(map.solidIndex, pos, radius, solids), pos, radius, y0, y1, -Infinity);
   for (const post of around(map.colliderIndex, pos, radius, posts)) {
     if (post.top > y0) pushFromPost(pos, post, radius);
   }
