@@ -33,3 +33,14 @@ test('the pointer turns the camera, within limits', () => {
   THIRD_CAMERA.look?.(view(9), state, { dx: 100, dy: 9999, sensitivity: 0.01 });
   expect(state).toEqual({ yaw: -1, pitch: -1.25, dist: 3.4 });
 });
+
+test('stops before a plank that only the displayed eyes reach as they glide out of the water', () => {
+  const base = view(9);
+  const context: CameraContext = {
+    ...base,
+    actor: { ...base.actor, eye: [0, 0.6, 0] },
+    ray: ([, y], [x]) => (x > 0.5 && Math.abs(y - 1.6) < 0.1 ? { distance: 0.5 } : undefined),
+  };
+  const [x] = THIRD_CAMERA.update(context, { yaw: 0, pitch: 0, dist: 3.4 }, 0).position;
+  expect(x).toBeLessThan(0.5);
+});

@@ -71,7 +71,7 @@ export function thirdPlacement(context: CameraContext, state: Orbit, dt = 0): Th
   const right = new V(1, 0, 0).applyQuaternion(rotation).setY(0).normalize();
   const { axis: pivot, lean } = turningAxis(context);
   const rise = roomAbove(context, pivot, height);
-  const asides = [actor.eye[1], pivot.y + rise].map((y) => {
+  const asides = [actor.eye[1], pivot.y, pivot.y + rise].map((y) => {
     const wall = context.ray([pivot.x, y, pivot.z], right.toArray(), shoulder + lean + clearance);
     return wall ? wall.distance - clearance : shoulder + lean;
   });

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { V } from '#core/vector.ts';
+import { deck } from '#simulation/map/city/docks.ts';
 import { loadEngine } from '#simulation/physics/engine.ts';
 import { Physics } from '#simulation/physics/physics.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -113,6 +114,23 @@ describe('a yard with a wall, a post and a bridge', () => {
   });
 });
 
+it('two pieces of a fence push straight away from it, wherever they meet', () => {
+  for (const middles of [
+    [-1, 1],
+    [1, -1],
+  ]) {
+    const map = kitMap((kit) => {
+      for (const x of middles) kit.solid(x, 0, 2, 0.12, 0, 0, 1.2);
+    });
+    const world = new SmallWorld(map);
+    for (const x of [-0.04, 0.04]) {
+      const pos = new V(x, 0, 0.07);
+      world.pushOut(pos);
+      expect([pos.x, pos.z]).toEqual([expect.closeTo(x), expect.closeTo(0.51)]);
+    }
+  }
+});
+
 it('a vehicle presses nobody through a wall or below stairs', () => {
   const map = kitMap((kit) => {
     kit.solid(0, 3.5, 8, 0.1, 0, 0, 3);
@@ -166,6 +184,27 @@ describe('water', () => {
     );
     expect([world.isDeepWater(3, 0), world.isDeepWater(-3, 0)]).toEqual([true, false]);
     expect([world.waveHeight(3, 0), world.waveHeight(-3, 0)]).toEqual([0.5, -Infinity]);
+  });
+
+  it.each([
+    ['climb onto a jetty that they can reach', 0.8, 'ground'],
+    ['stop at the side of a higher one', 1.6, 'swim'],
+  ])('lets swimmers %s, with their eyes outside the planks', (_, top, state) => {
+    const map = kitMap((kit) => deck(kit, 0, -17, 6, 30, 0, top), {
+      size: 80,
+      ocean: true,
+      heightAt: () => -9,
+    });
+    const world = new SmallWorld(map);
+    const character = world.character(0.5, 1);
+    character.enterWater();
+    character.input.moveY = 1;
+    const ahead = new V(0, 0, -0.1);
+    for (let n = 0; n < 300; n++) {
+      world.simulate(1 / 60);
+      expect(world.solidAt(character.eyeWorld(new V()).add(ahead))).toBeUndefined();
+    }
+    expect([character.state, character.pos.z < -2]).toEqual([state, state === 'ground']);
   });
 
   it('floats boats, which catch falling characters and block swimmers', () => {

@@ -11,6 +11,10 @@ import { substepCount } from './substeps.ts';
 const SPRINT_SWIM = 1.5;
 const AIM_SWIM = 0.7;
 
+/** Metres that a swimmer's head keeps from the side of what they can climb onto, and across which they do. */
+const SIDE_CLEARANCE = 0.12;
+const CLIMB_REACH = 0.15;
+
 const direction = new V();
 const surface = new V();
 const start = new V();
@@ -51,6 +55,7 @@ export function swim(character: CharacterState, dt: number): void {
     );
   }
   pos.y = world.waveHeight(pos.x, pos.z);
+  if (character.moving) climbAhead(character);
 
   if (!(waterDepth(character) >= CHARACTER.standDepth)) {
     pos.y = world.groundHeight(pos.x, pos.z, pos.y);
@@ -60,6 +65,16 @@ export function swim(character: CharacterState, dt: number): void {
   const { moveDrain, idleDrain } = staminaPolicy(character).swim;
   character.stamina -= (character.moving ? moveDrain : idleDrain) * dt;
   if (character.stamina <= 0) startDrowning(character);
+}
+
+/** Moves a swimmer onto what begins just ahead and is low enough, or else away from its side. */
+function climbAhead(character: CharacterState): void {
+  const { world, pos, bodyHeight } = character;
+  start.copy(pos);
+  pos.addScaledVector(direction, CLIMB_REACH);
+  if (waterDepth(character) < 0) return;
+  pos.copy(start);
+  world.pushCircle(pos, SIDE_CLEARANCE, pos.y, pos.y + bodyHeight);
 }
 
 function startDrowning(character: CharacterState): void {

@@ -1,5 +1,6 @@
 import type { Vector3Like } from '#core/vector.ts';
 import type { Kit } from '../kit.ts';
+import { PLATFORM_THICKNESS } from '../mapRecord.ts';
 import { localToWorld } from './localToWorld.ts';
 
 const PLANK = 0x8f6a42;
@@ -19,12 +20,14 @@ export function deck(
 ): void {
   const at = localToWorld(cx, cz, yaw);
   const end = len / 2;
-  kit.box(cx, top - 0.15, cz, w, 0.3, len, { yaw, color: PLANK });
+  kit.box(cx, top - PLATFORM_THICKNESS / 2, cz, w, PLATFORM_THICKNESS, len, { yaw, color: PLANK });
   for (let along = 0.6 - end; along < end; along += 0.7) {
     const { x, z } = at(0, along);
     kit.box(x, top + 0.005, z, w, 0.01, 0.06, { yaw, color: SEAM });
   }
   kit.platform(cx, cz, w, len, yaw, top);
+  // Swimmers and waders climb onto the deck or stop at its side: below it, waves would lift them into the planks.
+  kit.solid(cx, cz, w, len, yaw, top - PLATFORM_THICKNESS, top, 'wood').walkable = true;
   const sin = Math.abs(Math.sin(yaw));
   const cos = Math.abs(Math.cos(yaw));
   kit.claim(cx, cz, (sin * len + cos * w) / 2, (cos * len + sin * w) / 2);
@@ -33,7 +36,7 @@ export function deck(
     for (const across of [w / 2 - 0.2, 0.2 - w / 2]) {
       const { x, z } = at(across, along);
       const ground = kit.ground(x, z);
-      if (ground > top - 0.3) continue;
+      if (ground > top - PLATFORM_THICKNESS) continue;
       // The post ends inside the planks to avoid z-fighting.
       const height = top - 0.1 - ground;
       kit.shape('cyl6', { x, y: ground + height / 2, z, sx: 0.2, sy: height, sz: 0.2, color: POST });
