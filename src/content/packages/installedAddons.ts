@@ -1,5 +1,5 @@
 import { nearestName } from '#core/nearestName.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
 import {
   isPackageAvailable,
@@ -27,6 +27,10 @@ const addons: InstalledAddon[] = [];
 /** The loaded addons, in load order. Every world installs them. */
 export const INSTALLED_ADDONS: readonly InstalledAddon[] = addons;
 export const BUILTIN_PACKAGES = INSTALLED_ADDONS;
+
+/** The ids of a kind that the installed addons declare, for pages without a world, which would install them. */
+export const declaredIds = (kind: string): string[] =>
+  addons.flatMap(({ provides }) => fieldsOf(provides)[kind] ?? []).map(String);
 
 /** Runs the entry scripts of the installed addons. */
 export async function readAddons(): Promise<InstalledAddon[]> {

@@ -84,6 +84,13 @@ it('fits the model again after a turn, and undoes twelve steps', async () => {
   expect(workshop.store.history.redoSteps).toBe(12);
 });
 
+it('takes any number as an angle', async () => {
+  await editModel(workshop, (entry) => Object.assign(entry, { yaw: 1e308, pitch: 360 }));
+  expect([files.exportReason(), workshop.current.fit?.scale]).toEqual([undefined, expect.any(Number)]);
+  await run('undo');
+  expect(files.exportReason()).toBeUndefined();
+});
+
 it('exports a bone whose name the loader changes, and undoes the import', async () => {
   const before = structuredClone(workshop.current);
   await choose('my.guard.GLB', renamed('UpperLegL', 'hind.L'));

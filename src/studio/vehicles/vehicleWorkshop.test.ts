@@ -1,5 +1,6 @@
 // The whole way of a car: from its model file through the workshop and the exported addon to a drive in the game.
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { setInstalledAddons } from '#content/packages/installedAddons.ts';
 import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { V } from '#core/vector.ts';
@@ -58,6 +59,24 @@ it('a typed configuration is saved, and one that is refused stays where it is', 
   for (const leave of [() => selectVehicle(workshop, 0), () => files.export()])
     await expect(leave()).rejects.toThrow("can't be applied. Correct it, or undo");
   expect([workshop.typedDefinition, store.dirty]).toEqual([refused, true]);
+});
+
+it('warns of a controller that nothing installed has, which blocks neither test nor export', async () => {
+  setInstalledAddons([
+    { id: 'hover', provides: { vehicleControllers: ['hover.pad'] }, packageManifest: {} } as never,
+  ]);
+  onTestFinished(() => setInstalledAddons([]));
+  const workshop = await importCar();
+  const warningsFor = (controller: string) => {
+    workshop.change((draft) => Object.assign(draft, { controller }));
+    expect(workshop.report).toMatchObject({ ok: true });
+    return workshop.report?.warnings;
+  };
+  expect(['car', 'hover.pad'].flatMap(warningsFor)).toEqual([]);
+  expect(['hover.pat', 'boat'].flatMap(warningsFor)).toEqual([
+    expect.stringContaining('has "hover.pat". Did you mean "hover.pad"?'),
+    expect.stringContaining('"boat" can\'t drive'),
+  ]);
 });
 
 it('objects and weapons that are chosen but not applied are saved, and kept when something else is selected', async () => {

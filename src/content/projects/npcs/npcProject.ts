@@ -89,7 +89,8 @@ export function orientationRadians({
   pitch = 0,
   roll = 0,
 }: NpcOrientation): Required<NpcOrientation> {
-  const radians = (degrees: number): number => (degrees * Math.PI) / 180;
+  // Any finite number of degrees is an angle, though its radians may be infinite.
+  const radians = (degrees: number): number => ((degrees % 360) * Math.PI) / 180;
   return { yaw: radians(yaw), pitch: radians(pitch), roll: radians(roll) };
 }
 

@@ -1,6 +1,6 @@
 // Slots that take the id of installed content: tooltips that list what is installed, and the ids that aren't.
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
-import { INSTALLED_ADDONS } from '#content/packages/installedAddons.ts';
+import { declaredIds } from '#content/packages/installedAddons.ts';
 import { type LogicScript, savedBlocks } from '#content/projects/logic/logicProject.ts';
 import { BOAT_TYPES } from '#content/stock/boats.ts';
 import { ITEMS } from '#content/stock/items.ts';
@@ -16,11 +16,10 @@ const KINDS: Readonly<Record<ContentKind, { readonly hint: string; readonly stoc
   vehicles: { hint: 'a vehicle or boat', stock: { ...VEHICLES, ...BOAT_TYPES } },
 };
 
-/** The ids that addons declare, then the stock ones. Only a world would install the addons, and this page has none. */
-function installedIds(kind: ContentKind): string[] {
-  const declared = INSTALLED_ADDONS.flatMap(({ provides }) => fieldsOf(provides)[kind] ?? []);
-  return [...new Set([...declared, ...Object.keys(KINDS[kind].stock)].map(String))];
-}
+/** The ids that addons declare, then the stock ones. */
+const installedIds = (kind: ContentKind): string[] => [
+  ...new Set([...declaredIds(kind), ...Object.keys(KINDS[kind].stock)]),
+];
 
 export const contentHint = (kind: ContentKind): string =>
   `Takes the ID of ${KINDS[kind].hint}, as text.\nInstalled: ${installedIds(kind).join(', ')}`;

@@ -1,0 +1,18 @@
+import { declaredIds } from '#content/packages/installedAddons.ts';
+import { nearestName } from '#core/nearestName.ts';
+import { textOf } from '#core/plainData.ts';
+import { BUILTIN_VEHICLE_CONTROLLERS } from '#simulation/controls/vehicleLaws/builtinVehicleControllers.ts';
+import type { VehicleDraft } from './vehicleDraft.ts';
+
+/** Warns of a controller that the game would replace by the one of the vehicle's kind. */
+export function controllerWarnings(draft: VehicleDraft): readonly string[] {
+  const [id, kind] = [textOf(draft.controller), textOf(draft.kind)];
+  if (!id || id === kind) return [];
+  if (Object.hasOwn(BUILTIN_VEHICLE_CONTROLLERS, id))
+    return [`Controller ID: "${id}" can't drive a vehicle of the kind "${kind}".`];
+  const declared = declaredIds('vehicleControllers');
+  if (declared.includes(id)) return [];
+  const meant = nearestName(id, [kind, ...declared]);
+  const advice = meant === undefined ? '' : ` Did you mean "${meant}"?`;
+  return [`Controller ID: neither the game nor an installed addon has "${id}".${advice}`];
+}
