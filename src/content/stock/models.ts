@@ -29,6 +29,8 @@ export interface ModelSettings {
   readonly footprintCell?: number;
   /** Parts lower than this, in metres, are walked over; defaults to 0.35. */
   readonly minHeight?: number;
+  /** Keeps the air over and between its parts free for what is thrown or dropped, as furniture needs; defaults to false. */
+  readonly fineCollision?: boolean;
   /** Lets the sky's light through, where anything else is a roof that darkens what is below; defaults to false. */
   readonly foliage?: boolean;
   readonly stairs?: ModelStairs;
@@ -46,7 +48,7 @@ const kits = {
   roads: { dir: 'roads', scale: 10, effect: 'metal' },
   props: { dir: 'props', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
   construction: { dir: 'construction', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
-  venues: { dir: 'venues', effect: 'wood', footprintCell: 0.1, minHeight: 0.05 },
+  venues: { dir: 'venues', effect: 'wood', footprintCell: 0.1, minHeight: 0.05, fineCollision: true },
 } as const satisfies Record<string, ModelKit>;
 
 export type ModelKitId = keyof typeof kits;

@@ -1,9 +1,6 @@
 // Boxes that cover every solid column of a model.
-import type { ColumnBox } from './joinBoxes.ts';
+import { type ColumnBox, HEADROOM } from './joinBoxes.ts';
 import type { ModelColumns } from './modelColumns.ts';
-
-/** Sloping tops are cut into steps of this height (metres); level ones keep theirs. */
-const SLOPE_STEP_HEIGHT = 1.5;
 
 /**
  * Boxes from the ground up. A lower box runs on under higher ones, so that a chimney costs one box more and does
@@ -42,13 +39,13 @@ function rowReaches(tops: Float32Array, from: number, to: number, top: number): 
   return true;
 }
 
-function steppedTops({ low, levels }: ModelColumns): Float32Array {
+function steppedTops({ low, levels, detail: { slopeStep } }: ModelColumns): Float32Array {
   const highest = low.reduce((most, top) => Math.max(most, top), 0);
   const known = new Map<number, number>([[0, 0]]);
   return low.map((top) => {
     let stepped = known.get(top);
     if (stepped === undefined) {
-      const next = Math.min(Math.ceil(top / SLOPE_STEP_HEIGHT) * SLOPE_STEP_HEIGHT, highest);
+      const next = Math.min(Math.ceil(top / slopeStep) * slopeStep, highest);
       stepped = levels.find((level) => level > top - 0.05 && level < next) ?? next;
       known.set(top, stepped);
     }
@@ -56,17 +53,16 @@ function steppedTops({ low, levels }: ModelColumns): Float32Array {
   });
 }
 
-/** At most this share of a hanging box may be air, unless that is little (m³): a treetop is one box, but not a lamp on its arm. */
+/** At most this share of a hanging box may be air, unless that is little: a treetop is one box, but not a lamp on its arm. */
 const MAX_AIR_FRACTION = 0.5;
-const NEGLIGIBLE_AIR_VOLUME = 1.5;
 
 /**
  * Boxes above head height: awnings, eaves, treetops, lamps. They may be coarse, since only grenades and aircraft hit them,
  * unless people climb up there.
  */
 export function hangingBoxes(columns: ModelColumns, isClimbed: boolean): ColumnBox[] {
-  const negligible = isClimbed ? 0 : NEGLIGIBLE_AIR_VOLUME;
-  const { nx, nz, low, highFrom, highTo, cellX, cellZ } = columns;
+  const { nx, nz, low, highFrom, highTo, cellX, cellZ, detail } = columns;
+  const negligible = isClimbed ? 0 : detail.negligibleAir;
   const boxes: ColumnBox[] = [];
   cover(0, nx, 0, nz);
   return boxes;
@@ -95,6 +91,8 @@ export function hangingBoxes(columns: ModelColumns, isClimbed: boolean): ColumnB
         const top = highTo[column] ?? 0;
         const solid = top === 0 ? (low[column] ?? 0) - from : top - (highFrom[column] ?? 0);
         air += to - from - Math.min(Math.max(solid, 0), to - from);
+        const clearance = Math.min(top === 0 ? HEADROOM : (highFrom[column] ?? 0), HEADROOM);
+        air += Math.max(0, clearance - from) * detail.headAirFactor;
       }
     }
     const area = cellX * cellZ;

@@ -29,9 +29,7 @@ export function extractModel(
   if (stored) return new ExtractedModel(id, settings, meshes, stored, () => extract().parts);
 
   const { parts, box } = extract();
-  const { collide, footprintCell, minHeight, stairs } = settings;
-  const footprint =
-    collide && meshes.length > 0 ? computeFootprint(parts, footprintCell, minHeight, stairs) : [];
+  const footprint = settings.collide && meshes.length > 0 ? computeFootprint(parts, settings) : [];
   return new ExtractedModel(id, settings, meshes, { box, footprint }, () => parts);
 }
 

@@ -4,13 +4,15 @@ import { box } from '../testing/glbFile.ts';
 import { computeFootprint } from './footprint.ts';
 import type { FootprintRect } from './staticModel.ts';
 
-function footprintOf(...geometries: BufferGeometry[]): FootprintRect[] {
+const footprintOf = (...geometries: BufferGeometry[]) => boxesOf(geometries, false);
+
+function boxesOf(geometries: readonly BufferGeometry[], fineCollision: boolean): FootprintRect[] {
   const parts = geometries.map((geometry) => {
     const position = Float32Array.from(geometry.getAttribute('position').array);
     const index = geometry.index?.array ?? Array.from({ length: position.length / 3 }, (_, corner) => corner);
     return { position, index: Uint32Array.from(index) };
   });
-  return computeFootprint(parts, 0.25, 0.35);
+  return computeFootprint(parts, { footprintCell: 0.25, minHeight: 0.35, fineCollision });
 }
 
 /** Whether anything is solid within `reach` metres of a point of the model. */
@@ -72,20 +74,31 @@ test('a chimney costs one box more, and a treetop one over its trunk', () => {
   expect(isSolid(tree, 1, 4, 0)).toBe(true);
 });
 
-test('every visible point above the ground lies in a box, so that no shot misses it', () => {
-  const roof = new CylinderGeometry(0, 6, 3, 4, 1).rotateY(Math.PI / 4).translate(0, 6.5, 0);
-  const shapes = [
-    box(8, 5, 8),
-    roof,
-    box(2, 1.2, 1, 5.2),
-    new IcosahedronGeometry(1.5, 1).translate(-6, 4, 0),
-  ];
-  const footprint = footprintOf(...shapes);
-  for (const shape of shapes) {
-    const position = shape.getAttribute('position');
-    for (let vertex = 0; vertex < position.count; vertex++) {
-      const [x, y, z] = [position.getX(vertex), position.getY(vertex), position.getZ(vertex)];
-      expect(isSolid(footprint, x, y, z, 0.03), `${x} ${y} ${z}`).toBe(true);
-    }
-  }
+test('things fly over a counter and through the gap below its sign', () => {
+  const counter = [box(2.2, 1.05, 0.7), box(2, 0.5, 0.1, 0, 2.2)];
+  const boxes = boxesOf(counter, true);
+  expect(isSolid(boxes, 0, 1, 0)).toBe(true);
+  expect(isSolid(boxes, 0, 2.4, 0)).toBe(true);
+  expect(isSolid(boxes, 0, 1.6, 0, 0.3)).toBe(false);
 });
+
+test.each([false, true])(
+  'every visible point lies in a box, so that no shot misses it (fine: %s)',
+  (fine) => {
+    const roof = new CylinderGeometry(0, 6, 3, 4, 1).rotateY(Math.PI / 4).translate(0, 6.5, 0);
+    const shapes = [
+      box(8, 5, 8),
+      roof,
+      box(2, 1.2, 1, 5.2),
+      new IcosahedronGeometry(1.5, 1).translate(-6, 4, 0),
+    ];
+    const footprint = boxesOf(shapes, fine);
+    for (const shape of shapes) {
+      const position = shape.getAttribute('position');
+      for (let vertex = 0; vertex < position.count; vertex++) {
+        const [x, y, z] = [position.getX(vertex), position.getY(vertex), position.getZ(vertex)];
+        expect(isSolid(footprint, x, y, z, 0.03), `${x} ${y} ${z}`).toBe(true);
+      }
+    }
+  },
+);

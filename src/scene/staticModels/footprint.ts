@@ -1,23 +1,27 @@
-import type { ModelStairs } from '#content/stock/models.ts';
+import { COARSE, FINE } from './collisionDetail.ts';
 import { hangingBoxes, standingBoxes } from './columnBoxes.ts';
 import { joinBoxes } from './joinBoxes.ts';
 import { type ModelColumns, modelColumns, type Triangles } from './modelColumns.ts';
+import type { ResolvedModelSettings } from './modelSettings.ts';
 import { closeInside } from './solidColumns.ts';
 import { type StairArea, stairAreas } from './stairTreads.ts';
 import type { FootprintRect } from './staticModel.ts';
 
 /**
  * The boxes in which a model is solid: few, covering everything that stops a body or a bullet, and leaving free
- * what characters walk under or over. `cell` is the side of the columns in which the model is looked at, and what
- * stays below `minHeight` is walked over (metres). Its outside stairs have boxes of their own.
+ * what characters walk under or over. `footprintCell` is the side of the columns in which the model is looked at, and
+ * what stays below `minHeight` is walked over (metres). Its outside stairs have boxes of their own.
  */
 export function computeFootprint(
   parts: readonly Triangles[],
-  cell: number,
-  minHeight: number,
-  stairs?: ModelStairs,
+  {
+    footprintCell,
+    minHeight,
+    fineCollision,
+    stairs,
+  }: Pick<ResolvedModelSettings, 'footprintCell' | 'minHeight' | 'fineCollision' | 'stairs'>,
 ): FootprintRect[] {
-  const columns = modelColumns(parts, cell, minHeight);
+  const columns = modelColumns(parts, footprintCell, minHeight, fineCollision ? FINE : COARSE);
   const areas = stairs ? stairAreas(stairs) : [];
   for (const area of areas) clearColumns(columns, area);
   closeInside(columns);

@@ -11,19 +11,12 @@ export interface ColumnBox {
   to: number;
 }
 
-/**
- * Cost per enclosed cubic metre: where characters walk, where they brush past, over their heads, where grenades fly, over
- * flat roofs, and elsewhere.
- */
+/** Cost per enclosed cubic metre: where characters walk, where they brush past, and over their heads, where grenades fly. */
 const WALKABLE_AIR_COST = 30;
 const ADJACENT_AIR_COST = 3;
 const OPEN_AIR_COST = 1.5;
-const ROOFTOP_AIR_COST = 1;
-const OTHER_AIR_COST = 0.1;
-/** The cost of one box, in the same units. */
-const BOX_COST = 4;
 /** Characters need clearance up to this height (metres). */
-const HEADROOM = 2;
+export const HEADROOM = 2;
 
 export function joinBoxes(boxes: readonly ColumnBox[], columns: ModelColumns): ColumnBox[] {
   const prices = airCostsOf(columns);
@@ -34,7 +27,7 @@ export function joinBoxes(boxes: readonly ColumnBox[], columns: ModelColumns): C
       const b = joined[second];
       if (!a || !b) continue;
       const box = around(a.box, b.box);
-      const affordable = a.cost + b.cost + BOX_COST;
+      const affordable = a.cost + b.cost + columns.detail.boxCost;
       const cost = airCost(box, columns, prices, affordable);
       if (cost > affordable) continue;
       // The merged box may now absorb boxes that neither could before.
@@ -61,7 +54,7 @@ interface AirCosts {
   above: Float32Array;
 }
 
-function airCostsOf({ nx, nz, low, levels }: ModelColumns): AirCosts {
+function airCostsOf({ nx, nz, low, levels, detail: { airCost } }: ModelColumns): AirCosts {
   const below = new Float32Array(nx * nz);
   const above = new Float32Array(nx * nz);
   for (let j = 0; j < nz; j++) {
@@ -69,10 +62,10 @@ function airCostsOf({ nx, nz, low, levels }: ModelColumns): AirCosts {
       const column = j * nx + i;
       const top = low[column] ?? 0;
       above[column] = levels.some((level) => Math.abs(level - top) < 0.05)
-        ? ROOFTOP_AIR_COST
-        : OTHER_AIR_COST;
+        ? airCost.overRoofs
+        : airCost.elsewhere;
       if (top > 0) {
-        below[column] = above[column] ?? OTHER_AIR_COST;
+        below[column] = above[column] ?? 0;
         continue;
       }
       above[column] = OPEN_AIR_COST;

@@ -1,5 +1,6 @@
 // A model seen from above as a grid of columns: how much of each its surfaces fill, near the ground and above
 // head height.
+import type { CollisionDetail } from './collisionDetail.ts';
 import { partBounds } from './partBounds.ts';
 import type { ModelPart } from './staticModel.ts';
 
@@ -23,6 +24,7 @@ export interface ModelColumns {
   highTo: Float32Array;
   /** Heights of level surfaces of some size, ascending: roofs and decks. */
   levels: number[];
+  detail: CollisionDetail;
 }
 
 /** Level surfaces smaller than this (m²) are details. */
@@ -30,8 +32,13 @@ const MIN_LEVEL_AREA = 2;
 /** Heights this close (metres) are one level. */
 const LEVEL_TOLERANCE = 0.05;
 
-export function modelColumns(parts: readonly Triangles[], cell: number, minHeight: number): ModelColumns {
-  const columns = emptyColumns(parts, cell);
+export function modelColumns(
+  parts: readonly Triangles[],
+  cell: number,
+  minHeight: number,
+  detail: CollisionDetail,
+): ModelColumns {
+  const columns = emptyColumns(parts, cell, detail);
   const { x0, z0, cellX, cellZ } = columns;
   const levelAreas = new Map<number, number>();
   const t = triangle;
@@ -59,7 +66,7 @@ export function modelColumns(parts: readonly Triangles[], cell: number, minHeigh
   return columns;
 }
 
-function emptyColumns(parts: readonly Triangles[], cell: number): ModelColumns {
+function emptyColumns(parts: readonly Triangles[], cell: number, detail: CollisionDetail): ModelColumns {
   const { minX, maxX, minZ, maxZ } = partBounds(parts);
   // The cells fill the model's extent exactly, so that its outer walls are where they look.
   const nx = Math.max(1, Math.ceil((maxX - minX) / cell - 0.01));
@@ -75,6 +82,7 @@ function emptyColumns(parts: readonly Triangles[], cell: number): ModelColumns {
     highFrom: new Float32Array(nx * nz).fill(Infinity),
     highTo: new Float32Array(nx * nz),
     levels: [],
+    detail,
   };
 }
 

@@ -9,11 +9,19 @@ export interface ModelMeasures {
 }
 
 /** The settings that the stored values depend on. */
-const keyOf = ({ scale, collide, footprintCell, minHeight, stairs }: ResolvedModelSettings) => ({
+const keyOf = ({
   scale,
   collide,
   footprintCell,
   minHeight,
+  fineCollision,
+  stairs,
+}: ResolvedModelSettings) => ({
+  scale,
+  collide,
+  footprintCell,
+  minHeight,
+  fineCollision,
   stairs: stairs && JSON.stringify(stairs),
 });
 

@@ -16,6 +16,7 @@ export interface ResolvedModelSettings extends ModelSettings {
   readonly effect: SurfaceEffect;
   readonly footprintCell: number;
   readonly minHeight: number;
+  readonly fineCollision: boolean;
   readonly foliage: boolean;
   /** The address of the model's file. */
   readonly file: string;
@@ -33,6 +34,7 @@ export function modelSettings(models: ModelTable, id: string): ResolvedModelSett
     effect: 'stone',
     footprintCell: 0.25,
     minHeight: 0.35,
+    fineCollision: false,
     foliage: false,
     ...kit,
     ...(Object.hasOwn(models.overrides, id) ? models.overrides[id] : undefined),

@@ -1,18 +1,18 @@
 // Flood-fills a model's columns to turn its hollow shell into a solid volume.
 import type { ModelColumns } from './modelColumns.ts';
 
-/** Vertical gaps below this height (metres), such as windows and attics, count as solid. */
-const MIN_PASSAGE_HEIGHT = 1.5;
+/** What stands out of a wall is its decoration up to this height (metres). */
+const MAX_DECORATION_HEIGHT = 1.5;
 
 /**
  * Fills what the model encloses. Sills and plinths that stick out of a wall by one column are its decoration and
  * block no character.
  */
 export function closeInside(columns: ModelColumns): void {
-  const { nx, nz, low, highFrom, highTo } = columns;
+  const { nx, nz, low, highFrom, highTo, detail } = columns;
   for (let column = 0; column < nx * nz; column++) {
     const top = low[column] ?? 0;
-    if (top > 0 && (highFrom[column] ?? 0) - top < MIN_PASSAGE_HEIGHT) raise(columns, column);
+    if (top > 0 && (highFrom[column] ?? 0) - top < detail.minGap) raise(columns, column);
   }
   const reached = openToOutside(columns);
   for (let column = 0; column < nx * nz; column++) {
@@ -22,7 +22,8 @@ export function closeInside(columns: ModelColumns): void {
   const decoration: number[] = [];
   for (let column = 0; column < nx * nz; column++) {
     const top = low[column] ?? 0;
-    if (top > 0 && top < MIN_PASSAGE_HEIGHT && isBetweenWallAndAir(columns, column)) decoration.push(column);
+    if (top > 0 && top < MAX_DECORATION_HEIGHT && isBetweenWallAndAir(columns, column))
+      decoration.push(column);
   }
   for (const column of decoration) low[column] = 0;
 }
@@ -35,7 +36,7 @@ function isBetweenWallAndAir({ nx, nz, low }: ModelColumns, column: number): boo
   for (let row = Math.max(j - 1, 0); row <= Math.min(j + 1, nz - 1); row++) {
     for (let at = row * nx + Math.max(i - 1, 0); at <= row * nx + Math.min(i + 1, nx - 1); at++) {
       const top = low[at] ?? 0;
-      if (top >= MIN_PASSAGE_HEIGHT) isAtWall = true;
+      if (top >= MAX_DECORATION_HEIGHT) isAtWall = true;
       else if (top === 0) isAtAir = true;
     }
   }
@@ -50,14 +51,14 @@ function raise({ low, highFrom, highTo }: ModelColumns, column: number): void {
 }
 
 /** Marks the columns that are reachable from outside the model. */
-function openToOutside({ nx, nz, low, highFrom }: ModelColumns): Uint8Array {
+function openToOutside({ nx, nz, low, highFrom, detail }: ModelColumns): Uint8Array {
   const reached = new Uint8Array(nx * nz);
   const open = new Int32Array(nx * nz);
   let count = 0;
   const reach = (column: number, floor: number, ceiling: number): void => {
     if (reached[column] !== 0) return;
     const passage = Math.min(ceiling, highFrom[column] ?? 0) - Math.max(floor, low[column] ?? 0);
-    if (passage < MIN_PASSAGE_HEIGHT) return;
+    if (passage < detail.minGap) return;
     reached[column] = 1;
     open[count++] = column;
   };

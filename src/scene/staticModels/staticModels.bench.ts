@@ -41,9 +41,9 @@ const drawn = await timeAsync(async () => {
     if (!parts[0]) throw new Error();
 });
 compare('the same, ready to be drawn', drawn, 'the general loader reading them', general, 1);
-const solid = [...library.models.values()].flatMap(({ ray, parts }) => (ray ? [{ ray, parts }] : []));
+const solid = [...library.models.values()].flatMap(({ id, ray, parts }) => (ray ? [{ id, ray, parts }] : []));
 const footprints = time(() => {
-  for (const { parts } of solid) computeFootprint(parts, 0.25, 0.35);
+  for (const { id, parts } of solid) computeFootprint(parts, modelSettings(MODELS, id));
 });
 report('working out where a model is solid', footprints.median / solid.length, 'ms');
 
