@@ -1,9 +1,39 @@
 // Lamps that any place can use. Their glass glows by itself, brighter at night; `frame.lamp` adds the light.
+import type { Vector3Tuple } from '#core/vector.ts';
 import type { Point2 } from '../geometry/outline.ts';
 import type { Shape } from '../geometry/shape.ts';
 import { box, lathe, rod } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
 import type { ColorName } from '../palette/colors.ts';
+
+/** A small bulb that hangs from `at`. */
+export function bulb(shape: Shape, at: Vector3Tuple): void {
+  const glass: readonly Point2[] = [
+    [0, -0.14],
+    [0.05, -0.08],
+    [0.02, 0],
+  ];
+  lathe(shape, at, glass, 4, 'room');
+}
+
+/** A row of bulbs on a cable that sags by `sag` metres. */
+export function lightString(
+  shape: Shape,
+  from: Vector3Tuple,
+  to: Vector3Tuple,
+  bulbs: number,
+  sag = 0.18,
+): void {
+  const point = (part: number): Vector3Tuple => [
+    from[0] + (to[0] - from[0]) * part,
+    from[1] + (to[1] - from[1]) * part - 4 * sag * part * (1 - part),
+    from[2] + (to[2] - from[2]) * part,
+  ];
+  for (let n = 0; n < bulbs; n++) {
+    rod(shape, point(n / bulbs), point((n + 1) / bulbs), 0.008, 3, 'rubber');
+    bulb(shape, point((n + 0.5) / bulbs));
+  }
+}
 
 /** An enamel shade on a cable, 0.5 m from the ceiling to its rim. */
 const hangingLamp = (shape: Shape, enamel: ColorName): void => {

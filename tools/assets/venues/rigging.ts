@@ -2,7 +2,7 @@
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { Point2 } from '../geometry/outline.ts';
 import { lit, type Shape } from '../geometry/shape.ts';
-import { lathe, repeat, tube } from '../geometry/solids.ts';
+import { lathe } from '../geometry/solids.ts';
 import type { ColorName } from '../palette/colors.ts';
 
 /** A coil that lies flat, of `turns` layers. */
@@ -21,22 +21,37 @@ export function ropeCoil(
   lathe(shape, at, profile, 12, lit(color, at[1], at[1] + height, 0.55, 1), { facets: true });
 }
 
-/** Red and white, facing +Z; `at` is its middle. */
-export function lifebelt(shape: Shape, at: Vector3Tuple, radius = 0.34, color: ColorName = 'red'): void {
-  const segments = 4;
-  const tyre = radius * 0.24;
-  const arc = (from: number, to: number): readonly Vector3Tuple[] =>
-    Array.from({ length: segments }, (_, n) => {
-      const angle = from + ((to - from) * n) / (segments - 1);
-      return [Math.sin(angle) * (radius - tyre), Math.cos(angle) * (radius - tyre), 0];
-    });
-  const band = 0.24;
-  shape.within({ at }, () =>
-    repeat(4, 0, (3 * Math.PI) / 2, (angle) => {
-      tube(shape, arc(angle - band, angle + band), tyre * 1.06, 6, color);
-      tube(shape, arc(angle + band, angle + Math.PI / 2 - band), tyre, 6, 'trim');
-    }),
-  );
+/** A ring in four red and four white parts that faces +Z; `at` is its middle. */
+export function lifebelt(shape: Shape, at: Vector3Tuple, radius = 0.36): void {
+  const [segments, sides, thickness] = [16, 5, 0.075];
+  const normal = (segment: number, side: number): Vector3Tuple => {
+    const [turn, tilt] = [(segment / segments) * 2 * Math.PI, (side / sides) * 2 * Math.PI];
+    return [Math.cos(tilt) * Math.cos(turn), Math.cos(tilt) * Math.sin(turn), Math.sin(tilt)];
+  };
+  const corner = (segment: number, side: number): Vector3Tuple => {
+    const turn = (segment / segments) * 2 * Math.PI;
+    const [x, y, z] = normal(segment, side);
+    return [
+      at[0] + Math.cos(turn) * radius + x * thickness,
+      at[1] + Math.sin(turn) * radius + y * thickness,
+      at[2] + z * thickness,
+    ];
+  };
+  for (let segment = 0; segment < segments; segment++) {
+    for (let side = 0; side < sides; side++) {
+      const corners = [
+        [segment, side],
+        [segment + 1, side],
+        [segment + 1, side + 1],
+        [segment, side + 1],
+      ] as const;
+      shape.face(
+        corners.map((place) => corner(...place)),
+        segment % 4 < 2 ? 'red' : 'white',
+        corners.map((place) => normal(...place)),
+      );
+    }
+  }
 }
 
 /** A flag that hangs from a line, seen from both sides: two halves of different colours. */

@@ -6,6 +6,7 @@ import type { Shape } from '../../geometry/shape.ts';
 import { box, lathe, repeat, rod } from '../../geometry/solids.ts';
 import type { DrawModel } from '../../modelKit.ts';
 import type { ColorName } from '../../palette/colors.ts';
+import { lightString } from '../fixtures.ts';
 import { caneWall, post } from './bamboo.ts';
 import { surfboard } from './boards.ts';
 import { bottle, cocktail, pineapple } from './drinks.ts';
@@ -50,31 +51,6 @@ function stool(shape: Shape, x: number, z: number): void {
     'red',
     { facets: true },
   );
-}
-
-/** A row of coloured bulbs on a sagging cable. */
-export function lightString(shape: Shape, from: Vector3Tuple, to: Vector3Tuple, bulbs: number): void {
-  const sag = 0.18;
-  const point = (part: number): Vector3Tuple => [
-    from[0] + (to[0] - from[0]) * part,
-    from[1] + (to[1] - from[1]) * part - 4 * sag * part * (1 - part),
-    from[2] + (to[2] - from[2]) * part,
-  ];
-  for (let n = 0; n < bulbs; n++) {
-    rod(shape, point(n / bulbs), point((n + 1) / bulbs), 0.008, 3, 'rubber');
-    const [x, y, z] = point((n + 0.5) / bulbs);
-    lathe(
-      shape,
-      [x, y - 0.13, z],
-      [
-        [0, 0],
-        [0.05, 0.05],
-        [0.02, 0.12],
-      ],
-      5,
-      'room',
-    );
-  }
 }
 
 const LIQUORS: readonly ColorName[] = ['green', 'red', 'ochre', 'teal', 'white', 'orange', 'plum', 'yellow'];

@@ -1,4 +1,4 @@
-// Surfboards and lifebelts.
+// Surfboards.
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { Shape } from '../../geometry/shape.ts';
 import { box, repeat } from '../../geometry/solids.ts';
@@ -72,39 +72,6 @@ function fin(shape: Shape, { length, stripe }: Surfboard): void {
   ];
   shape.face(blade, stripe);
   shape.face(blade.toReversed(), stripe);
-}
-
-/** A ring in four red and four white parts that faces +Z; `at` is its middle. */
-export function lifebelt(shape: Shape, at: Vector3Tuple, radius = 0.36): void {
-  const [segments, sides, thickness] = [16, 5, 0.075];
-  const normal = (segment: number, side: number): Vector3Tuple => {
-    const [turn, tilt] = [(segment / segments) * 2 * Math.PI, (side / sides) * 2 * Math.PI];
-    return [Math.cos(tilt) * Math.cos(turn), Math.cos(tilt) * Math.sin(turn), Math.sin(tilt)];
-  };
-  const corner = (segment: number, side: number): Vector3Tuple => {
-    const turn = (segment / segments) * 2 * Math.PI;
-    const [x, y, z] = normal(segment, side);
-    return [
-      at[0] + Math.cos(turn) * radius + x * thickness,
-      at[1] + Math.sin(turn) * radius + y * thickness,
-      at[2] + z * thickness,
-    ];
-  };
-  for (let segment = 0; segment < segments; segment++) {
-    for (let side = 0; side < sides; side++) {
-      const corners = [
-        [segment, side],
-        [segment + 1, side],
-        [segment + 1, side + 1],
-        [segment, side + 1],
-      ] as const;
-      shape.face(
-        corners.map((place) => corner(...place)),
-        segment % 4 < 2 ? 'red' : 'white',
-        corners.map((place) => normal(...place)),
-      );
-    }
-  }
 }
 
 const BOARDS: readonly Surfboard[] = [

@@ -4,7 +4,7 @@ import { lit, type Shape } from '../../geometry/shape.ts';
 import { beam, box, lathe, repeat, rod } from '../../geometry/solids.ts';
 import type { DrawModel } from '../../modelKit.ts';
 import type { ColorName } from '../../palette/colors.ts';
-import { lifebelt } from './boards.ts';
+import { lifebelt } from '../rigging.ts';
 import { parasol } from './seats.ts';
 
 /** A red float on a line. */

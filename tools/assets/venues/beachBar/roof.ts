@@ -2,9 +2,10 @@ import { lettering } from '../../buildings/lettering.ts';
 import type { Shape } from '../../geometry/shape.ts';
 import { beam } from '../../geometry/solids.ts';
 import type { DrawModel } from '../../modelKit.ts';
+import { lightString } from '../fixtures.ts';
+import { lifebelt } from '../rigging.ts';
 import { post } from './bamboo.ts';
-import { lightString } from './bar.ts';
-import { lifebelt, surfboard } from './boards.ts';
+import { surfboard } from './boards.ts';
 import { flagMast, highChair } from './lifeguards.ts';
 import { thatchRoof } from './thatch.ts';
 
@@ -17,10 +18,10 @@ const SHADE = { height: 2.45, from: -3.1, to: 0.35 };
 function sunRoof(shape: Shape): void {
   const { height, from, to } = SHADE;
   for (const x of [-3.28, 3.28]) {
-    for (const z of [from + 0.1, to - 0.1]) post(shape, [x, 0, z], height + 0.15, 0.09);
-    beam(shape, [x, height, from - 0.2], [x, height, to + 0.2], [0.12, 0.12], 'straw');
+    for (const z of [from - 0.18, to - 0.1]) post(shape, [x, 0, z], height + 0.15, 0.09);
+    beam(shape, [x, height, from - 0.3], [x, height, to + 0.2], [0.12, 0.12], 'straw');
   }
-  for (const z of [from + 0.1, to - 0.1])
+  for (const z of [from - 0.18, to - 0.1])
     beam(shape, [-3.6, height + 0.05, z], [3.6, height + 0.05, z], [0.1, 0.1], 'straw');
   shape.within({ at: [0, height, (from + to) / 2] }, () => thatchRoof(shape, [7.8, 4.15], 2, 3.2, 5));
   lightString(shape, [-3.2, height, to], [0, height, to], 8);

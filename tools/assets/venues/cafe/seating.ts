@@ -59,13 +59,9 @@ function table(shape: Shape, { height, radius }: { height: number; radius: numbe
   ];
   lathe(shape, [0, 0, 0], edge, 14, 'ochre', { facets: true });
   rod(shape, [0, 0.03, 0], [0, height - 0.05, 0], 0.04, 6, 'rubber');
-  const foot: readonly Point2[] = [
-    [0, 0],
-    [radius * 0.6, 0],
-    [radius * 0.55, 0.04],
-    [0, 0.07],
-  ];
-  lathe(shape, [0, 0, 0], foot, 10, 'slateDark', { facets: true });
+  const foot = 1.3 * radius;
+  box(shape, [0, 0, 0], [foot, 0.05, 0.07], 'slateDark');
+  box(shape, [0, 0, 0], [0.07, 0.05, foot], 'slateDark');
 }
 
 /** A cup on a saucer. */

@@ -3,6 +3,7 @@ import { lit, type Shape } from '../../geometry/shape.ts';
 import { beam, box, lathe, repeat } from '../../geometry/solids.ts';
 import type { DrawModel } from '../../modelKit.ts';
 import type { ColorName } from '../../palette/colors.ts';
+import { bulb } from '../fixtures.ts';
 import { signBoard } from '../signBoard.ts';
 
 /** Half the outline of the house, and the top of its parapet above the terrace, in metres. */
@@ -50,18 +51,7 @@ function pergola(shape: Shape): void {
   for (const z of [from, to]) box(shape, [0, height - 0.02, z], [7.24, 0.14, 0.1], 'timber');
   repeat(9, -2.9, 2.9, (x, n) => strip(shape, x, n % 2 === 0 ? 'yellow' : 'white'));
   repeat(9, -2.8, 2.8, (x, n) => {
-    const y = height - 0.2 - 0.07 * (n % 2);
-    lathe(
-      shape,
-      [x, y, to],
-      [
-        [0, 0],
-        [0.055, 0.06],
-        [0.02, 0.14],
-      ],
-      5,
-      'room',
-    );
+    bulb(shape, [x, height - 0.06 - 0.07 * (n % 2), to]);
   });
 }
 

@@ -4,8 +4,8 @@ import type { Point2 } from '../../geometry/outline.ts';
 import { lit, type Shape } from '../../geometry/shape.ts';
 import { box, lathe, repeat } from '../../geometry/solids.ts';
 import type { DrawModel } from '../../modelKit.ts';
+import { lightString } from '../fixtures.ts';
 import { flowerBox, flowers } from './flowers.ts';
-import { lights } from './lights.ts';
 
 /** The opening that it fills, and the columns on both sides of the way in, in metres. */
 const WIDTH = 6;
@@ -92,5 +92,6 @@ export const arcade: DrawModel = (shape) => {
   arch(shape, -at, at);
   arch(shape, at, end);
   for (const x of [-2.1, 0, 2.1]) flowerBox(shape, [x, BOXES, SURFACE]);
-  shape.within({ at: [0, HEAD - 0.2, SURFACE + 0.25] }, () => lights(shape));
+  const [hook, out] = [HEAD + 0.3, SURFACE + 0.25];
+  lightString(shape, [-3.2, hook, out], [3.2, hook, out], 10, 0.36);
 };

@@ -3,19 +3,19 @@ import { circle, type Point2 } from '../../geometry/outline.ts';
 import { lit } from '../../geometry/shape.ts';
 import { beam, lathe, tube } from '../../geometry/solids.ts';
 import type { DrawModel } from '../../modelKit.ts';
-import { bulb } from './lights.ts';
+import { bulb } from '../fixtures.ts';
 
 /** In metres; the columns stand on the corners of a hexagon. */
-const COLUMNS = { count: 6, radius: 2.2, height: 2.45 };
+const COLUMNS = { count: 6, radius: 1.7, height: 2.45 };
 
 /** Half of the dome's outline, from its eaves to its tip. */
 const CURVE: readonly Point2[] = [
-  [2.62, 0],
-  [2.5, 0.32],
-  [2.15, 0.72],
-  [1.6, 1.08],
-  [0.95, 1.34],
-  [0.38, 1.5],
+  [2.3, 0],
+  [2.2, 0.32],
+  [1.9, 0.72],
+  [1.42, 1.08],
+  [0.85, 1.34],
+  [0.35, 1.5],
   [0, 1.6],
 ];
 

@@ -104,7 +104,7 @@ function roof(frame: HouseFrame): void {
   frame.model('venues/customs-lookout', LOOKOUT, STOREY, LOOKOUT);
   const middle = (LOOKOUT + MAST) / 2;
   frame.model('venues/customs-mast', middle, STOREY, middle, { turn: -Math.PI / 4, collide: false });
-  frame.solid(MAST, STOREY, MAST, 0.3, 3, 0.3);
+  frame.solid(MAST, STOREY, MAST, 0.16, 3, 0.16);
   frame.model('venues/customs-crane', -4.35, STOREY, 1);
   frame.model('venues/customs-load', -6.18, 2.7, 1);
   frame.model('venues/customs-bales', 0.2, STOREY, -2.4);
@@ -125,10 +125,11 @@ function outside(frame: HouseFrame): void {
 }
 
 /** Pushed aside on its rail. */
-function slidingDoor({ box }: HouseFrame): void {
+function slidingDoor({ box, solid }: HouseFrame): void {
   const middle = GATE.at - GATE.width - 0.1;
   const out = -HALF - 0.12;
   box(out, 0.08, middle, 0.08, GATE.head - 0.05, GATE.width, RED);
+  solid(out, 0, middle, 0.08, GATE.head, GATE.width);
   for (const base of [0.14, 1.2, GATE.head - 0.2])
     box(out - 0.04, base, middle, 0.06, 0.14, GATE.width - 0.04, RED_DARK);
   for (const end of [-1, 0, 1])

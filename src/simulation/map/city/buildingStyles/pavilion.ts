@@ -1,11 +1,10 @@
 import type { BuildingStyle } from '../openBuilding/buildingStyle.ts';
 import { HALF, SLAB, STAIRS, STOREY, TRIM } from '../openBuilding/dimensions.ts';
 import type { HouseFrame } from '../openBuilding/houseFrame.ts';
-import { type Opening, WALL } from '../openBuilding/walls.ts';
+import type { Opening } from '../openBuilding/walls.ts';
 import { modelAtWall } from './shared/atWall.ts';
 import { coverModel } from './shared/coverModel.ts';
 import { boardedFloor } from './shared/floorFinish.ts';
-import { wallSide } from './shared/wallSides.ts';
 import { corners, plinth } from './shared/wallTrim.ts';
 
 const STONE = 0xb9b0a0;
@@ -28,10 +27,6 @@ const OPEN_SIDE: readonly Opening[] = [{ at: 0, width: 6, sill: 0, head: 2.6 }];
 const OPENINGS = { front: OPEN_SIDE, back: OPEN_SIDE, left: OPEN_SIDE };
 /** From the outer surface of the wall to the inner edge of its flowers. */
 const ARCADE_INSET = 0.33;
-/** The solid parts of the arcade, which is the same on both sides of the way in. */
-const COLUMN = { at: 1.25, width: 0.26, height: 2.6 };
-const FLOWERS = { at: 2.2, width: 1.6, height: 1 };
-const OPEN_SIDES = ['front', 'back', 'left'] as const;
 
 /** A bandstand with a dome, between flowers and lights. */
 export const PAVILION: BuildingStyle = {
@@ -52,7 +47,8 @@ export const PAVILION: BuildingStyle = {
     corners(frame, TRIM);
     mosaic(frame);
     boardedFloor(frame, STOREY, DECK);
-    openSides(frame);
+    for (const side of ['front', 'back', 'left'] as const)
+      modelAtWall(frame, 'venues/pavilion-arcade', side, 0, 0, { gap: -ARCADE_INSET });
     room(frame);
     terrace(frame);
     rear(frame);
@@ -73,21 +69,6 @@ function mosaic({ kit, at, ground }: HouseFrame): void {
   });
 }
 
-function openSides(frame: HouseFrame): void {
-  for (const side of OPEN_SIDES) {
-    const { place, size } = wallSide(side);
-    const middle = HALF - WALL / 2;
-    modelAtWall(frame, 'venues/pavilion-arcade', side, 0, 0, { gap: -ARCADE_INSET, collide: false });
-    for (const end of [-1, 1]) {
-      for (const { at, width, height } of [COLUMN, FLOWERS]) {
-        const [x, z] = place(end * at, middle);
-        const [w, d] = size(width, 0.3);
-        frame.solid(x, 0, z, w, height, d);
-      }
-    }
-  }
-}
-
 function room(frame: HouseFrame): void {
   modelAtWall(frame, 'venues/pavilion-band', 'right', 0, 0, { inside: true });
   frame.model('venues/pavilion-bench', -1.5, 0, 1.75, { turn: Math.PI / 2 + 0.35 });
@@ -106,7 +87,7 @@ function rear(frame: HouseFrame): void {
 
 function terrace(frame: HouseFrame): void {
   frame.model('venues/pavilion-dome', 0, STOREY, 0);
-  frame.model('venues/pavilion-flowerbed', 0, STOREY, -0.3);
-  frame.model('venues/pavilion-bench', 0, STOREY, 0.35);
+  frame.model('venues/pavilion-flowerbed', 0, STOREY, 0);
+  frame.model('venues/pavilion-bench', 0, STOREY, 0.7);
   frame.lamp(0, STOREY + 2.6, 0);
 }

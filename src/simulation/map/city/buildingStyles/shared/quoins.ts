@@ -5,7 +5,7 @@ const COURSES = 8;
 const REACH = 0.05;
 
 /** Blocks of stone up the outer corners, long and short in turn. */
-export function quoins({ box }: HouseFrame, color: number, [long, short] = [0.5, 0.3] as const): void {
+export function quoins({ box }: HouseFrame, color: number, [long, short] = [0.5, 0.28] as const): void {
   const course = (STOREY - SLAB) / COURSES;
   for (const [a, b] of [
     [-1, 1],
