@@ -60,8 +60,10 @@ test('the reader keeps its posts while offline, and the chosen one when newer po
   expect((await refresh(publishing('e')))[1]).toBe('d');
 });
 
-test('the bundled news is a valid feed', () => {
-  expect(parseBlog(readFileSync(`dist/${LOCAL_NEWS}`, 'utf8')).length).toBeGreaterThan(0);
+test('the bundled news is a valid feed, newest first', () => {
+  const dates = parseBlog(readFileSync(`dist/${LOCAL_NEWS}`, 'utf8')).map(({ date }) => date);
+  expect(dates.length).toBeGreaterThan(0);
+  expect(dates).toEqual(dates.toSorted().reverse());
 });
 
 test('only safe community links are offered', () => {
