@@ -22,6 +22,19 @@ export function placementSnap(
   return bypass ? 0 : step;
 }
 
+/** From a box's centre to its outermost point along a unit direction, in metres. */
+export function halfExtent(
+  [width, height, depth]: Vector3Tuple,
+  yaw: number,
+  [x, y, z]: Vector3Tuple,
+): number {
+  const cos = Math.cos(yaw);
+  const sin = Math.sin(yaw);
+  return (
+    (Math.abs(x * cos - z * sin) * width + Math.abs(y) * height + Math.abs(x * sin + z * cos) * depth) / 2
+  );
+}
+
 /** The centre of a box resting on the surface at `point`, snapped along the surface to the nearest step. */
 export function surfacePlacement(
   point: readonly number[],
@@ -42,22 +55,15 @@ export function surfacePlacement(
   }
   const length = Math.hypot(...normal);
   if (length < 1e-8) throw new Error('Placement needs a surface normal');
-  const [nx, ny, nz] = perAxis((axis) => normal[axis] / length);
-  const [width, height, depth] = size;
-  const cos = Math.cos(yaw);
-  const sin = Math.sin(yaw);
-  const halfExtent =
-    (Math.abs(nx * cos - nz * sin) * width + Math.abs(ny) * height + Math.abs(nx * sin + nz * cos) * depth) /
-    2;
-  const away = halfExtent + SURFACE_GAP;
-  const free: Vector3Tuple = [point[0] + nx * away, point[1] + ny * away, point[2] + nz * away];
+  const across = perAxis((axis) => normal[axis] / length);
+  const away = halfExtent(size, yaw, across) + SURFACE_GAP;
+  const free: Vector3Tuple = perAxis((axis) => point[axis] + across[axis] * away);
   if (step === 0) return free;
 
   // Snap two coordinates, then correct the normal's dominant axis so that the box stays on a sloped surface.
-  const parts = [Math.abs(nx), Math.abs(ny), Math.abs(nz)];
+  const parts = across.map(Math.abs);
   const facing = parts.indexOf(Math.max(...parts));
   const snapped = free.map((value, axis) => (axis === facing ? value : Math.round(value / step) * step));
-  const across = [nx, ny, nz];
   const off = snapped.reduce(
     (sum, value, axis) => sum + (value - (free[axis] ?? 0)) * (across[axis] ?? 0),
     0,

@@ -1,4 +1,5 @@
 import {
+  halfExtent,
   placementSnap,
   roundFloatNoise,
   SURFACE_GAP,
@@ -33,9 +34,13 @@ const BLOCK_STEP_METRES = 0.5;
 export const templateOf = ({ world }: MapWorkshop, asset: string) =>
   world?.objectDefinitions.definitions.get(asset.slice(TEMPLATE_PREFIX.length));
 
+/** What is being placed: the id of an asset or of a door template, or a type of object. */
+const placedId = ({ currentTool, tools }: MapWorkshop): string =>
+  currentTool.placement?.snapsLike ?? tools.spawn.placement.asset;
+
 /** The recommended step for what is being placed. */
 function snapAdvice(workshop: MapWorkshop): { recommended: number; label: string } {
-  const id = workshop.currentTool.placement?.snapsLike ?? workshop.tools.spawn.placement.asset;
+  const id = placedId(workshop);
   const definition = id.startsWith(TEMPLATE_PREFIX) ? templateOf(workshop, id)?.definition : undefined;
   const creator = assetFile(definition?.asset ?? id)?.creator;
   return {
@@ -57,42 +62,79 @@ export function snapDescription(workshop: MapWorkshop): string {
 }
 
 const UP = new Vector3(0, 1, 0);
-/** Metres. Ramps and roofs are higher. */
-const MAX_FLOOR_THICKNESS = 0.3;
+/** Metres. Ramps, roofs and platforms are higher. */
+const MAX_FLOOR_HEIGHT = 0.5;
+/** Metres. Walls and posts are thinner, and at least three times as high. */
+const MAX_WALL_THICKNESS = 0.3;
 /** A surface is a side if its normal rises or falls less than this. */
 const MAX_SIDE_SLOPE = 0.5;
 
+const isFloor = ({ size: [width, height, depth] }: Pick<Box, 'size'>): boolean =>
+  height < MAX_FLOOR_HEIGHT && 2 * height < Math.min(width, depth);
+
+/** The floor whose side is aimed at. */
+function floorBehind(workshop: MapWorkshop, { id, normal }: SurfaceHit): Box | undefined {
+  if (id === undefined || Math.abs(normal.y) > MAX_SIDE_SLOPE) return undefined;
+  const object = objectById(workshop, id);
+  return object && (object.type === 'prop' || object.type === 'block') && isFloor(object)
+    ? object
+    : undefined;
+}
+
+/** Whether what is being placed is a floor, ramp or roof, which other floors adjoin. */
+function adjoinsFloors(workshop: MapWorkshop, box: Pick<Box, 'size'>): boolean {
+  const id = placedId(workshop);
+  const asset = assetFile(id);
+  if (asset?.creator?.piece) return shapeOf(box.size) === 'flat';
+  return (asset !== undefined || id === 'block') && isFloor(box);
+}
+
 /**
- * The surface to rest on. What is aimed at the side of a floor stands on its edge, and another floor lies beside it:
- * against the side, it would sink into the ground.
+ * The centre of a box at the side of a floor, against which it would sink into the ground. Floors, ramps and roofs lie
+ * beside the floor, walls and posts stand on its edge, and everything else stands on it. The steps along the side begin
+ * at an end of it.
  */
-function restingSurface(
-  workshop: MapWorkshop,
+function atFloorSide(
+  floor: Box,
   hit: SurfaceHit,
-  size: Vector3Tuple,
-): Pick<SurfaceHit, 'point' | 'normal'> {
-  const floor = hit.id === undefined ? undefined : objectById(workshop, hit.id);
-  const isFloor =
-    (floor?.type === 'prop' || floor?.type === 'block') &&
-    floor.size[1] < MAX_FLOOR_THICKNESS &&
-    shapeOf(floor.size) === 'flat';
-  if (!isFloor || Math.abs(hit.normal.y) > MAX_SIDE_SLOPE) return hit;
-  const point = hit.point.clone();
-  if (shapeOf(size) !== 'flat')
-    return { point: point.setY(floor.position[1] + floor.size[1] / 2), normal: UP };
-  point.addScaledVector(hit.normal, Math.min(size[0], size[2]) / 2);
-  return { point: point.setY(floor.position[1] - floor.size[1] / 2 - SURFACE_GAP), normal: UP };
+  { size, yaw }: Pick<Box, 'size' | 'yaw'>,
+  isBeside: boolean,
+  step: number,
+): Vector3Tuple {
+  const centre = new Vector3(...floor.position);
+  const normal = hit.normal.clone().applyAxisAngle(UP, -floor.yaw);
+  const aimed = hit.point.clone().sub(centre).applyAxisAngle(UP, -floor.yaw);
+  const [out, along] = Math.abs(normal.x) > Math.abs(normal.z) ? ([0, 2] as const) : ([2, 0] as const);
+  const half = (axis: 0 | 2): number => halfExtent(size, yaw - floor.yaw, axis === 0 ? [1, 0, 0] : [0, 0, 1]);
+  /** From the edge of the floor to the centre of a box that stands at it. */
+  const inset = (axis: 0 | 2): number =>
+    2 * half(axis) < Math.min(MAX_WALL_THICKNESS, size[1] / 3) ? 0 : half(axis);
+
+  const away = floor.size[out] / 2 + (isBeside ? half(out) : -Math.min(inset(out), floor.size[out] / 2));
+  // One end of the box is flush with an end of the side here.
+  const flush = Math.abs(floor.size[along] / 2 - inset(along));
+  const aside = Math.abs(aimed.getComponent(along));
+  const snapped = step === 0 ? aside : flush - Math.max(0, Math.round((flush - aside) / step)) * step;
+  const rise = isBeside ? -floor.size[1] / 2 : floor.size[1] / 2 + SURFACE_GAP;
+  return new Vector3(0, rise + size[1] / 2, 0)
+    .setComponent(out, away * Math.sign(normal.getComponent(out)))
+    .setComponent(along, snapped * Math.sign(aimed.getComponent(along)))
+    .applyAxisAngle(UP, floor.yaw)
+    .add(centre)
+    .toArray();
 }
 
 /** The centre of a box that rests on the surface, snapped along it unless `bypass` is set. */
 export const placement = (
   workshop: MapWorkshop,
   hit: SurfaceHit,
-  { size, yaw }: Pick<Box, 'size' | 'yaw'>,
+  box: Pick<Box, 'size' | 'yaw'>,
   bypass: boolean,
 ): Vector3Tuple => {
-  const { point, normal } = restingSurface(workshop, hit, size);
   const step = snapStep(workshop, bypass);
-  const centre = surfacePlacement(point.toArray(), normal.toArray(), size, yaw, step);
+  const floor = floorBehind(workshop, hit);
+  const centre = floor
+    ? atFloorSide(floor, hit, box, adjoinsFloors(workshop, box), step)
+    : surfacePlacement(hit.point.toArray(), hit.normal.toArray(), box.size, box.yaw, step);
   return perAxis((axis) => roundFloatNoise(centre[axis]));
 };

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { input } from '#client/input/deviceInput.ts';
+import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import type { BufferGeometry, Mesh } from '#scene/three.ts';
+import { type BufferGeometry, MathUtils, type Mesh, Vector3 } from '#scene/three.ts';
 import { coastGeometry, groundGeometry } from '#simulation/map/document/documentGround.ts';
 import { terrainTriangles } from '#simulation/map/document/documentTerrain.ts';
 import { members, objectById, selectedObject } from '../editing/selection.ts';
@@ -14,6 +15,7 @@ import { viewportHint } from './hints.ts';
 import { snapDescription } from './snapping.ts';
 import { spawnObject } from './spawnObject.ts';
 
+const UP = new Vector3(0, 1, 0);
 let workshop: MapWorkshop;
 let user: User;
 
@@ -27,16 +29,52 @@ const wheel = (deltaY: number, altKey = false) =>
   turnWheel(workshop, { deltaY, altKey, ctrlKey: false, metaKey: false });
 
 describe('Spawn', () => {
+  /** What a click would place at the aimed point. */
+  function spawned(asset: string, yaw: number, at: Vector3Tuple, eye: Vector3Tuple): MapObject {
+    workshop.tools.spawn.placement.chooseAsset(`construction:${asset}`);
+    workshop.tools.spawn.placement.yaw = yaw;
+    user.aim(at, eye);
+    const hit = surfaceHit(workshop);
+    if (!hit) throw new Error('No surface');
+    return spawnObject(workshop, hit, false, 'new').object;
+  }
+
   test('a floor whose side is aimed at carries a wall on its edge, and has the next floor beside it', async () => {
     await user.add({ id: 'floor', position: [0, 2.1, 0], size: [3, 0.2, 3] });
-    const spot = (asset: string, at: Vector3Tuple, eye: Vector3Tuple) => {
-      workshop.tools.spawn.placement.chooseAsset(`construction:${asset}`);
-      user.aim(at, eye);
-      const hit = surfaceHit(workshop);
-      return hit && spawnObject(workshop, hit, false, 'new').object.position;
-    };
+    const spot = (asset: string, at: Vector3Tuple, eye: Vector3Tuple) => spawned(asset, 0, at, eye).position;
     expect(spot('wall', [0.3, 2.06, 1.5], [0.3, 3.5, 9])).toEqual([0, expect.closeTo(3.61), 1.5]);
     expect(spot('floor', [1.5, 2.06, 0.3], [9, 3.5, 0.3])).toEqual([3, expect.closeTo(2.1), 0]);
+  });
+
+  test.each([
+    ['beside', ['floor', 'floor-narrow', 'panel-large', 'board', 'ramp', 'roof']],
+    ['on', ['table', 'bed', 'stairs']],
+  ])('whatever its turn, %s an oblong floor whose side is aimed at: %j', async (where, pieces) => {
+    const floor: Vector3Tuple = [4, 0.2, 2];
+    // Off the grid of most pieces.
+    const centre = new Vector3(0.3, 2.1, -0.2);
+    for (const [floorTurn, piece, turn] of [90, 30].flatMap((floorTurn) =>
+      pieces.flatMap((piece) => [0, 90].map((turn) => [floorTurn, piece, turn] as const)),
+    )) {
+      const yaw = MathUtils.degToRad(floorTurn);
+      const id = `${piece}-${floorTurn}-${turn}`;
+      await user.add({ id, position: centre.toArray(), size: floor, yaw });
+      const onMap = (...place: Vector3Tuple) =>
+        new Vector3(...place).applyAxisAngle(UP, yaw).add(centre).toArray();
+      for (const [axis, at, eye] of [
+        [0, onMap(2, -0.04, 0.2), onMap(10, 1.4, 0.2)],
+        [2, onMap(-0.2, -0.04, -1), onMap(-0.2, 1.4, -9)],
+      ] as const) {
+        const { position, size } = spawned(piece, floorTurn + turn, at, eye);
+        const place = new Vector3(...position).sub(centre).applyAxisAngle(UP, -yaw);
+        const half = ((turn === 0) === (axis === 0) ? size[0] : size[2]) / 2;
+        const edge = floor[axis] / 2;
+        const [out, bottom] = where === 'beside' ? [edge + half, -0.1] : [Math.max(0, edge - half), 0.11];
+        const placed = [Math.abs(place.getComponent(axis)), place.y - size[1] / 2];
+        expect(placed, id).toEqual([expect.closeTo(out), expect.closeTo(bottom)]);
+      }
+      await user.press('Ctrl+KeyZ');
+    }
   });
 
   test('rests objects on floors and against walls, snapped, raised and turned', async () => {
