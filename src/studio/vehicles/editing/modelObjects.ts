@@ -50,8 +50,9 @@ export function extentOf(nodes: readonly Object3D[], except: readonly Object3D[]
   return { bounds, mean: mean.divideScalar(Math.max(1, count)) };
 }
 
-/** The radius in metres of the wheel that objects show; not positive for objects without a mesh. */
-export function wheelRadius(nodes: readonly Object3D[]): number {
-  const { min, max } = extentOf(nodes).bounds;
+/** The radius in metres of the wheel that a part shows; not positive for a part without a mesh. */
+export function wheelRadius(draft: VehicleDraft, partId: string, objects: ModelObjects): number {
+  const nodes = objectsOf(partsOf(draft).get(partId), objects);
+  const { min, max } = extentOf(nodes, otherPartsOf(draft, partId, objects)).bounds;
   return Number(((max.y - min.y) / 2).toPrecision(6));
 }

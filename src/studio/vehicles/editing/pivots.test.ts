@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import { BoxGeometry, CylinderGeometry, Group, Mesh } from '#scene/three.ts';
+import { BoxGeometry, CylinderGeometry, Group, Mesh, type Object3D } from '#scene/three.ts';
 import { assignObjects } from './pivots.ts';
 import { draftOf, partsOf, wheelsOf } from './vehicleDraft.ts';
 
@@ -32,6 +32,21 @@ test('a wheel of many vertices gets its exact radius', () => {
   const tyre = new Mesh(new CylinderGeometry(0.37, 0.37, 0.25, 24, 1050, true).rotateZ(Math.PI / 2));
   assignObjects(draft, 'wheel_FL', ['Tyre'], new Map([['Tyre', tyre]]));
   expect(wheelsOf(draft).find(({ visualPart }) => visualPart === 'wheel_FL')?.radius).toBeCloseTo(0.37, 5);
+});
+
+test('a wheel of several objects, mirrored and in groups, is measured without the parts that it carries', () => {
+  const draft = draftOf(newVehicle('car'));
+  const hub = new Group();
+  const tyre = new Mesh(new CylinderGeometry(1, 1, 0.5, 24).rotateZ(Math.PI / 2));
+  const carried = objectAt('Body', [2, 3, 4], [0, 1, 0]);
+  hub.add(new Group().add(tyre), carried).scale.set(-0.4, 0.4, 0.4);
+  const rim = objectAt('Rim', [0.1, 0.3, 0.3], [0, 0, 0]);
+  new Group().add(hub, rim).updateMatrixWorld(true);
+  const objects = new Map<string, Object3D>(Object.entries({ Hub: hub, Rim: rim, Body: carried }));
+  const [other = ''] = [...partsOf(draft).keys()].filter((id) => !id.startsWith('wheel_F'));
+  assignObjects(draft, other, ['Body'], objects);
+  assignObjects(draft, 'wheel_FL', ['Hub', 'Rim'], objects);
+  expect(wheelsOf(draft).find(({ visualPart }) => visualPart === 'wheel_FL')?.radius).toBeCloseTo(0.4, 5);
 });
 
 test('a barrel keeps its own origin, inside the turret', () => {

@@ -68,7 +68,7 @@ export function setPivotToObjects(draft: VehicleDraft, partId: string, objects: 
   if (!first) return;
   moveTo(draft, partId, turningPoint(draft, partId, [first, ...more], objects));
   const wheel = wheelOf(draft, partId);
-  const radius = wheel ? wheelRadius([first, ...more]) : 0;
+  const radius = wheel ? wheelRadius(draft, partId, objects) : 0;
   if (wheel && radius > 0) wheel.radius = radius;
 }
 

@@ -1,8 +1,8 @@
 import { V } from '#core/vector.ts';
 import type { Box3 } from '#scene/three.ts';
-import { type ModelObjects, objectsOf, wheelRadius } from './modelObjects.ts';
+import { type ModelObjects, wheelRadius } from './modelObjects.ts';
 import { lengthOf, OTHER_UNITS, relativeSize, SMALLEST_FIT } from './modelTransform.ts';
-import { hullOf, partsOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
+import { hullOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
 
 /** Metres by which a model may reach beyond its boxes along each axis: tanks have turrets and barrels. */
 const MAX_OVERHANG = { car: new V(0.6, 1.8, 1), tank: new V(0.6, 1.8, 1.8) };
@@ -57,9 +57,8 @@ export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
 
 /** Reports wheels that drive with another radius than the model shows. */
 export function wheelWarnings(draft: VehicleDraft, objects: ModelObjects): string[] {
-  const parts = partsOf(draft);
   const wrong = wheelsOf(draft).flatMap(({ visualPart = '', radius = 0 }) => {
-    const shown = wheelRadius(objectsOf(parts.get(visualPart), objects));
+    const shown = wheelRadius(draft, visualPart, objects);
     const isRight = Math.max(radius / shown, shown / radius) <= MAX_WHEEL_RATIO;
     return shown > 0 && !isRight ? `${visualPart} ${shown.toFixed(2)} m` : [];
   });
