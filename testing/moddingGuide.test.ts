@@ -155,6 +155,27 @@ test("a player of the guide's mode comes back with the same gear", async () => {
   expect(world.player && gearOf(world.player)).toEqual(gear);
 });
 
+test('who continues in the documented mode for watchers flies, and nothing hurts them', async () => {
+  const member = documentedScripts('content.md').find((script) => script.startsWith('onDeathContinue'));
+  const rules = `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode { ${member} }`;
+  const { world, player, step } = await createTestWorld({
+    files: modePackage('watch', rules),
+    mode: 'watch',
+  });
+  player.die();
+  step(2);
+  for (const participant of world.participants) {
+    world.corpses.continue(participant, world.corpses.inspect(participant)?.id ?? '');
+  }
+  const watcher = world.player as Character;
+  watcher.input.controlActions = { jump: true };
+  step(1);
+  watcher.damage(1000);
+  expect(watcher.pos.y).toBeGreaterThan(5);
+  expect(watcher.alive).toBe(true);
+});
+
 const MAX_SECONDS = 300;
 
 test('the documented addons install, and the guard of the documented patrol walks to its goal', async () => {
