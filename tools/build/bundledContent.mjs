@@ -7,12 +7,11 @@ import {
   readdirSync,
   readFileSync,
   rmdirSync,
-  rmSync,
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join, relative, sep } from 'node:path';
 import { filesBelow } from './fileTimes.mjs';
-import { removeFile } from './removeFile.mjs';
+import { removeFile, removeFolder } from './removeFile.mjs';
 import { renameFile } from './renameFile.mjs';
 import { writeAtomically } from './writeAtomically.mjs';
 
@@ -44,7 +43,7 @@ export function installBundledContent(bundled, application, installed) {
 /** Removes what `installBundledContent` wrote, except for files that were edited since. */
 export function removeBundledContent(installed) {
   removeSynced(installed);
-  rmSync(join(installed, 'js'), { recursive: true, force: true });
+  removeFolder(join(installed, 'js'));
 }
 
 /** Packages that asset generators make are bundled like the written ones. */
@@ -70,7 +69,7 @@ export function sync(sources, paths, target) {
   );
 
   const drafts = join(target, DRAFTS);
-  rmSync(drafts, { recursive: true, force: true });
+  removeFolder(drafts);
   mkdirSync(drafts, { recursive: true });
   try {
     for (const [file] of changed) {
@@ -91,7 +90,7 @@ export function sync(sources, paths, target) {
     for (const [file, digests] of before) if (!current.has(file)) removeUnedited(target, file, digests);
     renameFile(join(drafts, RECORD), recordPath);
   } finally {
-    rmSync(drafts, { recursive: true, force: true });
+    removeFolder(drafts);
   }
 }
 
@@ -99,7 +98,7 @@ export function sync(sources, paths, target) {
 export function removeSynced(target) {
   const recordPath = join(target, RECORD);
   for (const [file, digests] of readRecord(recordPath)) removeUnedited(target, file, digests);
-  rmSync(recordPath, { force: true });
+  removeFile(recordPath);
 }
 
 /** Moves a file aside that may be the user's own work. */

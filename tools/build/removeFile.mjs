@@ -1,8 +1,11 @@
-import { unlinkSync } from 'node:fs';
+import { rmSync, unlinkSync } from 'node:fs';
 import { retryWhileInUse } from './retryWhileInUse.mjs';
 
 /** Deletes a file if it exists. Waits on Windows, where a virus scanner may hold new files for a moment. */
 export const removeFile = (path) => retryWhileInUse(() => removeFileAtOnce(path));
+
+/** Deletes a folder and its content if it exists. Waits like `removeFile`. */
+export const removeFolder = (path) => retryWhileInUse(() => rmSync(path, { recursive: true, force: true }));
 
 /**
  * Deletes a file if it exists, and fails if another program holds it. `rmSync` wouldn't delete below a folder with an

@@ -1,4 +1,5 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
+import { removeFile } from './removeFile.mjs';
 import { renameFile } from './renameFile.mjs';
 
 /** What a process that was killed may leave beside the file. The next write removes it. */
@@ -14,7 +15,7 @@ export function writeAtomically(path, text) {
     writeFileSync(draft, text, { flush: true });
     renameFile(draft, path);
   } catch (error) {
-    rmSync(draft, { force: true });
+    removeFile(draft);
     throw error;
   }
 }

@@ -24,6 +24,17 @@ UninstPage instfiles
 Var Version
 Var Marker
 
+; Waits up to five seconds, as a virus scanner may hold new files for a moment.
+!macro RemoveVersion
+  ${For} $0 1 50
+    RMDir /r "$Version"
+    ${IfNot} ${FileExists} "$Version"
+      ${Break}
+    ${EndIf}
+    Sleep 100
+  ${Next}
+!macroend
+
 Section
   ; A game that updates itself only lets it unpack, and installs the version when it restarts.
   ReadEnvStr $Version ZEMBRICK_UNPACK_TO
@@ -76,7 +87,7 @@ Function .onInstFailed
   ${EndIf}
   ${If} $Version != ""
   ${AndIf} $Version != "$INSTDIR\$1"
-    RMDir /r "$Version"
+    !insertmacro RemoveVersion
   ${EndIf}
   RMDir "$INSTDIR"
 FunctionEnd
@@ -103,7 +114,7 @@ Section "Uninstall"
       SetErrorLevel 1
       Abort "Zembrick is still open. Close it, then uninstall it again."
     ${EndIf}
-    RMDir /r "$Version"
+    !insertmacro RemoveVersion
   ${EndIf}
   Delete "$INSTDIR\uninstall.exe"
   RMDir "$INSTDIR"

@@ -1,7 +1,7 @@
 // Installs this version's files beside the version folders. The next start completes an installation that was killed. If
 // one fails, the next start of the previous version installs that one's files again.
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { withBuildLock } from '../../build/buildLock.mjs';
 import {
@@ -12,6 +12,7 @@ import {
   removeSynced,
   sync,
 } from '../../build/bundledContent.mjs';
+import { removeFile } from '../../build/removeFile.mjs';
 import { writeAtomically } from '../../build/writeAtomically.mjs';
 import {
   application,
@@ -87,7 +88,7 @@ function registerVersion() {
 /** Leaves what the user has added or edited. */
 export function removeFiles() {
   const [used, original] = [root, application].map((folder) => join(folder, SETTINGS));
-  if (existsSync(used) && readFileSync(used).equals(readFileSync(original))) rmSync(used);
+  if (existsSync(used) && readFileSync(used).equals(readFileSync(original))) removeFile(used);
   removeBundledContent(installed);
   removeSynced(root);
   removeMenuEntries();

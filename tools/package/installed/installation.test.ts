@@ -81,12 +81,12 @@ const DISK_FULL = `if (!/unlink|rm/.test(name)) {
   throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' });
 }`;
 /** A virus scanner on Windows holds a new file when it is first to be removed. */
-const HELD_FOR_A_MOMENT = `if (name === 'unlinkSync' && fs.existsSync(values[0]) && process.platform !== 'win32') {
+const HELD_FOR_A_MOMENT = `if (/unlink|rm/.test(name) && fs.existsSync(values[0]) && process.platform !== 'win32') {
   Object.defineProperty(process, 'platform', { value: 'win32' });
   throw Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' });
 }`;
 /** Without Windows, nothing waits for it. */
-const HELD_FOR_LONG = `if (name === 'unlinkSync' && fs.existsSync(values[0])) {
+const HELD_FOR_LONG = `if (/unlink|rm/.test(name) && fs.existsSync(values[0])) {
   throw Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' });
 }`;
 
@@ -188,21 +188,27 @@ onLinux.each([
   },
 );
 
-onLinux.each(['/previous', '/incomplete', '/installation.lock'])(
-  'a first installation and an update succeed while a virus scanner holds %s',
-  async (path) => {
-    for (const action of [HELD_FOR_A_MOMENT, HELD_FOR_LONG]) {
-      const root = join(temporaryFolder(), 'zembrick');
-      for (const name of ['1.0.0-aaaaaa', '1.0.1-bbbbbb']) {
-        const version = unpack(root, name);
-        const values = ['--import', insteadOf(path, action), scriptOf(version, 'install.mjs')];
-        expect(await outcome(version, values)).toBe(0);
-        expect(existsSync(join(root, path))).toBe(action === HELD_FOR_LONG);
-        await run(version, 'start.mjs', '--server');
-        const left = readdirSync(root).filter((entry) => /^(1\.|previous|incomplete)/.test(entry));
-        expect(left).toEqual([name]);
-        rmSync(join(root, path), { force: true });
-      }
+onLinux.each([
+  ['/previous', 'a moment', HELD_FOR_A_MOMENT],
+  ['/incomplete', 'a moment', HELD_FOR_A_MOMENT],
+  ['/installation.lock', 'a moment', HELD_FOR_A_MOMENT],
+  ['/.drafts', 'a moment', HELD_FOR_A_MOMENT],
+  ['/previous', 'long', HELD_FOR_LONG],
+  ['/incomplete', 'long', HELD_FOR_LONG],
+  ['/installation.lock', 'long', HELD_FOR_LONG],
+])(
+  'a first installation and an update succeed though a virus scanner holds %s for %s',
+  async (path, _, action) => {
+    const root = join(temporaryFolder(), 'zembrick');
+    for (const name of ['1.0.0-aaaaaa', '1.0.1-bbbbbb']) {
+      const version = unpack(root, name);
+      const values = ['--import', insteadOf(path, action), scriptOf(version, 'install.mjs')];
+      expect(await outcome(version, values)).toBe(0);
+      expect(existsSync(join(root, path))).toBe(action === HELD_FOR_LONG);
+      await run(version, 'start.mjs', '--server');
+      const left = readdirSync(root).filter((entry) => /^(1\.|previous|incomplete)/.test(entry));
+      expect(left).toEqual([name]);
+      rmSync(join(root, path), { force: true });
     }
   },
 );

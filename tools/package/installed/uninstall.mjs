@@ -1,6 +1,7 @@
 // Removes the installed program. What the user has added or edited stays, and so do the settings of game and Studio.
-import { existsSync, rmSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { removeFile, removeFolder } from '../../build/removeFile.mjs';
 import { isConfirmed, showMessage } from './dialog.mjs';
 import {
   application,
@@ -30,9 +31,8 @@ export function uninstall() {
   if (!isConfirmed('Uninstall Zembrick? Your own packages and your settings stay.', 'Uninstall'))
     return false;
   removeFiles();
-  const own = [INSTALLATION_LOCK, DOWNLOADED].map((name) => join(root, name));
-  for (const path of [...versions, ...downloadFolders(), ...own])
-    rmSync(path, { recursive: true, force: true });
+  for (const folder of [...versions, ...downloadFolders(), join(root, DOWNLOADED)]) removeFolder(folder);
+  removeFile(join(root, INSTALLATION_LOCK));
   removeMarkers();
   removeEmptyFolders(root);
   const left = existsSync(root) ? ` Your own files are still in ${root}` : '';
