@@ -46,6 +46,34 @@ test.each<[string, (character: Character) => void, number[], number]>([
   expect([group.rotation.x, group.rotation.y]).toEqual([expect.closeTo(tipped), expect.closeTo(HALF * 3)]);
 });
 
+test.each<[string, (character: Character) => void, number[]]>([
+  ['swims with its eyes as high as people do', (character) => character.setState('swim'), [3, 1.3, 4]],
+  [
+    'lies where its corpse fell to',
+    (character) =>
+      Object.assign(character, {
+        state: 'dead',
+        diedOn: 'ground',
+        pos: new V(3, 9, 4),
+        corpse: { position: new V(3.5, 0.2, 4) },
+      }),
+    [3.5, 0, 4],
+  ],
+  [
+    'floats on the water',
+    (character) =>
+      Object.assign(character, { state: 'dead', diedOn: 'water', corpse: { position: new V(3.5, 2, 4) } }),
+    [3.5, 2, 4],
+  ],
+])('a half-sized body made of parts %s', (_, become, place) => {
+  const { character, group, show } = open();
+  Object.assign(character.model, { bodyVisual: true });
+  character.body = { ...character.body, eyeHeight: 0.81 };
+  become(character);
+  show();
+  expect(group.position.distanceTo(new V(...place))).toBeLessThan(1e-9);
+});
+
 it('poses bodies that have no animation', () => {
   const { character, group, show } = open();
   const model = character.model as CharacterModel & { animated: boolean; updateAnimation?: unknown };

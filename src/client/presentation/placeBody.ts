@@ -1,4 +1,5 @@
 // Sets the transform of a character's model for the coming frame.
+import { CHARACTER } from '#content/stock/character.ts';
 import { type Object3D, Vector3 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
@@ -11,6 +12,8 @@ import { poseSimpleBody } from './simpleBody.ts';
 /** Depth of the feet below the water surface, in metres, when swimming and when dead. */
 const SWIM_DEPTH = 1.4;
 const CORPSE_DEPTH = 1.6;
+/** Height of a corpse's position above the ground that it lies on, in metres. */
+const CORPSE_HEIGHT = 0.2;
 /** Sinking speeds, in m/s. */
 const DROWN_SINK_SPEED = 0.9;
 const CORPSE_SINK_SPEED = 0.6;
@@ -28,13 +31,9 @@ export function placeBody(character: CharacterState): void {
   // A rower faces the bow, wherever they look.
   const isRower = character.driving && oarsOf(character.boat) !== undefined;
   group.rotation.set(0, isRower ? 0 : shownYaw(character) + Math.PI, 0, 'XYZ');
-  if (model.bodyVisual) {
-    group.position.copy(character.boat ? character.local : character.pos);
-    return;
-  }
   model.setLean(character.alive ? character.lean : 0);
   positionByState(character, group);
-  if (!model.animated) poseSimpleBody(model, character);
+  if (!model.animated && !model.bodyVisual) poseSimpleBody(model, character);
 }
 
 function positionByState(character: CharacterState, group: Object3D): void {
@@ -43,7 +42,7 @@ function positionByState(character: CharacterState, group: Object3D): void {
     case 'ground':
     case 'deck':
       group.position.copy(state === 'deck' ? local : pos);
-      if (character.prone > 0) layDown(character, group, character.prone);
+      if (character.prone > 0 && !modelOf(character).bodyVisual) layDown(character, group, character.prone);
       break;
     case 'air':
       group.position.copy(pos);
@@ -84,8 +83,14 @@ function placeOccupant(character: CharacterState, group: Object3D): void {
 
 /** Ragdolls and characters that died in a vehicle are not shown through their model. */
 function placeDead(character: CharacterState, group: Object3D): void {
-  const { diedOn, ragdoll, stateT, boat, local, pos } = character;
+  const { diedOn, ragdoll, stateT, boat, local, pos, corpse } = character;
   if (ragdoll || diedOn === 'vehicle') return;
+  if (modelOf(character).bodyVisual) {
+    // It has no ragdoll that falls and floats, so it follows its corpse, and lies down by itself.
+    group.position.copy(boat ? local : (corpse?.position ?? pos));
+    if (corpse && !boat && diedOn !== 'water') group.position.y -= CORPSE_HEIGHT;
+    return;
+  }
   if (diedOn === 'water') {
     sink(character, group, CORPSE_DEPTH + CORPSE_SINK_SPEED * stateT);
     return;
@@ -94,8 +99,9 @@ function placeDead(character: CharacterState, group: Object3D): void {
   layDown(character, group, 1);
 }
 
-function sink({ pos: { x, z }, world }: CharacterState, group: Object3D, depth: number): void {
-  group.position.set(x, world.waveHeight(x, z) - depth, z);
+/** `depth` is that of a human's feet. */
+function sink({ pos: { x, z }, world, body }: CharacterState, group: Object3D, depth: number): void {
+  group.position.set(x, world.waveHeight(x, z) - (depth * body.eyeHeight) / CHARACTER.eyeHeight, z);
 }
 
 /** Rotates the whole body face down; `fraction` is the progress from 0 to 1. */

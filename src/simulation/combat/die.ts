@@ -87,5 +87,6 @@ function dieInVehicle(character: CharacterState, vehicle: RideableVehicle): void
   character.diedOn = vehicle.alive ? (isDeep ? 'water' : 'ground') : 'vehicle';
   character.diedIn = vehicle;
   character.setState('dead');
-  character.model.group.visible = false;
+  // Other bodies appear as ragdolls.
+  character.model.group.visible = vehicle.alive && character.body.visual !== undefined;
 }

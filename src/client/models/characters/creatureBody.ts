@@ -8,8 +8,8 @@ import { isSimulated } from './clips/animationState.ts';
 
 type BodyVisual = NonNullable<BodyDefinition['visual']>;
 
-/** Metres between a dead body's side and the ground, which is rarely flat. */
-const CORPSE_CLEARANCE = 0.06;
+/** Between a dead body's side and the ground, which is rarely flat: in metres, and at most as a fraction of its width. */
+const CORPSE_CLEARANCE = { metres: 0.06, share: 0.06 };
 
 export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
   const group = new Group();
@@ -27,7 +27,8 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
     if (gait !== undefined) limbs.push({ pivot, phase: gait });
   }
   // The side that ends up below.
-  const corpseLift = new Box3().setFromObject(root).max.x + CORPSE_CLEARANCE;
+  const { min, max } = new Box3().setFromObject(root);
+  const corpseLift = max.x + Math.min(CORPSE_CLEARANCE.metres, CORPSE_CLEARANCE.share * (max.x - min.x));
   return {
     group,
     bodyVisual: true,
@@ -36,9 +37,10 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
     setLean: () => {},
     updateAnimation(_dt, character) {
       if (!isSimulated(character)) return;
-      const { alive, moving, walkPhase } = character;
+      const { alive, moving, walkPhase, diedOn } = character;
       root.rotation.z = alive ? 0 : -Math.PI / 2;
-      root.position.y = alive ? 0 : corpseLift;
+      // In water, the surface is at the body's middle.
+      root.position.y = alive || diedOn === 'water' ? 0 : corpseLift;
       for (const { pivot, phase } of limbs) {
         pivot.rotation.x = alive && moving ? 0.55 * Math.sin(walkPhase + phase) : 0;
       }

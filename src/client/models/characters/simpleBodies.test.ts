@@ -61,15 +61,15 @@ test('a body of boxes walks on its limbs, strikes with the first, and falls on i
   expect([front.rotation.x, root.rotation.z, root.position.y]).toEqual([0, -H, expect.closeTo(0.6)]);
 });
 
-test.each<[string, Parameters<typeof proceduralBodyModel>[0]['parts'][number]]>([
-  ['narrow', { at: [0, 0.3, 0], size: [0.2, 0.3, 0.8], color: 0 }],
-  ['wide', { at: [0, 1, 0], size: [3, 1, 3], color: 0 }],
-  ['round', { at: [0, 1, 0], size: [0.4, 0.4, 0.4], color: 0, shape: 'sphere' }],
-  ['lopsided', { at: [-1, 1, 0], size: [0.4, 1, 1], offset: [0.3, 0, 0], color: 0 }],
-])('a dead %s body lies on the ground', (_name, part) => {
+test.each<[string, Parameters<typeof proceduralBodyModel>[0]['parts'][number], number]>([
+  ['narrow', { at: [0, 0.3, 0], size: [0.2, 0.3, 0.8], color: 0 }, 0.012],
+  ['wide', { at: [0, 1, 0], size: [3, 1, 3], color: 0 }, 0.06],
+  ['round', { at: [0, 1, 0], size: [0.4, 0.4, 0.4], color: 0, shape: 'sphere' }, 0.048],
+  ['lopsided', { at: [-1, 1, 0], size: [0.4, 1, 1], offset: [0.3, 0, 0], color: 0 }, 0.024],
+])('a dead %s body lies on the ground', (_name, part, clearance) => {
   const { character } = new RenderedCharacter();
   const model = proceduralBodyModel({ parts: [part] });
   character.setState('dead');
   model.updateAnimation?.(0.1, character, 0);
-  expect(new Box3().setFromObject(model.group).min.y).toBeCloseTo(0.06);
+  expect(new Box3().setFromObject(model.group).min.y).toBeCloseTo(clearance);
 });
