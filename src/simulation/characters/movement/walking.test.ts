@@ -113,19 +113,19 @@ test('jumps onto what is chest high, and no higher than the ceiling', () => {
   expect(indoors).toMatchObject({ state: 'ground', pos: { y: 0 } });
 });
 
-test('a low overhang stops a character instead of ejecting it', () => {
-  // A wide beam over ground that rises only far from the beam's edges.
-  const heightAt = (_x: number, z: number): number => Math.max(0, -z - 4) / 10;
+test.each([4, 1])('a low overhang stops a character instead of ejecting it, %i m behind its edge', (depth) => {
+  // A wide beam over ground that rises only behind the beam's edge.
+  const heightAt = (_x: number, z: number): number => Math.max(0, -z - depth) / 4;
   const map = kitMap((kit) => kit.solid(0, -6, 30, 10, 0, 2, 4), { heightAt });
   const world = new WalkingWorld(map);
   const character = world.character();
   for (let n = 0; n < 240; n++) {
-    const { x, z } = character.pos;
-    world.act(character, 1 / 60, AHEAD);
-    expect(Math.hypot(character.pos.x - x, character.pos.z - z)).toBeLessThan(0.1);
+    const { z } = character.pos;
+    const { pos } = world.act(character, 1 / 60, AHEAD);
+    expect([pos.x, pos.z <= z, pos.z > z - 0.1]).toEqual([0, true, true]);
   }
-  expect(character.pos.z).toBeCloseTo(-4.5, 1);
-  expect(world.act(character, 1, { ...AHEAD, crouch: true }).pos.z).toBeLessThan(-5);
+  expect(character.pos.z).toBeCloseTo(-depth - 0.2, 1);
+  expect(world.act(character, 1, { ...AHEAD, crouch: true }).pos.z).toBeLessThan(-depth - 1);
   character.yaw = Math.PI;
   expect(world.act(character, 3, AHEAD).pos.z).toBeGreaterThan(0);
 });

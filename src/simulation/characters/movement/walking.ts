@@ -39,9 +39,9 @@ function stride(character: CharacterState, pace: number, dt: number): void {
   const meshes = world.map.staticMeshes;
   const feet = pos.y;
   start.copy(pos);
-  if (pace > 0) walk(character, pace, dt, meshes);
+  const rise = pace > 0 ? walk(character, pace, dt, meshes) : 0;
 
-  const height = character.bodyHeight;
+  const height = character.bodyHeight + (meshes ? 0 : rise);
   const support = meshes ? supportUnder(character, meshes, feet) : 0;
   if (meshes) pos.y = Math.max(pos.y, Math.min(pos.y + step, support));
 
@@ -92,22 +92,23 @@ function stand(character: CharacterState, dt: number): void {
 
 const wasPushed = (pos: V): boolean => pos.x !== before.x || pos.z !== before.z;
 
-/** Moves horizontally, unless the ground is too high or the move is blocked. */
-function walk(character: CharacterState, pace: number, dt: number, meshes: StaticMeshes | undefined): void {
+/** Moves horizontally, unless the ground is too high or the move is blocked. Returns by how much the ground rises. */
+function walk(character: CharacterState, pace: number, dt: number, meshes: StaticMeshes | undefined): number {
   const { world, pos } = character;
   const step = character.body.stepUp;
   const speed = character.walkSpeed * pace;
   move.copy(direction).multiplyScalar(speed * dt);
   const floor = world.groundHeight(pos.x + move.x, pos.z + move.z, pos.y);
   const rise = floor - pos.y;
-  if (!(rise <= step)) return;
-  if (meshes && !followCeiling(character, meshes, rise < -step ? pos.y : floor, move)) return;
+  if (!(rise <= step)) return 0;
+  if (meshes && !followCeiling(character, meshes, rise < -step ? pos.y : floor, move)) return 0;
   if (meshes && rise > LEVEL_EPSILON) {
     const height = character.bodyHeight + rise;
-    if (!meshes.headroom(pos.x + move.x, pos.z + move.z, pos.y, height, 0, step + rise)) return;
+    if (!meshes.headroom(pos.x + move.x, pos.z + move.z, pos.y, height, 0, step + rise)) return 0;
   }
   pos.add(move);
   character.moveVel.copy(direction).multiplyScalar(speed);
   character.moving = true;
   character.walkPhase += dt * WALK_PHASE_RATE * pace;
+  return Math.max(0, rise);
 }
