@@ -185,6 +185,25 @@ test('neither body nor camera flicker while the third person walks along a fence
   expect(moved).toBeLessThan(3);
 });
 
+test.each([0, -0.25, -0.6])(
+  'the third person walks past a wall without a leap, with the camera at %f',
+  (yaw) => {
+    begin((kit) => kit.box(0.61, 1.5, -7, 0.3, 3, 6, { solid: true }));
+    const { me, view } = world;
+    view.cycle();
+    runFrames();
+    (view.rig as ThirdPersonRig).yaw = yaw;
+    runFrames(30);
+    const beside = camera.position.clone();
+    for (let z = 0; z > -15; z -= 0.06) {
+      me.placeOnGround(new V(0, 0, z));
+      const before = beside.clone();
+      runFrames();
+      expect(beside.copy(camera.position).sub(me.pos).distanceTo(before)).toBeLessThan(0.2);
+    }
+  },
+);
+
 test.each(['swim', 'seat'])('the third person stays above the sea in the state "%s"', (state) => {
   world = new CameraTestWorld(kitMap(() => {}, { heightAt: () => -9, ocean: true }));
   const { me, view } = world;

@@ -31,15 +31,27 @@ const MIN_DISTANCE = 0.25;
 const MAX_LEAN = 0.3;
 /** Radians up or down. */
 const MAX_INITIAL_PITCH = 1;
+/** Metres that the body may still walk while the pivot moves closer to it, before a wall begins beside them. */
+const SOON_METRES = 0.5;
+/** Rates per second at which the pivot moves sideways, and at which it may after a wall. */
+const ASIDE_RATE = 10;
+const AFTER_WALL_RATE = 2;
+/** Metres of distance that the camera may lose in a frame for a pivot further from the body. */
+const MAX_LOSS = 0.1;
 
-/** `dist` and `aside` are where the camera has got to: metres behind the pivot, and from the body to the pivot. */
-type Orbit = { yaw: number; pitch: number; dist: number; aside?: number };
+/**
+ * `dist` and `aside` are where the camera has got to: metres behind the pivot, and from the body to the pivot. `squeeze`
+ * is by how many metres walls beside the body shorten the latter.
+ */
+type Orbit = { yaw: number; pitch: number; dist: number; aside?: number; squeeze?: number };
 
 export interface ThirdPlacement {
   /** The point that the camera orbits. */
   readonly pivot: V;
   /** Metres from the body to the pivot. */
   readonly aside: number;
+  /** Metres by which walls beside the body keep the pivot closer to it. */
+  readonly squeeze: number;
   /** The unit view direction. */
   readonly dir: V;
   /** Metres from the pivot: the desired distance, and the distance available. */
@@ -64,29 +76,56 @@ function turningAxis({ actor, eye }: CameraContext): { axis: V; lean: number } {
 }
 
 export function thirdPlacement(context: CameraContext, state: Orbit, dt = 0): ThirdPlacement {
-  const { shoulder, height, clearance, distance, aimDistance } = THIRD_SETTINGS;
-  const { actor } = context;
+  const { shoulder, height, distance, aimDistance } = THIRD_SETTINGS;
   const rotation = orbitRotation(state);
   const dir = new V(0, 0, -1).applyQuaternion(rotation);
   const right = new V(1, 0, 0).applyQuaternion(rotation).setY(0).normalize();
-  const { axis: pivot, lean } = turningAxis(context);
-  const rise = roomAbove(context, pivot, height);
-  const asides = [actor.eye[1], pivot.y, pivot.y + rise].map((y) => {
-    const wall = context.ray([pivot.x, y, pivot.z], right.toArray(), shoulder + lean + clearance);
-    return wall ? wall.distance - clearance : shoulder + lean;
-  });
-  const free = Math.min(...asides);
-  const aside = moveOut(state.aside ?? free, free, dt);
-  pivot.addScaledVector(right, aside);
-  pivot.y += roomAbove(context, pivot, rise);
+  const { axis, lean } = turningAxis(context);
+  const rise = roomAbove(context, axis, height);
+  const back = dir.clone().negate();
+  const want = lerp(distance, aimDistance, context.actor.aim);
+  const place = (aside: number): ThirdPlacement => {
+    const pivot = axis.clone().addScaledVector(right, aside);
+    pivot.y += roomAbove(context, pivot, rise);
+    return { pivot, aside, squeeze, dir, want, room: roomAlong(context, pivot, back, want) };
+  };
 
-  const want = lerp(distance, aimDistance, actor.aim);
-  return { pivot, aside, dir, want, room: roomAlong(context, pivot, dir.clone().negate(), want) };
+  const full = shoulder + lean;
+  const { free, soon } = roomBeside(context, axis, right, rise, full);
+  const squeeze = -moveOut(-(state.squeeze ?? 0), soon - full, dt, AFTER_WALL_RATE);
+  const last = state.aside ?? soon;
+  const next = place(Math.min(free, lerp(last, full - squeeze, Math.min(1, dt * ASIDE_RATE))));
+  if (next.aside <= last) return next;
+  // Behind the end of a wall, the camera stays closer to the body instead of leaping in front of the wall.
+  const kept = place(last);
+  return next.room < kept.room - MAX_LOSS ? kept : next;
 }
 
-/** Comes in at once, and moves back out in time. */
-const moveOut = (last: number, room: number, dt: number): number =>
-  Math.min(room, lerp(last, room, Math.min(1, dt * THIRD_SETTINGS.zoomOutRate)));
+/** Metres to the right of the axis that are free for the pivot, and that still will be a little ahead and back. */
+function roomBeside(
+  context: CameraContext,
+  axis: V,
+  right: V,
+  rise: number,
+  want: number,
+): { free: number; soon: number } {
+  const { clearance } = THIRD_SETTINGS;
+  const roomFrom = ({ x, z }: V, y: number): number => {
+    const wall = context.ray([x, y, z], right.toArray(), want + clearance);
+    return wall ? wall.distance - clearance : want;
+  };
+  const roomAfter = (distance: number): number => {
+    const way = new V(right.z, 0, -right.x).multiplyScalar(Math.sign(distance));
+    if (context.ray(axis.toArray(), way.toArray(), Math.abs(distance))) return want;
+    return roomFrom(way.multiplyScalar(Math.abs(distance)).add(axis), axis.y);
+  };
+  const free = Math.min(...[context.actor.eye[1], axis.y, axis.y + rise].map((y) => roomFrom(axis, y)));
+  return { free, soon: Math.min(free, roomAfter(SOON_METRES), roomAfter(-SOON_METRES)) };
+}
+
+/** Comes in at once, and moves back out at a rate per second. */
+const moveOut = (last: number, room: number, dt: number, rate: number = THIRD_SETTINGS.zoomOutRate): number =>
+  Math.min(room, lerp(last, room, Math.min(1, dt * rate)));
 
 /** The free metres from the pivot towards the camera, at most `want`. Also avoids floors and ceilings along the way. */
 function roomAlong(context: CameraContext, pivot: V, back: V, want: number): number {
@@ -135,8 +174,8 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
     return undefined;
   },
   update(context, state, dt) {
-    const { pivot, aside, dir, room } = thirdPlacement(context, state, dt);
-    state.aside = aside;
+    const { pivot, aside, squeeze, dir, room } = thirdPlacement(context, state, dt);
+    Object.assign(state, { aside, squeeze });
     state.dist = moveOut(state.dist, room, dt);
     const position = pivot.clone().addScaledVector(dir, -state.dist);
     if (keepAboveFloor(context, position, MIN_DISTANCE)) keepInView(context, position, pivot);

@@ -113,7 +113,7 @@ test('jumps onto what is chest high, and no higher than the ceiling', () => {
   expect(indoors).toMatchObject({ state: 'ground', pos: { y: 0 } });
 });
 
-test.each([4, 1])('a low overhang stops a character instead of ejecting it, %i m behind its edge', (depth) => {
+test.each([4, 1])('an overhang stops a character %i m behind its edge without ejecting it', (depth) => {
   // A wide beam over ground that rises only behind the beam's edge.
   const heightAt = (_x: number, z: number): number => Math.max(0, -z - depth) / 4;
   const map = kitMap((kit) => kit.solid(0, -6, 30, 10, 0, 2, 4), { heightAt });
