@@ -134,11 +134,14 @@ test.each([{ lean: -1 }, { lean: 1 }, { prone: true }])(
   },
 );
 
-test('the third person stays out of an awning beside the head, and in front of a cliff', () => {
+test.each([
+  ['cliff', 99],
+  ['ridge', 2],
+])('the third person stays out of an awning beside the head, and in front of a %s', (_, end) => {
   const awning = (kit: Kit): void => {
     kit.solid(1, 0, 1, 3, 0, 1.8, 2);
   };
-  world = new CameraTestWorld(kitMap(awning, { heightAt: (_x, z) => (z > 1 ? 5 : 0) }));
+  world = new CameraTestWorld(kitMap(awning, { heightAt: (_x, z) => (z > 1 && z < end ? 5 : 0) }));
   world.view.cycle();
   runFrames(30);
   const { x, y, z } = camera.position;

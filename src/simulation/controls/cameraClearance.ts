@@ -6,6 +6,8 @@ import type { CameraContext } from './cameraController.ts';
 /** Minimum metres from a wall, so that the near plane doesn't clip through it. */
 export const SIDE_CLEARANCE = 0.12;
 const UP = [0, 1, 0] as const;
+/** Points of the way that may be in a hill. */
+const HILL_POINTS = 4;
 /** How often the range is halved in which a hill begins. */
 const HILL_HALVINGS = 8;
 
@@ -27,7 +29,7 @@ export function roomAbove({ ray }: CameraContext, from: V, height: number): numb
   return ceiling ? Math.max(0, ceiling.distance - SIDE_CLEARANCE) : height;
 }
 
-/** Metres to ground that is higher than the way and its start, if the way ends in it. Rays pass through hills. */
+/** Metres to ground that is higher than the way and its start. Rays pass through hills. */
 export function distanceToHill(
   context: CameraContext,
   from: V,
@@ -38,8 +40,10 @@ export function distanceToHill(
     const point = from.clone().addScaledVector(direction, distance);
     return floorBelow(context, point) > Math.max(point.y, from.y);
   };
-  if (!isInHill(range)) return undefined;
-  let [free, inside] = [0, range];
+  const points = Array.from({ length: HILL_POINTS }, (_, n) => ((n + 1) / HILL_POINTS) * range);
+  let inside = points.find(isInHill);
+  if (inside === undefined) return undefined;
+  let free = inside - range / HILL_POINTS;
   for (let n = 0; n < HILL_HALVINGS; n++) {
     const middle = (free + inside) / 2;
     if (isInHill(middle)) inside = middle;
