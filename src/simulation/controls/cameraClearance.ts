@@ -41,9 +41,9 @@ export function distanceToHill(
     return floorBelow(context, point) > Math.max(point.y, from.y);
   };
   const points = Array.from({ length: HILL_POINTS }, (_, n) => ((n + 1) / HILL_POINTS) * range);
-  let inside = points.find(isInHill);
-  if (inside === undefined) return undefined;
-  let free = inside - range / HILL_POINTS;
+  const first = points.find(isInHill);
+  if (first === undefined) return undefined;
+  let [free, inside] = [first - range / HILL_POINTS, first];
   for (let n = 0; n < HILL_HALVINGS; n++) {
     const middle = (free + inside) / 2;
     if (isInHill(middle)) inside = middle;
