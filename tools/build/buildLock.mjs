@@ -23,6 +23,16 @@ export async function withBuildLock(path, work) {
     );
     process.exit(1);
   }
+  return workAndRelease(path, work);
+}
+
+/** Unlike a build, a game can start though its installation can't be locked. */
+export async function withInstallationLock(path, work) {
+  await acquire(path);
+  return workAndRelease(path, work);
+}
+
+async function workAndRelease(path, work) {
   const refresh = setInterval(() => utimes(path, new Date(), new Date(), () => {}), REFRESH_MS);
   try {
     return await work();

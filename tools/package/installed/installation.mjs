@@ -3,7 +3,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { withBuildLock } from '../../build/buildLock.mjs';
+import { withInstallationLock } from '../../build/buildLock.mjs';
 import {
   installBundledContent,
   isSdkLinked,
@@ -35,7 +35,7 @@ const SETTINGS = 'server/server.json';
 /** Makes this version the installed one. If that fails, the previous one stays, or nothing if there was none. */
 export const install = () =>
   // Two installers may run at once, after a second double-click.
-  withBuildLock(join(root, INSTALLATION_LOCK), () => {
+  withInstallationLock(join(root, INSTALLATION_LOCK), () => {
     forgetPrevious();
     try {
       makeCurrent();
@@ -54,7 +54,7 @@ export const install = () =>
 export async function completeInstallation() {
   try {
     if (isSdkLinked(application, installed) && !isIncomplete()) return;
-    await withBuildLock(join(root, INSTALLATION_LOCK), () => {
+    await withInstallationLock(join(root, INSTALLATION_LOCK), () => {
       linkSdk(application, installed);
       // Another process may have completed it, or replaced this version.
       if (isIncomplete() && currentVersion() === application) installFiles();

@@ -89,6 +89,7 @@ const HELD_FOR_A_MOMENT = `if (/unlink|rm/.test(name) && fs.existsSync(values[0]
 const HELD_FOR_LONG = `if (/unlink|rm/.test(name) && fs.existsSync(values[0])) {
   throw Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' });
 }`;
+const NOT_PERMITTED = "throw Object.assign(new Error('operation not permitted'), { code: 'EPERM' })";
 
 const onLinux = test.runIf(process.platform === 'linux');
 
@@ -212,3 +213,11 @@ onLinux.each([
     }
   },
 );
+
+onLinux('an incomplete installation starts though its folder is write-protected', async () => {
+  const version = unpack(join(temporaryFolder(), 'zembrick'), '1.0.0-aaaaaa');
+  await run(version, 'install.mjs');
+  writeFileSync(join(version, '../incomplete'), '');
+  const lock = insteadOf('/installation.lock', NOT_PERMITTED);
+  expect(await outcome(version, ['--import', lock, scriptOf(version, 'start.mjs'), '--server'])).toBe(0);
+});
