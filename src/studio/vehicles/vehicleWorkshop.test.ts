@@ -8,6 +8,7 @@ import type { GameMode } from '#game/modes/gameMode.ts';
 import { BoxGeometry } from '#scene/three.ts';
 import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
+import { controllerWarning } from './editing/controllerWarning.ts';
 import { importBuffer } from './editing/model.ts';
 import { panelActions } from './editing/panelActions.ts';
 import { setPivot } from './editing/pivots.ts';
@@ -67,13 +68,14 @@ it('warns of a controller that nothing installed has, which blocks neither test 
   ]);
   onTestFinished(() => setInstalledAddons([]));
   const workshop = await importCar();
-  const warningsFor = (controller: string) => {
+  const warningFor = (controller: string) => {
     workshop.change((draft) => Object.assign(draft, { controller }));
-    expect(workshop.report).toMatchObject({ ok: true });
-    return workshop.report?.warnings;
+    expect(workshop.report?.ok).toBe(true);
+    return controllerWarning(workshop.draft);
   };
-  expect(['car', 'hover.pad'].flatMap(warningsFor)).toEqual([]);
-  expect(['hover.pat', 'boat'].flatMap(warningsFor)).toEqual([
+  expect(['car', 'hover.pad', 'hover.pat', 'boat'].map(warningFor)).toEqual([
+    undefined,
+    undefined,
     expect.stringContaining('has "hover.pat". Did you mean "hover.pad"?'),
     expect.stringContaining('"boat" can\'t drive'),
   ]);

@@ -8,7 +8,6 @@ import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
-import { controllerWarnings } from './editing/controllerWarnings.ts';
 import { missingPartsAdvice } from './editing/missingParts.ts';
 import { transformModel } from './editing/modelTransform.ts';
 import { assignObjects } from './editing/pivots.ts';
@@ -230,13 +229,13 @@ export class VehicleWorkshop {
   #checkModel(): Report {
     const { draft, preview } = this;
     if (!preview.model) return failedReport('Import a self-contained vehicle GLB.');
-    const others = [...wheelWarnings(draft, preview.objects()), ...controllerWarnings(draft)];
+    const wheels = wheelWarnings(draft, preview.objects());
     try {
       const definition = vehicleDefinition(this.current.definition);
       const { ok, errors, warnings } = inspectVehicleAsset(preview.model, definition);
-      return { ok, errors, warnings: [...warnings, ...this.#checkSize(warnings.length > 0), ...others] };
+      return { ok, errors, warnings: [...warnings, ...this.#checkSize(warnings.length > 0), ...wheels] };
     } catch (failure) {
-      const advice = [...missingPartsAdvice(draft), ...this.#checkSize(false), ...others];
+      const advice = [...missingPartsAdvice(draft), ...this.#checkSize(false), ...wheels];
       return failedReport(reasonOf(failure), advice);
     }
   }

@@ -4,6 +4,7 @@ import { ButtonRow, ExportedId, Note, Section } from '#studio/shared/forms/panel
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
 import { numberOf, tupleOf } from '#studio/shared/project/draftValues.ts';
+import { controllerWarning } from '../editing/controllerWarning.ts';
 import { DEFAULT_SEAT_CAMERA } from '../editing/rigEdits.ts';
 import { seatsOf, type VehicleDraft } from '../editing/vehicleDraft.ts';
 import { edits, type PanelProps, vectorProps } from './controls.ts';
@@ -105,8 +106,9 @@ function ControlsSection({ workshop }: PanelProps) {
     if (text.trim()) edited.controller = text.trim();
     else delete edited.controller;
   });
+  const warning = controllerWarning(draft);
   return (
-    <Section title="6. Controls and camera">
+    <Section title="6. Controls and camera" error={warning !== undefined}>
       <NumberField
         id="vehicle-camera-distance"
         label="Camera distance (metres)"
@@ -129,6 +131,11 @@ function ControlsSection({ workshop }: PanelProps) {
         value={textOf(draft.controller)}
         onChange={setController}
       />
+      {warning && (
+        <Note id="vehicle-controller-warning" error>
+          {warning}
+        </Note>
+      )}
       <Section title="Advanced configuration (JSON)">
         <Note>
           Full public vehicle definition, including physical points, entry/exit settings, mounts, handling and
