@@ -14,7 +14,7 @@ const DELAY_SMOOTHING = 0.05;
 interface QueuedInput {
   readonly seq: number;
   readonly intent: Readonly<Record<string, unknown>>;
-  /** When the input before it arrived. Players react to the frame that was drawn with that one. */
+  /** When the input of the frame before arrived. Players react to what was drawn in that frame. */
   readonly seenAt: number;
 }
 
@@ -54,6 +54,7 @@ export class InputQueue {
   #credit = 0;
   #lastSeq = 0;
   #receivedAt: number | undefined;
+  #seenAt = 0;
   #emptyAt = 0;
   #target: InputTarget | undefined;
   /** Ticks since the target changed. */
@@ -64,12 +65,16 @@ export class InputQueue {
     this.#ticksPerSnapshot = Math.ceil(tickRate / snapshotRate);
   }
 
-  /** Ignores an input that is malformed or not newer than the last. */
-  push(seq: unknown, intent: unknown, now: number): void {
+  /**
+   * Ignores an input that is malformed or not newer than the last. `repeats` tells that it comes from the same frame as
+   * the last.
+   */
+  push(seq: unknown, intent: unknown, now: number, repeats = false): void {
     if (typeof seq !== 'number' || !Number.isSafeInteger(seq) || seq <= this.#lastSeq || !isRecord(intent))
       return;
     this.#lastSeq = seq;
-    this.#queue.push({ seq, intent, seenAt: this.#receivedAt ?? now });
+    if (!repeats) this.#seenAt = this.#receivedAt ?? now;
+    this.#queue.push({ seq, intent, seenAt: this.#seenAt });
     this.#receivedAt = now;
   }
 

@@ -5,6 +5,7 @@ import type { WebSocket } from 'ws';
 import { InputState } from '#client/input/inputState.ts';
 import { Connection } from '#client/network/connection.ts';
 import { RemoteSession, type SessionHooks } from '#client/network/remoteSession.ts';
+import { MAX_FRAME_SECONDS } from '#core/clock.ts';
 import { mulberry32 } from '#core/random.ts';
 import { createWorld } from '#game/createWorld.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
@@ -12,13 +13,15 @@ import { acceptConnection } from '#server/connections.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { TestServer } from './testServer.ts';
 
-const FRAME_MS = 1000 / 60;
+const TICK_MS = 1000 / 60;
+/** Frames and ticks that are less apart, in milliseconds, happen at the same time. */
+const SAME_TIME_MS = 1e-3;
 
 export interface Line {
   /** Milliseconds, of the round trip. */
   readonly latency?: number;
   readonly jitter?: number;
-  /** Of the clients: 60, 30, 20, 15 … */
+  /** Of the clients. */
   readonly frameRate?: number;
 }
 
@@ -85,17 +88,30 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0, f
 
   const start = now;
   let ticks = 0;
+  let nextFrameAt = now + 1000 / frameRate;
 
-  /** Runs client frames and server ticks, each at their rate. */
-  function run(seconds = 1 / 60, afterFrame?: () => void): void {
+  /** Draws the frames that are due before a time. */
+  function drawFrames(before: number): void {
+    for (; nextFrameAt < before; nextFrameAt += 1000 / frameRate) {
+      now = Math.max(now, nextFrameAt);
+      deliver();
+      for (const frame of frames) frame();
+    }
+  }
+
+  /** Runs client frames and server ticks, each at their rate. `afterStep` runs 60 times a second. */
+  function run(seconds = 1 / 60, afterStep?: () => void): void {
     for (let count = Math.round(seconds * 60); count > 0; count--) {
-      now += FRAME_MS;
+      const end = now + TICK_MS;
+      drawFrames(end - SAME_TIME_MS);
+      now = end;
       deliver();
       const dueTicks = Math.round(((now - start) / 1000) * server.state.config.tickRate);
       for (; ticks < dueTicks; ticks++) server.tick();
       deliver();
-      if (Math.round((now - start) / FRAME_MS) % (60 / frameRate) === 0) for (const frame of frames) frame();
-      afterFrame?.();
+      drawFrames(end + SAME_TIME_MS);
+      now = end;
+      afterStep?.();
     }
   }
 
@@ -125,7 +141,7 @@ export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0, f
     });
     session.begin();
     frames.push(() => {
-      session.frame(1 / frameRate);
+      session.frame(Math.min(1 / frameRate, MAX_FRAME_SECONDS));
       input.endFrame();
     });
     run(1);

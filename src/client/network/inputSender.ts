@@ -1,20 +1,29 @@
-import { INPUT_RATE } from '#session/protocol/protocol.ts';
+import { MAX_FRAME_SECONDS } from '#core/clock.ts';
+import { INPUT_SECONDS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Connection } from './connection.ts';
 import type { MovementPrediction } from './movementPrediction.ts';
 import type { NetPlayerController } from './netPlayerController.ts';
 
-const INPUT_INTERVAL_MS = 1000 / INPUT_RATE;
-/** Frames at the input rate don't come exactly on time, and each should carry an input. */
-const INPUT_TOLERANCE_MS = 2;
+/** Frames at the input rate don't come exactly on time, and each should carry one input. */
+const TOLERANCE_SECONDS = 0.002;
+/** The longest frame whose whole time is sent. */
+const MAX_SENT_SECONDS = 0.1;
 
-/** Predicts the player's movement every frame, and sends their input at the input rate. */
+/**
+ * Predicts the player's movement, and sends their input at the input rate. Each input stands for one step of the
+ * prediction and of the server: a long frame sends several, and a short one may send none.
+ */
 export class InputSender {
   readonly #connection: Pick<Connection, 'send'>;
   readonly #controller: NetPlayerController;
   readonly #prediction: MovementPrediction;
   #seq = 0;
-  #nextInputAt = -Infinity;
+  /** How long the last input still holds after the frame that is drawn, in seconds. */
+  #ahead = 0;
+  /** When the last frame was, in local milliseconds, and how many seconds it took. */
+  #frameAt = 0;
+  #frameSeconds = 0;
   /** The `seq` of the last input with a quick key. */
   #switchSeq = 0;
 
@@ -36,15 +45,33 @@ export class InputSender {
   /** @param now local milliseconds */
   frame(player: Character | undefined, now: number, dt: number, maySend: boolean): void {
     const controller = this.#controller;
-    const intent = controller.update(player);
-    if (!player || !intent) return;
-    this.#prediction.advance(player, intent, dt, this.#seq + 1, controller.jumpVersion);
-    if (!maySend || now < this.#nextInputAt - INPUT_TOLERANCE_MS) return;
-    // Keeps the remainder, but doesn't catch up after a long frame.
-    this.#nextInputAt = Math.max(this.#nextInputAt + INPUT_INTERVAL_MS, now);
-    const sent = controller.take(intent);
-    this.#seq++;
-    if (sent.slot !== undefined) this.#switchSeq = this.#seq;
-    this.#connection.send({ t: 'input', seq: this.#seq, intent: sent });
+    const prediction = this.#prediction;
+    this.#ahead -= this.#secondsSince(now, dt);
+    let intent = controller.update(player);
+    let repeats = false;
+    while (this.#ahead < -TOLERANCE_SECONDS) {
+      this.#ahead += INPUT_SECONDS;
+      if (!player || !intent || !maySend) continue;
+      const sent = controller.take(intent);
+      this.#seq++;
+      if (sent.slot !== undefined) this.#switchSeq = this.#seq;
+      prediction.advance(player, sent, this.#seq, controller.jumpVersion);
+      this.#connection.send({ t: 'input', seq: this.#seq, intent: sent, repeats });
+      repeats = true;
+      // These count once.
+      intent = { ...intent, toolWheel: undefined, toolRotate: undefined };
+    }
+    if (player) prediction.show(player, 1 - this.#ahead / INPUT_SECONDS, dt);
+  }
+
+  /**
+   * How long a frame was for the server, whose time goes on in long frames too. A single one counts as short, since its
+   * inputs would come too late and hold up those behind them.
+   */
+  #secondsSince(now: number, dt: number): number {
+    const before = this.#frameSeconds;
+    this.#frameSeconds = Math.min((now - this.#frameAt) / 1000, MAX_SENT_SECONDS);
+    this.#frameAt = now;
+    return dt < MAX_FRAME_SECONDS ? dt : Math.max(dt, Math.min(before, this.#frameSeconds));
   }
 }

@@ -1,6 +1,5 @@
-import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import { LIMITS } from '#session/protocol/protocol.ts';
+import { INPUT_SECONDS, LIMITS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { prepareMovement, stepMovement } from '#simulation/characters/movement/movementHost.ts';
 import { isFar } from '#simulation/characters/movement/pushLimit.ts';
@@ -10,32 +9,32 @@ import type { Intent } from '#simulation/playerInput/intent.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
 import { createShadow } from './shadowCharacter.ts';
 
-const MAX_PENDING_FRAMES = 180;
-const MAX_FRAME_SECONDS = 0.05;
-const SUBSTEPS_PER_SECOND = 60;
+const MAX_PENDING_INPUTS = 180;
 /** A larger error, in metres, snaps; a smaller one decays at `rate` per second. */
 const SMOOTHING = { maxDistance: 1, maxHeight: 0.15, rate: 15 };
 
-/** One frame's input that the server hasn't acknowledged. */
-interface PendingFrame {
-  /** Of the "input" message that carries it. */
+/** An input that the server hasn't acknowledged. */
+interface PendingInput {
   readonly seq: number;
-  readonly dt: number;
   readonly input: CompleteInput;
-  readonly intent: Intent;
   readonly yaw: number;
   readonly pitch: number;
   readonly jump: boolean;
 }
 
-const NO_TOOL_INPUT = { toolWheel: 0, toolRotate: undefined };
+/** What moves the camera, beside the position. */
+type BlendedPose = Pick<Character, 'aimT' | 'crouch' | 'prone' | 'lean'>;
+const STILL: BlendedPose = { aimT: 0, crouch: 0, prone: 0, lean: 0 };
 
 const isOnFoot = (state: string | undefined): boolean => state === 'ground' || state === 'air';
 
-/** Client-side prediction of the player's movement on foot, with server reconciliation. */
+/**
+ * Client-side prediction of the player's movement on foot, with server reconciliation. It takes the server's steps, one
+ * for each input, because steps of another length would end elsewhere. Frames are drawn between the last two.
+ */
 export class MovementPrediction {
   active = false;
-  pending: PendingFrame[] = [];
+  pending: PendingInput[] = [];
   /** The shown position minus the predicted one; it decays to zero. */
   readonly correction = new V();
   /** How far the last reconciliation moved the predicted position, in metres, and how many have snapped. */
@@ -44,6 +43,11 @@ export class MovementPrediction {
   readonly #now: () => number;
   #actor: Character | undefined;
   #shadow: Character | undefined;
+  /** What the last step has changed, and how much of it is drawn. */
+  readonly #move = new V();
+  #poseChange = STILL;
+  #part = 1;
+  readonly #drawnPos = new V();
   #reconciledAt = -Infinity;
   #jumpVersion = 0;
 
@@ -59,44 +63,37 @@ export class MovementPrediction {
     this.#stop();
     this.#actor = undefined;
     this.#shadow = undefined;
+    this.#move.set(0, 0, 0);
+    this.#poseChange = STILL;
     this.correction.set(0, 0, 0);
   }
 
-  /** Moves the character by one frame of input. `seq` is that of the next "input" message. */
-  advance(
-    character: Character,
-    intent: Intent | undefined,
-    dt: number,
-    seq: number,
-    jumpVersion: number,
-  ): void {
+  /** Takes one step with an input that is being sent. */
+  advance(character: Character, intent: Intent, seq: number, jumpVersion: number): void {
     const shadow = this.#shadow;
-    if (!shadow || !intent || !this.owns(character) || !isOnFoot(character.state)) return;
+    if (!shadow || !this.owns(character) || !isOnFoot(character.state)) return;
     if (
       this.#now() - this.#reconciledAt > LIMITS.inputTimeoutMs ||
-      this.pending.length >= MAX_PENDING_FRAMES
+      this.pending.length >= MAX_PENDING_INPUTS
     ) {
       this.#stop();
       return;
     }
     const { yaw = 0, pitch = 0 } = intent;
-    const last = this.pending.at(-1);
-    const input = {
-      ...inputOf(intent),
-      ...newToolInput(intent, last?.seq === seq ? last.intent : undefined),
-    };
-    const jump = jumpVersion !== this.#jumpVersion;
-    const frame = { seq, dt: clamp(dt, 0, MAX_FRAME_SECONDS), input, intent, yaw, pitch, jump };
+    const input = inputOf(intent);
+    const pending = { seq, input, yaw, pitch, jump: jumpVersion !== this.#jumpVersion };
     this.#jumpVersion = jumpVersion;
     const { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions } = input;
     // For the animations. The character's actions are the server's.
     Object.assign(character.input, { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions });
-    if (!simulate(shadow, frame)) {
-      this.#stop();
-      return;
-    }
-    this.pending.push(frame);
-    this.#show(character, shadow, dt);
+    if (this.#step(shadow, pending)) this.pending.push(pending);
+    else this.#stop();
+  }
+
+  /** Draws the character in a part of the last step, `dt` seconds after the last frame. */
+  show(character: Character, part: number, dt: number): void {
+    this.#part = part;
+    if (this.#shadow && this.owns(character)) this.#show(character, this.#shadow, dt);
   }
 
   /** Restarts from the server's state, and replays the inputs after `ack`. */
@@ -112,14 +109,14 @@ export class MovementPrediction {
     this.pending = this.pending.filter(({ seq }) => seq > ack);
     const shadow = createShadow(character, fields);
     this.#shadow = shadow;
-    if (!this.pending.every((frame) => simulate(shadow, frame))) {
+    if (!this.pending.every((input) => this.#step(shadow, input))) {
       this.#stop();
       return;
     }
     this.active = true;
     this.lastError = wasActive && before ? before.pos.distanceTo(shadow.pos) : 0;
     const { correction } = this;
-    correction.subVectors(character.pos, shadow.pos);
+    correction.subVectors(character.pos, this.#place(shadow));
     const glides =
       wasActive &&
       correction.length() < SMOOTHING.maxDistance &&
@@ -135,24 +132,48 @@ export class MovementPrediction {
     this.pending = [];
   }
 
+  #step(shadow: Character, input: PendingInput): boolean {
+    this.#move.copy(shadow.pos).negate();
+    const before = poseOf((name) => shadow[name]);
+    const staysOnFoot = simulate(shadow, input);
+    this.#move.add(shadow.pos);
+    this.#poseChange = poseOf((name) => shadow[name] - before[name]);
+    return staysOnFoot;
+  }
+
+  /** Where the shadow is drawn: on the way of its last step. */
+  #place({ pos }: Character): V {
+    return this.#drawnPos.copy(pos).addScaledVector(this.#move, this.#part - 1);
+  }
+
   #show(character: Character, shadow: Character, dt: number): void {
-    const { state, stamina, sprinting, aimT, crouch, prone, lean, moving } = shadow;
+    const { state, stamina, sprinting, moving } = shadow;
+    const pos = this.#place(shadow);
+    const missing = Math.max(0, 1 - this.#part);
+    const pose = poseOf((name) => shadow[name] - this.#poseChange[name] * missing);
     this.correction.multiplyScalar(Math.exp(-SMOOTHING.rate * dt));
-    character.pos.addVectors(shadow.pos, this.correction);
-    // The shadow is already clear of walls, or slides out of them.
+    character.pos.addVectors(pos, this.correction);
+    // The steps are clear of walls, or slide out of them.
     const distance = this.correction.length();
     if (distance > 0) {
-      const limit = { from: shadow.pos, distance, seconds: dt };
+      const limit = { from: pos, distance, seconds: dt };
       character.world.pushOut(character.pos, shadow.bodyHeight, shadow.radius, undefined, limit);
-      if (isFar(shadow.pos, character.pos, distance)) character.pos.copy(shadow.pos);
+      if (isFar(pos, character.pos, distance)) character.pos.copy(pos);
     }
-    Object.assign(character, { state, stamina, sprinting, aimT, crouch, prone, lean, moving });
+    Object.assign(character, { ...pose, state, stamina, sprinting, moving });
     character.controllerState = controllerMemory(shadow.controllerState);
     character.vel.copy(shadow.vel);
     character.moveVel.copy(shadow.moveVel);
     character.updateHitbox();
   }
 }
+
+const poseOf = (value: (name: keyof BlendedPose) => number): BlendedPose => ({
+  aimT: value('aimT'),
+  crouch: value('crouch'),
+  prone: value('prone'),
+  lean: value('lean'),
+});
 
 /** The input that the server will give the character. */
 const inputOf = ({
@@ -168,8 +189,10 @@ const inputOf = ({
   fire2 = false,
   up = false,
   down = false,
+  toolWheel = 0,
+  toolRotate: [dx, dy] = [0, 0],
   controlActions,
-}: Intent): Omit<CompleteInput, 'toolWheel' | 'toolRotate'> => ({
+}: Intent): CompleteInput => ({
   moveX,
   moveY,
   lean,
@@ -182,42 +205,23 @@ const inputOf = ({
   fire2,
   up,
   down,
+  toolWheel: Math.sign(toolWheel),
+  toolRotate: dx || dy ? [dx, dy] : undefined,
   controlActions: { ...controlActions },
 });
 
-/**
- * What the tool's controls did in this frame. In the intents they add up until one is sent, and the server gives the sum to
- * one step.
- */
-function newToolInput(
-  { toolWheel = 0, toolRotate: [x, y] = [0, 0] }: Intent,
-  { toolWheel: knownWheel = 0, toolRotate: [knownX, knownY] = [0, 0] }: Intent = {},
-): Pick<CompleteInput, 'toolWheel' | 'toolRotate'> {
-  const [dx, dy] = [x - knownX, y - knownY];
-  return {
-    toolWheel: Math.sign(toolWheel) - Math.sign(knownWheel),
-    toolRotate: dx || dy ? [dx, dy] : undefined,
-  };
-}
-
 /** Returns whether the shadow is still on foot. */
-function simulate(shadow: Character, { input, yaw, pitch, jump, dt }: PendingFrame): boolean {
+function simulate(shadow: Character, { input, yaw, pitch, jump }: PendingInput): boolean {
   Object.assign(shadow.input, input);
   shadow.yaw = yaw;
   shadow.pitch = pitch;
   if (jump) shadow.jump();
-  // The tolerance keeps a frame of 1/60 s in one step, as on the server.
-  const steps = Math.max(1, Math.ceil(dt * SUBSTEPS_PER_SECOND - 1e-6));
-  const step = dt / steps;
-  for (let count = 0; count < steps && isOnFoot(shadow.state); count++) {
-    shadow.updateCrouch(step);
-    shadow.updateLean(step);
-    shadow.stateT += step;
-    prepareMovement(shadow, step);
-    shadow.moveVel.set(0, 0, 0);
-    shadow.moving = false;
-    stepMovement(shadow, step);
-    Object.assign(shadow.input, NO_TOOL_INPUT);
-  }
+  shadow.updateCrouch(INPUT_SECONDS);
+  shadow.updateLean(INPUT_SECONDS);
+  shadow.stateT += INPUT_SECONDS;
+  prepareMovement(shadow, INPUT_SECONDS);
+  shadow.moveVel.set(0, 0, 0);
+  shadow.moving = false;
+  stepMovement(shadow, INPUT_SECONDS);
   return isOnFoot(shadow.state);
 }

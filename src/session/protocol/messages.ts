@@ -31,7 +31,13 @@ export type ServiceType = 'chat' | 'inventory' | 'deathContinue';
 export type ClientMessage =
   | ({ readonly t: 'hello'; readonly protocol: number } & Hello)
   | { readonly t: 'ready' | 'resync' | 'leave' }
-  | { readonly t: 'input'; readonly seq: number; readonly intent: object }
+  | {
+      readonly t: 'input';
+      readonly seq: number;
+      readonly intent: object;
+      /** Whether it comes from the same frame as the one before. */
+      readonly repeats: boolean;
+    }
   | { readonly t: 'console'; readonly id: number; readonly line: string; readonly action: 'list' | 'execute' }
   | { readonly t: 'command'; readonly name: string; readonly args: readonly unknown[] }
   | { readonly t: 'ping'; readonly n: number; readonly rtt: number }

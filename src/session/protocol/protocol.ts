@@ -31,3 +31,5 @@ export const INTERPOLATION_DELAY = 2.4;
 
 /** A client sends at most this many "input" messages per second. */
 export const INPUT_RATE = 60;
+/** How long each of them holds, in seconds. */
+export const INPUT_SECONDS = 1 / INPUT_RATE;

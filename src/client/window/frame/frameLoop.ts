@@ -1,5 +1,5 @@
-/** After a longer gap, the world continues from where it was. */
-const MAX_FRAME_SECONDS = 0.05;
+import { MAX_FRAME_SECONDS } from '#core/clock.ts';
+
 const MAX_LOGGED_FAILURES = 5;
 
 interface FrameWork {

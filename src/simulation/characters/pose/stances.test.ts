@@ -21,6 +21,15 @@ test('crouches at once and lies down in its time', () => {
   expect(start - world.act(character, 1, { prone: true, moveY: 1 }).pos.z).toBeCloseTo(3.5 * 0.25);
 });
 
+test.each([{ prone: 0.028 }, { crouch: 0.134 }])(
+  '%j, rounded up for a client, ends in the last step',
+  (stance) => {
+    const world = new WalkingWorld(kitMap(() => {}));
+    const character = Object.assign(world.character(), stance);
+    expect(world.act(character, 1 / 60, {})).toMatchObject({ prone: 0, crouch: 0 });
+  },
+);
+
 test('the prone eye position stops at a wall', () => {
   const world = new WalkingWorld(kitMap((kit) => kit.box(0, 1, -1.5, 10, 2, 1, { solid: true })));
   const character = world.act(world.character(0, -0.5), 1, { prone: true });

@@ -9,6 +9,8 @@ const MIN_TRANSITION_SECONDS = 0.05;
 const GROUND_SAMPLE_SPACING = 0.24;
 /** Metres. A larger drop is an edge, not a slope. */
 const EDGE_DROP = 0.4;
+/** Whoever gets up is up at less. Clients know a stance to a thousandth, and must predict the step in which it ends. */
+const MIN_STANCE = 0.002;
 
 /** A prone setting, with the mode's override applied. */
 export function stanceValue(character: CharacterState, key: keyof ProneStance): number {
@@ -45,6 +47,11 @@ const hasStance = ({ alive, state }: CharacterState): boolean =>
 const isFalling = ({ state, pos, body, world }: CharacterState): boolean =>
   state === 'air' && pos.y - world.groundHeight(pos.x, pos.z, pos.y) > body.stepUp;
 
+function blend(stance: number, change: number): number {
+  const next = clamp(stance + change, 0, 1);
+  return change < 0 && next < MIN_STANCE ? 0 : next;
+}
+
 export function updateProne(character: CharacterState, dt: number): void {
   const { input, state } = character;
   if (character.prone === 0 && (!input.prone || state === 'air')) return;
@@ -54,7 +61,7 @@ export function updateProne(character: CharacterState, dt: number): void {
   }
   const wanted = input.prone && !isFalling(character) ? canGoProne(character) : mustStayProne(character);
   const share = dt / Math.max(MIN_TRANSITION_SECONDS, stanceValue(character, 'transition'));
-  character.prone = clamp(character.prone + (wanted ? share : -share), 0, 1);
+  character.prone = blend(character.prone, wanted ? share : -share);
 }
 
 const canGoProne = (character: CharacterState): boolean =>
@@ -75,7 +82,7 @@ export function updateCrouch(character: CharacterState, dt: number): void {
   }
   const down = (input.crouch && !isFalling(character)) || !hasRoom(character, character.body.height);
   const change = CHARACTER.crouchRate * dt;
-  character.crouch = clamp(character.crouch + (down ? change : -change), 0, 1);
+  character.crouch = blend(character.crouch, down ? change : -change);
 }
 
 const hasRoom = (character: CharacterState, height: number): boolean =>

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import { V } from '#core/vector.ts';
+import { simulateNetwork } from './simulatedNetwork.ts';
+import { createTestServer } from './testServer.ts';
+
+const block = (x: number, z: number, size: [number, number, number]): MapObject => ({
+  id: `block-${x}-${-z}`,
+  type: 'block',
+  position: [x, size[1] / 2, z],
+  size,
+  yaw: 0,
+  color: 0,
+  properties: { walkable: false },
+});
+
+/** A low wall before every doorway. */
+const COURSE = [-10, -20, -30, -40].flatMap((z) => [
+  block(0, z + 5, [30, 0.8, 1]),
+  block(-8, z, [15, 3, 0.3]),
+  block(8, z, [15, 3, 0.3]),
+]);
+
+test.each([15, 30, 144])(
+  'at %i frames a second, the server confirms where a player jumps and runs',
+  async (frameRate) => {
+    const server = await createTestServer({}, { mapData: { objects: COURSE } });
+    const { run, join } = simulateNetwork(server, { latency: 104, frameRate });
+    const { session, input, press, body, real } = await join('Runner');
+    // The first inputs wait for a while.
+    run(3);
+    press('KeyW');
+    let largest = 0;
+    for (const key of ['ShiftLeft', 'KeyA', 'KeyD', 'KeyC', 'ShiftLeft', 'KeyD', 'KeyA', 'ShiftLeft']) {
+      press(key);
+      for (let jumps = 0; jumps < 3; jumps++) {
+        press('Space');
+        run(0.6, () => {
+          const nextDoorway = Math.floor((body().pos.z - 1) / 10) * 10;
+          body().faceToward(new V(0, 1.6, nextDoorway));
+          largest = Math.max(largest, session.prediction.lastError);
+        });
+        input.down.delete('Space');
+      }
+      input.down.delete(key);
+    }
+    console.log(`The largest correction was ${largest.toFixed(3)} m`);
+    expect(largest).toBeLessThan(0.02);
+    expect(real().pos.z).toBeLessThan(-31);
+  },
+);
