@@ -1,6 +1,7 @@
 // How a stage draws a frame: sky, shadows, roofs, the world, and what the player holds.
 import { runAll } from '#core/disposal.ts';
 import { Color, type Object3D } from '#scene/three.ts';
+import { lampBounce } from './lighting/lampBounce.ts';
 import { LightPool } from './lighting/lightPool.ts';
 import { SkyCover } from './lighting/skyCover.ts';
 import { MaterialExtensions } from './materialExtensions.ts';
@@ -29,6 +30,7 @@ export function installWorldRendering(bare: BareStage): Stage {
   extensions.add(shadows.extension);
   extensions.add(cover.extension);
   extensions.add(smoothShadows(renderer));
+  extensions.add(lampBounce);
   const lights = new LightPool(scene);
   /** Counts disposals, which cancel a running warm-up. */
   let generation = 0;

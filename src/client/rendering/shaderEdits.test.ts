@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ShaderLib } from '#scene/three.ts';
+import { withLampBounce } from './lighting/lampBounce.ts';
 import { withSkyCover } from './lighting/skyCoverShader.ts';
 import { withCascades } from './shadows/cascadeShader.ts';
 import { withSmoothShadows, withThinWallOffset } from './shadows/shadowFiltering.ts';
@@ -12,6 +13,11 @@ test('the library’s lit program still has the places that the stage edits', ()
   expect(withCascades(lit)).toContain('for ( int i = 3; i < NUM_DIR_LIGHTS; i ++ )');
   expect(withThinWallOffset(ShaderLib.standard.vertexShader)).toContain('thinWallOffset');
   expect(withSkyCover(lit)).toContain('irradiance *= skyLight');
+  for (const program of [lit, withCascades(lit)]) {
+    expect(withLampBounce(program)).toMatch(
+      /lampLight \+= directLight\.color;.*irradiance \+= .* \* lampLight;/s,
+    );
+  }
   expect(withSmoothShadows(withSkyCover(withCascades(lit)))).toContain(
     'moreWeight.x * moreWeight.y * texture( shadowMap',
   );
@@ -19,5 +25,5 @@ test('the library’s lit program still has the places that the stage edits', ()
 
 test('a program without lights stays as it is', () => {
   const plain = ShaderLib.basic.fragmentShader;
-  expect(withSmoothShadows(withSkyCover(withCascades(plain)))).toBe(plain);
+  expect(withLampBounce(withSmoothShadows(withSkyCover(withCascades(plain))))).toBe(plain);
 });

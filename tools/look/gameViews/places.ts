@@ -1,4 +1,6 @@
 // The places that War is fought for: each house from outside, inside and on its roof, by day and at night.
+import { BUILDING_STYLES } from '#simulation/map/city/buildingStyles/buildingStyles.ts';
+import type { BuildingStyleId } from '#simulation/map/mapDefinition.ts';
 import type { FreeCamera } from '#testing/browser/gamePage.ts';
 import city from '../../../bundled/maps/city/city.js';
 import { gameView } from '../gameView.ts';
@@ -6,17 +8,18 @@ import { gameView } from '../gameView.ts';
 const HOURS = { noon: 12, night: 22.5 };
 
 /** In the house's own coordinates: across, up from the ground floor, and along. */
-const VIEWPOINTS: Readonly<Record<string, FreeCamera>> = {
-  front: { from: [-7, 1.7, 13], to: [0, 1.8, 0], fov: 60 },
+const viewpoints = (entrance: number): Readonly<Record<string, FreeCamera>> => ({
+  front: { from: [-3, 1.7, 9.5], to: [0, 1.8, 0], fov: 65 },
   back: { from: [10, 1.7, -12], to: [0, 1.8, 0], fov: 60 },
-  inside: { from: [2.9, 1.65, 2.9], to: [-2, 1.1, -2], fov: 75 },
-  entrance: { from: [0.5, 1.65, 4.4], to: [0, 1.2, -3], fov: 75 },
+  inside: { from: [1.2, 1.65, -2.9], to: [-2, 1.1, 2], fov: 75 },
+  entrance: { from: [entrance, 1.65, 4.4], to: [0, 1.2, -3], fov: 75 },
   roof: { from: [-3, 4.65, 3], to: [2, 3.6, -3], fov: 75 },
   above: { from: [-16, 15, 20], to: [0, 1, 0], fov: 60 },
-};
+});
 
-export default city.openBuildings.map(({ x, z, yaw, style }) =>
-  gameView(
+export default city.openBuildings.map(({ x, z, yaw, style }) => {
+  const doorway = BUILDING_STYLES[style as BuildingStyleId].openings.front.find(({ sill }) => sill === 0);
+  return gameView(
     `place-${style}`,
     { map: 'city', columns: 3, preferences: { graphicsPreset: 'high' } },
     async (game, capture) => {
@@ -33,10 +36,10 @@ export default city.openBuildings.map(({ x, z, yaw, style }) =>
           },
           { time, x, z },
         );
-        for (const [name, { from, to, fov }] of Object.entries(VIEWPOINTS)) {
+        for (const [name, { from, to, fov }] of Object.entries(viewpoints(doorway?.at ?? 0))) {
           await capture(`${name}, ${hour}`, { from: place(from, ground), to: place(to, ground), fov });
         }
       }
     },
-  ),
-);
+  );
+});
