@@ -107,8 +107,8 @@ function roof(frame: HouseFrame): void {
   frame.solid(MAST, STOREY, MAST, 0.16, 3, 0.16);
   frame.model('venues/customs-crane', -4.35, STOREY, 1);
   frame.model('venues/customs-load', -6.18, 2.7, 1);
-  frame.model('venues/customs-bales', 0.2, STOREY, -2.4);
-  frame.model('venues/customs-sacks', -0.6, STOREY, 0.4, { turn: 0.4 });
+  frame.model('venues/customs-bales', 0.2, STOREY, -2.74);
+  frame.model('venues/customs-sacks', -0.6, STOREY, 0.6, { turn: 0.4 });
   frame.lamp(LOOKOUT, STOREY + 2.7, LOOKOUT);
 }
 

@@ -72,7 +72,7 @@ function room(frame: HouseFrame): void {
 function roof(frame: HouseFrame): void {
   frame.model('venues/market-roof', 0, STOREY, 0);
   frame.model('venues/market-crates', -0.1, STOREY, -0.9);
-  frame.model('venues/market-sacks', 2.1, STOREY, 1.2, { turn: Math.PI });
+  frame.model('venues/market-sacks', 1.2, STOREY, 0.9, { turn: -Math.PI / 2 });
   frame.lamp(0, STOREY + 2.6, -1.5);
 }
 
