@@ -14,6 +14,8 @@ const EAVES = 2.3;
 const RIDGE = 3.15;
 const WALL = 0.08;
 const BOARD = 0.2;
+/** Corner posts cover the ends of the boards. */
+const POST = 0.12;
 const DOORWAY = { width: 1, height: 2.05 };
 
 /** A striped changing cabin. Returns the definition of its front door, which is not static geometry. */
@@ -72,6 +74,8 @@ export function bathingHut(kit: Kit, { x, z, yaw = 0, color }: BathingHut, id: s
       WHITE,
     );
   }
+  for (const across of [-side, side])
+    for (const along of [-front, front]) box(across, EAVES / 2, along, POST, EAVES, POST, WHITE);
   const lintel = EAVES - DOORWAY.height;
   box(0, EAVES - lintel / 2, front + 0.02, DOORWAY.width + 0.16, lintel, WALL, WHITE);
   roof(kit, x, g, z, yaw);

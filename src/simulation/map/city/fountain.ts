@@ -3,7 +3,7 @@ import type { Kit } from '../kit.ts';
 const STONE = 0xb9b2a4;
 const RIM = 0xd0c9ba;
 const WATER = 0x4f8fa8;
-const SPRAY = 0xd8ecf0;
+const SPRAY = 0xf2fafb;
 
 /** Streams towards the column, and from the bowl outwards. */
 const JETS = { basin: 8, bowl: 6 };
@@ -46,7 +46,7 @@ function jet(
     const [from, to] = [piece / PIECES, (piece + 1) / PIECES];
     const [run, climb] = [(to - from) * reach, rise(to) - rise(from)];
     const out = ((from + to) / 2) * reach;
-    const width = 0.05 - 0.02 * from;
+    const width = 0.04 - 0.015 * from;
     const length = Math.hypot(run, climb) * (1.05 - 0.6 * from * from);
     kit.box(
       x + Math.sin(yaw) * out,
