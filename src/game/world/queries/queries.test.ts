@@ -207,6 +207,24 @@ describe('water', () => {
     expect([character.state, character.pos.z < -2]).toEqual([state, state === 'ground']);
   });
 
+  it('stops waders under a jetty where they would come up inside its planks', () => {
+    const map = kitMap((kit) => deck(kit, 0, -17, 6, 30, 0, 1.15), {
+      size: 80,
+      ocean: true,
+      heightAt: (_x, z) => Math.min(0, z) / 20 - 0.6,
+    });
+    const world = new SmallWorld(map);
+    const character = world.character(0.5, 1);
+    Object.assign(character, { crouch: 1 });
+    Object.assign(character.input, { crouch: true, moveY: 1 });
+    for (let n = 0; n < 600; n++) {
+      const { x, z } = character.pos;
+      world.simulate(1 / 60);
+      expect(Math.hypot(character.pos.x - x, character.pos.z - z)).toBeLessThan(0.1);
+    }
+    expect([character.state, character.pos.z < -3]).toEqual(['ground', true]);
+  });
+
   it('floats boats, which catch falling characters and block swimmers', () => {
     const world = sea(9);
     const boat = world.rowboat(10, 0);

@@ -10,7 +10,7 @@ import { isFar, pushLimit } from './pushLimit.ts';
 import { canStay, touchesMesh } from './slide.ts';
 import { regen } from './stamina.ts';
 import { substepCount } from './substeps.ts';
-import { waterDepth } from './water.ts';
+import { isCovered, waterDepth } from './water.ts';
 
 /** Metres. A larger drop starts a fall instead of snapping to the ground. */
 const MAX_GROUND_SNAP = 0.4;
@@ -69,7 +69,9 @@ function stride(character: CharacterState, pace: number, dt: number): void {
     return;
   }
   pos.y = ground;
-  if (waterDepth(character) > CHARACTER.swimDepth) character.enterWater();
+  if (!(waterDepth(character) > CHARACTER.swimDepth)) return;
+  if (isCovered(character)) pos.copy(start);
+  else character.enterWater();
 }
 
 /**

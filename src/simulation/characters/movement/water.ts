@@ -3,7 +3,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
-import { pushLimit } from './pushLimit.ts';
+import { isFar, pushLimit } from './pushLimit.ts';
 import { staminaPolicy } from './stamina.ts';
 import { substepCount } from './substeps.ts';
 
@@ -23,6 +23,13 @@ const before = new V();
 /** Metres of water above the ground at the character's position. */
 export const waterDepth = ({ world, pos }: CharacterState): number =>
   world.waveHeight(pos.x, pos.z) - world.groundHeight(pos.x, pos.z, pos.y);
+
+/** Whether someone who begins to swim comes up inside something, such as the planks of a jetty. */
+export function isCovered({ world, pos, bodyHeight, radius }: CharacterState): boolean {
+  surface.copy(pos).setY(world.waveHeight(pos.x, pos.z));
+  world.pushCircle(surface, radius, surface.y, surface.y + bodyHeight);
+  return isFar(pos, surface, radius);
+}
 
 export function enterWater(character: CharacterState): void {
   character.setState('swim');
