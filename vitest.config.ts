@@ -23,6 +23,8 @@ export default defineConfig({
     hookTimeout: 300_000,
     expect: { poll: { timeout: browser ? 180_000 : 30_000 } },
     fileParallelism: !browser,
+    // The browser tests of a worker share its modules, so that `testing/browser/gameBrowser.ts` can reuse a browser.
+    isolate: !browser,
     // A busy machine that draws in software now and then lets a window wait too long.
     retry: browser ? 1 : 0,
   },

@@ -65,7 +65,7 @@ const [built] = await Promise.all([
   isEverything && step('check', ['tools/check.mjs']),
 ]);
 if (isEverything || nodeTests.length > 0) await tests('tests', nodeTests);
-// Each file starts its own browsers; more than four at once only contend for the CPU.
+// Each worker has its own browsers; more than four at once only contend for the CPU.
 const together = ['--file-parallelism', '--max-workers=4'];
 if (built && needsBrowser) {
   await tests('browser tests', [...together, ...browserTests], { TEST_BROWSER: '1', ZEMBRICK_BROWSER });

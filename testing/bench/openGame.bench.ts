@@ -1,4 +1,4 @@
-// What a browser test pays before its first assertion: launching the browser, loading the game and entering play.
+// What the first browser test pays before its first assertion: launching the browser, loading the game and entering play.
 import { build } from '../../tools/build.mjs';
 import { openGame } from '../browser/openGame.ts';
 import { report, summary } from './measure.ts';

@@ -14,8 +14,9 @@ const GRAPHICS_FLAGS = [
 export const HEADLESS_FLAGS = ['--headless', '--mute-audio', ...GRAPHICS_FLAGS];
 
 /** Starts a headless browser with software WebGL, and watches its pages for errors. */
-export async function launchBrowser(): Promise<Browser> {
-  const browser = await chromium.launch({ executablePath: findBrowser(), args: GRAPHICS_FLAGS });
+export async function launchBrowser(flags: readonly string[] = []): Promise<Browser> {
+  const args = [...GRAPHICS_FLAGS, ...flags];
+  const browser = await chromium.launch({ executablePath: findBrowser(), args });
   await watchPageErrors(browser);
   return browser;
 }

@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import type { JSHandle, Page } from 'playwright-core';
 import { type ClientPreferences, PREFERENCES_KEY } from '#client/settings/clientPreferences.ts';
 import { type ContentOptions, installContent } from '../testContent.ts';
+import { openGamePage } from './gameBrowser.ts';
 import {
   createScope,
   disableDrawing,
@@ -14,7 +15,7 @@ import {
   takeOverFrames,
 } from './gamePage.ts';
 import { openGames } from './openGames.ts';
-import { servePages } from './servedPages.ts';
+import { startPageServer } from './servedPages.ts';
 
 export const SCREENSHOT_FOLDER = resolve(import.meta.dirname, '../../look');
 const FRAMES_PER_SECOND = 60;
@@ -61,18 +62,18 @@ export interface Game extends GameControls {
 /** Resolves once the round is set up, its shaders are compiled, and the main menu offers to resume it. */
 export async function openGame(options: GameOptions = {}): Promise<Game> {
   const content = installContent(options);
-  const server = await servePages(content.roots);
+  const server = await startPageServer(content.roots);
+  const { page, close } = await openGamePage(options.size ?? [480, 270], options.touch);
   const handle = {
     async close() {
       if (!openGames.delete(handle)) return;
-      await server.close();
+      await close();
+      server.close();
       content.remove();
     },
   };
   openGames.add(handle);
   try {
-    const [width, height] = options.size ?? [480, 270];
-    const page = await server.browser.newPage({ viewport: { width, height }, hasTouch: options.touch });
     const { map, mode } = content;
     await load(page, `${server.address}?${new URLSearchParams({ map, mode })}`, options);
     await page.evaluate(startRound, { map, mode, settings: options.settings });

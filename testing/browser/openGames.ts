@@ -1,2 +1,2 @@
-/** The games and Studio shells that tests opened and that are not closed yet. */
+/** The games, Studio shells and source pages that tests opened and that are not closed yet. */
 export const openGames = new Set<{ close(): Promise<void> }>();

@@ -1,5 +1,6 @@
 // Runs before every browser test file: unexpected page errors fail the tests, and open games are closed.
-import { afterAll, afterEach, beforeEach } from 'vitest';
+import { afterAll, afterEach, beforeEach, test } from 'vitest';
+import { reuseBrowsers } from './gameBrowser.ts';
 import { openGames } from './openGames.ts';
 import { takeExpectedErrors, takePageErrors } from './pageErrors.ts';
 
@@ -9,6 +10,12 @@ const expectedEarlier: RegExp[] = [];
 /** These fail the file: blamed on a test, they would vanish when it is retried. */
 const betweenTests: string[] = [];
 let sharedGames = new Set(openGames);
+
+const closeBrowser = reuseBrowsers();
+// Closed when the worker ends, since other files may run in it after this one.
+// biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names of fixtures from the pattern
+const workerTest = test.extend('worker', { scope: 'worker' }, ({}, { onCleanup }) => onCleanup(closeBrowser));
+workerTest.beforeAll(({ worker }) => worker);
 
 function failOn(errors: readonly string[], expected: readonly RegExp[]): void {
   const unexpected = errors.filter((error) => !expected.some((pattern) => pattern.test(error)));

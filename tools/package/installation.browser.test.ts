@@ -18,7 +18,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { PREFERENCES_KEY } from '#client/settings/clientPreferences.ts';
 import type { Release } from '#desktop/release.ts';
 import { controlPage } from '#testing/browser/openGame.ts';
@@ -61,7 +61,7 @@ beforeAll(async () => {
     publish: { provider: 'generic', url, useMultipleRangeRequest: false, publicKey },
   };
   // Compressing well takes ten times as long.
-  process.env.XZ_OPT = '-0 -T0';
+  vi.stubEnv('XZ_OPT', '-0 -T0');
   for (const version of ['1.0.9', '1.0.10']) {
     stage(join(folder, 'staged'), version, release);
     installers[version] = packLinux(join(folder, 'staged'), version, feed);
@@ -78,6 +78,7 @@ afterEach(async () => {
   await Promise.all(running.map((child) => child.kill() && once(child, 'exit')));
 });
 afterAll(() => {
+  vi.unstubAllEnvs();
   screen.close();
   server.close();
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
