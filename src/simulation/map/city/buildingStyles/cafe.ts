@@ -79,12 +79,12 @@ function terrace(frame: HouseFrame): void {
   // Its canopies and its giant cup.
   for (const side of [-1, 1]) frame.solid(0, STOREY + 0.04, side * (HALF + 0.65), 7.5, 0.14, 1.3);
   frame.solid(1.05, STOREY + PARAPET, HALF + 0.08, 1.5, 1.2, 1.4);
-  frame.model('venues/cafe-parasol', -1.3, STOREY, 0.8);
-  frame.model('venues/cafe-parasol', 0.8, STOREY, -0.9);
+  frame.model('venues/cafe-parasol', -1.5, STOREY, 0.95);
+  frame.model('venues/cafe-parasol', 0.9, STOREY, -0.95);
   frame.model('venues/cafe-planter', -1, STOREY, -1.2);
   for (const [across, along] of [
-    [-2.2, 1.1],
-    [-0.9, 1.65],
+    [-2.4, 1.2],
+    [-0.65, 1.25],
     [0.1, -0.3],
     [0.95, 0.05],
   ] as const)
