@@ -41,9 +41,19 @@ export const sackPallet: DrawModel = (shape) => {
 /** A pressed bale in sackcloth, tied with ropes. */
 function bale(shape: Shape, width: number, height: number, depth: number, color: ColorName): void {
   box(shape, [0, 0, 0], [width, height, depth], lit(color, 0, height, 0.65, 1), { bevel: 0.07 });
-  for (const x of [-width / 4, width / 4]) {
-    box(shape, [x, -0.005, 0], [0.05, height + 0.02, depth + 0.025], 'timberDark', { bevel: 0.06 });
-  }
+  const [half, top, bevel] = [depth / 2 + 0.012, height + 0.012, 0.07];
+  const rope: readonly Point2[] = [
+    [-half, 0],
+    [half, 0],
+    [half, top - bevel],
+    [half - bevel, top],
+    [bevel - half, top],
+    [-half, top - bevel],
+  ];
+  for (const x of [-width / 4, width / 4])
+    shape.within({ at: [x, 0, 0], yaw: Math.PI / 2 }, () =>
+      extrude(shape, rope, -0.025, 0.025, 'timberDark'),
+    );
   plate(shape, [-0.12, height * 0.3], [0.12, height * 0.7], depth / 2 + 0.006, 'red');
 }
 
