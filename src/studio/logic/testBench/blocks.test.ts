@@ -344,6 +344,24 @@ test('the test panel says whether players could press a HUD button', () => {
   expect(answers).toEqual(['Test event sent.', expect.stringContaining('needs the HUD to be shown')]);
 });
 
+test('the test panel says what keeps a HUD on the screen empty, after each event', () => {
+  const problemsOf = (VALUE: SavedBlock, ...shown: SavedBlock[]) => {
+    const layout = b('create_hud', { ITEMS: b('hud_text', { VALUE }) }, {}, 'hud');
+    const bench = new TestBench(projectOf([[b('world_start'), ...shown], [layout]]), new TestInputs());
+    return [() => bench.started(), () => bench.send('playerSpawn')].map((step) => {
+      step();
+      return bench.problems.length;
+    });
+  };
+  const show = b('show_hud', { HUD: hud() });
+  const unnamed = b('timer_remaining', { NAME: '' });
+  expect([problemsOf(unnamed, show), problemsOf(unnamed), problemsOf(b('world'), show)]).toEqual([
+    [1, 1],
+    [0, 0],
+    [0, 0],
+  ]);
+});
+
 const MENU: Parameters<typeof project> = [
   [
     b('announce', { MESSAGE: 'Hello', AUDIENCE: b('all_players') }),

@@ -32,12 +32,15 @@ export class TestBench {
   /** The bench accepts any id, a game doesn't. */
   readonly missingIds: readonly string[];
   readonly inputs: TestInputs;
+  readonly #huds: readonly string[];
   /** Joins once a killer is needed. */
   #opponent: SpawnedPlayer | undefined;
 
   /** Throws if the project doesn't compile. */
   constructor(project: LogicProject, inputs: TestInputs) {
-    this.preview = createLogicPreview(compileLogicProject(project));
+    const program = compileLogicProject(project);
+    this.preview = createLogicPreview(program);
+    this.#huds = program.huds.map(({ id }) => id);
     const { teams } = this.preview;
     const [firstTeam = NO_TEAM] = teams.keys();
     this.killerTeam = firstTeam;
@@ -146,8 +149,18 @@ export class TestBench {
     return character;
   }
 
-  #outcome(success: string, problems = this.preview.runtime.problems): string {
-    this.problems = [...problems];
+  /** Those of the HUDs that the player sees. */
+  #hudProblems(): LogicProblem[] {
+    const { runtime, viewer } = this.preview;
+    const before = new Set(runtime.problems);
+    for (const id of this.#huds) runtime.hudStatus(id, viewer);
+    return runtime.problems.filter((problem) => !before.has(problem));
+  }
+
+  #outcome(success: string, stackProblems = this.preview.runtime.problems): string {
+    const problems = stackProblems.filter(({ event }) => event !== 'hud');
+    problems.push(...this.#hudProblems());
+    this.problems = problems;
     if (problems.length === 0) return success;
     return problems.length === 1
       ? 'A block could not run. Its stack stopped; see Problems.'
