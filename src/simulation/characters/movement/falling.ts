@@ -62,6 +62,8 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   }
   world.pushCircle(pos, radius, pos.y + reach, pos.y + height, limit);
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
+  // A floor may end before the wall that stopped the move.
+  if ((pos.x !== before.x || pos.z !== before.z) && land(character, reach, dt)) return;
   const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
   // A jump may start below the waves: from a boat's deck, or while wading.
   if (vel.y > 0 || pos.y >= splashHeight) return;

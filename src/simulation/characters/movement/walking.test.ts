@@ -92,6 +92,20 @@ test.each([
   }
 });
 
+test.each([30, 60])('lands beside a wall on a floor that ends before it, at %i frames a second', (rate) => {
+  const world = new WalkingWorld(
+    kitMap((kit) => {
+      kit.platform(0, 0, 6, 6, 0, 3);
+      kit.solid(0, -4, 6, 1.3, 0, 0, 9);
+    }),
+  );
+  const character = world.act(world.character(0, 0, 3), 1, AHEAD);
+  for (let n = 0; n < 3; n++) {
+    character.jump();
+    expect(world.act(character, 1, AHEAD, 1 / rate)).toMatchObject({ state: 'ground', pos: { y: 3 } });
+  }
+});
+
 test('jumps onto what is chest high, and no higher than the ceiling', () => {
   const world = new WalkingWorld(
     kitMap((kit) => {
