@@ -24,7 +24,7 @@ const MAX_EYE_LEAP = 0.3;
 const MAX_TURN = 3;
 /** Seconds for which something may hide the body. */
 const MAX_HIDDEN = 0.25;
-/** Metres that the camera of a dead player may move in a frame, beyond the corpse's own movement. */
+/** Metres that the camera of a dead player may move in a frame, beyond the corpse's or the wreck's own movement. */
 const MAX_DEATH_LEAP = 0.5;
 /** Points of a body: the fraction of its height, and metres to the side. */
 const BODY_POINTS = [

@@ -9,7 +9,7 @@ export interface Frame {
   /** The step's length in seconds. */
   readonly dt: number;
   readonly state: MovementState;
-  /** The feet, the vehicle or the corpse. */
+  /** The feet, the vehicle or the corpse; the wreck that burned it, if there is none. */
   readonly pos: V;
   readonly height: number;
   readonly yaw: number;
@@ -28,7 +28,7 @@ export const isAboard = ({ state }: Frame): boolean =>
 const up = new V();
 
 export const frameOf = (
-  { state, pos, corpse, bodyHeight, yaw, vehicle }: Character,
+  { state, pos, corpse, bodyHeight, yaw, vehicle, diedIn }: Character,
   { position, quaternion }: PerspectiveCamera,
   view: string,
   segment: Segment,
@@ -36,7 +36,7 @@ export const frameOf = (
 ): Frame => ({
   dt,
   state,
-  pos: new V().copy(vehicle?.pos ?? corpse?.position ?? pos),
+  pos: new V().copy(vehicle?.pos ?? (corpse?.removed ? diedIn?.pos : corpse?.position) ?? pos),
   height: bodyHeight,
   yaw,
   upright: vehicle ? up.set(0, 1, 0).applyQuaternion(vehicle.group.quaternion).y : 1,
