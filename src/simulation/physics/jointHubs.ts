@@ -6,6 +6,8 @@ import type { PhysicsState } from './physicsState.ts';
 const MIN_HUB_JOINTS = 3;
 /** The part of its neighbours' mass, and of their inertia about a hub, that is added to the hub's own. */
 const CARRIED_SHARE = 0.1;
+/** A body between only two others is a hub if their share exceeds this fraction of its mass: links of a chain don't. */
+const MAX_LOAD = 0.6;
 
 const centre = new V();
 const offset = new V();
@@ -30,10 +32,17 @@ export function balanceHub({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, body: Rigi
     mass += carried;
     inertia += carried * offset.copy(other.translation()).distanceToSquared(centre);
   });
-  const isHub = joints >= MIN_HUB_JOINTS;
+  const isHub = joints >= MIN_HUB_JOINTS || (joints === 2 && mass > MAX_LOAD * ownMass(body));
   const axes = new V().setScalar(isHub ? inertia : 0);
   body.setAdditionalMassProperties(isHub ? mass : 0, new V(), axes, { x: 0, y: 0, z: 0, w: 1 }, false);
   body.setAdditionalPgsIterations(isHub ? joints : 0);
+}
+
+/** Without what `balanceHub` has added. */
+function ownMass(body: RigidBody): number {
+  let mass = 0;
+  for (let index = 0; index < body.numColliders(); index++) mass += body.collider(index).mass();
+  return mass;
 }
 
 /** Removes a joint unless it went with one of its bodies. */

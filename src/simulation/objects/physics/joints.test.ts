@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import type { JointSettings } from '#content/documents/assembly.ts';
+import { V } from '#core/vector.ts';
 import type { ConstructionJoint } from '../../physics/physicsState.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
+import { createJoint } from './joints.ts';
 
 const { 'engine.crate': crate, 'engine.trigger': area } = BUILTIN_OBJECTS;
 
@@ -147,6 +149,43 @@ describe('a machine', () => {
       fastest = Math.max(fastest, Math.hypot(...Object.values(held.linvel())));
     }
     expect(fastest).toBeLessThan(20);
+  });
+
+  it('of two crates on a cone holds when it is pulled aside by one of them', () => {
+    const physics = world.physics!;
+    const place = (type: string, at: V) => {
+      const { body } = physics.addProp(type, at);
+      body.setTranslation(at, true);
+      return body;
+    };
+    const cone = place('cone', new V(0, 1, 0));
+    const [held, other] = [new V(-1.5, 1, 1.5), new V(1.2, 1, 0)].map((offset) => {
+      const part = place('crate', offset.clone().add(cone.translation()));
+      const anchorA = offset.toArray();
+      createJoint(physics, cone, part, {
+        type: 'weld',
+        axis: [0, 1, 0],
+        length: 1,
+        anchorA,
+        anchorB: [0, 0, 0],
+      });
+      return part;
+    });
+    const goal = new V(5, 5, -5);
+    const pull = new V();
+    world.mode = {
+      physicsStep() {
+        pull.copy(held!.linvel()).multiplyScalar(-9);
+        pull.addScaledVector(goal, 28).addScaledVector(new V().copy(held!.translation()), -28).y += 20;
+        held!.applyImpulse(pull.clampLength(0, 100).multiplyScalar(held!.mass() / 60), true);
+      },
+    };
+    let fastest = 0;
+    for (let step = 0; step < 60; step++) {
+      world.run(0.1);
+      fastest = Math.max(fastest, Math.hypot(...Object.values(other!.linvel())));
+    }
+    expect(fastest).toBeLessThan(30);
   });
 
   it('turns as easily as before once its parts are gone', () => {
