@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import type { StaticModel } from '#scene/staticModels/staticModel.ts';
-import { Group, type Mesh, MeshBasicMaterial } from '#scene/three.ts';
+import { Group, type Mesh, MeshBasicMaterial, OrthographicCamera } from '#scene/three.ts';
 import { Kit } from './kit.ts';
 
 const slope = { heightAt: (x: number, z: number) => x * 0.1 + z * 0.01 };
@@ -158,6 +158,35 @@ describe('finishing', () => {
       { foliage: false, largeChunkShadow: false },
       { foliage: true, largeChunkShadow: true },
     ]);
+  });
+
+  test('draws into a wide shadow map only what casts a long enough shadow', () => {
+    const kit = kitOf(shed());
+    kit.lib?.models.set('bench', { ...shed(4), id: 'bench', size: { w: 2, d: 1, h: 0.9 } });
+    kit.place('bench', 1, 1);
+    kit.place('shed', 1, 9);
+    kit.place('bench', 50, 1);
+    kit.place('bench', 1, 5, 0, { y: 5 });
+    kit.finish();
+    const mesh = kit.chunks[0] as Mesh;
+    const { drawRange, index } = mesh.geometry;
+    /** The first corner of each triangle drawn for a sun at a height, from 0 to 1. */
+    const drawn = (width: number, sunHeight: number): number[] => {
+      const camera = new OrthographicCamera(-width / 2, width / 2);
+      camera.position.set(0, sunHeight, Math.sqrt(1 - sunHeight ** 2));
+      camera.lookAt(0, 0, 0);
+      camera.updateMatrixWorld();
+      const callback = [undefined, mesh, camera, camera, mesh.geometry, undefined, undefined] as never;
+      Reflect.apply(mesh.onBeforeShadow, mesh, callback);
+      const corners = Array.from(index?.array ?? []).slice(0, drawRange.count);
+      Reflect.apply(mesh.onAfterShadow, mesh, callback);
+      return corners.filter((_, n) => n % 3 === 0);
+    };
+    const [bench, house, farBench, raisedBench] = [0, 4, 11, 7];
+    expect(drawn(400, 0.9)).toEqual([raisedBench, house]);
+    for (const shadows of [drawn(40, 0.9), drawn(400, 0.2)])
+      expect(shadows).toEqual([raisedBench, house, bench, farBench]);
+    expect(drawRange.count).toBe(Infinity);
   });
 
   test.each([

@@ -187,6 +187,7 @@ export class Kit {
     if (this.scene) {
       const tileI = Math.floor(x / this.modelTile);
       const tileJ = Math.floor(z / this.modelTile);
+      const top = base + model.size.h * scale - this.ground(x, z);
       for (const part of model.parts) {
         const { foliage = false } = model;
         const key = `${tileI},${tileJ},${part.material.uuid},${foliage}`;
@@ -195,7 +196,7 @@ export class Kit {
           batch = { material: part.material, foliage, tileI, tileJ, items: [], verts: 0, idx: 0 };
           this.batches.set(key, batch);
         }
-        batch.items.push({ part, x, y: base, z, c, s, scale });
+        batch.items.push({ part, x, y: base, z, c, s, scale, top });
         batch.verts += part.position.length / 3;
         batch.idx += part.index.length;
       }

@@ -1,11 +1,14 @@
 // Static batching of library models: one mesh per map tile, material and shadow class.
 import { LARGE_CHUNK_RADIUS } from '#scene/mapChunks.ts';
+import { type Caster, omitShortShadows } from '#scene/shortShadows.ts';
 import type { ModelPart } from '#scene/staticModels/staticModel.ts';
 import { BufferAttribute, BufferGeometry, type Material, Mesh } from '#scene/three.ts';
 import type { ChunkUserData, ModelTransform } from './mapRecord.ts';
 
 interface PlacedPart extends ModelTransform {
   part: ModelPart;
+  /** The height of the model's top above the terrain. */
+  top: number;
 }
 
 /** The parts of buildings, or of foliage, that share a material within one tile. */
@@ -39,7 +42,9 @@ export function modelMeshes(batches: Iterable<ModelBatch>): Mesh[] {
     else groups.set(key, { material, foliage, large, pieces: [piece] });
   }
   return Array.from(groups.values(), ({ material, foliage, large, pieces }) => {
-    const mesh = new Mesh(geometryOf(joined(pieces)), material);
+    const whole = joined(pieces);
+    const mesh = new Mesh(geometryOf(whole), material);
+    omitShortShadows(mesh, whole.casters);
     mesh.castShadow = true;
     mesh.receiveShadow = true;
     Object.assign(mesh.userData as ChunkUserData, { largeChunkShadow: large, foliage });
@@ -52,6 +57,8 @@ interface Merged {
   normal: Float32Array;
   uv: Float32Array;
   index: Uint16Array | Uint32Array;
+  /** Of each model, in the order of `index`. */
+  casters: Caster[];
 }
 
 const emptyMerged = (vertices: number, indices: number): Merged => ({
@@ -59,13 +66,14 @@ const emptyMerged = (vertices: number, indices: number): Merged => ({
   normal: new Float32Array(vertices * 3),
   uv: new Float32Array(vertices * 2),
   index: vertices <= 65535 ? new Uint16Array(indices) : new Uint32Array(indices),
+  casters: [],
 });
 
 function merged({ items, verts, idx }: ModelBatch): Merged {
   const out = emptyMerged(verts, idx);
   let vertex = 0;
   let corner = 0;
-  for (const { part, x, y, z, c, s, scale } of items) {
+  for (const { part, x, y, z, c, s, scale, top } of items) {
     const { position, normal, uv, index } = part;
     const first = vertex * 3;
     const kc = scale * c;
@@ -84,29 +92,38 @@ function merged({ items, verts, idx }: ModelBatch): Merged {
     }
     out.uv.set(uv, vertex * 2);
     for (let at = 0; at < index.length; at++) out.index[corner + at] = (index[at] ?? 0) + vertex;
+    out.casters.push({ height: top, corners: index.length });
     vertex += position.length / 3;
     corner += index.length;
   }
   return out;
 }
 
+/** Puts the tallest models first, for `omitShortShadows`. */
 function joined(pieces: readonly Merged[]): Merged {
-  const [only] = pieces;
-  if (only && pieces.length === 1) return only;
   const vertices = pieces.reduce((sum, { position }) => sum + position.length / 3, 0);
   const out = emptyMerged(
     vertices,
     pieces.reduce((sum, { index }) => sum + index.length, 0),
   );
+  const models: { caster: Caster; index: Merged['index']; vertex: number }[] = [];
   let vertex = 0;
-  let corner = 0;
-  for (const { position, normal, uv, index } of pieces) {
+  for (const { position, normal, uv, index, casters } of pieces) {
     out.position.set(position, vertex * 3);
     out.normal.set(normal, vertex * 3);
     out.uv.set(uv, vertex * 2);
-    for (let at = 0; at < index.length; at++) out.index[corner + at] = (index[at] ?? 0) + vertex;
+    let corner = 0;
+    for (const caster of casters) {
+      models.push({ caster, index: index.subarray(corner, corner + caster.corners), vertex });
+      corner += caster.corners;
+    }
     vertex += position.length / 3;
-    corner += index.length;
+  }
+  models.sort((a, b) => b.caster.height - a.caster.height);
+  let corner = 0;
+  for (const { caster, index, vertex } of models) {
+    for (const each of index) out.index[corner++] = each + vertex;
+    out.casters.push(caster);
   }
   return out;
 }
