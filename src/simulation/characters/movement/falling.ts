@@ -63,7 +63,8 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   world.pushCircle(pos, radius, pos.y + reach, pos.y + height, limit);
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
   // A floor may end before the wall that stopped the move.
-  if ((pos.x !== before.x || pos.z !== before.z) && land(character, reach, dt)) return;
+  const wasPushed = pos.x !== before.x || pos.z !== before.z;
+  if (wasPushed && fellThroughFloor(character, reach) && land(character, reach, dt)) return;
   const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
   // A jump may start below the waves: from a boat's deck, or while wading.
   if (vel.y > 0 || pos.y >= splashHeight) return;
@@ -106,6 +107,12 @@ function land(character: CharacterState, reach: number, dt: number): boolean {
 /** The highest surface between the old and the new height, however long the step, or within reach of the feet. */
 const floorBelow = ({ world, pos }: CharacterState, reach: number): number =>
   world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - reach), reach);
+
+/** Whether the step has taken the feet from a floor, or from above it, to below it. */
+function fellThroughFloor(character: CharacterState, reach: number): boolean {
+  const floor = floorBelow(character, reach);
+  return floor >= character.pos.y && floor <= start.y;
+}
 
 /** Whether a jump can end on a floor that is higher than the feet. */
 function canStandOn({ world, pos, bodyHeight }: CharacterState, floor: number): boolean {
