@@ -81,7 +81,10 @@ export class OrientedRect {
     const dx = p.x - this.cx;
     const dz = p.z - this.cz;
     let along = dx * this.ux + dz * this.uz;
+    // Most rectangles are further away.
+    if (Math.abs(along) - this.halfLen >= r) return false;
     let across = -dx * this.uz + dz * this.ux;
+    if (Math.abs(across) - this.halfWid >= r) return false;
     const nearAlong = clamp(along, -this.halfLen, this.halfLen);
     const nearAcross = clamp(across, -this.halfWid, this.halfWid);
     const offAlong = along - nearAlong;
