@@ -167,6 +167,7 @@ describe('finishing', () => {
     kit.place('shed', 1, 9);
     kit.place('bench', 50, 1);
     kit.place('bench', 1, 5, 0, { y: 5 });
+    kit.place('shed', 1, 5, 0, { indoors: true });
     kit.finish();
     const mesh = kit.chunks[0] as Mesh;
     const { drawRange, index } = mesh.geometry;
@@ -182,10 +183,10 @@ describe('finishing', () => {
       Reflect.apply(mesh.onAfterShadow, mesh, callback);
       return corners.filter((_, n) => n % 3 === 0);
     };
-    const [bench, house, farBench, raisedBench] = [0, 4, 11, 7];
+    const [bench, house, raisedBench, furniture, farBench] = [0, 4, 7, 11, 14];
     expect(drawn(400, 0.9)).toEqual([raisedBench, house]);
-    for (const shadows of [drawn(40, 0.9), drawn(400, 0.2)])
-      expect(shadows).toEqual([raisedBench, house, bench, farBench]);
+    for (const shadows of [drawn(40, 0.9), drawn(400, 0.15)])
+      expect(shadows).toEqual([raisedBench, house, bench, farBench, furniture]);
     expect(drawRange.count).toBe(Infinity);
   });
 

@@ -26,6 +26,9 @@ import type { ShapeKind } from './unitShapes.ts';
 /** The default cell size of the spatial indexes. */
 export const INDEX_CELL_METRES = 8;
 
+/** Furniture counts as so many metres high where shadows are left out. */
+const INDOOR_SHADOW = 0.2;
+
 export interface BoxOptions {
   yaw?: number;
   rx?: number;
@@ -43,6 +46,8 @@ interface PlaceOptions {
   scale?: number;
   collide?: boolean;
   effect?: SurfaceEffect;
+  /** It stands under a roof, so that its shadow shows only from close by. */
+  indoors?: boolean;
 }
 
 /** A rectangle of reserved ground. */
@@ -187,7 +192,7 @@ export class Kit {
     if (this.scene) {
       const tileI = Math.floor(x / this.modelTile);
       const tileJ = Math.floor(z / this.modelTile);
-      const top = base + model.size.h * scale - this.ground(x, z);
+      const top = options.indoors ? INDOOR_SHADOW : base + model.size.h * scale - this.ground(x, z);
       for (const part of model.parts) {
         const { foliage = false } = model;
         const key = `${tileI},${tileJ},${part.material.uuid},${foliage}`;

@@ -18,10 +18,13 @@ export function ropeCoil(
   ]).flat();
   const height = turns * rope;
   const profile: readonly Point2[] = [...outside, [radius - rope * 0.4, height], [hole, height], [hole, 0]];
-  lathe(shape, at, profile, 12, lit(color, at[1], at[1] + height, 0.55, 1), { facets: true });
+  lathe(shape, at, profile, 9, lit(color, at[1], at[1] + height, 0.55, 1), { facets: true });
 }
 
-/** A ring in four red and four white parts that faces +Z; `at` is its middle. */
+/** The side of a lifebelt's section that touches the wall. */
+const BELT_BACK = 3;
+
+/** A ring in four red and four white parts that faces +Z, open at its back; `at` is its middle. */
 export function lifebelt(shape: Shape, at: Vector3Tuple, radius = 0.36): void {
   const [segments, sides, thickness] = [16, 5, 0.075];
   const normal = (segment: number, side: number): Vector3Tuple => {
@@ -39,6 +42,7 @@ export function lifebelt(shape: Shape, at: Vector3Tuple, radius = 0.36): void {
   };
   for (let segment = 0; segment < segments; segment++) {
     for (let side = 0; side < sides; side++) {
+      if (side === BELT_BACK) continue;
       const corners = [
         [segment, side],
         [segment + 1, side],

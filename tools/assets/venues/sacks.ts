@@ -12,6 +12,8 @@ const SECTION: readonly Point2[] = [
   [0.72, 1],
   [-0.72, 1],
 ];
+/** The side of the section on which a sack lies. */
+const UNDERSIDE = 1;
 /** Along the sack: how far from its middle, and how wide and high it is there. */
 const STATIONS: readonly (readonly [along: number, width: number, height: number])[] = [
   [-1, 0.7, 0.3],
@@ -20,7 +22,7 @@ const STATIONS: readonly (readonly [along: number, width: number, height: number
   [1, 0.7, 0.3],
 ];
 
-/** A full sack that lies flat, along x, so that others can lie on it. */
+/** A full sack that lies flat, along x, so that others can lie on it. It is open below. */
 export function fullSack(
   shape: Shape,
   at: Vector3Tuple,
@@ -42,6 +44,7 @@ export function fullSack(
     rings.slice(1).forEach((ring, n) => {
       const before = rings[n] ?? ring;
       ring.forEach((point, i) => {
+        if (i === UNDERSIDE) return;
         const next = (i + 1) % ring.length;
         const [a = point, b = point, c = point] = [before[i], before[next], ring[next]];
         shape.face([a, b, c, point], paint);

@@ -4,22 +4,21 @@ import { lathe, repeat, rod } from '../../geometry/solids.ts';
 
 const CANE = 0.155;
 const JOINT = 0.035;
-/** Of a whole cane. */
-const SIDES = 6;
+/** Of a post. */
+const SIDES = 7;
 
 /** A thick upright cane with its joints. */
 export function post(shape: Shape, at: Vector3Tuple, height: number, radius = 0.08): void {
   const [x, y, z] = at;
-  rod(shape, at, [x, y + height, z], [radius, radius * 0.85], 7, lit('straw', 0, height, 0.7, 1));
-  const ring = radius * 1.15;
+  rod(shape, at, [x, y + height, z], [radius, radius * 0.85], SIDES, lit('straw', 0, height, 0.7, 1));
+  const ring = radius * 1.22;
   repeat(Math.round(height / 0.55), 0.35, height - 0.25, (joint) =>
     lathe(
       shape,
       [x, y + joint, z],
       [
-        [ring * 0.85, 0],
-        [ring, 0.02],
-        [ring * 0.85, 0.05],
+        [ring, 0],
+        [ring * 0.92, 0.045],
       ],
       SIDES,
       'ochre',
@@ -53,7 +52,7 @@ function halfRound(
   radius: number,
   shade: number | ((x: number, y: number) => number),
 ): void {
-  const sides = 3;
+  const sides = 2;
   const around = (side: number) => {
     const angle = (side / sides - 0.5) * Math.PI;
     return [Math.sin(angle), Math.cos(angle)] as const;

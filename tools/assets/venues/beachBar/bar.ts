@@ -16,8 +16,8 @@ const HEIGHT = 1.05;
 const TOP = 0.06;
 const CEILING = 2.75;
 
-/** A counter of canes, closed all round. */
-function caneCounter(shape: Shape, width: number, depth: number): void {
+/** A counter of canes; `atWall` leaves its back open. */
+function caneCounter(shape: Shape, width: number, depth: number, atWall = false): void {
   const overhang = 0.08;
   const sides = [
     { yaw: 0, length: width, out: depth / 2 },
@@ -26,6 +26,7 @@ function caneCounter(shape: Shape, width: number, depth: number): void {
     { yaw: -Math.PI / 2, length: depth, out: width / 2 },
   ];
   for (const { yaw, length, out } of sides) {
+    if (atWall && yaw === Math.PI) continue;
     const panel = [length - 2 * overhang, HEIGHT - TOP] as const;
     shape.within({ yaw }, () => caneWall(shape, [0, 0, out - overhang - 0.06], panel));
   }
@@ -144,7 +145,7 @@ export const hatchBar: DrawModel = (shape) => {
   const [width, reach, counter, eave] = [2.7, 1.45, 0.5, 2.3];
   const wall = -reach / 2;
   shape.within({ at: [0, 0, wall + counter / 2] }, () => {
-    caneCounter(shape, width - 0.1, counter);
+    caneCounter(shape, width - 0.1, counter, true);
     cocktail(shape, [-0.5, HEIGHT, 0.05], 'orange');
     cocktail(shape, [-0.32, HEIGHT, 0.1], 'pink');
     pineapple(shape, [0.95, HEIGHT, 0]);

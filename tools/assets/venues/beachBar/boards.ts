@@ -21,16 +21,13 @@ const OUTLINE = [
 /** Across the board, counter-clockwise as seen from the nose: part of the half width, and of the thickness. */
 const SECTION = [
   [-1, 0],
-  [-0.72, 1],
   [-0.2, 1],
   [0.2, 1],
-  [0.72, 1],
   [1, 0],
-  [0.72, -1],
-  [-0.72, -1],
+  [0, -1],
 ] as const;
 const THICKNESS = 0.045;
-const MIDDLE = 2;
+const MIDDLE = 1;
 const BANDS: readonly number[] = [2, 5];
 
 export interface Surfboard {

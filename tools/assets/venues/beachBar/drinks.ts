@@ -12,7 +12,7 @@ export function bottle(shape: Shape, at: Vector3Tuple, height: number, color: Co
     [0.018, height * 0.75],
     [0, height],
   ];
-  lathe(shape, at, profile, 5, color);
+  lathe(shape, at, profile, 4, color);
 }
 
 /** A tall glass with a straw. */

@@ -78,7 +78,9 @@ export function highChair(shape: Shape): void {
   }
   repeat(6, 0.1, seat - 0.12, (y) => {
     for (const yaw of [0, Math.PI / 2, Math.PI, -Math.PI / 2])
-      shape.within({ yaw }, () => box(shape, [0, y, half - 0.02], [2 * half, 0.15, 0.05], 'white'));
+      shape.within({ yaw }, () =>
+        box(shape, [0, y, half - 0.02], [2 * half, 0.15, 0.05], 'white', { without: ['left', 'right'] }),
+      );
   });
   box(shape, [0, seat, 0], [2 * half + 0.06, 0.08, 2 * half + 0.06], 'red');
   repeat(4, seat + 0.2, back - 0.2, (y) =>

@@ -52,7 +52,16 @@ function bale(shape: Shape, width: number, height: number, depth: number, color:
   ];
   for (const x of [-width / 4, width / 4])
     shape.within({ at: [x, 0, 0], yaw: Math.PI / 2 }, () =>
-      extrude(shape, rope, -0.025, 0.025, 'timberDark'),
+      rope.slice(1).forEach(([x0, y0], n) => {
+        const [x1, y1] = rope[n + 2] ?? rope[0] ?? [0, 0];
+        const across = [
+          [x0, y0, -0.025],
+          [x1, y1, -0.025],
+          [x1, y1, 0.025],
+          [x0, y0, 0.025],
+        ] as const;
+        shape.face(across, 'timberDark');
+      }),
     );
   plate(shape, [-0.12, height * 0.3], [0.12, height * 0.7], depth / 2 + 0.006, 'red');
 }
@@ -131,7 +140,7 @@ function bollard(shape: Shape, x: number, z: number): void {
     [0.2, height],
     [0, height],
   ];
-  lathe(shape, [x, 0, z], body, 12, lit('slateDark', 0, height, 0.7, 1));
+  lathe(shape, [x, 0, z], body, 9, lit('slateDark', 0, height, 0.7, 1));
   lathe(
     shape,
     [x, 0.7, z],
@@ -139,7 +148,7 @@ function bollard(shape: Shape, x: number, z: number): void {
       [0.235, 0],
       [0.305, 0.1],
     ],
-    12,
+    9,
     'red',
     { facets: true },
   );

@@ -47,10 +47,12 @@ function cabinet(shape: Shape): void {
   const [columns, rows] = [7, 4];
   const [bay, step] = [(width - 0.05) / columns, (height - drawers - 0.06) / rows];
   repeat(columns + 1, -width / 2 + 0.02, width / 2 - 0.02, (x) =>
-    box(shape, [x, drawers, 0], [0.035, height - drawers, depth - 0.06], 'timber'),
+    box(shape, [x, drawers, 0], [0.035, height - drawers, depth - 0.06], 'timber', {
+      without: ['back', 'top', 'bottom'],
+    }),
   );
   repeat(rows + 1, drawers, height - 0.05, (y, row) => {
-    box(shape, [0, y, 0], [width, 0.035, depth - 0.05], 'timber');
+    box(shape, [0, y, 0], [width, 0.035, depth - 0.05], 'timber', { without: ['back'] });
     if (row === rows) return;
     repeat(columns, -width / 2 + bay / 2 + 0.025, width / 2 - bay / 2 - 0.025, (x) =>
       pigeonhole(shape, [x, y + 0.035, -0.02], bay, step),

@@ -16,7 +16,7 @@ function blossom(shape: Shape, at: Vector3Tuple, radius: number): void {
     [radius, 0],
     [0, 0.5 * radius],
   ];
-  lathe(shape, at, petals, 4, color, { facets: true });
+  lathe(shape, at, petals, 3, color, { facets: true });
 }
 
 /** Leaves and blossoms along x, in a trough of `width` by `depth`, whose rim is at `at`. */
@@ -26,7 +26,7 @@ export function flowers(
   [width, depth]: readonly [width: number, depth: number],
   height = 0.17,
 ): void {
-  const parts = Math.max(2, Math.round(width / 0.3));
+  const parts = Math.max(2, Math.round(width / 0.4));
   /** Across the trough, from front to back, as parts of its half depth and of the height. */
   const section: readonly Point2[] = [
     [1.05, -0.15],

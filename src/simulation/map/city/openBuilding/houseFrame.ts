@@ -2,7 +2,7 @@ import type { ModelId } from '#content/stock/models.ts';
 import type { Kit } from '../../kit.ts';
 import type { OpenBuilding } from '../../mapDefinition.ts';
 import { localToWorld } from '../localToWorld.ts';
-import { HALF } from './dimensions.ts';
+import { HALF, STOREY } from './dimensions.ts';
 
 export type HouseFrame = ReturnType<typeof houseFrame>;
 
@@ -41,7 +41,8 @@ export function houseFrame(kit: Kit, { x, z, yaw = 0 }: Pick<OpenBuilding, 'x' |
       { turn = 0, collide = true }: { turn?: number; collide?: boolean } = {},
     ): void {
       const point = at(across, along);
-      kit.place(id, point.x, point.z, yaw + turn, { y: hi + base, collide });
+      const indoors = base < STOREY && Math.max(Math.abs(across), Math.abs(along)) < HALF;
+      kit.place(id, point.x, point.z, yaw + turn, { y: hi + base, collide, indoors });
     },
     /** The light of a lamp, like that of the street lamps. */
     lamp(across: number, height: number, along: number): void {
