@@ -25,7 +25,7 @@ export interface ParticleStyle {
 const DUST = { shape: 'puff', size: 1.6, drag: 4, weight: 0.05 } as const;
 
 export const PARTICLE_KINDS = {
-  blood: [{ shape: 'streak', color: 0xa8120c, size: 0.5 }],
+  blood: [{ shape: 'streak', color: 0xa8120c, size: 0.7 }],
   splash: [
     { shape: 'ring', color: 0xe6f5f8, size: 9 },
     { shape: 'streak', color: 0xe6f5f8, size: 1.3 },

@@ -144,9 +144,9 @@ test('every page is reached by keyboard and is accessible; broken packages are n
   await activate('Read blog');
   await page
     .getByRole('navigation', { name: 'Blog posts' })
-    .getByRole('button', { name: /Wheels, tracks/ })
+    .getByRole('button', { name: /If it has a seat/ })
     .click();
-  const summary = page.getByRole('article').getByText('Wheels, tracks, rotors and oars');
+  const summary = page.getByRole('article').getByText('If it has a seat, you can take it');
   await summary.hover();
   // Selecting text beyond the dialog's edge doesn't close it.
   await page.mouse.down();
