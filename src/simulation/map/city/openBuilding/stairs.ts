@@ -5,6 +5,9 @@ import type { HouseFrame } from './houseFrame.ts';
 /** A closet under the landing: its door, frame and sill, in metres. */
 const CLOSET = { width: 0.95, height: 2.05, frame: 0.12 };
 
+/** The thickness of the slab on each step, in metres. */
+const TREAD = 0.06;
+
 /** Outside stairs up to the terrace. */
 export function stairs(frame: HouseFrame, { wall, accent }: OpenBuilding): void {
   const { kit, yaw, ground, depth, at, box, floor } = frame;
@@ -13,7 +16,8 @@ export function stairs(frame: HouseFrame, { wall, accent }: OpenBuilding): void 
   for (let n = 0; n < steps; n++) {
     const top = ((n + 1) * STOREY) / steps;
     const along = from - (n + 0.5) * run;
-    box(middle, -depth, along, width, top + depth, run, n % 2 ? STONE : FLOOR);
+    box(middle, -depth, along, width, top + depth - TREAD, run, STONE);
+    box(middle, top - TREAD, along, width + 0.04, TREAD, run + 0.03, FLOOR);
     floor(middle, top, along, width, run, top + depth);
   }
   const landing = HALF + LANDING_END;
