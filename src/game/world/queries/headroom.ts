@@ -2,6 +2,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { BuiltMap, Platform, Solid } from '#simulation/map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
+import { HEADROOM_PROBES } from '#simulation/map/staticMesh/ceilingOver.ts';
 import { GROUPS } from '#simulation/physics/collisionGroups.ts';
 
 interface HeadroomWorld {
@@ -15,14 +16,6 @@ const MIN_OVERHEAD_HEIGHT = 0.1;
 /** Required gap above the head, in metres. */
 const HEAD_CLEARANCE = 0.03;
 const UP = new V(0, 1, 0);
-/** Offsets of the upward rays that test for props, in radii from the centre. */
-const PROBES = [
-  [0, 0],
-  [1, 0],
-  [-1, 0],
-  [0, 1],
-  [0, -1],
-] as const;
 
 const solids: Solid[] = [];
 const decks: Platform[] = [];
@@ -55,7 +48,7 @@ export function hasHeadroom(
   for (const { rect, top } of map.platformIndex.within(x - reach, z - reach, x + reach, z + reach, decks)) {
     if (!isStep(top) && isOver(top - PLATFORM_THICKNESS) && rect.contains(x, z, radius)) return false;
   }
-  return !PROBES.some(([side, ahead]) =>
+  return !HEADROOM_PROBES.some(([side, ahead]) =>
     physics?.rayProp(
       probe.set(x + side * radius, y + MIN_OVERHEAD_HEIGHT, z + ahead * radius),
       UP,

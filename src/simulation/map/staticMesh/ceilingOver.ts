@@ -3,8 +3,8 @@ import type { Ceiling } from '../staticMeshes.ts';
 import { HEADROOM_OFFSET, STEP_EPSILON } from './capsuleQueries.ts';
 import type { SolidTriangles } from './solidTriangles.ts';
 
-/** Where the height is measured, in radii from the centre. */
-const PROBES = [
+/** Where the height above a body is measured, in radii from its centre. */
+export const HEADROOM_PROBES = [
   [0, 0],
   [1, 0],
   [-1, 0],
@@ -29,7 +29,7 @@ export function ceilingOver(
   let lowest = y + height;
   let nearest = -1;
   const count = candidates(triangles, x, z, from, lowest, radius, stepTop);
-  for (const [side, ahead] of count > 0 ? PROBES : []) {
+  for (const [side, ahead] of count > 0 ? HEADROOM_PROBES : []) {
     const px = x + side * radius;
     const pz = z + ahead * radius;
     const base = floorBelow(triangles, count, px, pz, from, stepTop);

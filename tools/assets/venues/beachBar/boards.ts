@@ -30,7 +30,7 @@ const THICKNESS = 0.045;
 const MIDDLE = 1;
 const BANDS: readonly number[] = [2, 5];
 
-export interface Surfboard {
+interface Surfboard {
   readonly length: number;
   readonly width?: number;
   readonly color: ColorName;

@@ -13,7 +13,7 @@ export function parasol(shape: Shape, height: number, radius: number, colors: Co
 }
 
 /** It faces +Z, its back is 1 m high. */
-export function deckChair(shape: Shape, colors: Colors): void {
+function deckChair(shape: Shape, colors: Colors): void {
   const half = 0.31;
   const sling: readonly (readonly [y: number, z: number])[] = [
     [0.4, 0.5],
