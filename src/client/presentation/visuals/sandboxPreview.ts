@@ -1,7 +1,6 @@
 import { activeToolKind, TOOL_PALETTE } from '#content/documents/creatorTool.ts';
 import { V } from '#core/vector.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
-import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
 import { entryTilt } from '#game/sandbox/tools/groundTilt.ts';
 import { entrySpot, placementProblem, toolSurface } from '#game/sandbox/tools/placement.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
@@ -43,7 +42,7 @@ export class SandboxPreview {
   #showPlacement(player: Character, { selected = '', spawnProblem }: ToolGunStatus): void {
     const entry = spawnRegistry.get(selected);
     if (!entry) return;
-    const { radius, height, size, previewObject } = entry;
+    const { radius, height, size } = entry;
     const { preview } = this.#visuals;
     const { base, yaw } = entrySpot(this.#world, player, entry);
     const problem = spawnProblem || placementProblem(this.#world, entry, base, yaw);
@@ -54,12 +53,11 @@ export class SandboxPreview {
       preview.position.copy(outline.centre);
       preview.scale.copy(outline.size);
     } else {
-      const isExact = size !== undefined && standingOf(previewObject) !== 'free';
       preview.position
         .set(0, height / 2, 0)
         .applyQuaternion(tilt)
         .add(base);
-      preview.scale.fromArray(isExact ? size : [2 * radius, height, 2 * radius]);
+      preview.scale.fromArray(size ?? [2 * radius, height, 2 * radius]);
     }
     preview.material.wireframe = true;
     preview.material.color.setHex(problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.spawn);

@@ -47,6 +47,7 @@ export function propEntry(type: string, { name, size, radius, height }: PropDefi
     category: 'Props',
     radius: size ? halfDiagonal(size[0], size[2]) : radius,
     height: height || (size?.[1] ?? (radius && 2 * radius)),
+    ...(size && { size: [...size] }),
   };
 }
 

@@ -26,6 +26,7 @@ import {
   type Spot,
   standingOf,
 } from './buildingPieces.ts';
+import { footprintOf, isNearWall, reaches } from './footprint.ts';
 import { looseTop } from './looseThings.ts';
 import { pieceSpot } from './pieceSpots.ts';
 import type { Aim } from './pieceSupports.ts';
@@ -41,16 +42,12 @@ const SKY_DISTANCE = 10;
 const MIN_BOAT_DEPTH = 0.8;
 const LOWEST_FLOOR = -0.4;
 const MAX_FLOOR_GAP = 0.35;
-const MAX_WALL_PROBE_HEIGHT = 1.2;
-/** The ramps of the building kit have steps of less than this. */
-const STEP_MARGIN = 0.1;
 /** Between the rays that find out which way a surface faces. */
 const NORMAL_PROBE = 0.01;
 const SAME_SPOT = 0.01;
 
 const LOOSE_KINDS: readonly SpawnKind[] = ['prop', 'item', 'assembly'];
 
-const WALL_PROBES = 8;
 /** A surface is a wall if its normal rises or falls less than this. */
 const MAX_WALL_SLOPE = 0.5;
 
@@ -248,15 +245,14 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   }
   const vehicle = vehicleOf(world, entry);
   if (vehicle && wouldSink(world, vehicle, point)) return 'This vehicle would sink here';
-  if (standing === 'free' && isNearWall(world, point, radius, height)) return 'Too close to a wall';
+  const footprint = footprintOf(entry, point, yaw, radius);
+  if (standing === 'free' && isNearWall(world, footprint, height)) return 'Too close to a wall';
   const obstacle = vehicle && hullObstacle(world, vehicle, point, yaw);
   if (obstacle) return `Too close to a ${obstacle}`;
-  const blocks = ({ pos }: { readonly pos: V }, size: number): boolean =>
-    pos.distanceTo(point) < radius + size;
-  if (!isPiece && characters.some((c) => c.alive && !c.removed && blocks(c, c.radius))) {
+  if (!isPiece && characters.some((c) => c.alive && !c.removed && reaches(footprint, c.pos, c.radius))) {
     return 'Too close to a person';
   }
-  if (vehicles.some((vehicle) => !vehicle.removed && blocks(vehicle, vehicle.def.radius ?? 0))) {
+  if (vehicles.some(({ removed, pos, def }) => !removed && reaches(footprint, pos, def.radius ?? 0))) {
     return 'Too close to a vehicle';
   }
   return '';
@@ -270,34 +266,4 @@ function bodyOfRole({ packages }: World, roleId: string): Character['body'] | un
 function isOnFloor(world: World, { x, y, z }: V): boolean {
   const floor = world.groundHeight(x, z, y);
   return floor >= LOWEST_FLOOR && Math.abs(floor - y) <= MAX_FLOOR_GAP;
-}
-
-function isNearWall(world: World, point: V, radius: number, height: number): boolean {
-  origin.copy(point).y += Math.min(height / 2, MAX_WALL_PROBE_HEIGHT);
-  const reach = radius + WALL_GAP;
-  for (let n = 0; n < WALL_PROBES; n++) {
-    const angle = (n * 2 * Math.PI) / WALL_PROBES;
-    direction.set(Math.cos(angle), 0, Math.sin(angle));
-    const hit = world.rayStatic(origin, direction, reach);
-    if (!hit) continue;
-    // What stands on a ramp is tilted like it, so low things don't reach into its upper part.
-    const slope = slopeAhead(world, point.y, hit.t, reach);
-    if (slope === undefined) return true;
-    const above = origin.clone().setY(origin.y + STEP_MARGIN);
-    if (world.rayStatic(above, direction.setY(slope).normalize(), reach)) return true;
-  }
-  return false;
-}
-
-/**
- * The rise over run of the floor along `direction`, if that is what a ray from `origin` met at `distance`. Undefined for
- * a wall or a step.
- */
-function slopeAhead(world: World, y: number, distance: number, reach: number): number | undefined {
-  const [start, middle, end] = [0, reach / 2, reach].map((away) =>
-    world.groundHeight(origin.x + direction.x * away, origin.z + direction.z * away, y),
-  ) as [number, number, number];
-  const slope = (end - start) / reach;
-  const isEven = Math.abs(middle - (start + end) / 2) < STEP_MARGIN;
-  return isEven && slope < 1 && start + slope * distance > origin.y - STEP_MARGIN ? slope : undefined;
 }

@@ -51,12 +51,17 @@ test('placement names what is in the way', async () => {
     mapData: { objects: [BLOCK], ocean: true, terrain, water },
   });
   world.addVehicle('tank', 'red', 0, new V(20, 0, -20));
-  const cases: [string, Vector3Tuple, string][] = [
+  const cases: [id: string, point: Vector3Tuple, problem: string, yaw?: number][] = [
     ['prop:crate', [4, 0, -2], ''],
     ['prop:crate', [world.bounds.maxX - 0.5, 0, 0], 'Outside map'],
     ['prop:crate', [0, 0, -4.5], 'Too close to a wall'],
     ['prop:crate', [0.8, 0, 0], 'Too close to a person'],
     ['prop:crate', [21, 0, -20], 'Too close to a vehicle'],
+    // It is wider than deep.
+    ['prop:pallet', [0, 0, -4.35], ''],
+    ['prop:pallet', [0, 0, -4.35], 'Too close to a wall', Math.PI / 2],
+    ['prop:pallet', [0, 0, -1], ''],
+    ['prop:pallet', [1, 0, 0], 'Too close to a person'],
     ['vehicle:heli', [20, 0, -11], 'Too close to a vehicle'],
     ['vehicle:heli', [0, 0, -0.5], 'Too close to a wall'],
     ['vehicle:heli', [-15, 0, -0.5], ''],
@@ -70,9 +75,9 @@ test('placement names what is in the way', async () => {
     ['npc:civilian', [0, -8, 20], 'NPCs need a walkable floor'],
     ['npc:bear', [0, 0, -4.6], 'Not enough room for this body'],
   ];
-  for (const [id, point, problem] of cases) {
+  for (const [id, point, problem, yaw] of cases) {
     const entry = spawnRegistry.get(id) as SpawnEntry;
-    expect(placementProblem(world, entry, new V(...point)), `${id} at ${point}`).toBe(problem);
+    expect(placementProblem(world, entry, new V(...point), yaw), `${id} at ${point}`).toBe(problem);
   }
 });
 
