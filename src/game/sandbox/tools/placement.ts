@@ -64,12 +64,19 @@ export function toolSurface(world: World, character: Character, floats = false):
   character.lookDir(direction);
   const point = new V();
   const along = (distance: number): V => point.copy(origin).addScaledVector(direction, distance);
-  const obstacle = world.rayStatic(origin, direction, AIM_RANGE)?.t;
-  for (let distance = MARCH_START; distance <= (obstacle ?? AIM_RANGE); distance += MARCH_STEP) {
-    const { x, y, z } = along(distance);
+  const surfaceAt = ({ x, z }: V): number => {
     const terrain = world.map.heightAt(x, z);
-    const surface = floats ? Math.max(terrain, waterSurface(world.map, x, z)) : terrain;
-    if (y <= surface) return point.setY(surface);
+    return floats ? Math.max(terrain, waterSurface(world.map, x, z)) : terrain;
+  };
+  const obstacle = world.rayStatic(origin, direction, AIM_RANGE)?.t;
+  let gap = 0;
+  for (let distance = MARCH_START; distance <= (obstacle ?? AIM_RANGE); distance += MARCH_STEP) {
+    const last = gap;
+    gap = along(distance).y - surfaceAt(point);
+    if (gap > 0) continue;
+    // The surface is met between the last two samples.
+    if (last > 0) along(distance + (MARCH_STEP * gap) / (last - gap));
+    return point.setY(surfaceAt(point));
   }
   if (obstacle !== undefined) return along(Math.max(0, obstacle - WALL_GAP));
   const { x, z } = along(SKY_DISTANCE);

@@ -34,7 +34,7 @@ test('the tool aims at the ground, just in front of a wall, or 10 m ahead under 
   const { world, player } = await setUp();
   const aimAt = (point: Vector3Tuple): V =>
     toolSurface(world, Object.assign(player, anglesTo(player, point)));
-  expect(aimAt([3, 0, 4]).distanceTo(new V(3, 0, 4))).toBeLessThan(0.3);
+  for (const x of [3, 3.1, 3.2]) expect(aimAt([x, 0, 4]).distanceTo(new V(x, 0, 4))).toBeLessThan(0.001);
   expect(aimAt([0, player.eyeWorld(new V()).y, -5]).z).toBeCloseTo(-4.9, 2);
   Object.assign(player, { yaw: Math.PI, pitch: 0.5 });
   expect(toolSurface(world, player).toArray()).toEqual(
