@@ -5,7 +5,8 @@ import type { World } from '#game/world/world.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 
 // All in metres.
-const WALL_GAP = 0.1;
+/** Kept free around what has no known size. */
+const CIRCLE_GAP = 0.1;
 const MAX_PROBE_HEIGHT = 1.2;
 /** The ramps of the building kit have steps of less than this. */
 const STEP_MARGIN = 0.1;
@@ -19,7 +20,7 @@ interface Footprint {
   readonly radius: number;
   /** Undefined for what needs a full circle. */
   readonly rect: OrientedRect | undefined;
-  /** Points all around. */
+  /** Points all around, up to which there may be no wall. */
   readonly edge: readonly { readonly x: number; readonly z: number }[];
 }
 
@@ -30,9 +31,10 @@ const direction = new V();
 export function footprintOf({ size }: SpawnEntry, point: V, yaw: number, radius: number): Footprint {
   const { x, z } = point;
   if (!size) {
+    const reach = radius + CIRCLE_GAP;
     const edge = Array.from({ length: EDGE_POINTS }, (_, n) => {
       const angle = (n * 2 * Math.PI) / EDGE_POINTS;
-      return { x: x + radius * Math.cos(angle), z: z + radius * Math.sin(angle) };
+      return { x: x + reach * Math.cos(angle), z: z + reach * Math.sin(angle) };
     });
     return { point, radius, rect: undefined, edge };
   }
@@ -53,7 +55,7 @@ export const reaches = ({ point, radius, rect }: Footprint, centre: V, size: num
 export function isNearWall(world: World, { point, edge }: Footprint, height: number): boolean {
   origin.copy(point).y += Math.min(height / 2, MAX_PROBE_HEIGHT);
   for (const { x, z } of edge) {
-    const reach = Math.hypot(x - point.x, z - point.z) + WALL_GAP;
+    const reach = Math.hypot(x - point.x, z - point.z);
     direction.set(x - point.x, 0, z - point.z).normalize();
     const hit = world.rayStatic(origin, direction, reach);
     if (!hit) continue;

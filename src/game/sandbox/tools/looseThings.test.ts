@@ -44,6 +44,6 @@ test('what is placed on a ramp stands on it, but not in a wall', async () => {
     me.command('free.undo');
   }
   const wall = world.objectDefinitions.get('fixtures.wall-low');
-  world.objects.create(wall, { position: [0, height, -5.5] });
+  world.objects.create(wall, { position: [0, height, -5.3] });
   expect(me.clickAt([0, height / 2, -5])).toBe('Too close to a wall');
 });

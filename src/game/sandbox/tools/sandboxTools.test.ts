@@ -54,12 +54,12 @@ test('placement names what is in the way', async () => {
   const cases: [id: string, point: Vector3Tuple, problem: string, yaw?: number][] = [
     ['prop:crate', [4, 0, -2], ''],
     ['prop:crate', [world.bounds.maxX - 0.5, 0, 0], 'Outside map'],
-    ['prop:crate', [0, 0, -4.5], 'Too close to a wall'],
+    ['prop:crate', [0, 0, -4.6], 'Too close to a wall'],
     ['prop:crate', [0.8, 0, 0], 'Too close to a person'],
     ['prop:crate', [21, 0, -20], 'Too close to a vehicle'],
     // It is wider than deep.
-    ['prop:pallet', [0, 0, -4.35], ''],
-    ['prop:pallet', [0, 0, -4.35], 'Too close to a wall', Math.PI / 2],
+    ['prop:pallet', [0, 0, -4.45], ''],
+    ['prop:pallet', [0, 0, -4.45], 'Too close to a wall', Math.PI / 2],
     ['prop:pallet', [0, 0, -1], ''],
     ['prop:pallet', [1, 0, 0], 'Too close to a person'],
     ['vehicle:heli', [20, 0, -11], 'Too close to a vehicle'],
