@@ -6,7 +6,7 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { PROPS } from '#content/stock/props.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import { Group, Matrix4, Mesh, type Object3D } from '#scene/three.ts';
+import { Group, Mesh, type Object3D } from '#scene/three.ts';
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import { contactSheet, type SheetItem } from '../itemSheet.ts';
 
@@ -17,9 +17,8 @@ const from: Vector3Tuple = [-0.7, 0.5, 1];
 const props = Object.entries(PROPS).flatMap(([type, def]): SheetItem[] => {
   if (!def) return [];
   const make = (): Object3D => {
-    const all = visuals.propMesh(type, def, 1);
-    all.setMatrixAt(0, new Matrix4());
-    return new Mesh(all.geometry, all.material);
+    const { geometry, material } = visuals.propMesh(type, def, 1).mesh;
+    return new Mesh(geometry, material);
   };
   return [{ name: type, make, from }];
 });

@@ -13,9 +13,11 @@ import {
   BoxGeometry,
   Color,
   Group,
+  Matrix4,
   Mesh,
   MeshStandardMaterial,
   type Object3D,
+  PerspectiveCamera,
   type PointLight,
   Vector3,
 } from '#scene/three.ts';
@@ -236,8 +238,8 @@ test('loose props are as large as their bodies, and none is drawn before it lies
   rows.push(['pkg.drum', { shape: 'cylinder', radius: 0.2, height: 0.5, mass: 1, color: 0 }]);
   rows.push(['pkg.box', { size: [0.1, 0.2, 0.3], mass: 1, color: 0 }]);
   for (const [type, def] of rows) {
-    const mesh = visuals.propMesh(type, def, 400);
-    expect([mesh.count, mesh.frustumCulled, mesh.parent]).toEqual([0, false, root]);
+    const { mesh, count, parent } = visuals.propMesh(type, def, 400);
+    expect([count, mesh.visible, parent]).toEqual([0, false, root]);
     mesh.geometry.computeBoundingBox();
     const drawn = mesh.geometry.boundingBox?.getSize(new Vector3()) ?? new Vector3();
     const body = bodyOf(def);
@@ -247,6 +249,30 @@ test('loose props are as large as their bodies, and none is drawn before it lies
     }
     expect(mesh.geometry.getAttribute('position').count / 3).toBeLessThan(260);
   }
+});
+
+test('draws the props in view, and those whose shadows may reach into it', () => {
+  const crates = visuals.propMesh('crate', PROPS.crate, 4);
+  const camera = new PerspectiveCamera(60, 1, 0.1, 1000);
+  const place = new Matrix4();
+  for (const [x, z] of [
+    [0, 300],
+    [0, -300],
+    [0, 5],
+    [200, -40],
+  ] as const)
+    place.setPosition(x, 0, z).toArray(crates.instanceMatrix.array, crates.count++ * 16);
+  const drawn = () => {
+    camera.updateMatrixWorld();
+    crates.update(camera);
+    const { visible, count, instanceMatrix } = crates.mesh;
+    return visible ? Array.from({ length: count }, (_, n) => instanceMatrix.array[n * 16 + 14]) : [];
+  };
+  expect(drawn()).toEqual([-300, 5]);
+  camera.rotation.y = Math.PI;
+  expect(drawn()).toEqual([300, 5]);
+  camera.position.z = 400;
+  expect(drawn()).toEqual([]);
 });
 
 test('everything is disposed with the world', () => {
@@ -260,7 +286,7 @@ test('everything is disposed with the world', () => {
   const crates = visuals.propMesh('crate', PROPS.crate, 4);
   const freed = vi.fn();
   for (const thing of [
-    crates.geometry,
+    crates.mesh.geometry,
     visuals.projectile('bomb').geometry,
     preview.geometry,
     beam.geometry,

@@ -22,6 +22,7 @@ import { lootBagGeometry } from './lootBag.ts';
 import { objectVisual } from './objectVisual.ts';
 import { makeRingMaterial, type PickupVisual, pickupVisual, refreshPickup } from './pickupVisual.ts';
 import { ProjectileMeshes } from './projectiles.ts';
+import { PropBatch } from './propBatch.ts';
 import { type ToolVisuals, toolVisuals } from './toolVisuals.ts';
 
 /**
@@ -72,20 +73,18 @@ export class WorldVisuals {
     return this.#projectiles.mesh(kind);
   }
 
-  /** An instanced mesh for up to `limit` props of one type. They are spread over the map, so it is never culled. */
-  propMesh(type: string, def: PropDefinition, limit: number): InstancedMesh {
+  propMesh(type: string, def: PropDefinition, limit: number): PropBatch {
     const { geometry } = propShape(type, def).build();
     const mesh = shade(new InstancedMesh(geometry, this.#props, limit));
     mesh.customDepthMaterial = this.#propShadows;
-    mesh.count = 0;
-    mesh.frustumCulled = false;
-    this.#root.add(mesh);
+    const batch = new PropBatch(mesh);
+    this.#root.add(batch);
     this.#owned.add(() => {
-      mesh.removeFromParent();
+      batch.removeFromParent();
       mesh.dispose();
       geometry.dispose();
     });
-    return mesh;
+    return batch;
   }
 
   sandboxVisuals(): ToolVisuals {

@@ -1,0 +1,58 @@
+import {
+  type Camera,
+  DynamicDrawUsage,
+  Frustum,
+  type InstancedMesh,
+  LOD,
+  Matrix4,
+  Sphere,
+} from '#scene/three.ts';
+import type { PropMesh } from '#simulation/physics/physicsWorld.ts';
+
+/** Props this far outside the view are still drawn, as their shadows may reach into it. In metres. */
+const SHADOW_REACH = 12;
+const MATRIX = 16;
+
+const frustum = new Frustum();
+const projection = new Matrix4();
+const bounds = new Sphere();
+
+/** The props of one type. They are spread over the map, so each view draws only those near it. */
+export class PropBatch extends LOD implements PropMesh {
+  override count = 0;
+  readonly instanceMatrix: { readonly array: Float32Array; needsUpdate: boolean };
+  readonly mesh: InstancedMesh;
+
+  /** Takes an empty mesh with room for all props. */
+  constructor(mesh: InstancedMesh) {
+    super();
+    this.instanceMatrix = { array: new Float32Array(mesh.instanceMatrix.array.length), needsUpdate: false };
+    this.mesh = mesh;
+    mesh.instanceMatrix.setUsage(DynamicDrawUsage);
+    mesh.frustumCulled = false;
+    mesh.visible = false;
+    this.add(mesh);
+  }
+
+  /** Called by the renderer before it renders a view. */
+  override update(camera: Camera): void {
+    projection.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+    frustum.setFromProjectionMatrix(projection, camera.coordinateSystem);
+    const { array } = this.instanceMatrix;
+    const { mesh } = this;
+    bounds.radius = SHADOW_REACH;
+    let drawn = 0;
+    for (let at = 0; at < this.count * MATRIX; at += MATRIX) {
+      bounds.center.fromArray(array, at + 12);
+      if (!frustum.intersectsSphere(bounds)) continue;
+      mesh.instanceMatrix.array.set(array.subarray(at, at + MATRIX), drawn * MATRIX);
+      drawn++;
+    }
+    mesh.visible = drawn > 0;
+    if (drawn === 0) return;
+    mesh.count = drawn;
+    mesh.instanceMatrix.clearUpdateRanges();
+    mesh.instanceMatrix.addUpdateRange(0, drawn * MATRIX);
+    mesh.instanceMatrix.needsUpdate = true;
+  }
+}
