@@ -1,10 +1,13 @@
 import type { Bounds } from '#core/bounds.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
 import { buildNodes } from './buildNodes.ts';
+import { withoutMargin } from './doorwayNodes.ts';
 import { LocalColliders } from './localColliders.ts';
 import { ARRIVAL_TOLERANCE, NavEdgeList, NavEdges } from './navEdges.ts';
 import { NavNodes } from './navNodes.ts';
+import { squeezesThrough } from './squeeze.ts';
 import { type Walker, walkStraight } from './straightWalk.ts';
 
 export interface NavSettings extends Walker {
@@ -70,6 +73,8 @@ export class NavGrid extends NavNodes implements NavSettings {
   readonly riserTolerance: number;
   readonly openCache = new Map<string, NavPoint | undefined>();
   private readonly near: LocalColliders;
+  /** The same for a body without its margin. */
+  private readonly tight: LocalColliders;
   private readonly edges: NavEdges;
 
   constructor(map: BuiltMap, settings: Partial<NavSettings> = {}, nodes = allNodes(map, settings)) {
@@ -85,6 +90,7 @@ export class NavGrid extends NavNodes implements NavSettings {
     this.maxSlope = walker.maxSlope;
     this.riserTolerance = walker.riserTolerance;
     this.near = new LocalColliders(map, walker);
+    this.tight = new LocalColliders(map, withoutMargin(walker));
     this.edges = new NavEdges(this, map, walker);
   }
 
@@ -123,6 +129,21 @@ export class NavGrid extends NavNodes implements NavSettings {
   ): boolean {
     const arrival = walkStraight(this, this.near.reset(), this, ax, az, bx, bz, ay);
     return arrival !== undefined && (by === undefined || Math.abs(arrival - by) < ARRIVAL_TOLERANCE);
+  }
+
+  /**
+   * Whether the body gets from a to b by steering straight at it, sliding along walls. There need be no nodes on the way,
+   * as beside a wall.
+   */
+  squeezes({ x: ax, y: ay, z: az }: Vector3Like, { x: bx, z: bz }: Vector3Like): boolean {
+    const { cell, tight } = this;
+    tight.gather(
+      Math.min(ax, bx) - cell,
+      Math.min(az, bz) - cell,
+      Math.max(ax, bx) + cell,
+      Math.max(az, bz) + cell,
+    );
+    return squeezesThrough(tight, this, ax, az, bx, bz, ay);
   }
 
   /** Writes a node's outgoing edges into `out` and returns it. */

@@ -1,9 +1,10 @@
 // Where a path starts and ends when nobody can stand at the requested points, or leave them or get there.
-import { clamp } from '#core/math.ts';
+import { clamp, lerp } from '#core/math.ts';
 import { waterSurface } from '../map/waterSurface.ts';
 import { NavEdgeList } from './navEdges.ts';
 import type { NavGrid, NavPoint } from './navGrid.ts';
 import { predecessors } from './predecessors.ts';
+import { isShortcut, type Waypoint } from './smoothPath.ts';
 
 /** An open point farther away than this many cells is elsewhere, as for somebody halfway up narrow stairs. */
 const NEAR_CELLS = 2;
@@ -56,6 +57,20 @@ function pointAtHeight(
   if (open && Math.hypot(open.x - x, open.z - z) <= NEAR_CELLS * nav.cell) return open;
   const narrow = nav.passableNode(nav.index(x, z), y, nav.maxStep);
   return narrow >= 0 && accept?.(narrow) !== false ? nav.point(narrow) : open;
+}
+
+/** Like `pointNear`, but not behind a wall for somebody who stands where the grid has no node, as beside that wall. */
+export function startPoint(nav: NavGrid, end: PathEnd): NavPoint | undefined {
+  const { x, z, y = nav.map.heightAt(x, z), radius } = end;
+  const start = pointNear(nav, end);
+  if (!start || nav.walkable(x, z, y) || nav.squeezes({ x, y, z }, start)) return start;
+  return nav.nearestOpen(x, z, radius, y, (k) => nav.squeezes({ x, y, z }, nav.point(k))) ?? start;
+}
+
+/** Whether a straight way leads from a point beside a wall, where the grid has no node, to an open one. */
+export function isWayOut(nav: NavGrid, { x, z, y = nav.map.heightAt(x, z) }: PathEnd, to: Waypoint): boolean {
+  const part = nav.clearance / Math.max(nav.clearance, Math.hypot(to.x - x, to.z - z));
+  return isShortcut(nav, { x: lerp(x, to.x, part), y, z: lerp(z, to.z, part) }, to);
 }
 
 type Neighbours = (nav: NavGrid, k: number) => Generator<void, Iterable<number>>;

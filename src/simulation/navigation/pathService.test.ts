@@ -145,6 +145,25 @@ describe('paths', () => {
     expect(paths.stats).toMatchObject({ searches: 2, failed: 0 });
   });
 
+  test.each([
+    ['beside a doorway', { x: 1.9, y: 0, z: -0.5 }],
+    ['behind a fence', { x: 10, y: 0, z: -0.6 }],
+  ])('lead somebody who touches a wall %s around it', (_, from) => {
+    const map = kitMap((kit) => {
+      kit.solid(-6.5, 0, 10, 0.3, 0, 0, 3);
+      kit.solid(7.5, 0, 12, 0.3, 0, 0, 3);
+      kit.solid(2.4, -1.7, 2, 0.8, 0, 0, 1);
+      kit.solid(10, -1.3, 5, 0.3, 0, 0, 3);
+    });
+    const paths = new PathService(new NavGrid(map), { budgetMs: Infinity });
+    const { results } = ask(paths, [from.x, from.z], [from.x, 8]);
+    paths.update();
+    const walker = new NavGrid(map, { clearance: 0.4 });
+    const route = [from, ...(results[0] ?? [])];
+    expect(route.at(-1)).toMatchObject({ x: from.x, z: 8 });
+    expect(route.slice(1).filter((to, n) => !walker.squeezes(route[n]!, to))).toEqual([]);
+  });
+
   test('are hardly longer than the shortest, and take fewer nodes to find', () => {
     const random = mulberry32(5);
     const grid = rubble(5);

@@ -1,6 +1,6 @@
 import type { Actor } from '../world.ts';
 import type { NavGrid, NavPoint } from './navGrid.ts';
-import { goalBeside, type PathEnd, pointNear, startBeside } from './pathEnds.ts';
+import { goalBeside, isWayOut, type PathEnd, pointNear, startBeside, startPoint } from './pathEnds.ts';
 import { NODES_PER_SLICE, PathSearch } from './pathSearch.ts';
 import { isShortcut, smoothPath, type Waypoint } from './smoothPath.ts';
 
@@ -54,6 +54,13 @@ const BUDGET_FRACTION = 0.95;
 const BUDGET_RESERVE_MS = 0.1;
 
 const waypointAt = ({ x, y, z }: Waypoint): Waypoint => ({ x, y, z });
+
+/** Whoever stands too near a wall for the grid walks to the start first, unless the way on is clear from there. */
+function fromStart(nav: NavGrid, from: PathEnd, start: NavPoint, route: readonly Waypoint[]): Waypoint[] {
+  const [first] = route;
+  const isDirect = nav.walkable(from.x, from.z, from.y) || !first || isWayOut(nav, from, first);
+  return (isDirect ? route : [start, ...route]).map(waypointAt);
+}
 
 /** How a kind of walker finds its way. The members may be replaced by better ones at any time. */
 export interface Navigation {
@@ -165,12 +172,12 @@ export class PathService {
     const { sx, sz, gx, gz, fromY, toY } = request;
     const from: PathEnd = { x: sx, z: sz, y: fromY, radius: Math.max(START_SEARCH_RADIUS, 2 * nav.cell) };
     const to: PathEnd = { x: gx, z: gz, y: toY, radius: Math.max(GOAL_SEARCH_RADIUS, 2 * nav.cell) };
-    let start = pointNear(nav, from);
+    let start = startPoint(nav, from);
     let goal = start && pointNear(nav, to);
     if (!start || !goal) return undefined;
     // A point in an open cell may still be too near a wall to stand on.
     if (!nav.bodyFits(goal.x, goal.z, goal.y)) goal = nav.point(goal.k);
-    if (start.k === goal.k || isShortcut(nav, start, goal)) return [waypointAt(goal)];
+    if (start.k === goal.k || isShortcut(nav, start, goal)) return fromStart(nav, from, start, [goal]);
 
     yield;
     let nodes = yield* this.#findNodes(nav, start, goal);
@@ -178,7 +185,7 @@ export class PathService {
       const [oldStart, oldGoal] = [start, goal];
       goal = yield* goalBeside(nav, goal, to, start);
       start = yield* startBeside(nav, start, from, goal);
-      if (start.k === goal.k) return [waypointAt(goal)];
+      if (start.k === goal.k) return fromStart(nav, from, start, [goal]);
       if (start !== oldStart || goal !== oldGoal) nodes = yield* this.#findNodes(nav, start, goal);
     }
     if (!nodes) {
@@ -189,6 +196,6 @@ export class PathService {
     points[points.length - 1] = waypointAt(goal);
     // The first segment starts at the requester's actual position.
     if (nav.walkable(sx, sz, fromY)) points[0] = { x: sx, y: nav.ground[start.k] ?? 0, z: sz };
-    return yield* smoothPath(nav, points);
+    return fromStart(nav, from, start, yield* smoothPath(nav, points));
   }
 }
