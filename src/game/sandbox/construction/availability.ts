@@ -3,7 +3,7 @@ import { CONSTRUCTION_ACTIONS, type ConstructionAction } from './constructionSet
 import type { ConstructionState } from './constructionState.ts';
 import { isAllowed } from './permission.ts';
 import { pickTarget } from './picking.ts';
-import type { ConstructionTarget } from './target.ts';
+import { type ConstructionTarget, isAlwaysFixed } from './target.ts';
 import { wireRefusal } from './wiring.ts';
 
 export interface ActionAvailability {
@@ -49,5 +49,6 @@ function refusal(
   if (action !== 'freeze' && target.object?.definition.components.door) {
     return 'Controlled doors do not support dynamic physics or joints';
   }
+  if (action === 'unfreeze' && isAlwaysFixed(target)) return 'This object always stays where it is put';
   return '';
 }

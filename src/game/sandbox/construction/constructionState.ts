@@ -19,6 +19,12 @@ export interface BuildTargetInfo {
   readonly position: Vector3Tuple;
 }
 
+export interface PlacedTarget {
+  readonly target: ConstructionTarget;
+  /** The pose that undoing a move restores. */
+  readonly before: Pose;
+}
+
 /** What the gravity tool holds. */
 export interface HeldBody {
   readonly body: RigidBody;
@@ -28,6 +34,8 @@ export interface HeldBody {
   readonly target: ConstructionTarget | undefined;
   /** The pose at pick-up. */
   readonly before: Pose;
+  /** The loose things that are joined to it, also through others, as they were at pick-up. */
+  readonly joined: readonly PlacedTarget[];
   /** The orientation that the hold steers toward. */
   readonly rotation: Quaternion;
 }

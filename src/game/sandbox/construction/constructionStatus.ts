@@ -7,7 +7,7 @@ import type { ConstructionOwner, ConstructionState } from './constructionState.t
 import { moveProblem } from './movePreview.ts';
 import { isAllowed } from './permission.ts';
 import { pointAhead } from './picking.ts';
-import { isLive, poseOf, previewSize } from './target.ts';
+import { heldSize, isLive, poseOf } from './target.ts';
 
 /** A box at the destination of something that is being moved. */
 interface MovePreview {
@@ -69,6 +69,6 @@ function heldPreview({ held, character, distance }: ConstructionOwner): MovePrev
     origin: poseOf(held).position.toArray(),
     position: pointAhead(character, distance).toArray(),
     rotation: components(held.rotation),
-    size: previewSize(held.target),
+    size: heldSize(held.target),
   };
 }

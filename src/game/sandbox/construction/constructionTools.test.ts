@@ -92,6 +92,7 @@ test('refusals say why, and keep the first endpoint unless it is at fault', asyn
     object(DOOR, -4),
   ];
   expect(use('unfreeze', door)).toBe('Use Release to detach a door before freezing');
+  expect(use('unfreeze', object('engine.button', 6))).toMatch(/ always stays where it is put$/);
   expect(use('freeze', trigger)).toBe('This object has no physical body');
   expect(use('wire', trigger, mine)).toMatch(/^Wiring needs a workshop switch/);
   expect(use('weld', mine, [0, 0, 4])).toBe('Aim at a prop or workshop object within 25 meters');

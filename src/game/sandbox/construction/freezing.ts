@@ -3,7 +3,7 @@ import type { World } from '#game/world/world.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { editRefusalOf } from './permission.ts';
-import { type ConstructionTarget, isLive, stopBody } from './target.ts';
+import { type ConstructionTarget, isAlwaysFixed, isLive, stopBody } from './target.ts';
 
 /** Makes the target's body fixed, or dynamic again. */
 function setFrozen({ objects }: World, { object, prop }: ConstructionTarget, frozen: boolean): void {
@@ -23,6 +23,7 @@ export function useFreeze(state: ConstructionState, target: ConstructionTarget):
   assert(!tool.isHeld(body), 'Release this object before changing its frozen state');
   const frozen = action === 'freeze';
   if (frozen !== body.isDynamic()) return;
+  assert(frozen || !isAlwaysFixed(target), `${label} always stays where it is put`);
   setFrozen(world, target, frozen);
   tool.say(`${label}: ${frozen ? 'frozen in place' : 'unfrozen'}`);
   state.remember(

@@ -1,4 +1,5 @@
 // What the construction tools act on: world objects and physics props.
+import type { PropDefinition } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
@@ -66,10 +67,21 @@ export function applyPose(world: World, { object, prop }: ConstructionTarget, po
   }
 }
 
-/** The size of the target's preview box, in metres. */
+/** The size of the preview box of a target that is moved while it is frozen, in metres. Props hang in the middle of theirs. */
 export const previewSize = (target: ConstructionTarget | undefined): Vector3Tuple => [
   ...(target?.object?.definition.size ?? ([1, 1, 1] as const)),
 ];
+
+/** The size of the preview box of a held target. */
+export function heldSize(target: ConstructionTarget | undefined): Vector3Tuple {
+  if (!target?.prop) return previewSize(target);
+  const { size, radius = 0.5, height = 2 * radius }: PropDefinition = target.prop.def;
+  return size ? [...size] : [2 * radius, height, 2 * radius];
+}
+
+/** Whether the target can't be made loose. Doors have a reason of their own. */
+export const isAlwaysFixed = ({ object }: ConstructionTarget): boolean =>
+  !!object && !object.door && object.definition.physics.mode !== 'dynamic' && !object.released;
 
 const ZERO = Object.freeze({ x: 0, y: 0, z: 0 });
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { PROPS } from '#content/stock/props.ts';
 import { V, type Vector3Like, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
+import { createJoint } from '#simulation/objects/physics/joints.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
 import type { TestWorldOptions } from '#testing/testWorld.ts';
@@ -37,7 +38,8 @@ test('every stock prop turns to the wanted orientation and settles without spinn
       me.wait(1 / 60);
       fastest = Math.max(fastest, lengthOf(body.angvel()));
     }
-    const { rotation, position } = me.status().construction?.heldPreview ?? {};
+    const { rotation, position, size } = me.status().construction?.heldPreview ?? {};
+    if (type === 'pallet') expect(size).toEqual(PROPS.pallet.size);
     expect(fastest, type).toBeLessThan(4);
     expect(lengthOf(body.angvel()), type).toBeLessThan(0.05);
     expect(poseOf(prop).rotation.angleTo(new Quaternion(...(rotation ?? []))), type).toBeLessThan(0.05);
@@ -77,6 +79,39 @@ test('a throw adds 18 m/s whatever the mass, and undo puts the prop back at rest
     expect(poseOf(prop).position.distanceTo(start.position)).toBeLessThan(0.001);
     expect(lengthOf(body.linvel())).toBe(0);
     physics.removeProp(prop);
+  }
+});
+
+test('a light thing is lifted, thrown and put back with the heavy ones that are welded to it', async () => {
+  const { me, physics } = await setUp();
+  const barrels = [-2, -1, 1, 2].map((x) => physics.addProp('barrel', new V(x, 0, -5)).body);
+  const cone = physics.addProp('cone', new V(0, 0, -5)).body;
+  for (const barrel of barrels) {
+    const anchorB = new V()
+      .copy(cone.translation())
+      .sub(barrel.translation() as V)
+      .toArray();
+    createJoint(physics, cone, barrel, {
+      type: 'weld',
+      axis: [0, 1, 0],
+      length: 1,
+      anchorA: [0, 0, 0],
+      anchorB,
+    });
+  }
+  me.wait(0.5);
+  const starts = barrels.map((body) => poseOf({ body }).position);
+  me.clickAt(poseOf({ body: cone }).position.toArray());
+  me.submit({ pitch: 0.3 }, 5);
+  const [x, y, z] = me.status().construction?.heldPreview?.position ?? [0, 0, 0];
+  expect(poseOf({ body: cone }).position.distanceTo(new V(x, y, z))).toBeLessThan(0.1);
+  expect(Math.max(...barrels.map((body) => lengthOf(body.linvel())))).toBeLessThan(0.1);
+  me.rightClick();
+  for (const body of [cone, ...barrels]) expect(lengthOf(body.linvel())).toBeCloseTo(18, 0);
+  me.wait(0.5);
+  me.command('free.undo');
+  for (const [n, barrel] of barrels.entries()) {
+    expect(poseOf({ body: barrel }).position.distanceTo(starts[n] as V)).toBeLessThan(0.001);
   }
 });
 

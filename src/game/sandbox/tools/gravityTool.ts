@@ -1,14 +1,17 @@
-// Holds a dynamic body on the line of sight with a damped spring, for position and for orientation.
+// Holds a dynamic body on the line of sight with a damped spring, for position and for orientation. What is welded to it
+// is accelerated with it, so that light parts can lift heavy ones without straining the joints.
 import { PHYSICS } from '#content/stock/physics.ts';
 import { assert } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
+import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
-import type { HeldBody } from '../construction/constructionState.ts';
+import type { HeldBody, PlacedTarget } from '../construction/constructionState.ts';
 import { editEntry } from '../construction/history.ts';
 import { editRefusalOf, isAllowed } from '../construction/permission.ts';
 import { castToolRay, REACH_METRES } from '../construction/picking.ts';
@@ -30,10 +33,14 @@ const RADIANS_PER_MOUSE_UNIT = 0.01;
 /** A smaller change of position (metres) or of the quaternion's components isn't worth an undo step. */
 const MOVE_EPSILON = 0.001;
 
+/** The held body, and what is welded to it. */
+type Parts = [held: RigidBody, ...others: RigidBody[]];
+
 const eye = new V();
 const look = new V();
 const current = new V();
 const impulse = new V();
+const offset = new V();
 const error = new Quaternion();
 
 /** Picks up the dynamic body under the crosshair, if there is one. Throws if that is refused. */
@@ -53,7 +60,11 @@ export function grab(tool: ToolGunState, character: Character): void {
   );
   if (entity) entity.gravityHeld = true;
   const before = poseOf({ body });
-  tool.held = { body, entity, target, before, rotation: before.rotation.clone() };
+  const joined = joinedBodies(world.physics, body).flatMap((part): PlacedTarget[] => {
+    const other = part !== body && part.isDynamic() && targetOf(world, part.userData);
+    return other ? [{ target: other, before: poseOf({ body: part }) }] : [];
+  });
+  tool.held = { body, entity, target, before, joined, rotation: before.rotation.clone() };
   tool.distance = clamp(distance, MIN_DISTANCE.grab, REACH_METRES);
   body.wakeUp();
   tool.say('Left click release · right click throw · wheel distance · hold R + mouse rotate');
@@ -81,25 +92,42 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   }
   const wall = world.rayStatic(character.eyeWorld(eye), character.lookDir(look), distance)?.t ?? Infinity;
   const reach = Math.max(MIN_DISTANCE.wall, Math.min(distance, wall - WALL_GAP_METRES));
-  pullToward(body, eye.addScaledVector(look, reach), dt);
-  turnToward(body, rotation, dt);
+  const parts = partsWith(world, body);
+  pullToward(parts, eye.addScaledVector(look, reach), dt);
+  turnToward(parts, rotation, dt);
 }
 
-function pullToward(body: RigidBody, goal: V, dt: number): void {
+/** Only the body itself if it is welded to something fixed. */
+function partsWith({ physics }: World, body: RigidBody): Parts {
+  const parts = physics ? joinedBodies(physics, body, 'welds') : [];
+  return parts.every((part) => part.isDynamic()) ? [body, ...parts.slice(1)] : [body];
+}
+
+function pullToward(parts: Parts, goal: V, dt: number): void {
+  const [body] = parts;
   body.translation(current);
   impulse.subVectors(goal, current).multiplyScalar(LINEAR_SPRING.stiffness);
   body.linvel(current);
   impulse.addScaledVector(current, -LINEAR_SPRING.damping).y += PHYSICS.bodyGravity;
-  body.applyImpulse(impulse.clampLength(0, MAX_ACCELERATION).multiplyScalar(body.mass() * dt), true);
+  accelerate(parts, impulse.clampLength(0, MAX_ACCELERATION).multiplyScalar(dt));
 }
 
-function turnToward(body: RigidBody, goal: Quaternion, dt: number): void {
+function accelerate(parts: Parts, change: V): void {
+  for (const part of parts) part.applyImpulse(current.copy(change).multiplyScalar(part.mass()), true);
+}
+
+function turnToward([body, ...others]: Parts, goal: Quaternion, dt: number): void {
   body.rotation(error);
   const { x, y, z, w } = error.invert().premultiply(goal);
   // The sign picks the shorter way round.
   impulse.set(x, y, z).multiplyScalar(w < 0 ? -ANGULAR_SPRING.stiffness : ANGULAR_SPRING.stiffness);
   body.angvel(current);
   impulse.addScaledVector(current, -ANGULAR_SPRING.damping);
+  body.translation(current);
+  for (const part of others) {
+    offset.copy(part.translation()).sub(current).negate().cross(impulse);
+    part.applyImpulse(offset.multiplyScalar(part.mass() * dt), true);
+  }
   const inertia = body.principalInertia();
   const gain = Math.min(body.mass(), MAX_GAIN_PER_INERTIA * Math.min(inertia.x, inertia.y, inertia.z));
   body.applyTorqueImpulse(impulse.multiplyScalar(gain * dt), true);
@@ -109,12 +137,12 @@ function turnToward(body: RigidBody, goal: Quaternion, dt: number): void {
 export function release(tool: ToolGunState, throwIt: boolean): void {
   const { held, character, world } = tool;
   if (!held) return;
-  const { body, entity, target, before } = held;
+  const { body, entity, target, before, joined } = held;
   if (entity) entity.gravityHeld = false;
   tool.held = undefined;
   if (!body.isValid()) return;
   if (throwIt && character) {
-    body.applyImpulse(character.lookDir(impulse).multiplyScalar(body.mass() * THROW_SPEED), true);
+    accelerate(partsWith(world, body), character.lookDir(impulse).multiplyScalar(THROW_SPEED));
   }
   if (!target || !hasMoved(held)) return;
   tool.construction.remember(
@@ -122,11 +150,16 @@ export function release(tool: ToolGunState, throwIt: boolean): void {
       exists: () => isLive(world, target),
       refusal: () => editRefusalOf(tool, target, 'grab'),
       revert() {
-        applyPose(world, target, before);
-        stopBody(body);
+        for (const moved of [{ target, before }, ...joined]) putBack(world, moved);
       },
     }),
   );
+}
+
+function putBack(world: World, { target, before }: PlacedTarget): void {
+  if (!isLive(world, target)) return;
+  applyPose(world, target, before);
+  if (target.body) stopBody(target.body);
 }
 
 function hasMoved({ body, before }: HeldBody): boolean {
