@@ -31,8 +31,9 @@ export function surveyWorld({ world }: { readonly world: World }) {
   const { physics, objects, scene, characters, vehicles, pickups } = world;
   let nodes = 0;
   scene.traverse((node) => {
-    // A prop type's instanced mesh stays once it exists; its instances are counted instead.
-    nodes += 'isInstancedMesh' in node ? Number((node as { count?: number }).count) : 1;
+    // The batch of a prop type stays once it exists; all its props are counted instead, not only those in view.
+    if (node.parent && 'instanceMatrix' in node.parent) return;
+    nodes += 'instanceMatrix' in node ? Number((node as { count?: number }).count) : 1;
   });
   return {
     props: (physics?.props ?? []).map(({ body }): Vector3Tuple => {
