@@ -22,7 +22,7 @@ export interface PhysicsHooks {
 export interface PropMesh {
   /** The number of instances rendered. */
   count: number;
-  readonly instanceMatrix?: { readonly array: ArrayLike<number>; needsUpdate: boolean };
+  readonly instanceMatrix?: { readonly array: ArrayLike<number> };
 }
 
 interface PropVisuals {

@@ -89,7 +89,6 @@ export function drawProp({ meshes }: PhysicsState, { type, index, body }: PropRe
   if (slots) {
     body.rotation(rotation);
     matrix.compose(position, rotation, ONE).toArray(slots.array, index * 16);
-    slots.needsUpdate = true;
   }
   return position.y;
 }

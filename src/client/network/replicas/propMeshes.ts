@@ -74,8 +74,6 @@ export class PropMeshes {
 
   #upload({ type, index, matrix }: PropHandle): void {
     const instances = this.#batches.get(type)?.mesh.instanceMatrix;
-    if (!instances) return;
-    matrix.toArray(instances.array, index * 16);
-    instances.needsUpdate = true;
+    if (instances) matrix.toArray(instances.array, index * 16);
   }
 }

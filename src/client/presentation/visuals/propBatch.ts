@@ -9,43 +9,44 @@ import {
 } from '#scene/three.ts';
 import type { PropMesh } from '#simulation/physics/physicsWorld.ts';
 
-/** Props this far outside the view are still drawn, as their shadows may reach into it. In metres. */
+/** A prop this far outside the view is still drawn, as its shadow may reach into it. In metres. */
 const SHADOW_REACH = 12;
 const MATRIX = 16;
 
 const frustum = new Frustum();
-const projection = new Matrix4();
+const matrix = new Matrix4();
 const bounds = new Sphere();
 
 /** The props of one type. They are spread over the map, so each view draws only those near it. */
 export class PropBatch extends LOD implements PropMesh {
   override count = 0;
-  readonly instanceMatrix: { readonly array: Float32Array; needsUpdate: boolean };
+  readonly instanceMatrix: { readonly array: Float32Array };
   readonly mesh: InstancedMesh;
 
   /** Takes an empty mesh with room for all props. */
   constructor(mesh: InstancedMesh) {
     super();
-    this.instanceMatrix = { array: new Float32Array(mesh.instanceMatrix.array.length), needsUpdate: false };
+    this.instanceMatrix = { array: new Float32Array(mesh.instanceMatrix.array.length) };
     this.mesh = mesh;
     mesh.instanceMatrix.setUsage(DynamicDrawUsage);
     mesh.frustumCulled = false;
+    mesh.geometry.computeBoundingSphere();
     mesh.visible = false;
     this.add(mesh);
   }
 
   /** Called by the renderer before it renders a view. */
   override update(camera: Camera): void {
-    projection.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
-    frustum.setFromProjectionMatrix(projection, camera.coordinateSystem);
+    matrix.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+    frustum.setFromProjectionMatrix(matrix, camera.coordinateSystem);
     const { array } = this.instanceMatrix;
     const { mesh } = this;
-    bounds.radius = SHADOW_REACH;
+    bounds.radius = SHADOW_REACH + (mesh.geometry.boundingSphere?.radius ?? 0);
     let drawn = 0;
     for (let at = 0; at < this.count * MATRIX; at += MATRIX) {
       bounds.center.fromArray(array, at + 12);
       if (!frustum.intersectsSphere(bounds)) continue;
-      mesh.instanceMatrix.array.set(array.subarray(at, at + MATRIX), drawn * MATRIX);
+      matrix.fromArray(array, at).toArray(mesh.instanceMatrix.array, drawn * MATRIX);
       drawn++;
     }
     mesh.visible = drawn > 0;
