@@ -21,6 +21,8 @@ export interface Line {
   /** Milliseconds, of the round trip. */
   readonly latency?: number;
   readonly jitter?: number;
+  /** The fraction of packets that are lost, in both directions. */
+  readonly loss?: number;
   /** Of the clients. */
   readonly frameRate?: number;
 }
@@ -28,18 +30,28 @@ export interface Line {
 export type SimulatedNetwork = ReturnType<typeof simulateNetwork>;
 export type SimulatedPlayer = Awaited<ReturnType<SimulatedNetwork['join']>>;
 
-export function simulateNetwork(server: TestServer, { latency = 0, jitter = 0, frameRate = 60 }: Line = {}) {
+export function simulateNetwork(
+  server: TestServer,
+  { latency = 0, jitter = 0, loss = 0, frameRate = 60 }: Line = {},
+) {
   let now = 1000;
   const random = mulberry32(1);
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
   const pipes: { readonly dueAt: number; deliver(): void }[][] = [];
   const frames: (() => void)[] = [];
 
-  /** One direction of a connection, which keeps the order as TCP does. */
+  /**
+   * One direction of a connection. Like TCP, it sends a lost packet again after a round trip, and holds back all that
+   * follows until then.
+   */
   function pipe(): (deliver: () => void) => void {
     const queue: (typeof pipes)[number] = [];
     pipes.push(queue);
-    return (deliver) => queue.push({ dueAt: now + (latency + jitter * (2 * random() - 1)) / 2, deliver });
+    return (deliver) => {
+      let dueAt = now + (latency + jitter * (2 * random() - 1)) / 2;
+      while (loss > 0 && random() < loss) dueAt += latency;
+      queue.push({ dueAt, deliver });
+    };
   }
 
   /** The browser's WebSocket, as far as `Connection` uses it. */
