@@ -15,20 +15,21 @@ export const buildTargetInfo = (target: ConstructionTarget): BuildTargetInfo => 
 
 /**
  * Why the action is refused; empty if it is allowed. Unless the mode rules otherwise, participants may do anything to what
- * they own, and grab props that nobody owns.
+ * they own, and grab props that nobody owns. `reach` is in metres.
  */
 export function refusalOf(
   tool: ConstructionOwner,
   target: ConstructionTarget,
   action: ConstructionAction,
+  reach = REACH_METRES,
 ): string {
   const { world, character, participant, creator } = tool;
   if (!character || !creator.allows('manipulate')) return 'the gravity tool is unavailable';
   if (!isLive(world, target)) return 'it no longer exists';
   const info = buildTargetInfo(target);
   const distance = character.eyeWorld(eye).distanceTo(new V(...info.position));
-  if (distance > REACH_METRES) {
-    return `"${info.label}" lies ${Math.ceil(distance)} m away, and the tool gun reaches ${REACH_METRES} m`;
+  if (distance > reach) {
+    return `"${info.label}" lies ${Math.ceil(distance)} m away, and the tool gun reaches ${reach} m`;
   }
   const isLooseProp = info.kind === 'prop' && info.owner === undefined;
   const isOwn = info.owner === participant.id || (action === 'grab' && isLooseProp);

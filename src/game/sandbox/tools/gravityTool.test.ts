@@ -115,17 +115,22 @@ test('a light thing is lifted, thrown and put back with the heavy ones that are 
   }
 });
 
-test('undo says what lies out of reach, and how far away', async () => {
+test('undo reaches what was thrown away, but no other edits from more than 25 m', async () => {
   const { me, lift } = await setUp();
-  lift('cone', -6);
-  me.submit({ yaw: 0.5 }, 1);
+  const { prop, start } = lift('cone', -6);
   me.click();
+  me.wait(0.5);
+  me.choose('freeze');
+  me.clickAt(poseOf(prop).position.toArray());
   me.standAt(0, 30);
   me.command('free.undo');
   expect(me.status().message).toMatch(/^Can't undo that now: "cone" lies 3\d m away, .* reaches 25 m$/);
   me.standAt(0, 0);
   me.command('free.undo');
+  me.standAt(0, 30);
+  me.command('free.undo');
   expect(me.status().message).toBe('Undone');
+  expect(poseOf(prop).position.distanceTo(start.position)).toBeLessThan(0.001);
 });
 
 test.each<[string, (game: Awaited<ReturnType<typeof setUp>>) => void]>([

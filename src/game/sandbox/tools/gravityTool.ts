@@ -148,7 +148,8 @@ export function release(tool: ToolGunState, throwIt: boolean): void {
   tool.construction.remember(
     editEntry({
       exists: () => isLive(world, target),
-      refusal: () => editRefusalOf(tool, target, 'grab'),
+      // However far it was thrown.
+      refusal: () => editRefusalOf(tool, target, 'grab', Infinity),
       revert() {
         for (const moved of [{ target, before }, ...joined]) putBack(world, moved);
       },
