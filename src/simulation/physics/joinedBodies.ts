@@ -1,7 +1,7 @@
 import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 
-/** The body, and then all that are joined to it, also through others. */
+/** The body, and then all that are joined to it, also through others, up to those that can't move. */
 export function joinedBodies(
   { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
   body: RigidBody,
@@ -9,7 +9,8 @@ export function joinedBodies(
 ): RigidBody[] {
   const found = new Map([[body.handle, body]]);
   // Also visits what is added on the way.
-  for (const handle of found.keys()) {
+  for (const [handle, link] of found) {
+    if (link !== body && !link.isDynamic()) continue;
     rw.impulseJoints.forEachJointHandleAttachedToRigidBody(handle, (id) => {
       const joint = rw.impulseJoints.get(id);
       if (!joint || (joints === 'welds' && joint.type() !== R.JointType.Fixed)) return;

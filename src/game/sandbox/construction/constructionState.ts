@@ -13,7 +13,7 @@ import type { ConstructionTarget, Pose } from './target.ts';
 /** What the mode's `canBuild` hook is told about a target. */
 export interface BuildTargetInfo {
   readonly kind: 'object' | 'prop';
-  /** The owning participant's id. */
+  /** The owning participant's id. Whoever joins a prop of the map to their own things owns it until that joint is gone. */
   readonly owner: string | number | undefined;
   readonly label: string;
   readonly position: Vector3Tuple;
@@ -32,10 +32,8 @@ export interface HeldBody {
   readonly entity: Vehicle | Boat | undefined;
   /** The object or prop that the body belongs to. */
   readonly target: ConstructionTarget | undefined;
-  /** The pose at pick-up. */
-  readonly before: Pose;
-  /** The loose things that are joined to it, also through others, as they were at pick-up. */
-  readonly joined: readonly PlacedTarget[];
+  /** At pick-up: where the target was, and then all that is joined to it. Empty for vehicles and boats. */
+  readonly places: readonly PlacedTarget[];
   /** The orientation that the hold steers toward. */
   readonly rotation: Quaternion;
 }
@@ -61,7 +59,7 @@ export interface ConstructionOwner {
   readonly distance: number;
   release(): void;
   say(text: string): void;
-  /** Whether any participant's tool gun holds the body. */
+  /** Whether any participant's tool gun holds the body, or what is welded to it. */
   isHeld(body: RigidBody | undefined): boolean;
   /** The mode's decision; undefined leaves it to the ownership rule. */
   canBuild(target: BuildTargetInfo, action: ConstructionAction): boolean | undefined;

@@ -18,10 +18,11 @@ const MIN_ROTATION_DOT = 0.99999;
 
 /** Returns false if the target can't be moved this way. */
 export function beginMove(state: ConstructionState, target: ConstructionTarget | undefined): boolean {
-  const { tool } = state;
+  const { tool, world } = state;
   if (!target || !isAllowed(tool, target, 'grab') || target.body?.isDynamic()) return false;
   // What the map fixed in place stays there unless the mode says otherwise.
-  if (target.owner === undefined && !tool.canBuild(buildTargetInfo(target), 'grab')) return false;
+  const info = buildTargetInfo(world, target);
+  if (info.owner === undefined && !tool.canBuild(info, 'grab')) return false;
   state.move = {
     target,
     ...poseOf(target),

@@ -1,14 +1,15 @@
 import { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
 import type { ConstructionAction } from './constructionSettings.ts';
 import type { BuildTargetInfo, ConstructionOwner } from './constructionState.ts';
 import { REACH_METRES } from './picking.ts';
-import { type ConstructionTarget, isLive, poseOf } from './target.ts';
+import { type ConstructionTarget, isLive, joinedTargets, poseOf } from './target.ts';
 
 const eye = new V();
 
-export const buildTargetInfo = (target: ConstructionTarget): BuildTargetInfo => ({
+export const buildTargetInfo = (world: World, target: ConstructionTarget): BuildTargetInfo => ({
   kind: target.object ? 'object' : 'prop',
-  owner: target.owner,
+  owner: target.owner ?? joinedTargets(world, target.body).find(({ owner }) => owner !== undefined)?.owner,
   label: target.label,
   position: poseOf(target).position.toArray(),
 });
@@ -26,7 +27,7 @@ export function refusalOf(
   const { world, character, participant, creator } = tool;
   if (!character || !creator.allows('manipulate')) return 'the gravity tool is unavailable';
   if (!isLive(world, target)) return 'it no longer exists';
-  const info = buildTargetInfo(target);
+  const info = buildTargetInfo(world, target);
   const distance = character.eyeWorld(eye).distanceTo(new V(...info.position));
   if (distance > reach) {
     return `"${info.label}" lies ${Math.ceil(distance)} m away, and the tool gun reaches ${reach} m`;

@@ -133,6 +133,58 @@ test('undo reaches what was thrown away, but no other edits from more than 25 m'
   expect(poseOf(prop).position.distanceTo(start.position)).toBeLessThan(0.001);
 });
 
+/** The player moves a cone, which another one then welds to their own crate. `moved` is how far these move afterwards. */
+async function buildWithMovedCone(settings?: Record<string, unknown>) {
+  const { game, world, me, physics, lift } = await setUp({ settings });
+  const cone = lift('cone').prop;
+  me.submit({ yaw: 0.5, pitch: -0.1 }, 1);
+  me.click();
+  me.wait(1);
+  const owner = intentPlayer(game, world.join());
+  owner.standAt(2, 0);
+  const { x, z } = cone.body.translation();
+  const crate = physics.addProp('crate', new V(x + 1, 0, z));
+  Object.assign(crate, { sandboxOwner: owner.participant.id });
+  me.wait(0.5);
+  owner.choose('weld');
+  for (const { body } of [crate, cone]) owner.clickAt(poseOf({ body }).position.toArray());
+  const parts = [cone, crate];
+  const starts = parts.map(poseOf);
+  const moved = (): number =>
+    Math.max(...parts.map((part, n) => poseOf(part).position.distanceTo(starts[n]?.position ?? new V())));
+  return { me, owner, cone, crate, moved };
+}
+
+test("a prop of the map that is welded to another player's things is theirs, also for undo", async () => {
+  const { me, owner, cone, moved } = await buildWithMovedCone();
+  const at = poseOf(cone).position.toArray();
+  expect(me.clickAt(at)).toBe('You can only move your own spawned objects');
+  me.choose('weld');
+  expect(me.clickAt(at)).toBe('You can only build with your own spawned objects');
+  me.command('free.undo');
+  me.wait(0.5);
+  expect(me.status().message).toBe(`Can't undo that now: "cone" belongs to someone else`);
+  Object.assign(cone, { sandboxOwner: me.participant.id });
+  me.choose('grab');
+  expect(me.clickAt(at)).toBe('This is welded to something that belongs to someone else');
+  expect(moved()).toBeLessThan(0.01);
+  Object.assign(cone, { sandboxOwner: undefined });
+  owner.command('free.undo');
+  me.command('free.undo');
+  expect([me.status().message, moved() > 1]).toEqual(['Undone', true]);
+});
+
+test('with sharing on, undo leaves a thing where others have built with it or hold it', async () => {
+  const { me, owner, crate, moved } = await buildWithMovedCone({ sharing: true });
+  me.command('free.undo');
+  expect(me.status().message).toMatch(/joined to something that can't go back with it$/);
+  owner.choose('grab');
+  owner.clickAt(poseOf(crate).position.toArray());
+  me.command('free.undo');
+  expect(me.status().message).toMatch(/someone is holding "cone"$/);
+  expect(moved()).toBeLessThan(0.5);
+});
+
 test.each<[string, (game: Awaited<ReturnType<typeof setUp>>) => void]>([
   ['dies', ({ me }) => void me.body().damage(1000)],
   ['switches to the spawn mode', ({ me }) => me.command('free.mode', 'spawn')],

@@ -11,12 +11,11 @@ import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
-import type { HeldBody, PlacedTarget } from '../construction/constructionState.ts';
-import { editEntry } from '../construction/history.ts';
-import { editRefusalOf, isAllowed } from '../construction/permission.ts';
+import { isAllowed } from '../construction/permission.ts';
 import { castToolRay, REACH_METRES } from '../construction/picking.ts';
-import { applyPose, isLive, poseOf, stopBody, targetOf } from '../construction/target.ts';
+import { targetOf } from '../construction/target.ts';
 import type { ToolGunState } from './toolGunState.ts';
+import { hasMoved, placesWith, undoHold } from './undoHold.ts';
 
 /** The least hold distance in metres: at pick-up, by the wheel, and in front of a wall. */
 const MIN_DISTANCE = { grab: 3, wheel: 2.5, wall: 2 };
@@ -30,8 +29,6 @@ const MAX_GAIN_PER_INERTIA = 20;
 /** In m/s. */
 const THROW_SPEED = 18;
 const RADIANS_PER_MOUSE_UNIT = 0.01;
-/** A smaller change of position (metres) or of the quaternion's components isn't worth an undo step. */
-const MOVE_EPSILON = 0.001;
 
 /** The held body, and what is welded to it. */
 type Parts = [held: RigidBody, ...others: RigidBody[]];
@@ -58,13 +55,14 @@ export function grab(tool: ToolGunState, character: Character): void {
     (entity?.sandboxOwner ?? participant.id) === participant.id,
     'You can only move your own spawned vehicles',
   );
+  const welded = partsWith(world, body).flatMap((part) => targetOf(world, part.userData) ?? []);
+  assert(
+    welded.every((part) => isAllowed(tool, part, 'grab', Infinity)),
+    'This is welded to something that belongs to someone else',
+  );
   if (entity) entity.gravityHeld = true;
-  const before = poseOf({ body });
-  const joined = joinedBodies(world.physics, body).flatMap((part): PlacedTarget[] => {
-    const other = part !== body && part.isDynamic() && targetOf(world, part.userData);
-    return other ? [{ target: other, before: poseOf({ body: part }) }] : [];
-  });
-  tool.held = { body, entity, target, before, joined, rotation: before.rotation.clone() };
+  const rotation = new Quaternion().copy(body.rotation());
+  tool.held = { body, entity, target, places: placesWith(world, body), rotation };
   tool.distance = clamp(distance, MIN_DISTANCE.grab, REACH_METRES);
   body.wakeUp();
   tool.say('Left click release · right click throw · wheel distance · hold R + mouse rotate');
@@ -137,37 +135,13 @@ function turnToward([body, ...others]: Parts, goal: Quaternion, dt: number): voi
 export function release(tool: ToolGunState, throwIt: boolean): void {
   const { held, character, world } = tool;
   if (!held) return;
-  const { body, entity, target, before, joined } = held;
+  const { body, entity, places } = held;
   if (entity) entity.gravityHeld = false;
   tool.held = undefined;
   if (!body.isValid()) return;
   if (throwIt && character) {
     accelerate(partsWith(world, body), character.lookDir(impulse).multiplyScalar(THROW_SPEED));
   }
-  if (!target || !hasMoved(held)) return;
-  tool.construction.remember(
-    editEntry({
-      exists: () => isLive(world, target),
-      // However far it was thrown.
-      refusal: () => editRefusalOf(tool, target, 'grab', Infinity),
-      revert() {
-        for (const moved of [{ target, before }, ...joined]) putBack(world, moved);
-      },
-    }),
-  );
-}
-
-function putBack(world: World, { target, before }: PlacedTarget): void {
-  if (!isLive(world, target)) return;
-  applyPose(world, target, before);
-  if (target.body) stopBody(target.body);
-}
-
-function hasMoved({ body, before }: HeldBody): boolean {
-  const { position, rotation } = poseOf({ body });
-  const turn = (['x', 'y', 'z', 'w'] as const).reduce(
-    (sum, key) => sum + Math.abs(rotation[key] - before.rotation[key]),
-    0,
-  );
-  return turn > MOVE_EPSILON || position.distanceTo(before.position) > MOVE_EPSILON;
+  const [place, ...others] = places;
+  if (place && hasMoved(place)) tool.construction.remember(undoHold(tool, [place, ...others]));
 }

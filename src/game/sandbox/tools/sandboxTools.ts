@@ -6,6 +6,7 @@ import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
+import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 import { spawnRegistry } from '../catalog/spawnRegistry.ts';
 import type { ConstructionAction, ConstructionSettings } from '../construction/constructionSettings.ts';
@@ -172,7 +173,11 @@ export class SandboxTools implements ToolGunState {
   }
 
   isHeld(body: RigidBody | undefined): boolean {
-    return !!body && !!this.#hook('toolsHolding', () => this.mode.toolsHolding(body));
+    const { physics } = this.world;
+    if (!physics || !body) return false;
+    return joinedBodies(physics, body, 'welds').some(
+      (part) => !!this.#hook('toolsHolding', () => this.mode.toolsHolding(part)),
+    );
   }
 
   canBuild(target: BuildTargetInfo, action: ConstructionAction): boolean | undefined {

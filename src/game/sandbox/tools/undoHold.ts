@@ -1,0 +1,56 @@
+// Undoing a hold of the gravity tool: what was held goes back, and so does all that is joined to it. If a part stayed
+// behind, its joint would fling it after the others.
+import type { World } from '#game/world/world.ts';
+import type { RigidBody } from '#simulation/physics/engine.ts';
+import type { PlacedTarget } from '../construction/constructionState.ts';
+import { editEntry, type UndoEntry } from '../construction/history.ts';
+import { editRefusalOf } from '../construction/permission.ts';
+import { applyPose, isLive, joinedTargets, poseOf, stopBody } from '../construction/target.ts';
+import type { ToolGunState } from './toolGunState.ts';
+
+/** A smaller change of position (metres) or of the quaternion's components isn't worth an undo step. */
+const MOVE_EPSILON = 0.001;
+
+/** Where all is that is joined to the body; its own target comes first. */
+export const placesWith = (world: World, body: RigidBody): PlacedTarget[] =>
+  joinedTargets(world, body).map((target) => ({ target, before: poseOf(target) }));
+
+export function hasMoved({ target, before }: PlacedTarget): boolean {
+  const { position, rotation } = poseOf(target);
+  const turn = (['x', 'y', 'z', 'w'] as const).reduce(
+    (sum, key) => sum + Math.abs(rotation[key] - before.rotation[key]),
+    0,
+  );
+  return turn > MOVE_EPSILON || position.distanceTo(before.position) > MOVE_EPSILON;
+}
+
+/** `places` are those at pick-up. What isn't joined to the held target any more stays where it is. */
+export function undoHold(tool: ToolGunState, places: readonly [PlacedTarget, ...PlacedTarget[]]): UndoEntry {
+  const { world } = tool;
+  const [{ target: held }] = places;
+  /** Undefined for what has been joined to it since. */
+  const moved = (): (PlacedTarget | undefined)[] =>
+    joinedTargets(world, held.body)
+      .map(({ body }) => places.find(({ target }) => target.body === body))
+      .filter((place) => !place || hasMoved(place));
+  return editEntry({
+    exists: () => isLive(world, held),
+    refusal() {
+      for (const place of moved()) {
+        const isStuck = place?.target !== held && !place?.target.body?.isDynamic();
+        if (!place || isStuck) return `"${held.label}" is joined to something that can't go back with it`;
+        // However far they were thrown.
+        const refusal = editRefusalOf(tool, place.target, 'grab', Infinity);
+        if (refusal) return refusal;
+      }
+      return '';
+    },
+    revert() {
+      for (const place of moved()) {
+        if (!place) continue;
+        applyPose(world, place.target, place.before);
+        if (place.target.body) stopBody(place.target.body);
+      }
+    },
+  });
+}
