@@ -162,6 +162,23 @@ test('the third person walks where the camera looks, although it turns to what i
   expect(me.pos.x).toBeCloseTo(0, 5);
 });
 
+test('a rowboat keeps its course while the third person looks at the water beside it', () => {
+  world = new CameraTestWorld(kitMap(() => {}, { heightAt: () => -9, ocean: true }));
+  const { me, view } = world;
+  const boat = world.rowboat();
+  const input = new InputState();
+  world.controllers = [new PlayerController(me, world, input) as PlayerController<Character>];
+  me.board(boat, new V());
+  if (boat.helm) me.sit(boat.helm);
+  view.cycle();
+  world.pass(1 / 60);
+  (view.rig as ThirdPersonRig).pitch = -0.4;
+  input.down.add('KeyW');
+  world.pass(3);
+  expect(boat.speed).toBeGreaterThan(1);
+  expect(boat.heading).toBeCloseTo(0, 3);
+});
+
 test('neither body nor camera flicker while the third person walks along a fence', () => {
   begin((kit) => {
     for (let z = -12; z < 0; z += 0.14) kit.circle(0.6, z, 0.03, 2, 'metal');

@@ -66,6 +66,8 @@ export function readOnFoot(
   const hasTool = character.item.def.kind === 'tool';
   const isOn = (id: string): boolean => values[id] === true;
   const amount = (id: string): number => Number(values[id] ?? 0);
+  // In a boat's seat, the same keys steer.
+  const turn = character.seated ? 0 : (world.view?.turnFrom?.(character) ?? 0);
 
   if (edges.prone && proneAllowed(character)) state.prone = !state.prone;
   const standsUp = state.prone && edges.jump === true;
@@ -76,7 +78,7 @@ export function readOnFoot(
 
   return {
     intent: {
-      ...walkWhereCameraLooks(amount('moveX'), amount('moveY'), world.view?.turnFrom?.(character) ?? 0),
+      ...walkWhereCameraLooks(amount('moveX'), amount('moveY'), turn),
       lean: amount('lean'),
       sprint: isOn('sprint'),
       crouch: isOn('crouch'),
