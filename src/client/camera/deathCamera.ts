@@ -36,6 +36,9 @@ export const DEATH_CAMERA: CameraController<DeathState> = Object.freeze<CameraCo
   label: 'Death view',
   aim: 'none',
   dead: true,
+  activate(_context, state) {
+    delete state.position;
+  },
   update(context, state) {
     const { actor, corpse, wreck, fov } = context;
     const pivot = new V(...(corpse ?? wreck ?? actor).position);

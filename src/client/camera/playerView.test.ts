@@ -305,6 +305,16 @@ test.each([
   }
 });
 
+test('the death camera begins behind the second body, too', () => {
+  const bodies = [world.me, world.character(1)];
+  for (const [n, body] of bodies.entries()) {
+    body.yaw = n * Math.PI;
+    body.die();
+    world.view.apply(body, camera, 1 / 60);
+  }
+  expect(camera.position.z).toBeCloseTo(-2.5);
+});
+
 test('the death camera keeps its place when a post hides only the middle of a body that slides', () => {
   begin((kit) => kit.circle(0.1, 1.25, 0.03, 4, 'metal'));
   const { me } = world;
