@@ -28,6 +28,14 @@ test('stands behind the shoulder, comes in at walls at once and goes back in tim
   expect(at(view(9, 1)).z).toBeCloseTo(1.7);
 });
 
+test('keeps its distance from a new body, although the last one stood beside a wall', () => {
+  const state = { yaw: 0, pitch: 0, dist: 3.4 };
+  const beside: CameraContext = { ...view(9), ray: (_, [x]) => (x > 0.5 ? { distance: 0.4 } : undefined) };
+  expect(THIRD_CAMERA.update(beside, state, 0).position[0]).toBeLessThan(0.5);
+  THIRD_CAMERA.activate?.(view(9), state);
+  expect(THIRD_CAMERA.update(view(9), state, 0).position[0]).toBeCloseTo(0.6);
+});
+
 test('the pointer turns the camera, within limits', () => {
   const state = { yaw: 0, pitch: 0, dist: 3.4 };
   THIRD_CAMERA.look?.(view(9), state, { dx: 100, dy: 9999, sensitivity: 0.01 });

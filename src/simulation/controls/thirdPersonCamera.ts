@@ -166,6 +166,9 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
     state.yaw = actor.worldYaw;
     state.pitch = clamp(actor.pitch, -MAX_INITIAL_PITCH, MAX_INITIAL_PITCH);
     state.dist = THIRD_SETTINGS.distance;
+    // The last body may have stood beside a wall.
+    delete state.aside;
+    delete state.squeeze;
   },
   look(_context, state, { dx, dy, sensitivity }) {
     const { pitchLimit } = THIRD_SETTINGS;
