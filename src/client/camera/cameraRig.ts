@@ -74,11 +74,18 @@ export class CameraRig {
   /** The last rendered pose. */
   lastPose: ValidatedPose | undefined;
   readonly #facing = new SteadyFacing();
+  /** Why the camera could not be created. Every call throws the reason. */
+  readonly #failure: { readonly reason: unknown } | undefined;
 
   constructor(id: string, definition: CameraController) {
     this.id = id;
     this.definition = definition;
-    this.state = controllerMemory(synchronous(definition.create?.() ?? {}));
+    this.state = {};
+    try {
+      this.state = controllerMemory(synchronous(definition.create?.() ?? {}));
+    } catch (reason) {
+      this.#failure = { reason };
+    }
   }
 
   get label(): string {
@@ -92,6 +99,7 @@ export class CameraRig {
     extra?: readonly unknown[],
     validate?: (result: unknown) => Result,
   ): Result {
+    if (this.#failure) throw this.#failure.reason;
     try {
       return cameraCallback(character, world, this.definition, this.state, method, extra, validate);
     } finally {

@@ -376,16 +376,46 @@ describe('the active camera', () => {
     expect([runFrames(), me.firingView]).toEqual(['first', 'first']);
   });
 
-  it('falls back to the built-in camera while it throws', () => {
-    const update = vi.fn(() => {
-      throw new Error('no film');
-    });
-    define('broken', { look: () => ({ yaw: 5, pitch: 0 }), update });
+  it.each<[string, Partial<CameraController>]>([
+    [
+      'no film',
+      {
+        look: () => ({ yaw: 5, pitch: 0 }),
+        update: () => {
+          throw new Error('no film');
+        },
+      },
+    ],
+    [
+      'no lens',
+      {
+        create: () => {
+          throw new Error('no lens');
+        },
+      },
+    ],
+    ['Controller callbacks must be synchronous', { create: (async () => ({})) as never }],
+    ['Camera must return a pose', { update: () => 'here' as never }],
+  ])('falls back to the built-in one, with which one can walk, after the failure "%s"', (failure, broken) => {
+    define('broken', { aim: 'screen', scopeView: 'first', ...broken });
     world.modeClass = { views: ['broken'] };
-    expect(runFrames(3, 10)).toBe('first');
-    expect(world.me.yaw).toBeCloseTo(-0.3);
-    expect(update).toHaveBeenCalled();
-    expect(world.problems).toEqual(['Camera broken failed: no film']);
+    const { me } = world;
+    const input = new InputState();
+    world.controllers = [new PlayerController(me, world, input) as PlayerController<Character>];
+    input.mouseDX = 100;
+    world.pass(1 / 60);
+    expect(me.yaw).toBeCloseTo(-0.22);
+    input.mouseDX = 0;
+    input.down.add('KeyW');
+    me.heldOverride = makeItem('dmr');
+    for (const aimT of [0, 1]) {
+      const { z } = me.pos;
+      me.aimT = aimT;
+      world.pass(0.1);
+      expect(me.pos.z).toBeLessThan(z - 0.1);
+      expect(world.view.apply(me, camera, 1 / 60).id).toBe('first');
+    }
+    expect(world.problems).toEqual([`Camera broken failed: ${failure}`]);
   });
 });
 

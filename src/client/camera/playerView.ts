@@ -159,7 +159,9 @@ export class PlayerView {
         const isScope = this.#isBehindScope(chosen, character);
         if (isScope) rig.look(character, dx, dy, sensitivity, world);
         rig.aim(character, world, dt);
-        if (isScope) chosen.follow(rig, character, sensitivity, world);
+        if (!isScope) return;
+        const follow = () => chosen.follow(rig, character, sensitivity, world);
+        world.guard.run(`Camera ${chosen.id}`, follow, undefined);
       },
     );
   }
