@@ -1,8 +1,10 @@
 import type { BrowserEntry } from '#game/sandbox/catalog/spawnEntry.ts';
-import { ContextLost } from './readCanvas.ts';
 import { cachedThumbnail, drawThumbnail } from './thumbnailCache.ts';
 import { placeholderPicture } from './thumbnailFallback.ts';
-import { THUMBNAIL_SIZE } from './thumbnailStage.ts';
+import { ContextLost, THUMBNAIL_SIZE } from './thumbnailStage.ts';
+
+/** For how long a tile stays blank while the browser restores the graphics context. */
+const RESTORE_MS = 3000;
 
 /** The pictures of one content browser. Only tiles that scroll into view are rendered, one per animation frame. */
 export class ContentThumbnails {
@@ -67,18 +69,23 @@ export class ContentThumbnails {
       .then(({ picture }) => picture)
       .then(
         (picture) => {
-          if (!this.disposed && image.isConnected) image.src = picture;
+          if (this.disposed || !image.isConnected) return;
+          image.alt = entry.label;
+          image.src = picture;
         },
         (failure: unknown) => {
-          if (failure instanceof ContextLost) {
-            if (!this.disposed && image.isConnected) this.#observer.observe(image);
-            return;
-          }
-          image.alt += ' (preview unavailable)';
-          image.src = placeholderPicture(entry.label);
+          if (failure instanceof ContextLost) void this.#drawAgain(image, entry, failure);
+          else showUnavailable(image, entry);
         },
       );
     return Promise.allSettled([rendering]);
+  }
+
+  async #drawAgain(image: HTMLImageElement, entry: BrowserEntry, { restored }: ContextLost): Promise<void> {
+    const timer = setTimeout(showUnavailable, RESTORE_MS, image, entry);
+    await restored;
+    clearTimeout(timer);
+    if (!this.disposed && image.isConnected) this.#observer.observe(image);
   }
 
   #enqueue(changes: readonly IntersectionObserverEntry[]): void {
@@ -89,4 +96,9 @@ export class ContentThumbnails {
     }
     void this.pump();
   }
+}
+
+function showUnavailable(image: HTMLImageElement, { label }: BrowserEntry): void {
+  image.alt = `${label} (preview unavailable)`;
+  image.src = placeholderPicture(label);
 }

@@ -4,11 +4,6 @@ import type { WebGLRenderer } from '#scene/three.ts';
 
 const CHANNELS = 4;
 
-/** The browser took the graphics context away while something was drawn. It usually restores it. */
-export class ContextLost extends Error {
-  override readonly message = 'The graphics context was lost';
-}
-
 /** Resolves to what the renderer has just drawn. It may draw again meanwhile. */
 export async function readCanvas(renderer: WebGLRenderer): Promise<ImageData> {
   const gl = renderer.getContext() as WebGL2RenderingContext;
@@ -22,7 +17,6 @@ export async function readCanvas(renderer: WebGLRenderer): Promise<ImageData> {
   gl.bindBuffer(gl.PIXEL_PACK_BUFFER, buffer);
   gl.getBufferSubData(gl.PIXEL_PACK_BUFFER, 0, pixels);
   gl.deleteBuffer(buffer);
-  if (gl.isContextLost()) throw new ContextLost();
   return toImageData(pixels, width, height);
 }
 

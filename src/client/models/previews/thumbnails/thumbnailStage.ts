@@ -10,7 +10,7 @@ import {
   WebGLRenderer,
 } from '#scene/three.ts';
 import { frameModel } from './frameModel.ts';
-import { ContextLost, readCanvas } from './readCanvas.ts';
+import { readCanvas } from './readCanvas.ts';
 
 /** Pixels. */
 export const THUMBNAIL_SIZE = Object.freeze({ width: 160, height: 120 });
@@ -19,6 +19,16 @@ const FOV_DEGREES = 35;
 export interface RenderedThumbnail {
   /** A PNG data URL. It arrives when the GPU has caught up, which may be frames later. */
   readonly picture: Promise<string>;
+}
+
+/** The browser has taken the graphics context away. It usually restores it, but may take long or never do so. */
+export class ContextLost extends Error {
+  readonly restored: Promise<unknown>;
+
+  constructor(restored: Promise<unknown>) {
+    super('The graphics context was lost');
+    this.restored = restored;
+  }
 }
 
 /** An off-screen renderer that frames and lights every model alike. */
@@ -53,10 +63,16 @@ export class ThumbnailStage {
     this.#scene.add(new HemisphereLight(0xffffff, 0x506080, LIGHT_UNITS), sun);
   }
 
+  #assertContext(losses = this.#losses): void {
+    // After a loss and a restoration, what was drawn before is gone.
+    const isLost = losses !== this.#losses || this.#renderer.getContext().isContextLost();
+    if (isLost) throw new ContextLost(this.#restored);
+  }
+
   /** Resolves once the model is no longer needed. Calls may overlap: the scene holds a model only while it is being drawn. */
   async draw(model: Object3D): Promise<RenderedThumbnail> {
     const renderer = this.#renderer;
-    await this.#restored;
+    this.#assertContext();
     const losses = this.#losses;
     await renderer.compileAsync(model, this.#camera, this.#scene);
     // Keeps shader programs when their materials are disposed; the next picture would compile them again.
@@ -69,8 +85,7 @@ export class ThumbnailStage {
       this.#scene.remove(model);
     }
     const picture = readCanvas(renderer).then((pixels) => {
-      // It may have been restored since, but what it showed is gone.
-      if (losses !== this.#losses) throw new ContextLost();
+      this.#assertContext(losses);
       return this.#encode(pixels);
     });
     return { picture };
