@@ -207,7 +207,7 @@ describe('water', () => {
     expect([character.state, character.pos.z < -2]).toEqual([state, state === 'ground']);
   });
 
-  it('stops waders under a jetty where they would come up inside its planks', () => {
+  it('stops waders under a jetty where they would come up inside its planks, and lets them back', () => {
     const map = kitMap((kit) => deck(kit, 0, -17, 6, 30, 0, 1.15), {
       size: 80,
       ocean: true,
@@ -223,6 +223,31 @@ describe('water', () => {
       expect(Math.hypot(character.pos.x - x, character.pos.z - z)).toBeLessThan(0.1);
     }
     expect([character.state, character.pos.z < -3]).toEqual(['ground', true]);
+    // On the crest of a wave, too, they get back to the shore.
+    character.yaw = Math.PI;
+    for (let n = 0; n < 60; n++) {
+      const { z } = character.pos;
+      world.simulate(1 / 60);
+      expect(character.pos.z).toBeGreaterThan(z);
+    }
+  });
+
+  it('keeps swimmers off a quay that ends at a wall before they can stand', () => {
+    const map = kitMap(
+      (kit) => {
+        deck(kit, 0, -7, 30, 10, 0, 0.5);
+        kit.solid(0, -3.35, 30, 2, 0, 0, 5);
+      },
+      { size: 80, ocean: true, heightAt: () => -9 },
+    );
+    const world = new SmallWorld(map);
+    const character = world.character();
+    character.enterWater();
+    character.input.moveY = 1;
+    for (let n = 0; n < 300; n++) {
+      world.simulate(1 / 60);
+      expect(character.state).toBe('swim');
+    }
   });
 
   it('floats boats, which catch falling characters and block swimmers', () => {

@@ -70,8 +70,9 @@ function stride(character: CharacterState, pace: number, dt: number): void {
   }
   pos.y = ground;
   if (!(waterDepth(character) > CHARACTER.swimDepth)) return;
-  if (isCovered(character)) pos.copy(start);
-  else character.enterWater();
+  if (!isCovered(character)) character.enterWater();
+  // While a wave passes, those who can't swim there may still leave.
+  else if (ground < start.y) pos.copy(start);
 }
 
 /**

@@ -79,9 +79,16 @@ function climbAhead(character: CharacterState): void {
   const { world, pos, bodyHeight } = character;
   start.copy(pos);
   pos.addScaledVector(direction, CLIMB_REACH);
-  if (waterDepth(character) < 0) return;
+  if (waterDepth(character) < 0 && hasRoomAshore(character)) return;
   pos.copy(start);
   world.pushCircle(pos, SIDE_CLEARANCE, pos.y, pos.y + bodyHeight);
+}
+
+/** Whether walls let a body stand on the ledge at its position, instead of pushing it back into the water. */
+function hasRoomAshore({ world, pos, bodyHeight, radius, body }: CharacterState): boolean {
+  surface.copy(pos).setY(world.groundHeight(pos.x, pos.z, pos.y));
+  world.pushOut(surface, bodyHeight, radius, body.stepUp);
+  return world.groundHeight(surface.x, surface.z, surface.y) >= world.waveHeight(surface.x, surface.z);
 }
 
 function startDrowning(character: CharacterState): void {
