@@ -14,6 +14,8 @@ export interface CameraWorld extends ControlledWorld, HasGuard, HasRays, HasTime
   readonly view?: { eye(character: CharacterState, out: V): V };
   /** The highest surface that a character at height `fromY` could stand on. */
   groundHeight(x: number, z: number, fromY: number): number;
+  /** What carries a body that comes down from the height `fromY`: the ground, or the top of an obstacle. */
+  landingHeight(x: number, z: number, fromY: number): number;
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
   /** The first hit along a unit direction, or the end of the ray on a miss. */

@@ -119,5 +119,5 @@ function keepClear(character: CharacterState, world: CameraWorld): void {
     if (wall && (aside === 0 || wall.t > 0)) room = Math.min(room, Math.max(0, wall.t - CLEARANCE));
   }
   shown.copy(neck).addScaledVector(way, room);
-  shown.y = Math.max(shown.y, Math.min(y, world.groundHeight(shown.x, shown.z, pos.y) + CLEARANCE));
+  shown.y = Math.max(shown.y, Math.min(y, world.landingHeight(shown.x, shown.z, pos.y) + CLEARANCE));
 }

@@ -65,7 +65,7 @@ import { LightingEnvironment } from './lightingEnvironment.ts';
 import type { Participant, ParticipantInfo } from './participant.ts';
 import { type BodyNavigation, navigationFor } from './queries/bodyNavigation.ts';
 import { teamNear, worldPos } from './queries/characterLocation.ts';
-import { groundHeight, isDeepWater, waterHeight } from './queries/ground.ts';
+import { groundHeight, isDeepWater, landingHeight, waterHeight } from './queries/ground.ts';
 import { hasHeadroom } from './queries/headroom.ts';
 import { pushCircle, pushOut, pushOutOfVehicles } from './queries/pushOut.ts';
 import { snapSpots } from './queries/snapSpots.ts';
@@ -448,8 +448,12 @@ export class World
   }
 
   /** The highest surface at the point that a character standing at height `fromY` can step onto. */
-  groundHeight(x: number, z: number, fromY = Infinity, topReach?: number): number {
-    return groundHeight(this.map, x, z, fromY, topReach);
+  groundHeight(x: number, z: number, fromY = Infinity): number {
+    return groundHeight(this.map, x, z, fromY);
+  }
+  /** What carries a body that comes down from the height `fromY`: the ground, or the top of an obstacle. */
+  landingHeight(x: number, z: number, fromY: number, topReach?: number): number {
+    return landingHeight(this.map, x, z, fromY, topReach);
   }
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number {

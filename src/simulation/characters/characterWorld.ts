@@ -126,11 +126,13 @@ export interface CharacterWorld
 
   readonly pickups: { drop(character: Actor, items: readonly ItemInstance[]): unknown };
 
+  /** The highest surface at the point that can be stepped onto from the height `fromY`. */
+  groundHeight(x: number, z: number, fromY?: number): number;
   /**
-   * The highest surface at the point that can be stepped onto from the height `fromY`, or the top of an obstacle that is
-   * at most `topReach` metres higher.
+   * What carries a body that comes down from the height `fromY`: the ground, or the top of an obstacle that is at most
+   * `topReach` metres higher.
    */
-  groundHeight(x: number, z: number, fromY?: number, topReach?: number): number;
+  landingHeight(x: number, z: number, fromY: number, topReach?: number): number;
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
   /**

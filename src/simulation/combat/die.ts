@@ -77,7 +77,7 @@ function dieInVehicle(character: CharacterState, vehicle: RideableVehicle): void
   const { world, pos } = character;
   const spot = vehicle.exitSpot();
   const { x, z } = spot;
-  const y = world.groundHeight(x, z, spot.y);
+  const y = world.landingHeight(x, z, spot.y);
   const water = world.waveHeight(x, z);
   const isDeep = water - y > CHARACTER.swimDepth;
 

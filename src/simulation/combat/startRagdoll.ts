@@ -28,7 +28,7 @@ const aboard = (boat: RideableBoat): RagdollEnv => ({
 
 const ashore = (world: CharacterWorld): RagdollEnv => ({
   gravity: PHYSICS.gravity,
-  floor: (x, z, y) => world.groundHeight(x, z, y),
+  floor: (x, z, y) => world.landingHeight(x, z, y),
   water: (x, z) => world.waveHeight(x, z),
   bounds: (point) => world.pushOut(point),
 });

@@ -84,7 +84,7 @@ function createBody({ world }: CorpseStore, record: CorpseRecord): void {
   const { lastHit, prone, crouch } = actor;
   const feet = record.position.clone();
   if (actor.diedOn === 'water' && feet.y < world.waveHeight(feet.x, feet.z) + FLOATING_TOLERANCE) {
-    feet.y = Math.max(feet.y - SWIMMER_DEPTH, world.groundHeight(feet.x, feet.z, feet.y));
+    feet.y = Math.max(feet.y - SWIMMER_DEPTH, world.landingHeight(feet.x, feet.z, feet.y));
   }
   record.body = new CorpseBody(world, record, { feet, prone, crouch, yaw: actor.yaw + (boat?.heading ?? 0) });
   if (lastHit) record.body.push(lastHit.dir, lastHit.strength, lastHit.point);

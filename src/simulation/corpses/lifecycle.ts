@@ -104,7 +104,7 @@ function settleBag(world: CorpseWorld, record: CorpseRecord): void {
   if (boat?.afloat && bagLocal) boat.toWorld(bagLocal, position);
   else {
     record.boat = undefined;
-    const floor = world.groundHeight(position.x, position.z, position.y);
+    const floor = world.landingHeight(position.x, position.z, position.y);
     const water = world.waveHeight(position.x, position.z);
     position.y = water - floor > FLOAT_DEPTH ? water + BAG_HEIGHT.water : floor + BAG_HEIGHT.ground;
   }

@@ -48,7 +48,7 @@ export function recordClip({ seconds, speed = 0, pose }: Motion): RecordedClip {
     rightHand: newHandTarget(-1),
   };
   const pos = new V();
-  const world = { groundHeight: () => 0 };
+  const world = { landingHeight: () => 0 };
   const walker: Walker = { pos, local: pos, aboard: false, yaw: -Math.PI, crouch: 0, state: 'ground', world };
   const steps = Math.round(seconds * FRAMES_PER_SECOND) * SUBSTEPS;
   const dt = seconds / steps;

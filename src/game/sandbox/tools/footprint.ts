@@ -74,7 +74,7 @@ export function isNearWall(world: World, { point, edge }: Footprint, height: num
  */
 function slopeAhead(world: World, y: number, distance: number, reach: number): number | undefined {
   const [start, middle, end] = [0, reach / 2, reach].map((away) =>
-    world.groundHeight(origin.x + direction.x * away, origin.z + direction.z * away, y),
+    world.landingHeight(origin.x + direction.x * away, origin.z + direction.z * away, y),
   ) as [number, number, number];
   const slope = (end - start) / reach;
   const isEven = Math.abs(middle - (start + end) / 2) < STEP_MARGIN;

@@ -43,7 +43,7 @@ function groundNormal(world: World, point: V): V {
   // A client's physics lacks what players have built.
   const rise = (x: number, z: number): number => {
     const [before, at, after] = [-1, 0, 1].map((side) =>
-      world.groundHeight(point.x + side * x, point.z + side * z, point.y),
+      world.landingHeight(point.x + side * x, point.z + side * z, point.y),
     ) as [number, number, number];
     return Math.abs(after + before - 2 * at) < MAX_BEND ? (after - before) / (2 * SLOPE_REACH) : 0;
   };

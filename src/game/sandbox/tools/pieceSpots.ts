@@ -147,7 +147,7 @@ function spotAlong(
   const length = extentAcross(turnedSize(definition.size, yaw), side);
   const isCarried = (along: number): boolean => {
     const { x, z } = at(along);
-    return world.groundHeight(x, z, y) > y - MAX_STEP_DOWN;
+    return world.landingHeight(x, z, y) > y - MAX_STEP_DOWN;
   };
   const along =
     length > edge.length
@@ -226,7 +226,7 @@ function besideFloor(request: PieceRequest, floor: Support): Spot | undefined {
     .filter(({ distance }) => distance < EDGE_REACH)
     .sort((a, b) => a.distance - b.distance)
     .find(({ side, distance, spot: { base } }) => {
-      const isTaken = world.groundHeight(base.x, base.z, base.y) > base.y + thickness - MIN_FLOOR_RISE / 2;
+      const isTaken = world.landingHeight(base.x, base.z, base.y) > base.y + thickness - MIN_FLOOR_RISE / 2;
       return !isTaken && !world.rayStatic(above, side, distance + BEHIND_EDGE);
     })?.spot;
 }
@@ -295,7 +295,7 @@ function overWall(request: PieceRequest, wall: Support): Spot {
 
 /** Whether a wall's top is aimed at from outside, and nothing covers the spot behind it yet. */
 function isRoomBehind(world: World, front: V, behind: V): boolean {
-  const floorBelow = ({ x, y, z }: V): number => world.groundHeight(x, z, y);
+  const floorBelow = ({ x, y, z }: V): number => world.landingHeight(x, z, y);
   const [inside, outside] = [floorBelow(behind), floorBelow(front)];
   const isCovered = inside > behind.y + MIN_FLOOR_RISE;
   if (isCovered || outside > front.y - MIN_ROOM_HEIGHT) return false;
@@ -315,7 +315,7 @@ function spotOnGrid(request: PieceRequest, supports: readonly Support[]): Spot {
   const { inside, surface, ahead } = aim;
   const step = gridStep(definition);
   const onGrid = (axis: 'x' | 'z'): number => alignTo(supports[0], axis, surface[axis], step);
-  const top = world.groundHeight(inside.x, inside.z, inside.y);
+  const top = world.landingHeight(inside.x, inside.z, inside.y);
   const isOnWall = supports.some(
     (support) => support.shape !== 'flat' && Math.abs(topOf(support) - top) < MAX_OVERLAP,
   );
@@ -337,7 +337,7 @@ function continueSlope(world: World, definition: ObjectDefinition, spot: Spot): 
   const { base, yaw } = spot;
   const turned = (angle: number): V => next.clone().applyAxisAngle(new V(0, 1, 0), angle);
   const isCarried = (place: V): boolean =>
-    world.groundHeight(place.x, place.z, base.y) > base.y - MAX_STEP_DOWN;
+    world.landingHeight(place.x, place.z, base.y) > base.y - MAX_STEP_DOWN;
   const before = base.clone().sub(turned(yaw));
   const opposite = { base, yaw: yaw + Math.PI };
   const isGable = shapeOf(definition.size) === 'wall';

@@ -184,7 +184,7 @@ function mountedSpot(
   const away = isWall ? [normal.x, 0, normal.z] : [0, Math.sign(normal.y), 0];
   if (!isWall && normal.y < 0) point.y = undersideAt(world, point);
   const [x, y, z] = surfacePlacement(point.toArray(), away, size, yaw);
-  const floor = world.groundHeight(x, z, point.y - CHARACTER.stepUp);
+  const floor = world.landingHeight(x, z, point.y - CHARACTER.stepUp);
   return { base: new V(x, Math.max(floor, y - size[1] / 2), z), yaw };
 }
 

@@ -11,10 +11,10 @@ const DEEP = CHARACTER.swimDepth - 0.3;
 export const SKIN = 0.05;
 
 /**
- * The highest surface at the point that a character standing at height `fromY` can step onto. Nobody steps onto the tops
- * of obstacles, but they carry whoever is less than `topReach` metres below them. Without a height they don't count.
+ * The highest surface at the point that a character standing at height `fromY` can step onto: terrain, triangle meshes and
+ * platforms, but not the tops of obstacles.
  */
-export function groundHeight(map: BuiltMap, x: number, z: number, fromY: number, topReach = SKIN): number {
+export function groundHeight(map: BuiltMap, x: number, z: number, fromY: number): number {
   const reach = fromY + CHARACTER.stepUp;
   let height = map.heightAt(x, z);
   const { staticMeshes } = map;
@@ -24,11 +24,18 @@ export function groundHeight(map: BuiltMap, x: number, z: number, fromY: number,
   for (const { rect, top } of map.platformsAt(x, z)) {
     if (top > height && top <= reach && rect.contains(x, z)) height = top;
   }
+  return height;
+}
+
+/**
+ * What carries a body that comes down at the point from the height `fromY`: the ground, or the top of an obstacle that is
+ * at most `topReach` metres higher.
+ */
+export function landingHeight(map: BuiltMap, x: number, z: number, fromY: number, topReach = SKIN): number {
+  const ground = groundHeight(map, x, z, fromY);
   const topLimit = fromY + topReach;
-  // Most bodies stand on the floor, and need no search.
-  return topLimit > height + 2 * SKIN && topLimit < Infinity
-    ? highestTop(map, x, z, height, topLimit)
-    : height;
+  // Most bodies stand on the ground, and need no search.
+  return topLimit > ground + 2 * SKIN ? highestTop(map, x, z, ground, topLimit) : ground;
 }
 
 /** The highest top of an obstacle between two heights, or else the lower height. */

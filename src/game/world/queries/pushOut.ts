@@ -5,7 +5,7 @@ import type { PushLimit } from '#simulation/characters/characterWorld.ts';
 import { limitPush } from '#simulation/characters/movement/pushLimit.ts';
 import { substepCount } from '#simulation/characters/movement/substeps.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
-import { groundHeight, SKIN } from './ground.ts';
+import { landingHeight, SKIN } from './ground.ts';
 
 /** A boat or vehicle, as a collider for walking and swimming characters. */
 interface Obstacle {
@@ -106,7 +106,7 @@ function leave(
     pos.x += dx;
     pos.z += dz;
     pushFromStatics(map, pos, height, radius, step);
-    pos.y = Math.max(pos.y, groundHeight(map, pos.x, pos.z, pos.y));
+    pos.y = Math.max(pos.y, landingHeight(map, pos.x, pos.z, pos.y));
   }
 }
 

@@ -24,6 +24,15 @@ describe('a yard with a wall, a post and a bridge', () => {
   });
 
   it.each([
+    ['the wall', 5, 0, 3],
+    ['the post', 0, 5, 2],
+  ])('has its ground below %s, whose top carries only what comes down on it', (_, x, z, top) => {
+    expect([top, 1000, Infinity].map((from) => world.groundHeight(x, z, from))).toEqual([0, 0, 0]);
+    expect([top - 0.1, top, 1000].map((from) => world.landingHeight(x, z, from))).toEqual([0, top, top]);
+    expect([top, 1000].map((from) => new SmallWorld(map).character(x, z, from).pos.y)).toEqual([top, 0]);
+  });
+
+  it.each([
     ['the wall', [5, 1, 0], 'metal', undefined],
     ['the air over the wall', [5, 3.1, 0], undefined, undefined],
     ['the post', [0.3, 1, 5], 'stone', undefined],

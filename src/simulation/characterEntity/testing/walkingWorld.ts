@@ -90,6 +90,11 @@ export class WalkingWorld extends TestWorld<CharacterEvents & AttackEvents> impl
     return height;
   }
 
+  /** Here, the tops of obstacles carry nobody. */
+  landingHeight(x: number, z: number, fromY: number): number {
+    return this.groundHeight(x, z, fromY);
+  }
+
   waveHeight(): number {
     return this.water;
   }

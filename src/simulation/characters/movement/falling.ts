@@ -106,7 +106,7 @@ function land(character: CharacterState, reach: number, dt: number): boolean {
 
 /** The highest surface between the old and the new height, however long the step, or within reach of the feet. */
 const floorBelow = ({ world, pos }: CharacterState, reach: number): number =>
-  world.groundHeight(pos.x, pos.z, Math.max(pos.y, start.y - reach), reach);
+  world.landingHeight(pos.x, pos.z, Math.max(pos.y, start.y - reach), reach);
 
 /** Whether the step has taken the feet from a floor, or from above it, to below it. */
 function fellThroughFloor(character: CharacterState, reach: number): boolean {

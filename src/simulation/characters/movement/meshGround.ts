@@ -14,7 +14,7 @@ export function supportUnder(
   meshes: StaticMeshes,
   from: number,
 ): number {
-  const centre = world.groundHeight(pos.x, pos.z, pos.y);
+  const centre = world.landingHeight(pos.x, pos.z, pos.y);
   return meshes.supportHeight(foot.set(pos.x, centre, pos.z), bodyHeight, radius, body.stepUp, from);
 }
 

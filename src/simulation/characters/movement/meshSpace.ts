@@ -23,7 +23,7 @@ export function followCeiling(character: CharacterState, meshes: StaticMeshes, y
   for (let attempt = 0; attempt < 2; attempt++) {
     const x = pos.x + move.x;
     const z = pos.z + move.z;
-    if (attempt > 0) feet = Math.max(y, world.groundHeight(x, z, pos.y));
+    if (attempt > 0) feet = Math.max(y, world.landingHeight(x, z, pos.y));
     const ceiling = lowCeiling(character, meshes, x, feet, z);
     if (!isLower(ceiling, lowCeiling(character, meshes, pos.x, pos.y, pos.z))) return true;
     const into = move.x * ceiling.x + move.z * ceiling.z;

@@ -1,3 +1,4 @@
+import { CHARACTER } from '#content/stock/character.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { updateHitbox } from '../pose/hitBox.ts';
@@ -6,7 +7,8 @@ import { leaveVehicle } from './leaveVehicle.ts';
 
 /**
  * Teleports a character to the highest ground within step height of the point, leaving any vehicle or boat. Dead
- * characters are moved but stay dead.
+ * characters are moved but stay dead. The top of an obstacle counts only if the point is on it: from high above, people
+ * come to the street and not onto roofs and trees.
  */
 export function placeOnGround(character: CharacterState, point: Vector3Like): void {
   const { world, pos } = character;
@@ -17,7 +19,8 @@ export function placeOnGround(character: CharacterState, point: Vector3Like): vo
   const { x, y, z } = isFinitePoint ? point : pos;
   character.controllerState = {};
   character.viewPlacement++;
-  pos.set(x, world.groundHeight(x, z, y), z);
+  const top = world.landingHeight(x, z, y);
+  pos.set(x, y - top < CHARACTER.stepUp ? top : world.groundHeight(x, z, y), z);
   if (character.alive) character.setState('ground');
   updateHitbox(character);
 }

@@ -53,7 +53,7 @@ function stride(character: CharacterState, pace: number, dt: number): void {
   }
   const ground = meshes
     ? settle(character, meshes, wasPushed(pos) ? supportUnder(character, meshes, feet) : support, feet)
-    : world.groundHeight(pos.x, pos.z, pos.y);
+    : world.landingHeight(pos.x, pos.z, pos.y);
   const isFalling = ground < pos.y - (meshes ? Math.max(MAX_GROUND_SNAP, step) : MAX_GROUND_SNAP);
   if (
     pace > 0 &&
@@ -82,7 +82,7 @@ function stride(character: CharacterState, pace: number, dt: number): void {
 function stopUnderOverhang({ world, pos, radius }: CharacterState, height: number): void {
   const shoulders = Math.max(height - CHARACTER.crouchDrop, height / 2);
   world.pushOut(pos.copy(before), shoulders, radius);
-  if (world.groundHeight(pos.x, pos.z, pos.y) > pos.y) world.pushOut(pos.copy(start), shoulders, radius);
+  if (world.landingHeight(pos.x, pos.z, pos.y) > pos.y) world.pushOut(pos.copy(start), shoulders, radius);
 }
 
 /** Undoes a move. The body still makes way for what pushes it where it stood, except by moves too small to see. */
@@ -101,7 +101,7 @@ function walk(character: CharacterState, pace: number, dt: number, meshes: Stati
   const step = character.body.stepUp;
   const speed = character.walkSpeed * pace;
   move.copy(direction).multiplyScalar(speed * dt);
-  const floor = world.groundHeight(pos.x + move.x, pos.z + move.z, pos.y);
+  const floor = world.landingHeight(pos.x + move.x, pos.z + move.z, pos.y);
   const rise = floor - pos.y;
   if (!(rise <= step)) return 0;
   if (meshes && !followCeiling(character, meshes, rise < -step ? pos.y : floor, move)) return 0;

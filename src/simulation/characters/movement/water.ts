@@ -22,7 +22,7 @@ const before = new V();
 
 /** Metres of water above the ground at the character's position. */
 export const waterDepth = ({ world, pos }: CharacterState): number =>
-  world.waveHeight(pos.x, pos.z) - world.groundHeight(pos.x, pos.z, pos.y);
+  world.waveHeight(pos.x, pos.z) - world.landingHeight(pos.x, pos.z, pos.y);
 
 /** Whether someone who begins to swim comes up inside something, such as the planks of a jetty. */
 export function isCovered({ world, pos, bodyHeight, radius }: CharacterState): boolean {
@@ -65,7 +65,7 @@ export function swim(character: CharacterState, dt: number): void {
   if (character.moving) climbAhead(character);
 
   if (!(waterDepth(character) >= CHARACTER.standDepth)) {
-    pos.y = world.groundHeight(pos.x, pos.z, pos.y);
+    pos.y = world.landingHeight(pos.x, pos.z, pos.y);
     character.setState('ground');
     return;
   }
@@ -86,9 +86,9 @@ function climbAhead(character: CharacterState): void {
 
 /** Whether walls let a body stand on the ledge at its position, instead of pushing it back into the water. */
 function hasRoomAshore({ world, pos, bodyHeight, radius, body }: CharacterState): boolean {
-  surface.copy(pos).setY(world.groundHeight(pos.x, pos.z, pos.y));
+  surface.copy(pos).setY(world.landingHeight(pos.x, pos.z, pos.y));
   world.pushOut(surface, bodyHeight, radius, body.stepUp);
-  return world.groundHeight(surface.x, surface.z, surface.y) >= world.waveHeight(surface.x, surface.z);
+  return world.landingHeight(surface.x, surface.z, surface.y) >= world.waveHeight(surface.x, surface.z);
 }
 
 function startDrowning(character: CharacterState): void {

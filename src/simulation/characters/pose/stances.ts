@@ -45,7 +45,7 @@ const hasStance = ({ alive, state }: CharacterState): boolean =>
 
 /** Whether the character falls further than from a step, and so gets up where there is room. */
 const isFalling = ({ state, pos, body, world }: CharacterState): boolean =>
-  state === 'air' && pos.y - world.groundHeight(pos.x, pos.z, pos.y) > body.stepUp;
+  state === 'air' && pos.y - world.landingHeight(pos.x, pos.z, pos.y) > body.stepUp;
 
 function blend(stance: number, change: number): number {
   const next = clamp(stance + change, 0, 1);
@@ -106,7 +106,7 @@ function groundAlong({ world, pos, yaw }: CharacterState, distance: number): num
     const along = (distance * n) / steps;
     const x = pos.x - Math.sin(yaw) * along;
     const z = pos.z - Math.cos(yaw) * along;
-    const next = world.groundHeight(x, z, height);
+    const next = world.landingHeight(x, z, height);
     if (isBuilt && next < height - EDGE_DROP) return height;
     isBuilt = next > world.map.heightAt(x, z) + EDGE_DROP / 4;
     height = next;

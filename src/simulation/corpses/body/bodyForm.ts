@@ -33,8 +33,8 @@ export interface CorpsePlacement {
 
 /** What a corpse collides with and floats on. */
 export interface Surroundings {
-  /** The highest surface at the point that can be stepped onto from the height `fromY`. */
-  groundHeight(x: number, z: number, fromY: number): number;
+  /** What carries a body that comes down from the height `fromY`: the ground, or the top of an obstacle. */
+  landingHeight(x: number, z: number, fromY: number): number;
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
   /** Depenetrates a human-sized body from all solids. */

@@ -160,7 +160,7 @@ export class RigidForm implements BodyForm {
   /** Lets water act on a point whose speed is in `velocity`. Returns whether it does. */
   #float(body: RigidBody, { x, y, z }: V, dt: number): boolean {
     const surface = this.#world.waveHeight(x, z);
-    if (y >= surface + BUOYANCY.reach || surface - this.#world.groundHeight(x, z, y) <= FLOAT_DEPTH)
+    if (y >= surface + BUOYANCY.reach || surface - this.#world.landingHeight(x, z, y) <= FLOAT_DEPTH)
       return false;
     const drag = WATER_DRAG_PER_SECOND ** dt;
     const upward = PHYSICS.bodyGravity + BUOYANCY.stiffness * (surface - y) - BUOYANCY.damping * velocity.y;

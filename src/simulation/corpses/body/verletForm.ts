@@ -131,7 +131,7 @@ export class VerletForm implements BodyForm {
   }
 
   #keepAboveGround(point: V): void {
-    const floor = this.#world.groundHeight(point.x, point.z, point.y);
+    const floor = this.#world.landingHeight(point.x, point.z, point.y);
     const water = this.#world.waveHeight(point.x, point.z);
     const isWet = water - floor > FLOAT_DEPTH;
     point.y = Math.max(point.y, isWet ? water : floor + POINT_RADIUS);

@@ -36,7 +36,7 @@ export function dropAhead(world: PickupWorld, character: Collector): Drop {
   const height = isThrown ? Math.max(character.eyeWorld(new V()).y - HEIGHT.belowEyes, lowest) : lowest;
   const from = feet.clone().setY(height);
   const to = from.clone().addScaledVector(ahead, reach);
-  const floor = world.groundHeight(to.x, to.z, feet.y);
+  const floor = world.landingHeight(to.x, to.z, feet.y);
   to.y = Math.max(height, floor + HEIGHT.aboveFeet);
 
   // The physics has no ground beyond the map's edge.
@@ -46,7 +46,10 @@ export function dropAhead(world: PickupWorld, character: Collector): Drop {
       ahead,
       Math.max(0, Math.min(AHEAD.start, reach, wall - WALL_MARGIN)),
     );
-    return putDown(world, position.setY(world.groundHeight(position.x, position.z, feet.y, height - feet.y)));
+    return putDown(
+      world,
+      position.setY(world.landingHeight(position.x, position.z, feet.y, height - feet.y)),
+    );
   }
   const clear = physics.clearWayForPile(from, to);
   const vel = character.velocity(new V());
@@ -73,7 +76,7 @@ function levelGroundAhead(world: PickupWorld, feet: V, ahead: V): number {
   const point = new V();
   for (let distance = LEDGE.probeStep; distance < AHEAD.landing + LEDGE.margin; distance += LEDGE.probeStep) {
     point.copy(feet).addScaledVector(ahead, distance);
-    const floor = world.groundHeight(point.x, point.z, feet.y);
+    const floor = world.landingHeight(point.x, point.z, feet.y);
     if (floor < feet.y - LEDGE.depth) return Math.max(0, distance - LEDGE.margin);
   }
   return AHEAD.landing;

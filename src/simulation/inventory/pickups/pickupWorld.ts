@@ -63,10 +63,10 @@ export interface PickupWorld
     removePile(pile: Pile): void;
   };
   /**
-   * The highest surface at the point that can be stepped onto from the height `fromY`, or the top of an obstacle that is
-   * at most `topReach` metres above it.
+   * What carries something that comes down from the height `fromY`: the ground, or the top of an obstacle that is at most
+   * `topReach` metres higher.
    */
-  groundHeight(x: number, z: number, fromY?: number, topReach?: number): number;
+  landingHeight(x: number, z: number, fromY: number, topReach?: number): number;
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
   /** Raycasts against static geometry; the direction must be a unit vector. */

@@ -78,7 +78,7 @@ export class TradingWorld extends TestWorld<PickupEvents> implements PickupWorld
     return participant;
   }
 
-  groundHeight(): number {
+  landingHeight(): number {
     return 0;
   }
   waveHeight(): number {

@@ -47,7 +47,7 @@ export function makeWay(ai: AiState, walker: Character): boolean {
 /** Whether neither a wall nor an edge is in the way of `step`. The navigation grid leaves out what is close to walls. */
 function canStep({ world, pos, bodyHeight, radius, body }: Character): boolean {
   end.copy(pos).addScaledVector(step, STEP.length);
-  const y = world.groundHeight(end.x, end.z, pos.y);
+  const y = world.landingHeight(end.x, end.z, pos.y);
   if (Math.abs(y - pos.y) > body.stepUp) return false;
   end.y = y;
   world.pushOut(end, bodyHeight, radius, body.stepUp);

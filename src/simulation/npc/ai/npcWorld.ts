@@ -36,6 +36,7 @@ export interface NpcWorld extends ActionWorld {
   navigationFor(character: Character): Navigation;
   findTarget(character: Character): Character | null | undefined;
   groundHeight(x: number, z: number, fromY?: number): number;
+  landingHeight(x: number, z: number, fromY: number): number;
   hitscan(
     origin: V,
     direction: V,

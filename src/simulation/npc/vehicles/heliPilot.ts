@@ -32,7 +32,7 @@ function translateTo({ c, v }: SeatBrain, x: number, z: number): void {
 /** Flies to a given destination and hovers above it. */
 export function flyHeliTo(brain: SeatBrain, { x, y, z }: Vector3Like): void {
   const { c, v, world } = brain;
-  const height = Math.max(y, world.groundHeight(x, z, y) + ALTITUDE.aboveGoal);
+  const height = Math.max(y, world.landingHeight(x, z, y) + ALTITUDE.aboveGoal);
   translateTo(brain, x, z);
   c.input.up = v.pos.y < height - 2;
   c.input.down = v.pos.y > height + 2;

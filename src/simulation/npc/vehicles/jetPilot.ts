@@ -71,7 +71,7 @@ export function flyJetTo(brain: SeatBrain, { x, y, z }: Vector3Like): void {
   else
     steer(
       brain,
-      point.set(x, Math.max(y, world.groundHeight(x, z, y) + ALTITUDE.climbOut), z).sub(v.pos),
+      point.set(x, Math.max(y, world.landingHeight(x, z, y) + ALTITUDE.climbOut), z).sub(v.pos),
       0.6,
     );
 }

@@ -63,7 +63,7 @@ function spotOnSide(craft: Craft, dx: number, dz: number, hullReach: number): V 
   let height = floor;
   const stepTo = (away: number): void => {
     spot.set(pos.x + dx * away, 0, pos.z + dz * away);
-    spot.y = world.groundHeight(spot.x, spot.z, height);
+    spot.y = world.landingHeight(spot.x, spot.z, height);
   };
   // Across a slope, the floor beside a wide hull is higher or lower than a step.
   for (let away = STRIDE; away < nearest; away += STRIDE) {

@@ -143,7 +143,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   /** Metres above whatever is below: the terrain, a roof or a bridge. */
   clearance(): number {
     const { x, y, z } = this.pos;
-    return y - this.world.groundHeight(x, z, y);
+    return y - this.world.landingHeight(x, z, y);
   }
 
   /** Whether the character may enter if there is a free seat. By default, stock vehicles only admit their own team. */
@@ -269,7 +269,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
 
   #craft(): Craft {
     const { world, pos, heading, def } = this;
-    const floor = world.groundHeight(pos.x, pos.z, pos.y);
+    const floor = world.landingHeight(pos.x, pos.z, pos.y);
     return { world, pos, heading, radius: def.radius, hull: hullBounds(def), floor };
   }
 

@@ -51,7 +51,14 @@ export interface VehicleWorld
     ControlledWorld,
     Pick<
       CharacterWorld,
-      'scene' | 'groundHeight' | 'waveHeight' | 'pushOut' | 'pushCircle' | 'canOccupyHeight' | 'openSpot'
+      | 'scene'
+      | 'groundHeight'
+      | 'landingHeight'
+      | 'waveHeight'
+      | 'pushOut'
+      | 'pushCircle'
+      | 'canOccupyHeight'
+      | 'openSpot'
     >,
     Pick<CombatWorld, 'characters' | 'effects' | 'ordnance' | 'seenBy' | 'hitscan'> {
   readonly events: Events<VehicleEvents>;

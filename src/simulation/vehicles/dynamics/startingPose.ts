@@ -19,7 +19,7 @@ export function startingPose(
   const position = pos.clone();
   const rotation = group.quaternion.clone();
   const { x, y, z } = position;
-  const heightAt = (dx: number, dz: number): number => world.groundHeight(x + dx, z + dz, y);
+  const heightAt = (dx: number, dz: number): number => world.landingHeight(x + dx, z + dz, y);
   const middle = heightAt(0, 0);
   if (y - middle < STANDING_HEIGHT) {
     const slopeAlong = (dx: number, dz: number): number =>
@@ -29,7 +29,7 @@ export function startingPose(
   }
   const depths = feet.map((foot) => {
     const point = foot.clone().applyQuaternion(rotation).add(position);
-    return world.groundHeight(point.x, point.z, point.y) - point.y;
+    return world.landingHeight(point.x, point.z, point.y) - point.y;
   });
   position.y += Math.max(0, ...depths);
   return { position, rotation };

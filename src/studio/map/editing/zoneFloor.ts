@@ -24,7 +24,7 @@ export function hangingZoneNote(workshop: MapWorkshop): string | undefined {
       z - across * Math.sin(yaw) + along * Math.cos(yaw),
     ];
     // Whoever stands there can step up to a higher floor, which may be above the zone.
-    const floor = world.groundHeight(sampleX, sampleZ, y + height / 2 - CHARACTER.stepUp);
+    const floor = world.landingHeight(sampleX, sampleZ, y + height / 2 - CHARACTER.stepUp);
     const feet = Math.max(floor, world.waveHeight(sampleX, sampleZ) - CHARACTER.swimDepth);
     gap = Math.min(gap, bottom - feet);
     if (gap <= FOOTING_METRES) return undefined;

@@ -45,5 +45,5 @@ function slide(world: World, character: Character, { x, y, z }: V): void {
   pos.x += x;
   pos.z += z;
   world.pushOut(pos, bodyHeight, radius);
-  pos.y = Math.max(pos.y, world.groundHeight(pos.x, pos.z, fromY));
+  pos.y = Math.max(pos.y, world.landingHeight(pos.x, pos.z, fromY));
 }

@@ -17,7 +17,7 @@ const BACKPEDAL_ANGLE = 1.75;
 /** What locomotion reads of a character. */
 export interface Walker
   extends Pick<CharacterState, 'aboard' | 'local' | 'pos' | 'yaw' | 'crouch' | 'state'> {
-  readonly world: Pick<CharacterState['world'], 'groundHeight'>;
+  readonly world: Pick<CharacterState['world'], 'landingHeight'>;
 }
 
 const ankle = { ahead: 0, up: 0 };
@@ -82,7 +82,7 @@ export class GroundLocomotion {
     const character = this.#character;
     const { y } = this.#stance;
     if (character?.state !== 'ground') return y;
-    const height = character.world.groundHeight(x, z, character.pos.y);
+    const height = character.world.landingHeight(x, z, character.pos.y);
     return Math.abs(height - y) < MAX_STEP_HEIGHT ? height : y;
   };
 
