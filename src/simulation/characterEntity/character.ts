@@ -155,6 +155,7 @@ export class Character implements CharacterState {
   stamina = CHARACTER.stamina;
   sprinting = false;
   exhausted = false;
+  tookSwimReserve = false;
   staminaIdle = 0;
   sinceHurt = 0;
 

@@ -122,6 +122,8 @@ export interface CharacterState extends Actor {
   sprinting: boolean;
   /** Out of stamina: can't sprint until some has recovered. */
   exhausted: boolean;
+  /** Whether it has used its reserve for swimming, and not rested since. */
+  tookSwimReserve: boolean;
   /** Seconds since stamina was last spent. */
   staminaIdle: number;
   /** Seconds since the last hit. */

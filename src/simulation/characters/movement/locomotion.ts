@@ -12,7 +12,7 @@ const AIM_SPEED = 12;
 export function prepareLocomotion(character: CharacterState, dt: number): void {
   const policy = staminaPolicy(character);
   character.exhausted = policy.enabled && isExhausted(character, policy);
-  character.sprinting = canSprint(character);
+  character.sprinting = canSprint(character) && !isTiredSwimmer(character, policy);
   if (character.sprinting && policy.enabled) {
     character.stamina = Math.max(0, character.stamina - policy.sprint.drain * dt);
     character.staminaIdle = 0;
@@ -30,6 +30,10 @@ function isExhausted({ stamina, exhausted }: CharacterState, { sprint }: Stamina
   const hasRecovered = stamina >= sprint.recoverAt && (stamina > 0 || sprint.drain === 0);
   return (exhausted || stamina <= 0) && !hasRecovered;
 }
+
+/** Swimmers drown without stamina, so sprinting must not use up the last of it. */
+const isTiredSwimmer = ({ state, stamina }: CharacterState, { enabled, sprint }: StaminaPolicy): boolean =>
+  enabled && state === 'swim' && stamina <= sprint.recoverAt;
 
 function canSprint({ input, state, crouching, prone, exhausted, roleDef }: CharacterState): boolean {
   return (

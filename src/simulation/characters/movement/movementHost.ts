@@ -98,6 +98,7 @@ function snapshot(character: CharacterState): () => void {
   const local = character.local.clone();
   const { state, stateT, yaw, stamina, staminaIdle, exhausted, sprinting, aimT, moving, walkPhase, health } =
     character;
+  const { tookSwimReserve } = character;
   return () => {
     if (character.boat !== boat) detachFromBoat(character);
     if (boat && !character.boat) attachToBoat(character, boat, local);
@@ -106,6 +107,6 @@ function snapshot(character: CharacterState): () => void {
     character.vel.copy(vel);
     character.moveVel.copy(moveVel);
     Object.assign(character, { state, stateT, yaw, stamina, staminaIdle, exhausted, sprinting, aimT });
-    Object.assign(character, { moving, walkPhase, health });
+    Object.assign(character, { moving, walkPhase, health, tookSwimReserve });
   };
 }

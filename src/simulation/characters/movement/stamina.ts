@@ -29,11 +29,27 @@ export function spendJump(character: CharacterState, policy: StaminaPolicy, from
   if (character.stamina === 0) character.exhausted = true;
 }
 
+/** Seconds for which everybody can swim, however exhausted. */
+const SWIM_RESERVE_SECONDS = 5;
+
+const swimReserve = ({ swim }: StaminaPolicy): number =>
+  Math.min(CHARACTER.stamina, SWIM_RESERVE_SECONDS * swim.moveDrain);
+
+/** Gives a character who enters the water exhausted enough stamina to turn back, once until it has rested. */
+export function takeSwimReserve(character: CharacterState): void {
+  const reserve = swimReserve(staminaPolicy(character));
+  if (character.tookSwimReserve || character.stamina >= reserve) return;
+  character.stamina = reserve;
+  character.tookSwimReserve = true;
+}
+
 /** Regenerates stamina at rest. */
 export function regen(character: CharacterState, dt: number): void {
-  const { enabled, sprint, jump } = staminaPolicy(character);
+  const policy = staminaPolicy(character);
+  const { enabled, sprint, jump } = policy;
   if (enabled && character.sprinting) return;
   if (character.state === 'air' && !jump.airRest) return;
   if (character.staminaIdle < sprint.regenDelay) return;
   character.stamina = Math.min(CHARACTER.stamina, character.stamina + sprint.regen * dt);
+  if (character.stamina >= swimReserve(policy)) character.tookSwimReserve = false;
 }

@@ -15,7 +15,7 @@ export interface StaminaPolicy {
     readonly regen: number;
     /** Seconds of rest before regeneration starts. */
     readonly regenDelay: number;
-    /** Points at which an exhausted character can sprint again. */
+    /** Points at which an exhausted character can sprint again, and at which a swimmer stops sprinting. */
     readonly recoverAt: number;
   };
   readonly jump: {

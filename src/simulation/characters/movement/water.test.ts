@@ -40,6 +40,26 @@ test('tires in the water, and drowns with its health untouched', () => {
   expect(world.died).toHaveLength(1);
 });
 
+test.each([
+  [0.5, 'drown'],
+  [4, 'swim'],
+])('whoever runs into the sea exhausted has time to turn back, and after %f s ashore: %s', (rest, state) => {
+  const world = beach();
+  const sea = { x: 0, y: -4, z: -20 };
+  const run = { moveY: 1, sprint: true };
+  const character = world.character();
+  const enter = (): void => {
+    character.stamina = 2;
+    character.placeOnGround(sea);
+  };
+  enter();
+  expect(world.act(character, 3, run)).toMatchObject({ state: 'swim', sprinting: false });
+  character.placeOnGround({ x: 0, y: 3, z: 10 });
+  world.act(character, rest);
+  enter();
+  expect(world.act(character, 3, run).state).toBe(state);
+});
+
 test('a jump into deep water is a swim', () => {
   const world = beach();
   const character = world.character(0, -20);

@@ -4,7 +4,7 @@ import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { isFar, pushLimit } from './pushLimit.ts';
-import { staminaPolicy } from './stamina.ts';
+import { staminaPolicy, takeSwimReserve } from './stamina.ts';
 import { substepCount } from './substeps.ts';
 
 /** Swim speed multipliers. */
@@ -34,6 +34,7 @@ export function isCovered({ world, pos, bodyHeight, radius }: CharacterState): b
 export function enterWater(character: CharacterState): void {
   character.setState('swim');
   character.vel.set(0, 0, 0);
+  takeSwimReserve(character);
   splash(character);
 }
 
