@@ -3,7 +3,7 @@ import { Builder } from './builder.js';
 import { ACTIONS, KEYS, KEYS_PROFILE } from './controls.js';
 import { SandboxHud } from './hud/sandboxHud.js';
 import { SpawnLimits, sizeOf } from './spawnLimits.js';
-import { startFor } from './starts.js';
+import { faceOpenGround, startFor } from './starts.js';
 
 const TOOL_GUN = 'creatorTool';
 const RESPAWN_SECONDS = 3;
@@ -121,6 +121,7 @@ export default class Sandbox extends GameMode {
     equipment.tool(character, TOOL_GUN);
     // Gives the new character's tool gun the look of its mode.
     if (tools.creatorMode) tools.setMode(tools.creatorMode);
+    faceOpenGround(this.game, character, tools);
   }
 
   /** Their things wait for them, and count toward the world's limits meanwhile. */

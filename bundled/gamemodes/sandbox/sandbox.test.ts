@@ -7,6 +7,7 @@ import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { buildCart, pushCart, wireLamp } from '#testing/sandbox/builds.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
 
 test.each([0, 1])(
   'a cart of a pallet and four wheels rolls when pushed, %d quarter turns to the left',
@@ -200,6 +201,17 @@ test('a player starts beside the others, looking at them, and away from enemies'
     options: { ai: false },
   });
   expect(die().distanceTo(usual)).toBeGreaterThan(50);
+});
+
+test('the first click of every player in town places something', async () => {
+  const game = await createTestWorld({ map: 'city', mode: 'sandbox' });
+  const { world, step } = game;
+  for (const participant of [world.viewer, world.join(), world.join()]) {
+    const player = intentPlayer(game, participant);
+    step(0.5);
+    player.click();
+    expect(player.status()).toMatchObject({ spawned: 1, message: undefined });
+  }
 });
 
 test('the host refuses malformed commands, and they change nothing', async () => {

@@ -5,6 +5,12 @@ const NEAR_ENEMY = 40;
 const IN_SIGHT = 120;
 const EYE_HEIGHT = 1.6;
 
+/** In radians. Looking down this little, the tool gun aims at the ground 11 m ahead. */
+const PITCH = -0.15;
+const TURN = Math.PI / 12;
+/** Metres to what the tool gun aims at. */
+const OPEN_GROUND = 8;
+
 const distance = (a, b) => Math.hypot(a.x - b.x, a.z - b.z);
 const nearestFirst = (places, to) => places.sort((a, b) => distance(a, to) - distance(b, to));
 
@@ -48,4 +54,20 @@ function* possibleStarts(mode, participant, friends) {
   yield* nearestFirst([usual, ...map.spawnPoints], near);
   // Nearer, if the map is small.
   for (let min = IN_SIGHT; min > 10; min /= 2) yield spawn.spread(near, { min, max: 2 * min });
+}
+
+/** Turns a new player, as little as possible, to open ground on which their tool gun can place something. */
+export function faceOpenGround({ actors, sandbox }, character, tools) {
+  const { yaw } = character;
+  const entry = sandbox.entry(tools.selected);
+  let best = { yaw, metres: 0 };
+  for (let n = 0; n < 24 && best.metres < OPEN_GROUND; n++) {
+    // To the left and to the right in turn.
+    const turned = yaw + (n % 2 ? 1 : -1) * Math.ceil(n / 2) * TURN;
+    actors.face(character, turned, { pitch: PITCH });
+    const point = tools.surface();
+    const metres = tools.placement(entry, point) ? 0 : distance(point, character.pos);
+    if (metres > best.metres) best = { yaw: turned, metres };
+  }
+  actors.face(character, best.yaw, { pitch: PITCH });
 }
