@@ -185,6 +185,23 @@ describe('with physics', () => {
     },
   );
 
+  it('a driver gets out of a car that has come to rest on a high wall, but not while it is carried', async () => {
+    const world = await openGround({ build: (kit) => void kit.solid(0, 0, 6, 0.4, 0, 0, 5) });
+    const car = world.spawn('test.car', 0, 5.5);
+    const driver = world.crew(car);
+    world.pass(1);
+    expect(car.canExit()).toBe(false);
+    world.pass(4);
+    expect([car.pos.y > 4, car.canExit()]).toEqual([true, true]);
+    car.gravityHeld = true;
+    world.pass(3);
+    expect(car.canExit()).toBe(false);
+    car.gravityHeld = false;
+    world.pass(3);
+    expect(car.exit(driver)).toBe(true);
+    expect(driver).toMatchObject({ state: 'ground', health: 100, pos: { y: 0 } });
+  });
+
   it.each(['test.car', 'test.apc', 'test.brisco-truck', 'tank', 'jet', 'test.plane'])(
     'a %s rests on the ground',
     async (type) => {

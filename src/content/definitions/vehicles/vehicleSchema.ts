@@ -96,7 +96,7 @@ export interface DefinitionExtras {
   readonly exit: {
     /** m/s; defaults to 4. */
     readonly maxSpeed: number;
-    /** Metres above the ground; defaults to 3. */
+    /** Metres above the ground, except for cars and tanks that have stood still for 2 s; defaults to 3. */
     readonly maxAltitude: number;
   };
   readonly destruction: {

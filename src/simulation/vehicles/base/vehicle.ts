@@ -20,6 +20,8 @@ import type { Attacker, SeatWeapon, VehicleSeat, VehicleState, VehicleWorld } fr
 
 /** In m/s and metres above the terrain: the limits for getting out of a stock vehicle. */
 const DEFAULT_EXIT = { maxSpeed: 4, maxAltitude: 3 };
+/** Standing still for as long, at less than this speed in m/s, counts as resting on something. */
+const REST = { seconds: 2, maxSpeed: 0.5 };
 /** Metres above the origin, for a seat without an anchor. */
 const DEFAULT_EYE_HEIGHT = 2;
 
@@ -84,6 +86,9 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   angleOfAttack?: number;
   stalled?: boolean;
   warning?: string;
+
+  /** Seconds for which it has stood still. */
+  #stillSeconds = 0;
 
   constructor(world: VehicleWorld, typeId: string, team: string, teamColor: number, pos: V, heading = 0) {
     this.world = world;
@@ -159,7 +164,10 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   }
   canExit(): boolean {
     const { maxSpeed, maxAltitude } = this.def.exit ?? DEFAULT_EXIT;
-    if (this.speed() >= maxSpeed || this.clearance() >= maxAltitude) return false;
+    if (this.speed() >= maxSpeed) return false;
+    // It may hang on a wall or a post.
+    if (!this.#isAircraft && this.#stillSeconds >= REST.seconds) return true;
+    if (this.clearance() >= maxAltitude) return false;
     // The nearest open ground to a roof without room may be the street.
     return this.altitude() < maxAltitude || spotBeside(this.#craft()) !== undefined;
   }
@@ -183,6 +191,8 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   update(dt: number): void {
     if (this.removed) return;
     this.sinceHurt += dt;
+    const isStill = this.vel.length() < REST.maxSpeed && !this.gravityHeld;
+    this.#stillSeconds = isStill ? this.#stillSeconds + dt : 0;
     if (!this.alive) {
       this.wreck(dt);
       this.syncGroup();
@@ -265,6 +275,10 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   /** Writes the pose of a seat's third-person camera, and returns the position. */
   camera(index: number, yaw: number, pitch: number, position: V, rotation: Quaternion): V {
     return orbitCamera(this, index, yaw, pitch, position, rotation);
+  }
+
+  get #isAircraft(): boolean {
+    return this.kind !== 'car' && this.kind !== 'tank';
   }
 
   #craft(): Craft {
