@@ -34,6 +34,17 @@ it.each<[string, (kit: Kit) => void, number[], number?]>([
   expect(rounded(driver.pos)).toEqual(spot);
 });
 
+it('the driver of a car on a roof without room gets out in the street, and not inside the next building', async () => {
+  const build = (kit: Kit): void => {
+    kit.solid(0, 0, 2, 4, 0, 0, 6);
+    kit.solid(4, 0, 3, 6, 0, 0, 9);
+  };
+  const world = await openGround({ physics: false, map: kitMap(build) });
+  const spot = world.spawn('test.car', 0, 6).exitSpot();
+  expect(spot.y).toBe(0);
+  expect(Math.abs(spot.x - 4) > 1.5 || Math.abs(spot.z) > 3).toBe(true);
+});
+
 it('the crew of a tank gets out beside it on a slope', async () => {
   const heightAt = (x: number) => 0.5 * x;
   const world = await openGround({ physics: false, map: kitMap(() => {}, { heightAt }) });

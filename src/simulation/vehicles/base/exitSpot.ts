@@ -28,6 +28,7 @@ const MAX_PUSH = 0.01;
 
 const spot = new V();
 const probe = new V();
+const pushed = new V();
 const direction = new V();
 
 /** Where a character who leaves the craft stands: beside it, or else on the nearest open ground. */
@@ -35,7 +36,12 @@ export function exitSpot(craft: Craft): V {
   const { world, pos, heading, radius, floor } = craft;
   const x = pos.x + Math.cos(heading) * (radius + GAP.wide);
   const z = pos.z - Math.sin(heading) * (radius + GAP.wide);
-  return spotBeside(craft) ?? new V().copy(world.openSpot(x, z, floor));
+  const beside = spotBeside(craft);
+  if (beside) return beside;
+  const open = new V().copy(world.openSpot(x, z, floor));
+  open.y = world.groundHeight(open.x, open.z, open.y);
+  // Next to a roof, that may be inside another building.
+  return isClear(world, open) ? open : new V().copy(world.openSpot(x, z, world.map.heightAt(x, z)));
 }
 
 /**
@@ -91,11 +97,16 @@ function isWalledOff({ world, pos, floor }: Craft, { x, y, z }: V): boolean {
 /** Whether a character can stand there: on dry ground, and clear of walls, vehicles, props and other characters. */
 function isFree(world: VehicleWorld, { x, y, z }: V): boolean {
   if (world.waveHeight(x, z) - y > CHARACTER.swimDepth) return false;
-  world.pushOut(probe.set(x, y, z));
-  if (Math.hypot(probe.x - x, probe.z - z) > MAX_PUSH) return false;
+  if (!isClear(world, probe.set(x, y, z))) return false;
   if (!world.canOccupyHeight({ pos: probe, radius: CHARACTER.radius }, CHARACTER.height)) return false;
   return !world.characters.some(
     ({ alive, inVehicle, aboard, pos, radius }) =>
       alive && !inVehicle && !aboard && pos.distanceTo(probe) < radius + CHARACTER.radius,
   );
+}
+
+/** Whether no wall, vehicle or prop pushes a character away from there. */
+function isClear(world: VehicleWorld, point: V): boolean {
+  world.pushOut(pushed.copy(point));
+  return Math.hypot(pushed.x - point.x, pushed.z - point.z) <= MAX_PUSH;
 }
