@@ -1,6 +1,7 @@
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
+import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { GROUPS } from '#simulation/physics/collisionGroups.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 import { standingOf } from './buildingPieces.ts';
@@ -33,7 +34,8 @@ export function entryTilt(
 }
 
 function groundNormal(world: World, point: V): V {
-  const { physics } = world;
+  const { physics, map } = world;
+  if (point.y <= waterSurface(map, point.x, point.z)) return UP;
   if (physics) {
     const { R, rw } = physics;
     const ray = new R.Ray(point.clone().setY(point.y + PROBE), DOWN);

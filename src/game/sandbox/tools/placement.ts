@@ -39,6 +39,8 @@ const MARCH_START = 0.5;
 const MARCH_STEP = 0.3;
 /** How far ahead things are placed when aiming at the sky. */
 const SKY_DISTANCE = 10;
+/** At least, above the water. Between two waves, a swimmer's eyes are below the mean level of the sea. */
+const SWIMMER_EYE_HEIGHT = 0.1;
 const MIN_BOAT_DEPTH = 0.8;
 const LOWEST_FLOOR = -0.4;
 const MAX_FLOOR_GAP = 0.35;
@@ -64,10 +66,9 @@ export function toolSurface(world: World, character: Character, floats = false):
   character.lookDir(direction);
   const point = new V();
   const along = (distance: number): V => point.copy(origin).addScaledVector(direction, distance);
-  const surfaceAt = ({ x, z }: V): number => {
-    const terrain = world.map.heightAt(x, z);
-    return floats ? Math.max(terrain, waterSurface(world.map, x, z)) : terrain;
-  };
+  const sea = Math.min(0, origin.y - SWIMMER_EYE_HEIGHT);
+  const waterAt = ({ x, z }: V): number => (floats ? waterSurface(world.map, x, z, sea) : -Infinity);
+  const surfaceAt = (at: V): number => Math.max(world.map.heightAt(at.x, at.z), waterAt(at));
   const obstacle = world.rayStatic(origin, direction, AIM_RANGE)?.t;
   let gap = 0;
   for (let distance = MARCH_START; distance <= (obstacle ?? AIM_RANGE); distance += MARCH_STEP) {
@@ -80,7 +81,7 @@ export function toolSurface(world: World, character: Character, floats = false):
   }
   if (obstacle !== undefined) return along(Math.max(0, obstacle - WALL_GAP));
   const { x, z } = along(SKY_DISTANCE);
-  return point.setY(world.groundHeight(x, z, character.pos.y));
+  return point.setY(Math.max(world.groundHeight(x, z, character.pos.y), waterAt(point)));
 }
 
 function aimOf(world: World, character: Character): Aim {
@@ -93,14 +94,13 @@ function aimOf(world: World, character: Character): Aim {
 const sightOf = (character: Character): Ray =>
   new Ray(character.eyeWorld(new V()), character.lookDir(new V()));
 
-/** Where a character's tool gun puts an entry. Boats go on the water that is aimed at, and loose things on others. */
+/** Where a character's tool gun puts an entry. Boats and loose things go on the water, and loose things on others. */
 export function entrySpot(world: World, character: Character, entry: SpawnEntry): Spot {
   const { kind, previewObject } = entry;
   const isLoose = previewObject ? previewObject.physics.mode === 'dynamic' : LOOSE_KINDS.includes(kind);
-  const top = isLoose && topAimedAt(world, character);
-  if (top) return { base: top, yaw: character.yaw + Math.PI };
-  if (previewObject) return objectSpot(world, character, previewObject);
+  if (previewObject && !isLoose) return objectSpot(world, character, previewObject);
   const yaw = character.yaw + Math.PI;
+  if (isLoose) return { base: looseSpot(world, character), yaw };
   const base = toolSurface(world, character, kind === 'boat');
   const vehicle = vehicleOf(world, entry);
   // On the sea floor, nobody would see that the preview is red.
@@ -108,10 +108,11 @@ export function entrySpot(world: World, character: Character, entry: SpawnEntry)
   return { base: isLost ? toolSurface(world, character, true) : base, yaw };
 }
 
-/** The top of a loose thing, other than the moved one whose middle is at `moved`. */
-function topAimedAt(world: World, character: Character, moved?: V): V | undefined {
+/** On the top of a loose thing that is aimed at, other than the moved one whose middle is at `moved`, or on the surface. */
+function looseSpot(world: World, character: Character, moved?: V): V {
   const sight = sightOf(character);
-  return looseTop(world, sight, toolSurface(world, character).distanceTo(sight.origin), moved);
+  const surface = toolSurface(world, character, true);
+  return looseTop(world, sight, surface.distanceTo(sight.origin), moved) ?? surface;
 }
 
 /** Where a character's tool gun puts an object. One that is moved stays where it is while it is aimed at itself. */
@@ -144,9 +145,7 @@ export function movedSpot(
 ): { readonly base: V; readonly yaw: number | undefined } {
   const placed = id === undefined ? undefined : world.objects.placed.get(id);
   if (!placed || standingOf(placed.definition) === 'free') {
-    const isLoose = !placed || placed.definition.physics.mode === 'dynamic';
-    const top = isLoose && topAimedAt(world, character, from);
-    return { base: top || toolSurface(world, character), yaw: undefined };
+    return { base: looseSpot(world, character, from), yaw: undefined };
   }
   const heading = headingOf(quaternionToEuler(turned, [0, 0, 0]));
   const isPiece = standingOf(placed.definition) === 'piece';

@@ -5,6 +5,7 @@ import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
 import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 import { spawnRegistry } from '../catalog/spawnRegistry.ts';
+import { entryTilt } from './groundTilt.ts';
 import { entrySpot, placementProblem, toolSurface } from './placement.ts';
 import type { SandboxHooks } from './sandboxHooks.ts';
 import { SandboxTools } from './sandboxTools.ts';
@@ -95,6 +96,28 @@ test('boats go onto the water that is aimed at, and not into dry hollows', async
         ? { ocean, z: 20, problem: '' }
         : { ocean, z: expect.any(Number), problem: 'Rowboats need water' },
     );
+  }
+});
+
+test('loose things go onto the sea that is aimed at, also between two waves while swimming', async () => {
+  const heights = Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 0 : (17 * 9 - n) / 17));
+  const terrain = { ...newMap({ size: 128 }).data.terrain, heights };
+  const { world, player, step } = await setUp({}, undefined, { mapData: { ocean: true, terrain } });
+  const spots = (z: number): V[] => {
+    Object.assign(player, anglesTo(player, [0, 0, z]));
+    return ['prop:crate', 'item:rifle', 'object:fixtures.board'].map((id) => {
+      const entry = spawnRegistry.get(id) as SpawnEntry;
+      const { base } = entrySpot(world, player, entry);
+      expect([id, placementProblem(world, entry, base)]).toEqual([id, '']);
+      expect(entryTilt(world, entry, base).w, 'flat').toBeCloseTo(1);
+      return base;
+    });
+  };
+  for (const spot of spots(20)) expect(spot.distanceTo(new V(0, 0, 20))).toBeLessThan(0.1);
+  player.placeOnGround({ x: 0, y: 0, z: 25 });
+  for (let second = 0; second < 20; second++) {
+    step(1);
+    for (const { y } of spots(35)) expect(Math.abs(y)).toBeLessThan(0.6);
   }
 });
 
