@@ -3,7 +3,7 @@ import type { ObjectDefinition } from '#content/definitions/objects/objectDefini
 import type { SolidBox } from '#content/documents/creatorProps.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { clamp, headingFromDir, nearestQuarterTurn, QUARTER_TURN } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Box3 } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
@@ -82,15 +82,17 @@ function inDoorway({ world, definition, aim, moved }: PieceRequest): Spot | unde
     .filter(({ distance }) => distance < range)
     .sort((a, b) => a.distance - b.distance)
     .find(
-      ({ wall, spot }) => hasDoorway(wall.definition) && !isPieceAt(world, { definition, ...spot }, moved),
+      ({ wall, spot }) =>
+        hasDoorway(wall.definition.size, solidPartsOf(wall.definition)) &&
+        !isPieceAt(world, { definition, ...spot }, moved),
     )?.spot;
 }
 
 /** Whether people can walk through the middle of a piece. */
-function hasDoorway(piece: ObjectDefinition): boolean {
+export function hasDoorway(size: Vector3Tuple, solidParts: readonly SolidBox[]): boolean {
   const isInWay = ({ x, width, low, high }: SolidBox): boolean =>
     Math.abs(x) < width / 2 && high > CHARACTER.stepUp && low < MIN_ROOM_HEIGHT;
-  return shapeOf(piece.size) === 'wall' && !solidPartsOf(piece).some(isInWay);
+  return shapeOf(size) === 'wall' && !solidParts.some(isInWay);
 }
 
 /** Undefined where the piece doesn't line up with the support. */

@@ -82,7 +82,7 @@ export class GravityTool implements MapTool {
     const ids = members(workshop);
     const target = ids.includes(picked(workshop, hit) ?? '')
       ? object.position
-      : placement(workshop, hit, { size: object.size, yaw: object.yaw + previewTurn }, freely);
+      : placement(workshop, hit, { ...object, yaw: object.yaw + previewTurn }, freely);
     const copies = selectionPreview(objects, ids, object.id, target, previewTurn, previewHeight);
     move.problem = transformProblem(copies, bounds);
     if (!move.problem) move.transformPreview = copies;

@@ -13,6 +13,7 @@ import { Vector3 } from '#scene/three.ts';
 import { objectById } from '../editing/selection.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import type { SurfaceHit } from '../picking/aim.ts';
+import { inDoorway, isDoorSized, type PlacedBox } from './doorways.ts';
 
 export const TEMPLATE_PREFIX = 'template/';
 
@@ -66,6 +67,8 @@ const UP = new Vector3(0, 1, 0);
 const MAX_FLOOR_HEIGHT = 0.5;
 /** Metres. Walls and posts are thinner, and at least three times as high. */
 const MAX_WALL_THICKNESS = 0.3;
+/** Metres. The building kit's walls have their doorway in the middle. */
+const KIT_WALL_WIDTH = 3;
 /** A surface is a side if its normal rises or falls less than this. */
 const MAX_SIDE_SLOPE = 0.5;
 
@@ -97,7 +100,7 @@ function adjoinsFloors(workshop: MapWorkshop, box: Pick<Box, 'size'>): boolean {
 function atFloorSide(
   floor: Box,
   hit: SurfaceHit,
-  { size, yaw }: Pick<Box, 'size' | 'yaw'>,
+  { size, yaw }: PlacedBox,
   isBeside: boolean,
   step: number,
 ): Vector3Tuple {
@@ -113,8 +116,10 @@ function atFloorSide(
   const away = floor.size[out] / 2 + (isBeside ? half(out) : -Math.min(inset(out), floor.size[out] / 2));
   // One end of the box is flush with an end of the side here.
   const flush = Math.abs(floor.size[along] / 2 - inset(along));
+  // A door is where the doorway of a wall is that is flush with the end.
+  const start = isDoorSized(size) ? Math.abs(floor.size[along] - KIT_WALL_WIDTH) / 2 : flush;
   const aside = Math.abs(aimed.getComponent(along));
-  const snapped = step === 0 ? aside : flush - Math.max(0, Math.round((flush - aside) / step)) * step;
+  const snapped = step === 0 ? aside : Math.min(flush, start - Math.round((start - aside) / step) * step);
   const rise = isBeside ? -floor.size[1] / 2 : floor.size[1] / 2 + SURFACE_GAP;
   return new Vector3(0, rise + size[1] / 2, 0)
     .setComponent(out, away * Math.sign(normal.getComponent(out)))
@@ -124,17 +129,19 @@ function atFloorSide(
     .toArray();
 }
 
-/** The centre of a box that rests on the surface, snapped along it unless `bypass` is set. */
+/** The centre of a box that rests on the surface, snapped along it or into a doorway unless `bypass` is set. */
 export const placement = (
   workshop: MapWorkshop,
   hit: SurfaceHit,
-  box: Pick<Box, 'size' | 'yaw'>,
+  box: PlacedBox,
   bypass: boolean,
 ): Vector3Tuple => {
   const step = snapStep(workshop, bypass);
   const floor = floorBehind(workshop, hit);
-  const centre = floor
-    ? atFloorSide(floor, hit, box, adjoinsFloors(workshop, box), step)
-    : surfacePlacement(hit.point.toArray(), hit.normal.toArray(), box.size, box.yaw, step);
+  const centre =
+    (step > 0 && inDoorway(workshop, hit, box)) ||
+    (floor
+      ? atFloorSide(floor, hit, box, adjoinsFloors(workshop, box), step)
+      : surfacePlacement(hit.point.toArray(), hit.normal.toArray(), box.size, box.yaw, step));
   return perAxis((axis) => roundFloatNoise(centre[axis]));
 };

@@ -1,8 +1,8 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { input } from '#client/input/deviceInput.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
-import { type BufferGeometry, MathUtils, type Mesh, Vector3 } from '#scene/three.ts';
+import { type BufferGeometry, MathUtils, type Mesh, Texture, TextureLoader, Vector3 } from '#scene/three.ts';
 import { coastGeometry, groundGeometry } from '#simulation/map/document/documentGround.ts';
 import { terrainTriangles } from '#simulation/map/document/documentTerrain.ts';
 import { members, objectById, selectedObject } from '../editing/selection.ts';
@@ -25,13 +25,27 @@ beforeEach(async () => {
   user = new User(workshop);
 });
 
+/** Node can't decode images. */
+function readModelsWithoutTextures(): void {
+  vi.stubGlobal('self', globalThis);
+  const load = vi.spyOn(TextureLoader.prototype, 'load').mockImplementation((_, onLoad) => {
+    const texture = new Texture<HTMLImageElement>();
+    onLoad?.(texture);
+    return texture;
+  });
+  onTestFinished(() => {
+    load.mockRestore();
+    vi.unstubAllGlobals();
+  });
+}
+
 const wheel = (deltaY: number, altKey = false) =>
   turnWheel(workshop, { deltaY, altKey, ctrlKey: false, metaKey: false });
 
 describe('Spawn', () => {
   /** What a click would place at the aimed point. */
   function spawned(asset: string, yaw: number, at: Vector3Tuple, eye: Vector3Tuple): MapObject {
-    workshop.tools.spawn.placement.chooseAsset(`construction:${asset}`);
+    workshop.tools.spawn.placement.chooseAsset(asset);
     workshop.tools.spawn.placement.yaw = yaw;
     user.aim(at, eye);
     const hit = surfaceHit(workshop);
@@ -41,7 +55,8 @@ describe('Spawn', () => {
 
   test('a floor whose side is aimed at carries a wall on its edge, and has the next floor beside it', async () => {
     await user.add({ id: 'floor', position: [0, 2.1, 0], size: [3, 0.2, 3] });
-    const spot = (asset: string, at: Vector3Tuple, eye: Vector3Tuple) => spawned(asset, 0, at, eye).position;
+    const spot = (asset: string, at: Vector3Tuple, eye: Vector3Tuple) =>
+      spawned(`construction:${asset}`, 0, at, eye).position;
     expect(spot('wall', [0.3, 2.06, 1.5], [0.3, 3.5, 9])).toEqual([0, expect.closeTo(3.61), 1.5]);
     expect(spot('floor', [1.5, 2.06, 0.3], [9, 3.5, 0.3])).toEqual([3, expect.closeTo(2.1), 0]);
   });
@@ -65,7 +80,7 @@ describe('Spawn', () => {
         [0, onMap(2, -0.04, 0.2), onMap(10, 1.4, 0.2)],
         [2, onMap(-0.2, -0.04, -1), onMap(-0.2, 1.4, -9)],
       ] as const) {
-        const { position, size } = spawned(piece, floorTurn + turn, at, eye);
+        const { position, size } = spawned(`construction:${piece}`, floorTurn + turn, at, eye);
         const place = new Vector3(...position).sub(centre).applyAxisAngle(UP, -yaw);
         const half = ((turn === 0) === (axis === 0) ? size[0] : size[2]) / 2;
         const edge = floor[axis] / 2;
@@ -75,6 +90,31 @@ describe('Spawn', () => {
       }
       await user.press('Ctrl+KeyZ');
     }
+  });
+
+  test("a door stands in the middle of a floor's side, and in the doorway of a wall that is aimed at", async () => {
+    readModelsWithoutTextures();
+    // Off the grid.
+    await user.add({ id: 'floor', position: [0.3, 2.1, -0.2], size: [3, 0.2, 3] });
+    const place = (asset: string, ...at: Vector3Tuple) => spawned(asset, 180, at, [at[0], 3.5, 9]);
+    const doorway = [0.3, expect.closeTo(3.31), 1.3];
+    expect(place('template/fixtures.door', 0.5, 2.1, 1.3).position).toEqual(doorway);
+
+    const wall = place('construction:wall-door', 0.5, 2.1, 1.3);
+    await user.add({ ...wall, id: 'wall' });
+    const aims: Record<string, Vector3Tuple> = {
+      foot: [0.1, 2.1, 1.4],
+      threshold: [0.6, 2.2, 1.3],
+      pier: [1.5, 3, 1.4],
+    };
+    for (const door of ['template/fixtures.door', 'template/fixtures.wooden-door', 'construction:door']) {
+      for (const [part, at] of Object.entries(aims)) {
+        expect(place(door, ...at).position, `${door}, ${part}`).toEqual(doorway);
+      }
+    }
+    // Only one door fits in.
+    await user.add({ ...place('template/fixtures.door', 0.1, 2.1, 1.4), id: 'door' });
+    expect(place('template/fixtures.door', 1.5, 3, 1.4).position).not.toEqual(doorway);
   });
 
   test('rests objects on floors and against walls, snapped, raised and turned', async () => {
