@@ -2,7 +2,7 @@
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
-import { extentOf, type ModelObjects, objectsOf, otherPartsOf, wheelRadius } from './modelObjects.ts';
+import { boundsOf, meanOf, type ModelObjects, objectsOf, otherPartsOf, wheelRadius } from './modelObjects.ts';
 import { partsOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
 
 /** How far a pivot may be from where its object turns to count as lying there, in metres. */
@@ -44,10 +44,11 @@ function turningPoint(
 ): V {
   const origin = nodes[0].getWorldPosition(new V());
   if (!turnsOnSpot(draft, partId)) return origin;
-  const { bounds, mean } = extentOf(nodes, otherPartsOf(draft, partId, objects));
+  const others = otherPartsOf(draft, partId, objects);
+  const bounds = boundsOf(nodes, others);
   if (bounds.isEmpty()) return origin;
   const size = bounds.getSize(new V());
-  const middle = ROTORS.has(partId) ? mean : bounds.getCenter(new V());
+  const middle = ROTORS.has(partId) ? meanOf(nodes, others) : bounds.getCenter(new V());
   if (partId === 'barrel') {
     middle.z = bounds.min.z;
     // Its trunnions may lie inside the turret.

@@ -1,7 +1,7 @@
 import { perAxis, V } from '#core/vector.ts';
 import type { Box3, Object3D } from '#scene/three.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
-import { extentOf, type ModelObjects, objectsOf } from './modelObjects.ts';
+import { boundsOf, type ModelObjects, objectsOf } from './modelObjects.ts';
 import { lengthOf } from './modelTransform.ts';
 import { turnsOnSpot } from './pivots.ts';
 import { hullOf, partsOf, type VehicleDraft } from './vehicleDraft.ts';
@@ -33,12 +33,12 @@ function leadOf({ kind }: VehicleDraft, body: Box3, hull: Box3): number {
 /** Reports a model that stands below or above the ground, or away from its collision boxes. */
 export function placementWarnings(draft: VehicleDraft, model: Object3D, objects: ModelObjects): string[] {
   const hull = hullOf(draft);
-  const { bounds } = extentOf([model]);
+  const bounds = boundsOf([model]);
   // Barrels and rotors reach out to one side.
   const moving = [...partsOf(draft)].flatMap(([id, part]) =>
     turnsOnSpot(draft, id) ? objectsOf(part, objects) : [],
   );
-  const body = extentOf([model], moving).bounds;
+  const body = boundsOf([model], moving);
   if (body.isEmpty() || hull.isEmpty()) return [];
 
   const depth = depthOf(draft, bounds);
