@@ -2,6 +2,7 @@ import type { EditorCommand } from '#content/documents/editorCommand.ts';
 import { type Authorize, EditorDocument, sharedDocument } from '#content/documents/editorDocument.ts';
 import type { MapDocument, Shared } from '#content/documents/mapDocument.ts';
 import { SavedDocument } from '#content/documents/savedDocument.ts';
+import { sameData } from '#core/plainData.ts';
 import type { PrepareRuntime, RuntimeOptions, RuntimePatch, StudioRuntime } from './studioRuntime.ts';
 
 interface RuntimeEditorOptions<Runtime extends StudioRuntime> {
@@ -98,10 +99,13 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
   }
 
   async execute(command: EditorCommand, context?: unknown): Promise<Shared<MapDocument>> {
-    this.#assertEditable('Stop playtest and wait before editing');
-    const candidate = this.#editor.fork();
-    candidate.apply(command, context);
-    return this.applyCandidate(candidate);
+    return this.applyCandidate(this.#edited(command, context));
+  }
+
+  /** Like `execute`, but a command that changes nothing leaves the world, the history and what can be redone. */
+  async executeChange(command: EditorCommand): Promise<void> {
+    const candidate = this.#edited(command);
+    if (!sameData(sharedDocument(candidate), this.document)) await this.applyCandidate(candidate);
   }
 
   /** Returns whether there was anything to undo or redo. */
@@ -155,6 +159,13 @@ export class RuntimeEditor<Runtime extends StudioRuntime = StudioRuntime> {
     this.#runtime = undefined;
     this.#testing = false;
     runtime?.dispose();
+  }
+
+  #edited(command: EditorCommand, context?: unknown): EditorDocument {
+    this.#assertEditable('Stop playtest and wait before editing');
+    const candidate = this.#editor.fork();
+    candidate.apply(command, context);
+    return candidate;
   }
 
   #assertEditable(message: string): void {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { EYE_RELIEF_RANGE } from '#content/definitions/weapons/weaponDefinition.ts';
 import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -13,6 +14,7 @@ import { editPoint } from './editing/points.ts';
 import { createWeaponFiles } from './editing/projectFiles.ts';
 import { quarterTurn } from './editing/quarterTurn.ts';
 import { setAimFov, setFireRate, setPreset } from './editing/settings.ts';
+import { setEyeRelief } from './editing/sight.ts';
 import { selectWeapon } from './editing/weaponList.ts';
 import { PreviewGestures } from './preview/previewGestures.ts';
 import { WeaponPreview } from './preview/weaponPreview.ts';
@@ -211,6 +213,21 @@ it('makes each drag and each scroll one undo step, and tells a click from a drag
   await run('undo');
   gestures.wheel(1);
   expect([workshop.profile.hip, steps()]).toEqual([near(0.22, -0.15, -0.51), 4]);
+});
+
+it('an edit that changes nothing is no undo step, and leaves what can be redone', async () => {
+  const { gestures } = openPreview();
+  await run('add-sight', 'preview-ads');
+  const relief = () => workshop.profile.sight?.eyeRelief;
+  const [, farthest] = EYE_RELIEF_RANGE;
+  for (const metres of [farthest, 0.1]) setEyeRelief(workshop, metres);
+  await run('undo');
+  const before = steps();
+  setEyeRelief(workshop, farthest);
+  gestures.wheel(1);
+  expect([steps(), workshop.store.history.redoSteps]).toEqual([before, 1]);
+  gestures.wheel(-1);
+  expect([relief(), steps()]).toEqual([expect.closeTo(farthest - 0.01), before + 1]);
 });
 
 it('refuses an axis that is seen end-on', async () => {

@@ -5,7 +5,7 @@ import type { HeldView } from '#content/projects/weapons/heldAlignment.ts';
 import { newWeaponProject } from '#content/projects/weapons/newWeapon.ts';
 import type { WeaponEntry, WeaponProfile, WeaponProject } from '#content/projects/weapons/weaponProject.ts';
 import { ITEMS } from '#content/stock/items.ts';
-import { cloneData, plainData } from '#core/plainData.ts';
+import { cloneData, plainData, sameData } from '#core/plainData.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { ProjectStore } from '#studio/shared/project/projectStore.ts';
 import { OrbitCamera } from '#studio/shared/viewport/orbitCamera.ts';
@@ -67,13 +67,17 @@ export class WeaponWorkshop {
   }
 
   /**
-   * Changes the selected weapon, as one undo step unless it `continues` the last one. A change that throws, or whose result
-   * could not be saved, leaves no trace.
+   * Changes the selected weapon, as one undo step unless it `continues` the last one. A change that throws, whose result
+   * could not be saved, or that changes nothing leaves no trace.
    */
   change<Result>(edit: (entry: WeaponEntry) => Result, { continues = false } = {}): Result {
     const entry = cloneData(this.current);
     const result = edit(entry);
     plainData(entry as unknown);
+    if (sameData(entry, this.current)) {
+      this.page.forgetFailure();
+      return result;
+    }
     if (!continues) this.store.checkpoint();
     this.project.weapons[this.index] = entry;
     this.store.mark();

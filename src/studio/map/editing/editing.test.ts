@@ -13,6 +13,7 @@ import { blankMap } from './blankMap.ts';
 import { change, edit } from './change.ts';
 import {
   applyProperties,
+  isDraftEdited,
   type PropertiesDraft,
   propertiesDraft,
   selectionLine,
@@ -103,6 +104,18 @@ describe('the selection', () => {
     expect([workshop.selected, propertiesDraft(workshop).settings]).toEqual(['a', '{']);
     await user.press('Ctrl+KeyZ');
     expect([xOf('a'), propertiesDraft(workshop).settings]).toEqual([10, '{}']);
+  });
+
+  test('an edit that changes nothing leaves the world, and what can be redone', async () => {
+    select(workshop, 'a');
+    propertiesDraft(workshop).position = [8, 2.5, 0];
+    await applyProperties(workshop);
+    await user.press('Ctrl+KeyZ');
+    const { world } = workshop;
+    propertiesDraft(workshop).settings = '{ }';
+    await applyProperties(workshop);
+    expect([workshop.world === world, workshop.editor.canRedo]).toEqual([true, true]);
+    expect([workshop.status, isDraftEdited(workshop)]).toEqual(['Properties applied.', false]);
   });
 
   test('a click moves the selection with its typed rotation, and begins a terrain stroke at once', async () => {

@@ -103,9 +103,13 @@ export async function applyProperties(workshop: MapWorkshop): Promise<void> {
     action: 'batch',
     commands: [
       { action: 'manipulate', id, transform: { position, size, yaw } },
-      { action: 'configure', id, properties },
+      ...(sameData(properties, source.properties ?? {})
+        ? []
+        : [{ action: 'configure', id, properties } as const]),
     ],
   });
+  // What was typed may mean the same as before, such as other spaces.
+  drafts.delete(workshop);
   workshop.note(hangingZoneNote(workshop) ?? 'Properties applied.');
 }
 

@@ -2,7 +2,7 @@
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
-import { boundsOf, meanOf, type ModelObjects, objectsOf, otherPartsOf, wheelRadius } from './modelObjects.ts';
+import { boundsOf, type ModelObjects, meanOf, objectsOf, otherPartsOf, wheelRadius } from './modelObjects.ts';
 import { partsOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
 
 /** How far a pivot may be from where its object turns to count as lying there, in metres. */

@@ -106,11 +106,13 @@ export function saveAmmo(workshop: WeaponWorkshop, form: AmmoForm): void {
     dialog.error = reasonOf(failure);
     return;
   }
-  workshop.store.replace(project);
-  workshop.current.definition.ammo = id;
-  for (const { definition } of workshop.project.weapons) {
-    if (definition.ammo === id) loadGun(definition, id, workshop.project);
-  }
+  workshop.store.change((edited) => {
+    edited.ammo = project.ammo;
+    workshop.current.definition.ammo = id;
+    for (const { definition } of edited.weapons) {
+      if (definition.ammo === id) loadGun(definition, id, edited);
+    }
+  });
   workshop.ammoDialog = undefined;
   workshop.page.note('Ammunition saved in this pack.');
 }

@@ -99,9 +99,10 @@ export class PreviewGestures {
       orbit.distance = clamp(distance, ...ORBIT_DISTANCE_RANGE);
       return;
     }
-    const continues = this.#state() === this.#scrolled;
-    nudgeAlignment(this.#workshop, 2, deltaY < 0 ? 1 : -1, { continues });
-    this.#scrolled = this.#state();
+    const before = this.#state();
+    nudgeAlignment(this.#workshop, 2, deltaY < 0 ? 1 : -1, { continues: before === this.#scrolled });
+    // At the end of its range, it changes nothing and records no step.
+    if (this.#state() !== before) this.#scrolled = this.#state();
   }
 
   #state(): string {
@@ -128,8 +129,8 @@ export class PreviewGestures {
     const metres = gesture.last.clone().sub(gesture.start).dot(drag.metresPerPixel);
     if (metres === drag.appliedMetres) return;
     if (this.#workshop.view === 'orbit') {
-      editPoint(this.#workshop, { position: shiftedAlong(drag.origin, drag.axis, metres) }, gesture);
-      gesture.continues = true;
+      const position = shiftedAlong(drag.origin, drag.axis, metres);
+      this.#edit(gesture, () => editPoint(this.#workshop, { position }, gesture));
     } else this.#shiftHold(gesture, [drag.axis, metres - drag.appliedMetres]);
     drag.appliedMetres = metres;
   }
@@ -137,10 +138,18 @@ export class PreviewGestures {
   #shiftHold(gesture: Gesture, ...shifts: [axis: Axis, metres: number][]): void {
     const { view } = this.#workshop;
     if (view === 'orbit') return;
-    this.#workshop.change((entry) => {
-      for (const [axis, metres] of shifts) nudgeHeldAlignment(entry, view, axis, metres);
-    }, gesture);
-    gesture.continues = true;
+    this.#edit(gesture, () =>
+      this.#workshop.change((entry) => {
+        for (const [axis, metres] of shifts) nudgeHeldAlignment(entry, view, axis, metres);
+      }, gesture),
+    );
+  }
+
+  /** An edit that changes nothing records no undo step that the next one could continue. */
+  #edit(gesture: Gesture, edit: () => void): void {
+    const before = this.#state();
+    edit();
+    gesture.continues ||= this.#state() !== before;
   }
 }
 
