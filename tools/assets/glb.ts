@@ -7,6 +7,8 @@ const SURFACES: Readonly<Record<Surface, { name: string; roughness: number }>> =
   window: { name: 'window', roughness: 0.35 },
   // And this one: it glows with an object's light.
   bulb: { name: 'bulb', roughness: 0.35 },
+  // And this one: it turns when an object is switched.
+  lever: { name: 'lever', roughness: 0.85 },
 };
 
 const FLOAT = 5126;

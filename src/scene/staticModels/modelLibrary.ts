@@ -71,8 +71,8 @@ export class ModelLibrary {
 
   /** The shared material for this texture, name and colour. */
   material({ name: given, color, texture }: SourceMaterial): Material {
-    // A city's lamps have no switch, so their bulbs share the material of the parts around them.
-    const name = given === 'bulb' ? 'matte' : given;
+    // A city's lamps and levers can't be switched, so they share the material of the parts around them.
+    const name = given === 'bulb' || given === 'lever' ? 'matte' : given;
     const key = texture ? `${texture.source}|${name}|` : `none|${name}|${color.getHexString()}`;
     let material = this.materials.get(key);
     if (!material) {

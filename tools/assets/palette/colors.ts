@@ -2,7 +2,7 @@
 // end of their group. Generators define no colours of their own.
 
 /** Which of a model's materials a colour's faces use. */
-export type Surface = 'matte' | 'window' | 'bulb';
+export type Surface = 'matte' | 'window' | 'bulb' | 'lever';
 
 const matte = {
   // Walls
@@ -102,12 +102,16 @@ const window = {
 /** Glows while the light of the object that shows the model is on. */
 const bulb = { bulb: 0xe6e2d6, lampLight: 0xfff0c8 } as const satisfies Record<string, number>;
 
-export type ColorName = keyof typeof matte | keyof typeof window | keyof typeof bulb;
+/** Turns with the switch that the model is used for. */
+const lever = { leverArm: matte.steel, leverGrip: matte.red } as const satisfies Record<string, number>;
+
+export type ColorName = keyof typeof matte | keyof typeof window | keyof typeof bulb | keyof typeof lever;
 
 export const COLORS: readonly { name: string; hex: number; surface: Surface }[] = [
   ...Object.entries(window).map(([name, hex]) => ({ name, hex, surface: 'window' as const })),
   ...Object.entries(matte).map(([name, hex]) => ({ name, hex, surface: 'matte' as const })),
   ...Object.entries(bulb).map(([name, hex]) => ({ name, hex, surface: 'bulb' as const })),
+  ...Object.entries(lever).map(([name, hex]) => ({ name, hex, surface: 'lever' as const })),
 ];
 
 const columns = new Map(COLORS.map((color, column) => [color.name, { column, surface: color.surface }]));

@@ -9,9 +9,9 @@ const leverSwitch: DrawModel = (shape) => {
   box(shape, [0, 0.03, -0.045], [0.24, 0.34, 0.09], 'yellow', { bevel: 0.015 });
   for (const x of [-0.06, 0.06]) {
     box(shape, [x, 0.08, 0], [0.03, 0.22, 0.006], 'rubber');
-    beam(shape, [x, 0.19, 0], [x, 0.3, 0.09], [0.016, 0.016], 'steel');
+    beam(shape, [x, 0.19, 0], [x, 0.3, 0.09], [0.016, 0.016], 'leverArm');
   }
-  box(shape, [0, 0.28, 0.09], [0.19, 0.04, 0.04], 'red', { bevel: 0.01 });
+  box(shape, [0, 0.28, 0.09], [0.19, 0.04, 0.04], 'leverGrip', { bevel: 0.01 });
 };
 
 const lamp: DrawModel = (shape) => {

@@ -2,6 +2,7 @@ import { GLASS_OFFSET, LANTERN_GLASS, objectShape } from '#client/models/objects
 import type { ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
 import { lightBulbs } from '#scene/bulbs.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
+import { turnLevers } from '#scene/levers.ts';
 import { LAMP_DECAY, LAMP_UNITS } from '#scene/light.ts';
 import { shade } from '#scene/materials.ts';
 import { refreshObjectTint } from '#scene/objectTint.ts';
@@ -11,7 +12,7 @@ import {
   type Light,
   Mesh,
   MeshStandardMaterial,
-  type Object3D,
+  Object3D,
   PointLight,
   SpotLight,
 } from '#scene/three.ts';
@@ -35,6 +36,10 @@ export function objectVisual(
   visual.visible = !components.trigger;
   const group: ObjectVisual = new Group().add(visual);
   if ('ready' in visual) void visual.ready.then(() => refreshObjectTint(group));
+  const whenLoaded = (work: () => void): void => {
+    if ('ready' in visual) void visual.ready.then(work);
+    else work();
+  };
   if (components.light) {
     const light = lightOf(components.light);
     light.position.y = size[1] / 2 + LIGHT_OFFSET;
@@ -44,10 +49,14 @@ export function objectVisual(
       group.add(light.target);
     }
     if (definition.model === undefined && definition.asset === undefined) light.add(glow(definition));
-    else if ('ready' in visual) void visual.ready.then(() => lightBulbs(visual, light));
-    else lightBulbs(visual, light);
+    else whenLoaded(() => lightBulbs(visual, light));
     group.add(light);
     group.objectLight = light;
+  } else if (components.switch) {
+    const power = new Object3D();
+    power.visible = on;
+    whenLoaded(() => turnLevers(visual, power));
+    group.objectLight = power;
   }
   return group;
 }

@@ -103,6 +103,30 @@ test("a model's bulb glows while its object's light is on", () => {
   ]);
 });
 
+test("a model's lever points up while its object is on, and down while it is off", () => {
+  const material = new MeshStandardMaterial({ name: 'lever' });
+  const lever = new Mesh(new BoxGeometry(0.1, 0.2, 0.2).translate(0, 0.3, 0.1), material);
+  const instance = () => new Group().add(lever);
+  const components = { switch: { initial: true } };
+  const definition = objectDefinition({
+    label: 'Lever',
+    size: [1, 1, 1],
+    color: 0,
+    model: 'pkg.model',
+    components,
+  });
+  const { objectLight } = visuals.object({ definition, on: true }, { ...models, instance });
+  const endWhen = (visible: boolean): number[] => {
+    Object.assign(objectLight ?? {}, { visible });
+    Reflect.apply(lever.onBeforeRender, lever, []);
+    return lever.localToWorld(new Vector3(0, 0.4, 0.2)).toArray();
+  };
+  // The hinge is 0.2 m above the ground.
+  expect([true, false, true].map(endWhen)).toEqual(
+    [0.4, 0, 0.4].map((height) => [0, height, 0.2].map((metres) => expect.closeTo(metres))),
+  );
+});
+
 describe('doors', () => {
   const def = {
     id: 'gate',

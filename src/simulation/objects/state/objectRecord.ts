@@ -15,7 +15,7 @@ export interface ObjectHandle {
 
 /** An object's scene node. */
 export interface ObjectVisual extends Object3D {
-  /** The light of a lamp, shown while the object is powered. */
+  /** Visible while the object is powered: the light of a lamp, or what tells a switch's levers of it. */
   objectLight?: Object3D;
 }
 
