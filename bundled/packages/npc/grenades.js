@@ -8,8 +8,11 @@ const GRENADE = { min: 14, max: 32, safety: 10 };
 const SMOKE = { min: 10, max: 12, fraction: 0.4 };
 /** Metres ahead that must be free of obstacles. */
 const CLEARANCE_METRES = 4;
-/** How long an NPC waits after it found no clear arc. */
-const RETRY_SECONDS = 2;
+/**
+ * How long an NPC waits after it found no clear arc, and after it put a grenade away again. Taking one in hand cancels a
+ * reload, which needs this long to be made up for.
+ */
+const RETRY_SECONDS = { noArc: 2, putAway: 6 };
 
 const eye = new V();
 const direction = new V();
@@ -44,7 +47,13 @@ function grenadePoint(c, target, distance, world) {
 export const useGrenade = {
   id: 'npc.use-grenade',
   score: () => 110,
-  prepare: (ai, { world }) => aimThrow(ai, world) !== undefined,
+  prepare(ai, { world }) {
+    const aim = aimThrow(ai, world);
+    if (!aim) return false;
+    if (ai.c.item.id === aim.id || planThrow(ai.c, aim, world)) return true;
+    ai.grenadeAt = world.time + RETRY_SECONDS.noArc;
+    return false;
+  },
   run(ai, _dt, { world }) {
     const { c } = ai;
     const aim = aimThrow(ai, world);
@@ -53,12 +62,15 @@ export const useGrenade = {
     if (c.item.id !== aim.id) return false;
     if (!c.canAttack()) return true;
     ai.face(aim.point);
-    const plan = planThrow(c, aim.point, world);
-    if (!plan) {
-      ai.grenadeAt = world.time + RETRY_SECONDS;
-      return false;
-    }
+    const plan = planThrow(c, aim, world);
+    if (!plan) return false;
     if (c.attackAt(plan.landing, plan.seconds)) ai.grenadeAt = world.time + ai.profile.grenadeEvery;
     return true;
+  },
+  exit(ai, { world }, reason) {
+    const hasThrown = ai.grenadeAt > world.time;
+    if (!hasThrown) ai.grenadeAt = world.time + RETRY_SECONDS.putAway;
+    // Not every behaviour readies a gun, for example in cover.
+    if (ai.c.alive && reason !== 'released') ai.manageWeapons();
   },
 };

@@ -22,12 +22,12 @@ const direction = new V();
 const UP = new V(0, 1, 0);
 
 /**
- * Returns where the held grenade should land, and its flight time. A lob lands on the target just before the fuse ends.
+ * Returns where a grenade with this item id, which the character carries, should land, and its flight time. A lob lands on the target just before the fuse ends.
  * Under a ceiling, the highest clear arc lands short and rolls the rest; if it can't roll, the throw is flat and direct.
  * Returns undefined if something is in the way of all of these.
  */
-export function planThrow(c, target, world) {
-  const { fuse } = c.item.def;
+export function planThrow(c, { id, point: target }, world) {
+  const { fuse } = c.inv.first((item) => item.id === id).def;
   const flat = Math.max(FLAT.minSeconds, c.pos.distanceTo(target) / FLAT.speed);
   const lob = fuse - LANDING_SECONDS;
   if (lob > flat && isArcClear(c, target, lob, world)) return { landing: target, seconds: lob };

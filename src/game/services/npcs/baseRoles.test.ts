@@ -1,6 +1,7 @@
 // The bundled roles in a real world, spawned as a mode spawns them.
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
+import type { Brain } from '#simulation/npc/brain/brain.ts';
 import { createNpcRound } from './testing/npcRound.ts';
 
 const RED = { team: 'red' };
@@ -106,7 +107,7 @@ test.each([
   expect([Boolean(game.npc.visibleTarget(soldier)), soldier.inv.count('grenade')]).toEqual([true, 1]);
 });
 
-test('no grenade is thrown at a gap that is too narrow for it', async () => {
+test('a soldier reloads instead of throwing a grenade at a gap that is too narrow for it', async () => {
   const block = (position: number[], size: number[]) => ({ type: 'block', position, size }) as never;
   const { spawn, dummy, step, game } = await createNpcRound({
     mapData: {
@@ -117,12 +118,14 @@ test('no grenade is thrown at a gap that is too narrow for it', async () => {
       ],
     },
   });
-  const weights = { 'npc.engage-visible': 0, 'npc.patrol': 0, 'npc.investigate': 0 };
-  const soldier = spawn('soldier', 0, 0, { ...RED, brain: { weights } });
+  const standAndReload = { id: 'test.reload', score: () => 100, run: (ai: Brain) => ai.manageWeapons() };
+  const soldier = spawn('soldier', 0, 0, { ...RED, brain: { add: [standAndReload] } });
   game.equipment.carry(soldier, 'grenade', 1);
+  Object.assign(soldier.inv.weapons.primary1!, { ammo: 0 });
   dummy(0, -20);
-  step(4);
+  step(5);
   expect([Boolean(game.npc.visibleTarget(soldier)), soldier.inv.count('grenade')]).toEqual([true, 1]);
+  expect(soldier.inv.weapons.primary1?.ammo).toBeGreaterThan(0);
 });
 
 test('smoke goes up between a suppressed soldier and the threat', async () => {
