@@ -197,6 +197,17 @@ test('a bear hunts down prey behind its back', async () => {
   expect(until(() => !prey.alive, 40)).toBe(true);
 });
 
+test('a hunter that is not to attack stays beside prey that jumps about', async () => {
+  const { spawn, dummy, step, active } = await createNpcRound();
+  const hunter = spawn('hostile', 0, 0, { ...RED, brain: { targeting: () => null } });
+  const prey = dummy(0, -6);
+  for (let n = 0; n < 480; n++) {
+    prey.jump();
+    step();
+  }
+  expect([active(hunter), hunter.pos.distanceTo(prey.pos) < 3]).toEqual(['npc.hunt', true]);
+});
+
 test('a soldier that is hit by an unseen attacker takes cover from it', async () => {
   const wall = { type: 'block', position: [7, 1.5, 2], size: [8, 3, 1] };
   const { spawn, dummy, until, world } = await createNpcRound({ mapData: { objects: [wall as never] } });

@@ -88,10 +88,15 @@ export class Navigator {
     return this.goal ? this.c.pos.distanceTo(this.goal) : 0;
   }
 
-  /** Whether no route leads closer to the goal, because none was found or the last one has ended short of it. */
+  /**
+   * Whether no route leads closer to the goal, because none was found or the last one has ended short of it. A walker who
+   * was pushed off its goal can still go back.
+   */
   get isRouteOver(): boolean {
-    const { goal, failed, failures, waiting } = this;
-    return failed || (goal !== undefined && !this.#path && !waiting && failures === 0 && !this.#isAt(goal));
+    const { c, failed, failures, goal, nav, waiting } = this;
+    if (failed) return true;
+    const hasNoRoute = !this.#path && !waiting && failures === 0;
+    return goal !== undefined && hasNoRoute && !this.#isAt(goal) && !isShortcut(nav, c.pos, goal);
   }
 
   /** The waypoints ahead. */
