@@ -16,6 +16,8 @@ const HUNT = { rescanSeconds: 1.5, sprintMetres: 12, giveUpSeconds: 10 };
 const FOLLOW = { distance: [3, 6], leash: 18 };
 /** A leader farther above or below may be on another floor. Less than a riser, so that nobody waits on the stairs. */
 const LEVEL_METRES = 0.1;
+/** The fraction of full speed, and the metres that must be free behind the follower. */
+const BACK_OFF = { speed: 0.5, room: 1.2 };
 
 const eye = new V();
 
@@ -122,13 +124,15 @@ const patrol = {
   },
 };
 
-/** Backs off from the leader while facing the same way. */
-function backOff({ c, leader }) {
-  const dx = c.pos.x - leader.pos.x;
-  const dz = c.pos.z - leader.pos.z;
-  const scale = 0.5 / (Math.hypot(dx, dz) || 1);
-  c.input.moveX = (dx * Math.cos(c.yaw) - dz * Math.sin(c.yaw)) * scale;
-  c.input.moveY = -(dx * Math.sin(c.yaw) + dz * Math.cos(c.yaw)) * scale;
+/** Backs off from the leader while facing the same way, if there is room. */
+function backOff({ c, leader }, nav) {
+  const { x, y, z } = c.pos;
+  const distance = flatDistance(c.pos, leader.pos) || 1;
+  const dx = (x - leader.pos.x) / distance;
+  const dz = (z - leader.pos.z) / distance;
+  if (!nav.clear(x, z, x + BACK_OFF.room * dx, z + BACK_OFF.room * dz, y)) return;
+  c.input.moveX = (dx * Math.cos(c.yaw) - dz * Math.sin(c.yaw)) * BACK_OFF.speed;
+  c.input.moveY = -(dx * Math.sin(c.yaw) + dz * Math.cos(c.yaw)) * BACK_OFF.speed;
 }
 
 /** @type {NpcBehavior} */
@@ -153,9 +157,11 @@ const follow = {
     }
     // The leader may jump or fly.
     const y = world.groundHeight(pos.x, pos.z, pos.y);
-    const isTooNear = Math.hypot(distance, y - c.pos.y) < 0.5 * near;
+    const apart = Math.hypot(distance, y - c.pos.y);
+    const isTooNear = apart < 0.5 * near;
+    // After backing off it doesn't come back at once.
     const isOnOtherFloor =
-      !isTooNear &&
+      apart > (ai.navi.goal ? 0.5 : 0.7) * near &&
       !c.aboard &&
       !leader.aboard &&
       Math.abs(y - c.pos.y) > LEVEL_METRES &&
@@ -174,7 +180,7 @@ const follow = {
     }
     ai.navi.stop();
     c.yaw = yaw;
-    if (isTooNear) backOff(ai);
+    if (isTooNear) backOff(ai, nav);
     return true;
   },
 };

@@ -194,6 +194,28 @@ test('a leader gets out of a house past the followers', async () => {
   expect(exits.filter(Boolean)).toEqual([]);
 });
 
+test.each([0.7, 1])(
+  'a follower goes straight ahead of its leader on a plank %f m wide, and stops at the end',
+  async (width) => {
+    const { objects } = new Course().add('block', [0, 1.8, 0], [width, 0.2, 14]);
+    const { world, player, step } = await createTestWorld({ mapData: { objects } });
+    player.placeOnGround(new V(0, 2, 5));
+    const follower = npcServices(world).spawn({ role: 'follower', team: player.team, at: new V(0, 2, 2) });
+    follower.placeOnGround(new V(0.1, 2, 2.5));
+    npcServices(world).follow(follower, player);
+    let turns = 0;
+    for (let n = 0; n < 240; n++) {
+      const { yaw } = follower;
+      player.input.moveY = player.pos.z > -6 ? 1 : 0;
+      step();
+      if (Math.abs(follower.yaw - yaw) > 1) turns++;
+    }
+    expect([player, follower].map(({ pos }) => pos.y)).toEqual([2, 2]);
+    expect(player.pos.z).toBeLessThan(-6);
+    expect(turns).toBeLessThan(5);
+  },
+);
+
 test('a follower stands still beside a leader who jumps', async () => {
   const { world, step } = await createTestWorld();
   const leader = world.addCharacter({ team: 'blue', shirt: 0 });

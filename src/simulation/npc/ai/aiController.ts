@@ -78,6 +78,7 @@ export class AIController implements AiState, ActionController {
   followingPath = false;
   readonly pathDirection = new V();
   readonly blockedStrafe = { side: 0, until: 0 };
+  readonly stepAside = { direction: new V(), until: 0 };
   advancePlan: AdvancePlan | undefined;
   rideT: number;
   rideWith: Vehicle | undefined;

@@ -61,6 +61,8 @@ export interface AiState {
   readonly pathDirection: V;
   /** The side on which strafing last met a wall or lost the target, and the world time until which it is avoided. */
   readonly blockedStrafe: { side: number; until: number };
+  /** The direction in which it last stepped out of somebody's way, and the world time until which it keeps to it. */
+  readonly stepAside: { readonly direction: V; until: number };
   advancePlan: AdvancePlan | undefined;
   /** Seconds until the next scan for a vehicle to ride in, and the one chosen. */
   rideT: number;
