@@ -2,11 +2,12 @@ import { V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
 import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
+import { Choices } from './choices.js';
 import { addHit, describeHits } from './hits.js';
 import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
 import { addToRecord, describeRecord } from './records.js';
-import { DEFAULT_SOLDIER, NPC_SOLDIERS, SOLDIERS } from './soldiers.js';
+import { NPC_SOLDIERS, SOLDIERS } from './soldiers.js';
 import { STAGING_TILES, startForPlayer } from './starts.js';
 import { homeStreets, nearestFirst, straightStreets } from './streets.js';
 
@@ -17,9 +18,6 @@ const PICKER_SECONDS = 4;
 const SECONDS_PER_POINT = 5;
 
 const RESULTS = { win: 'Victory', lose: 'Defeat', draw: 'Draw' };
-
-/** The classes that people on a server chose during its rounds, for the next one. */
-const lastChoices = new WeakMap();
 
 /** Two sides spawn at their bases, then capture and hold the town's objective sites. */
 export default class War extends GameMode {
@@ -70,6 +68,7 @@ export default class War extends GameMode {
       id: 'side',
       label: 'Side',
       type: 'select',
+      command: 'war.side',
       options: [
         { value: 'any', label: 'Smaller side' },
         ...bases.slice(0, 2).map(({ id, label }) => ({ value: id, label })),
@@ -85,6 +84,7 @@ export default class War extends GameMode {
   ];
   /** @type {typeof GameMode.commands} */
   static commands = {
+    'war.side': { run: 'chooseSide', args: ['id'] },
     'war.soldier': { run: 'chooseSoldier', args: [{ type: 'enum', values: Object.keys(SOLDIERS) }] },
   };
 
@@ -92,6 +92,7 @@ export default class War extends GameMode {
     super(world, options);
     this.dayNight = true;
     this.startHour = 10;
+    this.choices = new Choices(this);
     /** Announcements that are not in the chat yet. */
     this.news = [];
   }
@@ -156,20 +157,8 @@ export default class War extends GameMode {
     return this.approaches.get(objective) ?? objective?.pos ?? super.pickGoal(character);
   }
 
-  /** Auto-balance: a new player joins the smaller side, or their preferred one when both are equal. */
   admit(participant) {
-    // Local play passes the choices of the menu with the round's options.
-    const { side: wanted, soldier } = {
-      ...(participant.local && this.options.playerPreferences),
-      ...participant.prefs,
-      // The local player's last choice is already in the menu's.
-      ...(!participant.local && lastChoices.get(participant)),
-    };
-    const [first, second] = this.sides;
-    const lead = this.countOf(first) - this.countOf(second);
-    const choice = this.sides.find(({ id }) => id === wanted) ?? first;
-    participant.data.team = (lead === 0 ? choice : lead > 0 ? second : first).id;
-    participant.data.soldier = Object.hasOwn(SOLDIERS, soldier) ? soldier : DEFAULT_SOLDIER;
+    this.choices.read(participant);
   }
 
   countOf({ id }) {
@@ -180,17 +169,27 @@ export default class War extends GameMode {
     return this.sides.find(({ id }) => id === participant?.data.team);
   }
 
-  /** Takes effect at the next respawn. */
+  chooseSide(participant, side) {
+    this.choices.chooseSide(participant, side);
+    if (this.choices.isLate(participant)) this.start(participant);
+  }
+
   chooseSoldier(participant, soldier) {
-    participant.data.soldier = soldier;
-    lastChoices.set(participant, { soldier });
+    this.choices.chooseSoldier(participant, soldier);
+    if (this.choices.isLate(participant)) this.start(participant);
   }
 
   join(participant) {
-    if (participant.alive) return;
+    if (!participant.alive) this.start(participant);
+  }
+
+  /** Begins a player's next life. */
+  start(participant) {
+    const { alive, character } = participant;
+    this.choices.apply(participant);
     const side = this.sideOf(participant);
     const { actors } = this.game;
-    const { at, facing } = startForPlayer(this, side, this.goalOf(side, participant.character?.pos));
+    const { at, facing } = startForPlayer(this, side, this.goalOf(side, alive ? undefined : character?.pos));
     const soldier = this.spawnParticipant(participant, at, { team: side.id, shirt: side.color });
     if (facing) actors.face(soldier, yawFromDir(facing.x, facing.z));
     actors.equipRole(soldier, participant.data.soldier);
@@ -319,7 +318,7 @@ export default class War extends GameMode {
       here: place && this.describe(place),
       hereId: place?.id,
       goal: Number(this.settings.points),
-      soldier: viewer?.data.soldier,
+      ...(viewer && this.choices.describe(viewer)),
       hits: body?.alive ? describeHits(viewer, this.time) : [],
       guns: this.gunsOf(body),
       respawnIn,

@@ -47,23 +47,52 @@ const points = () => (world.status(undefined).sides as { points: number }[]).map
 const continueDeath = (participant: Participant) =>
   world.corpses.continue(participant, world.corpses.inspect(participant)!.id);
 
-it('balances the teams, and equips the chosen class', () => {
+it('equips the chosen class', () => {
   begin();
-  const join = (side: string, soldier?: string) => world.join({ name: side, prefs: { side, soldier } });
-  const people = [join('south', 'medic'), join('south', 'constructor'), join('south'), join('north')];
-  expect(people.map(({ team }) => team)).toEqual(['south', 'north', 'south', 'north']);
+  const join = (soldier: string) => world.join({ name: soldier, prefs: { side: 'south', soldier } });
+  const people = [join('medic'), join('constructor')] as const;
   const [medic, other] = people.map(({ character }) => character);
   expect([medic?.role, other?.role]).toEqual(['medic', 'rifleman']);
   expect(medic?.inv.has('smg')).toBe(true);
   expect(medic?.pos.distanceTo(homes.south)).toBeLessThan(12);
-  world.commandFrom(people[0]!, 'war.soldier', ['gunner']);
-  expect(() => world.commandFrom(people[0]!, 'war.soldier', ['constructor'])).toThrow('Bad argument');
+  pass(2);
+  world.commandFrom(people[0], 'war.soldier', ['gunner']);
+  expect(() => world.commandFrom(people[0], 'war.soldier', ['constructor'])).toThrow('Bad argument');
+  expect(medic?.alive).toBe(true);
   medic?.die();
   pass(9);
-  expect(people[0]!.alive).toBe(false);
-  continueDeath(people[0]!);
+  expect(people[0].alive).toBe(false);
+  continueDeath(people[0]);
   pass(4.1);
-  expect(people[0]!.character?.role).toBe('gunner');
+  expect(people[0].character?.role).toBe('gunner');
+});
+
+it('lets friends fight on the same side, until it has three players more than the other', () => {
+  begin();
+  const join = (side?: string) => world.join({ name: 'Friend', prefs: { side } });
+  const teams = () => world.participants.map(({ team }) => team);
+  const [ann, ben] = [join(), join('south')];
+  for (const side of ['south', 'south', 'south', 'south']) join(side);
+  expect(teams()).toEqual(['north', 'south', 'south', 'south', 'south', 'north']);
+  expect(world.status(world.participants.at(-1))).toMatchObject({ refusedBy: 'south' });
+
+  pass(2);
+  world.commandFrom(ben, 'war.side', ['north']);
+  expect([ben.team, world.status(ben).nextSide]).toEqual(['south', 'north']);
+  world.leave(ann);
+  // Those who chose a side keep it, and the others go where there are fewer.
+  join();
+  begin();
+  expect(teams()).toEqual(['north', 'south', 'south', 'south', 'south', 'north']);
+});
+
+it('applies choices that arrive right after joining to the first life', () => {
+  begin();
+  const ann = world.join({ name: 'Ann' });
+  world.commandFrom(ann, 'war.side', ['south']);
+  world.commandFrom(ann, 'war.soldier', ['medic']);
+  pass(0.1);
+  expect([ann.team, ann.character?.role, world.characters.length]).toEqual(['south', 'medic', 1]);
 });
 
 it('lets the soldiers of each side talk to each other by radio, and to nobody else', () => {

@@ -268,7 +268,7 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
   await page.getByRole('button', { name: 'Gunner' }).click();
   await page.keyboard.press('Digit2');
   await game.step();
-  expect(await page.getByRole('button', { pressed: true }).textContent()).toContain('Medic');
+  expect(await page.getByRole('button', { name: 'Medic' }).getAttribute('aria-pressed')).toBe('true');
   expect(await shown(game, 'respawn', 'deathNote')).toEqual(['Respawning in 7', cause]);
   expect(await seriousViolations(page)).toEqual([]);
   await game.step(7);
@@ -276,7 +276,7 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
   expect(await shown(game, 'deathNote')).toEqual([null]);
 
   await page.keyboard.press('Escape');
-  await page.getByRole('button', { name: 'Change class' }).click();
+  await page.getByRole('button', { name: 'Change side or class' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Gunner' }).click();
   expect(await game.evaluate(({ world }) => [world.viewer?.data.soldier, world.state])).toEqual([
     'gunner',

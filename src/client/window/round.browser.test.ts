@@ -17,7 +17,7 @@ test('a bundled mode is played to its end, and then again', async () => {
   await game.play();
   await page.keyboard.press('Escape');
   await game.step();
-  await page.getByRole('button', { name: 'Change class' }).click();
+  await page.getByRole('button', { name: 'Change side or class' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Gunner' }).click();
   const win = async () => {
     await game.evaluate(({ world, player }) =>

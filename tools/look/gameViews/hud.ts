@@ -102,7 +102,7 @@ export default [
         await game.play();
         await game.step();
         await game.page.keyboard.press('Escape');
-        await game.page.getByRole('button', { name: 'Change class' }).click();
+        await game.page.getByRole('button', { name: 'Change side or class' }).click();
       },
     },
     { mode: 'war' },

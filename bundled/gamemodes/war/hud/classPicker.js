@@ -11,9 +11,9 @@ export class ClassPicker {
 
   constructor(hud, parent, onPick) {
     this.hud = hud;
-    const row = hud.el('div', 'war-classes', {}, parent);
+    const row = hud.el('div', 'war-cards war-classes', {}, parent);
     this.cards = Object.entries(SOLDIERS).map(([id, { label, about }]) => {
-      const button = hud.el('button', 'war-class', { type: 'button', onclick: () => onPick(id) }, row);
+      const button = hud.el('button', 'war-card', { type: 'button', onclick: () => onPick(id) }, row);
       const key = hud.el('kbd', 'k', {}, button);
       hud.el('b', '', { textContent: label }, button);
       hud.el('span', '', { textContent: about }, button);

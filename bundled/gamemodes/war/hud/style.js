@@ -102,8 +102,17 @@ export const STYLE = `
   overflow-y: auto;
   translate: -50%;
 }
-.war-classes { display: grid; grid-template-columns: repeat(auto-fit, minmax(10em, 1fr)); gap: 8px; width: min(62em, 84vw); }
-.war-class {
+.war-cards { display: grid; gap: 8px; width: min(62em, 84vw); }
+.war-classes { grid-template-columns: repeat(auto-fit, minmax(10em, 1fr)); }
+.war-sides {
+  grid-template-columns: 1fr 1fr;
+  margin-bottom: 8px;
+
+  > .war-card { padding-bottom: 12px; }
+  > .war-card > b { color: color-mix(in srgb, var(--side) 50%, white); }
+  > .war-card > span { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
+}
+.war-card {
   display: grid;
   grid-template-columns: 1fr auto;
   align-content: start;
@@ -116,10 +125,11 @@ export const STYLE = `
   text-align: left;
   pointer-events: auto;
 
-  &:hover { background-color: #223744; }
-  &:active { background-color: #2c4656; }
+  &:hover:enabled { background-color: #223744; }
+  &:active:enabled { background-color: #2c4656; }
+  &:disabled { opacity: 0.7; }
   &[aria-pressed="true"] { border-color: var(--hud-accent); }
-  &[aria-pressed="true"] > b { color: var(--hud-accent); }
+  .war-classes > &[aria-pressed="true"] > b { color: var(--hud-accent); }
   > kbd { grid-area: 1 / 2; }
   > b { grid-area: 1 / 1; font-size: 1.25em; font-weight: 600; letter-spacing: 0.04em; text-transform: uppercase; }
   > span { grid-column: 1 / -1; color: var(--hud-quiet); font-weight: 500; }

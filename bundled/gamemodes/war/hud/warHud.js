@@ -4,9 +4,10 @@ import { GunHints } from './gunHints.js';
 import { HitArcs } from './hitArcs.js';
 import { Objectives } from './objectives.js';
 import { ScoreBar } from './scoreBar.js';
+import { SidePicker } from './sidePicker.js';
 import { STYLE } from './style.js';
 
-/** The score, the capture points with their markers, and the choice of class. Everything is drawn from the status. */
+/** The score, the capture points with their markers, and the choice of side and class. Everything is drawn from the status. */
 export class WarHud extends ModeHud {
   static css = STYLE;
 
@@ -17,15 +18,17 @@ export class WarHud extends ModeHud {
     this.hits = new HitArcs(this);
     this.guns = new GunHints(this);
 
-    this.respawnPicker = this.el('section', 'hud war-respawn', { ariaLabel: 'Class' });
-    this.classDialog = this.ui.dialog({ title: 'Class for your next life' });
-    this.pickers = [
-      new ClassPicker(this, this.respawnPicker, (id) => this.choose(id)),
-      new ClassPicker(this, this.classDialog.body, (id) => {
-        this.choose(id);
-        this.classDialog.close();
-      }),
-    ];
+    this.respawnPicker = this.el('section', 'hud war-respawn', { ariaLabel: 'Side and class' });
+    this.dialog = this.ui.dialog({ title: 'Side and class for your next life' });
+    const places = [this.respawnPicker, this.dialog.body];
+    this.sidePickers = places.map((place) => new SidePicker(this, place, (id) => this.choose('side', id)));
+    this.classPickers = places.map(
+      (place) =>
+        new ClassPicker(this, place, (id) => {
+          this.choose('soldier', id);
+          this.dialog.close();
+        }),
+    );
     this.show(this.respawnPicker, false);
   }
 
@@ -37,10 +40,13 @@ export class WarHud extends ModeHud {
     this.hits.update(isDead ? [] : status.hits);
     this.guns.update(status.guns);
     this.show(this.respawnPicker, status.choosing);
+    const { sides, nextSide, fullSide, players } = status;
+    if (this.changed('sides', [nextSide, fullSide, players]))
+      for (const picker of this.sidePickers) picker.update({ sides, nextSide, fullSide, players });
     // The touch controls take the bottom corners.
     const { touch } = this.view.controls;
     if (this.changed('picker', [status.soldier, isDead, touch])) {
-      for (const picker of this.pickers) picker.update(status.soldier);
+      for (const picker of this.classPickers) picker.update(status.soldier);
       const visible = !isDead;
       this.ui.base({
         status: { anchor: touch ? 'top-left' : 'bottom-left', width: 180, visible },
@@ -53,18 +59,19 @@ export class WarHud extends ModeHud {
 
   onAction(id, status) {
     const soldier = status.choosing && ClassPicker.classFor(id);
-    if (soldier) this.choose(soldier);
+    if (soldier) this.choose('soldier', soldier);
     return Boolean(soldier);
   }
 
   pauseMenu(entries, status) {
     // A dead player gets the picker after the death screen, which no dialog can cover.
     if (status.choosing) return entries;
-    return [...entries, { id: 'war.class', label: 'Change class', run: () => this.classDialog.open() }];
+    return [...entries, { id: 'war.choices', label: 'Change side or class', run: () => this.dialog.open() }];
   }
 
-  choose(soldier) {
-    this.view.command('war.soldier', soldier);
-    this.view.rememberPreferences({ soldier });
+  /** `choice` is one of the mode's player fields. */
+  choose(choice, id) {
+    this.view.command(`war.${choice}`, id);
+    this.view.rememberPreferences({ [choice]: id });
   }
 }

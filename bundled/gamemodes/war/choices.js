@@ -1,0 +1,99 @@
+// What players choose: the side that they fight for, and their class.
+import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
+
+/** A side with this many players more than the other is full for those who choose it. */
+const MAX_LEAD = 3;
+/** Who joins a server by its address sends saved choices right after joining. They still apply to the first life. */
+const LATE_SECONDS = 1;
+
+/** What people on a server chose during its rounds, for the next one. */
+const lastChoices = new WeakMap();
+
+const remember = (participant, choice) =>
+  lastChoices.set(participant, { ...lastChoices.get(participant), ...choice });
+
+/** `data.team` is the side of a player's current life, and `data.nextTeam` that of the next. */
+export class Choices {
+  /** `war` supplies the sides, the players and the time. */
+  constructor(war) {
+    this.war = war;
+  }
+
+  /** Reads what a new player chose. Those without a side get one when they start: others may still choose theirs. */
+  read(participant) {
+    // Local play passes the choices of the menu with the round's options.
+    const { side, soldier } = {
+      ...(participant.local && this.war.options.playerPreferences),
+      ...participant.prefs,
+      // The local player's last choice is already in the menu's.
+      ...(!participant.local && lastChoices.get(participant)),
+    };
+    participant.data.soldier = Object.hasOwn(SOLDIERS, soldier) ? soldier : DEFAULT_SOLDIER;
+    this.takeSide(participant, side);
+  }
+
+  /** Returns whether there is such a side, and it has room. */
+  takeSide(participant, id) {
+    const { data } = participant;
+    const isFull = id !== undefined && id === this.fullSideFor(participant)?.id;
+    data.refusedBy = isFull ? id : undefined;
+    if (isFull || !this.war.sides.some((side) => side.id === id)) return false;
+    data.nextTeam = id;
+    return true;
+  }
+
+  /** For the next life. */
+  chooseSide(participant, side) {
+    if (this.takeSide(participant, side)) remember(participant, { side });
+  }
+
+  /** For the next life. */
+  chooseSoldier(participant, soldier) {
+    participant.data.soldier = soldier;
+    remember(participant, { soldier });
+  }
+
+  /** Applies the choices to a life that begins. Without a chosen side, it is the one with fewer players. */
+  apply(participant) {
+    const { data } = participant;
+    const [first, second] = this.war.sides;
+    data.nextTeam ??= (this.leadOf(first, participant) > 0 ? second : first).id;
+    data.team = data.nextTeam;
+    data.startedAt = this.war.time;
+  }
+
+  /** Whether a living player's choices came too late for a life that has only just begun. */
+  isLate({ alive, character, data }) {
+    const isNew = alive && this.war.time - data.startedAt < LATE_SECONDS;
+    return isNew && (character.team !== data.nextTeam || character.role !== data.soldier);
+  }
+
+  /** By how many players a side outnumbers the other, not counting one of them. */
+  leadOf({ id }, uncounted) {
+    return this.war.participants
+      .filter((participant) => participant !== uncounted && participant.data.nextTeam)
+      .reduce((lead, { data }) => lead + (data.nextTeam === id ? 1 : -1), 0);
+  }
+
+  /** The side that a player can't change to now, if any. */
+  fullSideFor(participant) {
+    return this.war.sides.find(
+      (side) => side.id !== participant.data.nextTeam && this.leadOf(side, participant) >= MAX_LEAD,
+    );
+  }
+
+  /** For the viewer's HUD. */
+  describe(viewer) {
+    const { soldier, nextTeam, refusedBy } = viewer.data;
+    const others = this.war.participants.filter((participant) => participant !== viewer);
+    const namesOn = ({ id }) => others.filter(({ data }) => data.nextTeam === id).map(({ name }) => name);
+    return {
+      soldier,
+      nextSide: nextTeam,
+      refusedBy,
+      fullSide: this.fullSideFor(viewer)?.id,
+      /** The other players' names. */
+      players: Object.fromEntries(this.war.sides.map((side) => [side.id, namesOn(side)])),
+    };
+  }
+}
