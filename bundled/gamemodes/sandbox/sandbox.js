@@ -1,5 +1,6 @@
 import { GameMode, yawFromDir } from '../../js/sdk/modes.js';
 import { Builder } from './builder.js';
+import { ChatNews } from './chatNews.js';
 import { ACTIONS, KEYS, KEYS_PROFILE } from './controls.js';
 import { SandboxHud } from './hud/sandboxHud.js';
 import { SpawnLimits, sizeOf } from './spawnLimits.js';
@@ -100,6 +101,7 @@ export default class Sandbox extends GameMode {
 
   setup() {
     this.spawnMenu = this.game.sandbox.menu();
+    this.news = new ChatNews(this, 'Free Mode');
     this.game.voice.configure({ channels: [{ id: 'everyone', label: 'Everyone' }] });
   }
 
@@ -126,6 +128,7 @@ export default class Sandbox extends GameMode {
 
   /** Their things wait for them, and count toward the world's limits meanwhile. */
   onConnectionLost(participant) {
+    this.news.awaitReturn(participant);
     return this.builders.get(participant).pause();
   }
 

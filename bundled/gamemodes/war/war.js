@@ -2,6 +2,7 @@ import { V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
 import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
+import { ChatNews } from './chatNews.js';
 import { Choices } from './choices.js';
 import { addHit, describeHits } from './hits.js';
 import { WarHud } from './hud/warHud.js';
@@ -93,8 +94,6 @@ export default class War extends GameMode {
     this.dayNight = true;
     this.startHour = 10;
     this.choices = new Choices(this);
-    /** Announcements that are not in the chat yet. */
-    this.news = [];
   }
 
   /** @returns {ReturnType<GameMode["factions"]>} */
@@ -118,6 +117,7 @@ export default class War extends GameMode {
   setup() {
     const channels = this.sides.map(({ id, label }) => ({ id, label, team: id }));
     this.game.voice.configure({ channels });
+    this.news = new ChatNews(this, 'War');
     this.places = this.game.map.objectiveSites.map((site) => new CapturePoint(site));
     const { map } = this.game;
     this.front = this.places.reduce(
@@ -183,6 +183,11 @@ export default class War extends GameMode {
     if (!participant.alive) this.start(participant);
   }
 
+  onConnectionLost(participant) {
+    this.news.awaitReturn(participant);
+    return false;
+  }
+
   /** Begins a player's next life. */
   start(participant) {
     const { alive, character } = participant;
@@ -205,7 +210,6 @@ export default class War extends GameMode {
     super.update(dt);
     const { match, respawns } = this.game;
     respawns.update(dt, { spawn: (participant) => this.join(participant) });
-    this.sendNews();
     if (match.ended) return;
     this.motorPool.update(dt);
     for (const army of this.armies) army.update(dt);
@@ -271,22 +275,12 @@ export default class War extends GameMode {
     if (!participant && !killerPlayer) return;
     // The local player's name is "You".
     const victim = character.name === 'You' ? 'you' : character.name;
-    this.announce(killer ? `${attacker.name} killed ${victim}` : `${character.name} died`);
+    this.news.say(killer ? `${attacker.name} killed ${victim}` : `${character.name} died`);
   }
 
   onDeathContinue(participant) {
     const { respawns } = this.game;
     if (respawns.remaining(participant) < PICKER_SECONDS) respawns.schedule(participant, PICKER_SECONDS);
-  }
-
-  announce(text) {
-    this.news.push(text);
-  }
-
-  /** The chat refuses a message that follows the last one too closely; it is sent again in the next step. */
-  sendNews() {
-    const [text] = this.news;
-    if (text !== undefined && this.game.chat.send({ name: 'War', text }).ok) this.news.shift();
   }
 
   labelOf(id) {

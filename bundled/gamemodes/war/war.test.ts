@@ -157,7 +157,29 @@ it('respawns the dead at their base, and scores the kill', () => {
   ben.character?.die();
   ann.character?.die();
   pass(1);
-  expect(news).toEqual(['Ann killed Ben', 'Ben died', 'Ann died']);
+  expect(news).toEqual(['Ann joined', 'Ben joined', 'Ann killed Ben', 'Ben died', 'Ann died']);
+});
+
+it('says who leaves, but not who comes back soon after losing the connection', () => {
+  begin();
+  const [ann, ben, cy] = [
+    world.join({ name: 'Ann' }),
+    world.join({ name: 'Ben' }),
+    world.join({ name: 'Cy' }),
+  ];
+  pass(1);
+  const news: string[] = [];
+  world.events.on('chat', ({ participant, message }) => participant === ann && news.push(message.text));
+  world.loseConnection(ben);
+  world.loseConnection(cy);
+  pass(10);
+  world.join({ name: 'Ben' });
+  pass(1);
+  expect(news).toEqual([]);
+  pass(10);
+  world.leave(world.participants[1]!);
+  pass(1);
+  expect(news).toEqual(['Cy left', 'Ben left']);
 });
 
 it('leaves time to pick a class when the respawn timer ran out on the death screen', () => {
@@ -231,7 +253,7 @@ it('credits nobody with the death of somebody who was hit earlier and then kills
   ben.character?.damage(10, undefined, ann.character);
   ben.character?.damage(1000, undefined, ben.character);
   pass(1);
-  expect([ben.alive, points(), news]).toEqual([false, [0, 0], ['Ben died']]);
+  expect([ben.alive, points(), news.at(-1)]).toEqual([false, [0, 0], 'Ben died']);
 });
 
 it('gives players armour that weakens every hit until it is used up', () => {
