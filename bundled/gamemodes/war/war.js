@@ -7,7 +7,7 @@ import { Choices } from './choices.js';
 import { addHit, describeHits } from './hits.js';
 import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
-import { addToRecord, describeRecord } from './records.js';
+import { addToRecord, describeRecord, guideFor } from './records.js';
 import { NPC_SOLDIERS, SOLDIERS } from './soldiers.js';
 import { STAGING_TILES, startForPlayer } from './starts.js';
 import { homeStreets, nearestFirst, straightStreets } from './streets.js';
@@ -17,6 +17,9 @@ const RESPAWN_SECONDS = 8;
 const PICKER_SECONDS = 4;
 /** Time that a capture point must be held to score one point. */
 const SECONDS_PER_POINT = 5;
+
+/** How long the HUD says that a place was captured. */
+const CAPTURED_SECONDS = 5;
 
 const RESULTS = { win: 'Victory', lose: 'Defeat', draw: 'Draw' };
 
@@ -94,6 +97,8 @@ export default class War extends GameMode {
     this.dayNight = true;
     this.startHour = 10;
     this.choices = new Choices(this);
+    /** The latest captures of places. */
+    this.captured = [];
   }
 
   /** @returns {ReturnType<GameMode["factions"]>} */
@@ -210,6 +215,7 @@ export default class War extends GameMode {
     super.update(dt);
     const { match, respawns } = this.game;
     respawns.update(dt, { spawn: (participant) => this.join(participant) });
+    this.captured = this.captured.filter(({ time }) => this.time - time < CAPTURED_SECONDS);
     if (match.ended) return;
     this.motorPool.update(dt);
     for (const army of this.armies) army.update(dt);
@@ -225,6 +231,7 @@ export default class War extends GameMode {
         headCounts.set(character.team, (headCounts.get(character.team) ?? 0) + 1);
     }
     if (place.update(dt, headCounts)) {
+      this.captured.push({ place: place.label, side: place.owner, time: this.time });
       for (const participant of this.participants) {
         const { alive, team, character } = participant;
         if (alive && team === place.owner && place.contains(character.pos))
@@ -313,6 +320,8 @@ export default class War extends GameMode {
       hereId: place?.id,
       goal: Number(this.settings.points),
       ...(viewer && this.choices.describe(viewer)),
+      guide: viewer && guideFor(viewer),
+      captured: this.captured,
       hits: body?.alive ? describeHits(viewer, this.time) : [],
       guns: this.gunsOf(body),
       respawnIn,

@@ -123,7 +123,8 @@ it('lets an uncontested side capture a point, which must be neutralized first', 
   expect(places()[0]?.owner).toBeUndefined();
   pass(2);
   expect(places()[0]?.owner).toBe('north');
-  expect(world.status(ann).here).toBe('Well: held by NORTH');
+  expect(world.status(ann)).toMatchObject({ here: 'Well: held by NORTH', guide: undefined });
+  expect(world.status(ben)).toMatchObject({ captured: [{ place: 'Well', side: 'north' }], guide: 'all' });
   goToWell(ben, 4);
   pass(20);
   expect(places()[0]).toMatchObject({ owner: 'north', progress: 1 });

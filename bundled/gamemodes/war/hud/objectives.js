@@ -8,9 +8,7 @@ export class Objectives {
   constructor(hud) {
     this.hud = hud;
     this.row = hud.ui.dock(hud.el('div', 'war-places'), { anchor: 'top-center', order: 1, width: 400 });
-    const placement = { anchor: 'top-center', order: 2, width: 260, hidden: true };
-    this.goal = hud.ui.notice({ ...placement, text: 'Capture the marked places' });
-    this.capture = hud.ui.bar(placement);
+    this.capture = hud.ui.bar({ anchor: 'top-center', order: 2, width: 260, hidden: true });
     this.capture.element.classList.add('war-capture');
     this.markers = new PlaceMarkers(hud);
     this.views = [];
@@ -21,7 +19,7 @@ export class Objectives {
     return { badges: [addBadge(this.hud, letter, this.row), this.markers.add(letter)] };
   }
 
-  update({ places, sides, side, here, hereId, isDead }) {
+  update({ places, sides, here, hereId, isDead }) {
     const { hud } = this;
     const colorOf = (id) => {
       const owner = sides.find((one) => one.id === id);
@@ -46,7 +44,5 @@ export class Objectives {
     });
     this.markers.update(places, ({ id }) => !isDead && id !== hereId);
     this.capture.show(hereId !== undefined);
-    // Until the viewer's side holds its first place.
-    this.goal.show(hereId === undefined && !isDead && places.every(({ owner }) => owner !== side));
   }
 }

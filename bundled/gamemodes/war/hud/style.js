@@ -32,6 +32,8 @@ export const STYLE = `
   }
   > b { font-size: 1.6em; font-weight: 600; line-height: 1.2; }
 }
+/* A side's name in its colour. */
+.war-name { color: color-mix(in srgb, var(--side) 50%, white); font-weight: 600; letter-spacing: 0.04em; text-transform: uppercase; }
 
 .war-places { display: flex; flex-wrap: wrap; justify-content: center; gap: 6px; }
 /* The letter on the owner's colour, inside a ring that shows the capture's progress. */
@@ -87,6 +89,11 @@ export const STYLE = `
 
 .war-guns { flex-wrap: wrap; gap: 4px 16px; }
 .war-guns > span { display: flex; align-items: center; gap: 6px; }
+.war-captured { display: flex; flex-direction: column; align-items: center; gap: 4px; }
+.war-guide { flex-direction: column; gap: 4px; font-size: 1.15em; }
+.war-guide > p { display: flex; flex-wrap: wrap; justify-content: center; gap: 4px 16px; margin: 0; }
+.war-guide > p:first-child { gap: 6px; }
+.war-guide .k { margin-right: 6px; }
 .war-capture {
   --hud-accent: color-mix(in srgb, var(--side) 70%, white);
 

@@ -1,5 +1,7 @@
 import { ModeHud } from '../../../js/sdk/modes.js';
+import { Announcements } from './announcements.js';
 import { ClassPicker } from './classPicker.js';
+import { Guide } from './guide.js';
 import { GunHints } from './gunHints.js';
 import { HitArcs } from './hitArcs.js';
 import { Objectives } from './objectives.js';
@@ -15,6 +17,8 @@ export class WarHud extends ModeHud {
     super(root, world, core);
     this.score = new ScoreBar(this);
     this.objectives = new Objectives(this);
+    this.announcements = new Announcements(this);
+    this.guide = new Guide(this);
     this.hits = new HitArcs(this);
     this.guns = new GunHints(this);
 
@@ -37,6 +41,8 @@ export class WarHud extends ModeHud {
     const isDead = status.choosing || this.view.player?.alive === false;
     this.score.update(status);
     this.objectives.update({ ...status, isDead });
+    this.announcements.update(status.captured, status.sides);
+    this.guide.update({ ...status, isDead });
     this.hits.update(isDead ? [] : status.hits);
     this.guns.update(status.guns);
     this.show(this.respawnPicker, status.choosing);
