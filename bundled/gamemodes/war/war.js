@@ -7,6 +7,7 @@ import { Choices } from './choices.js';
 import { addHit, describeHits } from './hits.js';
 import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
+import { farPlayers, nameTag } from './nameTags.js';
 import { addToRecord, describeRecord, guideFor } from './records.js';
 import { NPC_SOLDIERS, SOLDIERS } from './soldiers.js';
 import { STAGING_TILES, startForPlayer } from './starts.js';
@@ -322,6 +323,7 @@ export default class War extends GameMode {
       ...(viewer && this.choices.describe(viewer)),
       guide: viewer && guideFor(viewer),
       captured: this.captured,
+      farPlayers: viewer ? farPlayers(this, viewer) : [],
       hits: body?.alive ? describeHits(viewer, this.time) : [],
       guns: this.gunsOf(body),
       respawnIn,
@@ -343,9 +345,8 @@ export default class War extends GameMode {
     return seat ? seat.weapons.filter(({ def }) => !def.secondary).map(({ def }) => def.name) : [];
   }
 
-  /** Only teammates show their names. */
   tag(character, viewer) {
-    return character.team === viewer?.data.team ? character.name : null;
+    return nameTag(character, viewer);
   }
 
   describe({ label, owner, side, progress }) {

@@ -161,6 +161,19 @@ it('respawns the dead at their base, and scores the kill', () => {
   expect(news).toEqual(['Ann joined', 'Ben joined', 'Ann killed Ben', 'Ben died', 'Ann died']);
 });
 
+it('marks the players of a side in its name tags, and tells medics who is wounded', () => {
+  begin();
+  const join = (name: string, soldier: string, side = 'north') =>
+    world.join({ name, prefs: { side, soldier } });
+  const [medic, gunner, enemy] = [join('Ann', 'medic'), join('Ben', 'gunner'), join('Cy', 'medic', 'south')];
+  const ada = world.addCharacter({ team: 'north', shirt: 0, name: 'Ada' });
+  ada.health = 55;
+  const tags = ({ character }: Participant) =>
+    [medic, gunner, enemy].map((viewer) => (world.mode as War).tag(character!, viewer));
+  expect(tags(gunner)).toEqual(['◆ Ben', '◆ Ben', null]);
+  expect(tags({ character: ada } as Participant)).toEqual(['Ada ✚ 60%', 'Ada', null]);
+});
+
 it('says who leaves, but not who comes back soon after losing the connection', () => {
   begin();
   const [ann, ben, cy] = [

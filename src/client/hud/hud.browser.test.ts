@@ -325,15 +325,18 @@ test('War shows from where a hit came, also after the player has turned', async 
   expect(await arcs()).toEqual([]);
 });
 
-test('War marks every place, in the view or at its edge, and covers no name and no readout', async () => {
+test('War marks every place and the players in view, and covers no name and no readout', async () => {
   const game = await openGame({ map: 'city', mode: 'war', settings: { civilians: 0 } });
   const { page } = game;
   await game.play();
-  await game.evaluate(({ player, spawn }) => {
+  await game.evaluate(({ world, player, spawn, V }) => {
     for (let n = 0; n < 24; n++) {
       const angle = (n * Math.PI) / 12;
       const mate = spawn(20 * Math.cos(angle), 20 * Math.sin(angle));
       Object.assign(mate, { name: `Teammate ${n}`, team: player.team });
+      // Half of them join the other side.
+      const { character } = world.join({ name: `Far player ${n}` });
+      character?.placeOnGround(new V(120 * Math.cos(angle), 0, 120 * Math.sin(angle)));
     }
   });
   for (const [width, height] of [
@@ -369,7 +372,9 @@ test('War marks every place, in the view or at its edge, and covers no name and 
           '.zb-hud-lane > *, .tag > span:not(:empty), #notices > *, #prompts > *, #chat-panel',
         );
         const isHere = document.querySelector('.war-capture')?.checkVisibility() ? 1 : 0;
-        const found = markers.length + isHere === 6 ? [] : [`${markers.length} markers`];
+        const ofPlayers = markers.filter(({ element }) => element.textContent?.includes('player')).length;
+        const found = markers.length - ofPlayers + isHere === 6 ? [] : [`${markers.length} markers`];
+        if (ofPlayers === 0) found.push('No player is marked');
         for (const [index, { element, box }] of markers.entries()) {
           if (box.left < 0 || box.top < 0 || box.right > innerWidth || box.bottom > innerHeight)
             found.push(`${element.dataset.letter} leaves the window`);

@@ -19,7 +19,7 @@ export class Objectives {
     return { badges: [addBadge(this.hud, letter, this.row), this.markers.add(letter)] };
   }
 
-  update({ places, sides, here, hereId, isDead }) {
+  update({ places, sides, here, hereId }) {
     const { hud } = this;
     const colorOf = (id) => {
       const owner = sides.find((one) => one.id === id);
@@ -42,7 +42,6 @@ export class Objectives {
       this.capture.update({ label: here, value: percent });
       hud.style(this.capture.element, '--side', colorOf(place.side) ?? NEUTRAL);
     });
-    this.markers.update(places, ({ id }) => !isDead && id !== hereId);
     this.capture.show(hereId !== undefined);
   }
 }

@@ -4,7 +4,9 @@ import { ClassPicker } from './classPicker.js';
 import { Guide } from './guide.js';
 import { GunHints } from './gunHints.js';
 import { HitArcs } from './hitArcs.js';
+import { Markers } from './markers.js';
 import { Objectives } from './objectives.js';
+import { PlayerMarkers } from './playerMarkers.js';
 import { ScoreBar } from './scoreBar.js';
 import { SidePicker } from './sidePicker.js';
 import { STYLE } from './style.js';
@@ -16,7 +18,9 @@ export class WarHud extends ModeHud {
   constructor(root, world, core) {
     super(root, world, core);
     this.score = new ScoreBar(this);
+    this.markers = new Markers(this);
     this.objectives = new Objectives(this);
+    this.players = new PlayerMarkers(this);
     this.announcements = new Announcements(this);
     this.guide = new Guide(this);
     this.hits = new HitArcs(this);
@@ -40,7 +44,15 @@ export class WarHud extends ModeHud {
     // Nobody comes back after the end of a round.
     const isDead = status.choosing || this.view.player?.alive === false;
     this.score.update(status);
-    this.objectives.update({ ...status, isDead });
+    this.objectives.update(status);
+    this.markers.update(
+      isDead
+        ? []
+        : [
+            ...this.objectives.markers.targets(status.places, status.hereId),
+            ...this.players.targets(status.farPlayers),
+          ],
+    );
     this.announcements.update(status.captured, status.sides);
     this.guide.update({ ...status, isDead });
     this.hits.update(isDead ? [] : status.hits);
