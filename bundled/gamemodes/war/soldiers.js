@@ -41,6 +41,8 @@ export const SOLDIERS = {
     about: 'Rockets against vehicles',
     outfit: uniform('helmet'),
     loadout: ['smg', 'rpg', 'glock', 'radio'],
+    // With the launcher's own four, these are enough for a tank.
+    supplies: [{ id: 'rocket', count: 4 }],
     armor: 150,
     class: {},
   },
@@ -76,7 +78,7 @@ export const NPC_SOLDIERS = {
     armor: 0,
   },
   npcMedic: { extends: 'medic', label: 'Light medic', armor: 0 },
-  npcEngineer: { extends: 'engineer', label: 'Light engineer', armor: 0 },
+  npcEngineer: { extends: 'engineer', label: 'Light engineer', armor: 0, supplies: [] },
   npcMarksman: { extends: 'marksman', label: 'Light marksman', armor: 0 },
   npcGunner: {
     extends: 'gunner',

@@ -55,6 +55,8 @@ it('equips the chosen class', () => {
   expect([medic?.role, other?.role]).toEqual(['medic', 'rifleman']);
   expect(medic?.inv.has('smg')).toBe(true);
   expect(medic?.pos.distanceTo(homes.south)).toBeLessThan(12);
+  // Besides the loaded one. A tank takes seven.
+  expect(join('engineer').character?.inv.count('rocket')).toBe(7);
   pass(2);
   world.commandFrom(people[0], 'war.soldier', ['gunner']);
   expect(() => world.commandFrom(people[0], 'war.soldier', ['constructor'])).toThrow('Bad argument');
