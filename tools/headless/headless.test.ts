@@ -64,16 +64,20 @@ it('takes boolean settings from the command line', async () => {
   expect(output).toContain('Settings: true false');
 });
 
-it('scores a mode without teams by what its HUDs show', async () => {
+it('scores a mode without teams by what its HUDs show, and names what a server could not send', async () => {
   application.install({
     'gamemodes/lonely/manifest.json': manifest('lonely'),
     'gamemodes/lonely/index.js': `import { GameMode } from '../../js/sdk/modes.js';
       export default class extends GameMode {
-        status(viewer) { return { seen: viewer?.name.length }; }
+        status(viewer) { return { seen: viewer?.name.length, votes: new Map([['Ann', {}]]), round: 1 }; }
       }`,
   });
   const output = await application.play('Barbara joins\nscore', { mode: 'lonely' });
-  expect(output).toMatch(/Ann's HUD: {"seen":3}\n.*\n.*Barbara's HUD: {"seen":7}/);
+  expect(output).toMatch(
+    /Problem: The status key "votes" of the mode lonely failed: Only plain data .* a Map/,
+  );
+  for (const hud of ['Ann\'s HUD: {"seen":3', 'Barbara\'s HUD: {"seen":7'])
+    expect(output).toContain(`${hud},"votes":null,"round":1}`);
 });
 
 it('lets the dead continue, at once or when told', async () => {

@@ -3,6 +3,7 @@ import type { V } from '#core/vector.ts';
 import { installedContent } from '#game/installedContent.ts';
 import type { MatchState } from '#game/modes/modeDefinition.ts';
 import type { Participant } from '#game/world/participant.ts';
+import { statusKeyName } from '#game/world/rounds/playerRequests.ts';
 import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import type { World } from '#game/world/world.ts';
 import { consoleContext } from '#session/console/consoleContext.ts';
@@ -173,11 +174,17 @@ export class TextRound {
     return score !== '';
   }
 
-  /** Prints the data of each player's HUD. */
+  /** Prints the data of each player's HUD as a server sends it: with null for what can't be sent, which is reported. */
   #huds(): void {
     const { world } = this;
     for (const player of world.participants) {
-      this.print(`${player.name}'s HUD: ${encode(world.status(player))}`);
+      const members = Object.entries(world.status(player))
+        .filter(([, value]) => value !== undefined)
+        .map(([key, value]) => {
+          const text = world.guard.run(statusKeyName(world, key), () => encode(value), 'null');
+          return `${JSON.stringify(key)}:${text}`;
+        });
+      this.print(`${player.name}'s HUD: {${members.join()}}`);
     }
   }
 
