@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ModelStairs } from '#content/stock/models.ts';
 import { type BufferGeometry, CylinderGeometry, IcosahedronGeometry } from '#scene/three.ts';
 import { box } from '../testing/glbFile.ts';
 import { computeFootprint } from './footprint.ts';
@@ -6,13 +7,17 @@ import type { FootprintRect } from './staticModel.ts';
 
 const footprintOf = (...geometries: BufferGeometry[]) => boxesOf(geometries, false);
 
-function boxesOf(geometries: readonly BufferGeometry[], fineCollision: boolean): FootprintRect[] {
+function boxesOf(
+  geometries: readonly BufferGeometry[],
+  fineCollision: boolean,
+  stairs?: ModelStairs,
+): FootprintRect[] {
   const parts = geometries.map((geometry) => {
     const position = Float32Array.from(geometry.getAttribute('position').array);
     const index = geometry.index?.array ?? Array.from({ length: position.length / 3 }, (_, corner) => corner);
     return { position, index: Uint32Array.from(index) };
   });
-  return computeFootprint(parts, { footprintCell: 0.25, minHeight: 0.35, fineCollision });
+  return computeFootprint(parts, { footprintCell: 0.25, minHeight: 0.35, fineCollision, stairs });
 }
 
 /** Whether anything is solid within `reach` metres of a point of the model. */
@@ -72,6 +77,16 @@ test('a chimney costs one box more, and a treetop one over its trunk', () => {
   expect(isSolid(tree, 0, 1, 0)).toBe(true);
   expect(isSolid(tree, 1, 1, 0)).toBe(false);
   expect(isSolid(tree, 1, 4, 0)).toBe(true);
+});
+
+test('a deck over outside stairs is solid, and the air above them is free', () => {
+  const stairs: ModelStairs = { from: [0, -4], to: [0, 0], width: 1, height: 3, landing: [-0.5, 0, 0.5, 1] };
+  const landing = box(1, 3, 1, 0, 0, 0.5);
+  const boxes = boxesOf([landing, box(3, 0.3, 8, 0, 6, -2)], false, stairs);
+  for (const z of [-2, 0.5]) {
+    expect(isSolid(boxes, 0, 6.1, z)).toBe(true);
+    expect(isSolid(boxes, 0, 4, z)).toBe(false);
+  }
 });
 
 test('things fly over a counter and through the gap below its sign', () => {

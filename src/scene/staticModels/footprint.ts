@@ -23,13 +23,15 @@ export function computeFootprint(
 ): FootprintRect[] {
   const columns = modelColumns(parts, footprintCell, minHeight, fineCollision ? FINE : COARSE);
   const areas = stairs ? stairAreas(stairs) : [];
-  for (const area of areas) clearColumns(columns, area);
+  const ceiling = (stairs?.height ?? 0) + HEADROOM_METRES;
+  const decks = areas.map((area) => hangingBoxes(clearColumns(columns, area, ceiling), false));
   closeInside(columns);
   const { x0, z0, cellX, cellZ } = columns;
-  const boxes = joinBoxes(
+  const joined = joinBoxes(
     [...standingBoxes(columns), ...hangingBoxes(columns, stairs !== undefined)],
     columns,
-  ).map(
+  );
+  const boxes = [...joined, ...decks.flat()].map(
     (box): FootprintRect => ({
       x0: x0 + box.i0 * cellX,
       x1: x0 + box.i1 * cellX,
@@ -38,7 +40,6 @@ export function computeFootprint(
       ranges: [[box.from, box.to]],
     }),
   );
-  const ceiling = (stairs?.height ?? 0) + HEADROOM_METRES;
   return boxes.flatMap((box) =>
     areas.some((area) => overlaps(area, box)) ? raiseHanging(box, ceiling) : [box],
   );
@@ -60,15 +61,32 @@ const raiseHanging = (box: FootprintRect, lowest: number): FootprintRect[] =>
 /** A column belongs to the stairs, not to the wall beside them, if at most this much of its side sticks out. */
 const MAX_OUTSIDE = 0.25;
 
-function clearColumns(columns: ModelColumns, { x0, x1, z0, z1, top }: StairArea): void {
+/** Returns what hangs above the ceiling there, such as a deck over the landing. */
+function clearColumns(
+  columns: ModelColumns,
+  { x0, x1, z0, z1, top }: StairArea,
+  ceiling: number,
+): ModelColumns {
   const { nx, nz, cellX, cellZ, low, highFrom, highTo } = columns;
+  const above = {
+    ...columns,
+    low: new Float32Array(nx * nz),
+    highFrom: new Float32Array(nx * nz).fill(Infinity),
+    highTo: new Float32Array(nx * nz),
+  };
   const [marginX, marginZ] = [cellX, cellZ].map((side) => (0.5 - MAX_OUTSIDE) * side) as [number, number];
   for (let column = 0; column < nx * nz; column++) {
     const x = columns.x0 + ((column % nx) + 0.5) * cellX;
     const z = columns.z0 + (Math.floor(column / nx) + 0.5) * cellZ;
     if (x < x0 + marginX || x > x1 - marginX || z < z0 + marginZ || z > z1 - marginZ) continue;
     low[column] = Math.min(low[column] ?? 0, top);
+    const highest = highTo[column] ?? 0;
+    if (highest > ceiling) {
+      above.highFrom[column] = Math.max(highFrom[column] ?? 0, ceiling);
+      above.highTo[column] = highest;
+    }
     highFrom[column] = Infinity;
     highTo[column] = 0;
   }
+  return above;
 }
