@@ -26,6 +26,13 @@ it('parks vehicles where they stay whole, and replaces those that a side loses',
   });
   const parked = world.vehicles.map((vehicle) => ({ vehicle, at: vehicle.pos.clone() }));
   expect(parked.filter(({ vehicle }) => vehicle.team === 'neutral').length).toBeGreaterThan(10);
+  const sideCars = world.vehicles.filter(({ kind, team }) => kind === 'car' && team !== 'neutral');
+  expect(sideCars.map(({ team, def }) => `${team}: ${def.name}`)).toEqual([
+    'hillside: Blue pickup truck',
+    'hillside: Blue wheeled APC',
+    'gardens: Red pickup truck',
+    'gardens: Red wheeled APC',
+  ]);
   step(4);
   const disturbed = parked.filter(
     ({ vehicle, at }) => vehicle.health < vehicle.maxHealth || vehicle.pos.distanceTo(at) > 2,

@@ -38,10 +38,15 @@ export class MotorPool {
     this.slots = [];
   }
 
-  /** Parks a side's ground vehicles in its streets, and its aircraft on the nearest helipad and runway. */
-  supply({ id: team, color, streets }, front) {
+  /**
+   * Parks a side's ground vehicles in its streets, and its aircraft on the nearest helipad and runway. Types that exist in
+   * the `paint`, "blue" or "red", come in it.
+   */
+  supply({ id: team, color, streets }, front, paint) {
     if (streets.length === 0) return;
-    const add = (type, place, end = place.at) => {
+    const add = (model, place, end = place.at) => {
+      const painted = `${model}-${paint}`;
+      const type = this.installed.has(painted) ? painted : model;
       if (this.installed.has(type))
         this.slots.push({ type, options: { team, color, ...place }, end, wait: 0, idle: 0 });
     };

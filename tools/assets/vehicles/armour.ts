@@ -19,20 +19,21 @@ import { type ModelTree, ORIGIN } from './modelTree.ts';
 
 const matte = (parent = 'body') => ({ parent, finish: 'matte' }) as const;
 
-export function apc(tree: ModelTree): void {
+/** `paint` replaces the colour of the hull; the turret and the fittings stay olive. */
+export function apc(tree: ModelTree, paint: number = MILITARY): void {
   tree.node('body');
-  tree.piece('chassis', [0, 0.72, 0], matte()).loft(MILITARY, [
+  tree.piece('chassis', [0, 0.72, 0], matte()).loft(paint, [
     [-2.85, 2.6, 0.65, 1.02],
     [-2.5, 2.8, 0.42, 1.02, 0.16],
     [2.4, 2.8, 0.42, 1.02, 0.16],
     [2.85, 2.5, 0.72, 1.02, 0.05],
   ]);
-  tree.piece('bonnet', [0, 1.08, 2.15], matte()).loft(MILITARY, [
+  tree.piece('bonnet', [0, 1.08, 2.15], matte()).loft(paint, [
     [1.5, 2.63, 0.92, 1.24],
     [2.3, 2.63, 0.92, 1.2],
     [2.8, 2.4, 0.92, 1.06, 0.05],
   ]);
-  tree.piece('armored-cabin', [0, 1.4, -0.3], matte()).loft(MILITARY, [
+  tree.piece('armored-cabin', [0, 1.4, -0.3], matte()).loft(paint, [
     [-2.2, 2.5, 0.8, 1.7, 0.25],
     [-1.9, 2.65, 0.8, 1.8, 0.3],
     [1.3, 2.65, 0.8, 1.8, 0.3],

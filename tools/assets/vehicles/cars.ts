@@ -29,10 +29,11 @@ export function runningGear(tree: ModelTree, kind: keyof typeof CHASSIS, hubColo
   return axles.map(([, z]) => z);
 }
 
-export function car(tree: ModelTree, kind: 'car' | 'pickup'): void {
+/** `paint` replaces the colour of the whole body. */
+export function car(tree: ModelTree, kind: 'car' | 'pickup', paint?: number): void {
   const { width, length, radius } = CHASSIS[kind];
   const isCar = kind === 'car';
-  const color = isCar ? 0xc76b4f : 0x9f6148;
+  const color = paint ?? (isCar ? 0xc76b4f : 0x9f6148);
   const [end, axle] = [length / 2, 0.32 * length];
   const [back, front] = isCar ? [-1.125, 0.925] : [-0.45, 1.35];
   tree.node('body');
@@ -63,7 +64,7 @@ export function car(tree: ModelTree, kind: 'car' | 'pickup'): void {
       .box(color, [width - 0.1, 0.14, to - from], [0, BELT - 0.07, (from + to) / 2])
       .box(color, [width - 0.1, 0.56, 0.2], [0, 0.7, from < 0 ? 0.1 - end : end - 0.1]);
   }
-  tree.piece('bonnet', [0, 1.08, end - 0.7]).loft(BONNET, [
+  tree.piece('bonnet', [0, 1.08, end - 0.7]).loft(paint ?? BONNET, [
     [Math.max(end - 1.35, front - 0.05), 0.94 * width, 0.92, 1.2],
     [end - 0.3, 0.94 * width, 0.92, 1.14],
     [end - 0.05, 0.88 * width, 0.92, 1.05, 0.05],

@@ -19,18 +19,42 @@ const ADDONS = [
 ];
 const TEXT_FILES = ['manifest.json', 'package.json', 'vehicles.json', 'index.js', 'README.md'];
 
-const modelOf = ({ id }: VehiclePreset) =>
-  id === 'brisco-truck' ? briscoTruckModel() : vehiclePresetModel(id);
+/** The presets that also come in a colour for each side of a war. */
+const PAINTED = ['pickup', 'apc'];
+const PAINTS = { Blue: 0x3d6fb3, Red: 0xc8553d };
+
+interface Variant {
+  readonly presetId: string;
+  readonly label: string;
+  /** The model's path inside the addon. */
+  readonly modelFile: string;
+  model(): Promise<Uint8Array>;
+}
+
+function variantsOf({ id, label, modelFile }: VehiclePreset): Variant[] {
+  const model = id === 'brisco-truck' ? briscoTruckModel : () => vehiclePresetModel(id);
+  const painted = PAINTED.includes(id) ? Object.entries(PAINTS) : [];
+  return [
+    { presetId: id, label, modelFile, model },
+    ...painted.map(([name, paint]) => ({
+      presetId: id,
+      label: `${name} ${label[0]?.toLowerCase()}${label.slice(1)}`,
+      modelFile: `models/${id}-${name.toLowerCase()}.glb`,
+      model: () => vehiclePresetModel(id, paint),
+    })),
+  ];
+}
+
+const entryOf = async ({ presetId, label, modelFile, model }: Variant) => ({
+  ...newVehicle(presetId, { id: posix.basename(modelFile, '.glb'), label }),
+  model: embedModel(modelFile, await model()),
+});
 
 function addonFiles(details: (typeof ADDONS)[number]): [string, AssetGenerator[string]][] {
-  const presets = VEHICLE_PRESETS.filter(({ packageId }) => packageId === details.id);
-  const entryOf = async (preset: VehiclePreset) => ({
-    ...newVehicle(preset.id, { id: posix.basename(preset.modelFile, '.glb') }),
-    model: embedModel(preset.modelFile, await modelOf(preset)),
-  });
+  const variants = VEHICLE_PRESETS.filter(({ packageId }) => packageId === details.id).flatMap(variantsOf);
   let bundle: Promise<ExportBundle> | undefined;
   const textFile = async (path: string): Promise<Uint8Array> => {
-    bundle ??= Promise.all(presets.map(entryOf)).then((vehicles) =>
+    bundle ??= Promise.all(variants.map(entryOf)).then((vehicles) =>
       exportVehicleFiles({
         ...newVehicleProject(),
         ...details,
@@ -49,9 +73,9 @@ function addonFiles(details: (typeof ADDONS)[number]): [string, AssetGenerator[s
       `${folder}/${path}`,
       () => textFile(path),
     ]),
-    ...presets.map((preset): [string, AssetGenerator[string]] => [
-      `${folder}/${preset.modelFile}`,
-      () => modelOf(preset),
+    ...variants.map(({ modelFile, model }): [string, AssetGenerator[string]] => [
+      `${folder}/${modelFile}`,
+      model,
     ]),
   ];
 }

@@ -5,9 +5,9 @@ import { car } from './cars.ts';
 import { helicopter } from './helicopter.ts';
 import { ModelTree } from './modelTree.ts';
 
-const BUILDERS = new Map<string, (tree: ModelTree) => void>([
+const BUILDERS = new Map<string, (tree: ModelTree, paint?: number) => void>([
   ['car', (tree) => car(tree, 'car')],
-  ['pickup', (tree) => car(tree, 'pickup')],
+  ['pickup', (tree, paint) => car(tree, 'pickup', paint)],
   ['apc', apc],
   ['tank', tank],
   ['plane', (tree) => aircraft(tree, 'plane')],
@@ -17,11 +17,14 @@ const BUILDERS = new Map<string, (tree: ModelTree) => void>([
   ['motorboat', (tree) => boat(tree, 'motorboat')],
 ]);
 
-/** A preset's reference model as a GLB. Each moving part is a node with the part's name, at the part's pivot. */
-export async function vehiclePresetModel(kind: string): Promise<Uint8Array> {
+/**
+ * A preset's reference model as a GLB. Each moving part is a node with the part's name, at the part's pivot. Pickups and
+ * APCs can have another `paint`.
+ */
+export async function vehiclePresetModel(kind: string, paint?: number): Promise<Uint8Array> {
   const build = BUILDERS.get(kind);
   if (!build) throw new Error(`Unknown reference vehicle preset: ${kind}`);
   const tree = new ModelTree();
-  build(tree);
+  build(tree, paint);
   return tree.toGlb();
 }
