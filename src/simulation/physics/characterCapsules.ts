@@ -38,8 +38,13 @@ export function syncMovers(physics: PhysicsState): void {
 
 function moveBody(physics: PhysicsState, character: CharacterState): void {
   const { pos, bodyHeight, state } = character;
-  const radius = Math.max(MIN_RADIUS, character.radius - RADIUS_INSET);
-  const half = Math.max(MIN_HALF_HEIGHT, (bodyHeight - FOOT_GAP - HEAD_GAP) / 2 - radius);
+  const halfHeight = (bodyHeight - FOOT_GAP - HEAD_GAP) / 2;
+  // One that is wider than the body is high would press loose things into the ground.
+  const radius = Math.max(
+    MIN_RADIUS,
+    Math.min(character.radius - RADIUS_INSET, halfHeight - MIN_HALF_HEIGHT),
+  );
+  const half = Math.max(MIN_HALF_HEIGHT, halfHeight - radius);
   const swims = state === 'swim';
   goal.set(
     pos.x,

@@ -51,6 +51,10 @@ describe('characters on foot', () => {
     person.bodyHeight = 1.4;
     physics.update(1 / 60);
     expect(capsule()).toEqual([1.05, 2.3]);
+    // Lying down, it must not reach into the ground, through which it would press what it crawls over.
+    person.bodyHeight = 0.55;
+    physics.update(1 / 60);
+    expect(capsule()).toEqual([1.05, 1.45]);
     person.inVehicle = {};
     physics.update(1 / 60);
     expect([capsule(), physics.rw.bodies.len()]).toEqual([undefined, 0]);
