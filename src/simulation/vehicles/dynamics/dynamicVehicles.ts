@@ -11,7 +11,7 @@ import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
 import { applyConsequences } from './consequences.ts';
 import { copyPose } from './copyPose.ts';
 import { createEntry } from './createEntry.ts';
-import { park } from './parking.ts';
+import { park, unpark } from './parking.ts';
 
 /** The ground probe's start from the origin, and its length, in metres. Exactly between terrain cells, rays miss both. */
 const PROBE = { start: new V(0.001, 0.4, 0.001), length: 1.2 };
@@ -77,7 +77,10 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
     for (const entry of this.entries.values()) {
       turn++;
       entry.isParked = false;
-      if (!isActive(entry)) continue;
+      if (!isActive(entry)) {
+        unpark(entry);
+        continue;
+      }
       try {
         entry.isParked = park(this, entry, dt, turn % GROUND_CHECK_STEPS === 0);
         if (entry.isParked) continue;

@@ -41,3 +41,35 @@ it.each([
   world.pass(3);
   expect(vehicle.pos.z).toBeGreaterThan(0.5);
 });
+
+/** Passes some seconds, in which the vehicle has to stay on the ground. */
+function passOnGround(world: ProvingGround, seconds: number, everyStep = () => {}): void {
+  for (let step = 0; step < seconds * 60; step++) {
+    everyStep();
+    world.pass(1 / 60);
+    expect(world.vehicles[0]?.physicsBody?.translation().y).toBeGreaterThan(-0.05);
+  }
+}
+
+it.each(['test.car', 'heli'])('a tank can stand against a parked %s, and then push it', async (type) => {
+  const { world, vehicle } = await openParked(type);
+  const tank = world.spawn('tank', 0, 0, -12);
+  const { input } = world.crew(tank);
+  passOnGround(world, 10, () => {
+    input.moveY = vehicle.pos.z < 0.01 && tank.speed() < 1 ? 0.3 : 0;
+  });
+  input.moveY = 1;
+  passOnGround(world, 2);
+  expect(vehicle.pos.z).toBeGreaterThan(1);
+});
+
+it('a parked car carries what moves on it, and has its weight back when it is picked up', async () => {
+  const { world, vehicle, physics } = await openParked('test.car');
+  const { R, rw } = physics;
+  const load = rw.createRigidBody(R.RigidBodyDesc.dynamic().setTranslation(0, 3, 0));
+  rw.createCollider(R.ColliderDesc.cuboid(0.5, 0.5, 0.5).setMass(60), load);
+  passOnGround(world, 5, () => load.wakeUp());
+  vehicle.gravityHeld = true;
+  world.pass(0.1);
+  expect(vehicle.physicsBody?.gravityScale()).toBe(1);
+});

@@ -4,7 +4,11 @@ import { MAX_WAVE_HEIGHT } from '#core/waves.ts';
 import { isBuiltinLaw } from '../../controls/vehicleLaws/builtinVehicleControllers.ts';
 import { assertVehicleController, vehicleControllerId } from '../../controls/vehicleSelection.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
+import type { RigidBody } from '../../physics/engine.ts';
+import { joinedBodies } from '../../physics/joinedBodies.ts';
 import { isSea } from '../base/sea.ts';
+import type { Vehicle } from '../base/vehicle.ts';
+import type { Boat } from '../boat/boat.ts';
 import type { EntryManager, VehicleEntry } from '../host/vehicleEntry.ts';
 import { copyPose } from './copyPose.ts';
 
@@ -26,13 +30,21 @@ const origin = new V();
 export function park(manager: EntryManager, entry: VehicleEntry, dt: number, checkGround: boolean): boolean {
   const { body, state } = entry;
   const isFree = mayPark(entry);
-  const wasParked = entry.stillSeconds >= SETTLING_SECONDS;
-  if (wasParked && isFree && body.isSleeping() && !(checkGround && hasGroundMoved(manager, entry)))
-    return true;
+  if (entry.stillSeconds >= SETTLING_SECONDS) {
+    if (isFree && body.isSleeping() && !(checkGround && hasGroundMoved(manager, entry))) return true;
+    unpark(entry);
+    return false;
+  }
   const isStill = state.velocity.length() < STILL.speed && state.angularVelocity.length() < STILL.spin;
-  entry.stillSeconds = isFree && isStill && !wasParked ? entry.stillSeconds + dt : 0;
+  entry.stillSeconds = isFree && isStill ? entry.stillSeconds + dt : 0;
   if (entry.stillSeconds < SETTLING_SECONDS) return false;
+  if (joinedBodies(manager.physics, body).length > 1 || touchesUsedVehicle(manager, body)) {
+    entry.stillSeconds = 0;
+    return false;
+  }
   body.sleep();
+  // While something awake touches a sleeping body, the engine lets it fall through the ground.
+  body.setGravityScale(0, false);
   state.read();
   copyPose(entry, 0);
   // On a slope, the controller's last report is what gravity added before the brakes: it would turn the wheels for ever.
@@ -41,9 +53,39 @@ export function park(manager: EntryManager, entry: VehicleEntry, dt: number, che
   return true;
 }
 
+/** Gives a vehicle that was parked its weight back. */
+export function unpark(entry: VehicleEntry): void {
+  if (entry.stillSeconds < SETTLING_SECONDS) return;
+  entry.stillSeconds = 0;
+  entry.body.setGravityScale(1, true);
+}
+
+const isUsed = (entity: Vehicle | Boat): boolean =>
+  entity.kind === 'boat' ||
+  !!entity.rotorSpin ||
+  !!entity.throttle ||
+  entity.seats.some(({ occupant }) => occupant);
+
+/** Whether the body touches a vehicle in use, also through others. If it slept, that could neither push nor pull it. */
+function touchesUsedVehicle({ physics: { rw } }: EntryManager, body: RigidBody): boolean {
+  const group = new Map([[body.handle, body]]);
+  // Also visits what is added on the way.
+  for (const member of group.values()) {
+    const { vehicle, boat } = (member.userData ?? {}) as { readonly vehicle?: Vehicle; readonly boat?: Boat };
+    const entity = vehicle ?? boat;
+    if (entity && isUsed(entity)) return true;
+    for (let n = 0; n < member.numColliders(); n++) {
+      rw.contactPairsWith(member.collider(n), (other) => {
+        const parent = other.parent();
+        if (parent?.isDynamic()) group.set(parent.handle, parent);
+      });
+    }
+  }
+  return false;
+}
+
 function mayPark({ entity, controller }: VehicleEntry): boolean {
-  if (entity.kind === 'boat' || entity.rotorSpin || entity.throttle) return false;
-  if (entity.seats.some(({ occupant }) => occupant)) return false;
+  if (isUsed(entity)) return false;
   const { x, y, z } = entity.pos;
   if (y < SPLASH_HEIGHT && isSea(entity.world, x, z)) return false;
   // A package's controller may act on an empty vehicle.
