@@ -157,6 +157,22 @@ describe('with physics', () => {
     expect([vehicle.pos.y, vehicle.health]).toEqual([expect.closeTo(0, 1), vehicle.maxHealth]);
   });
 
+  it('a car that is wedged between a crate and eaves gets out again', async () => {
+    const world = await openGround({
+      build: (kit) => {
+        kit.solid(0, 19, 12, 10, 0, 2.2, 3);
+        kit.solid(0, 17.2, 12, 3, 0, 0, 2.2);
+      },
+    });
+    world.physics?.addProp('crate', new V(0, 0, 14));
+    const car = world.spawn('test.car');
+    const { input } = world.crew(car, { moveY: 1 });
+    world.pass(4);
+    input.moveY = -1;
+    world.pass(5);
+    expect(car.pos.z).toBeLessThan(9);
+  });
+
   it('a car that falls at 100 m/s stays above the ground', async () => {
     const world = await openGround();
     const car = world.spawn('test.car', 0, 20);

@@ -2,6 +2,7 @@ import type { CarSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { approach, clamp } from '#core/math.ts';
 import type { VehicleContext } from '../vehicleController.ts';
 import { bodyFrame, orientation, scaled, targetSpeed } from './bodyFrame.ts';
+import { freeWedged } from './freeWedged.ts';
 import { HOLDING_SPEED, standStill } from './standStill.ts';
 
 /** Smoothed steering and throttle on raycast wheels. Asking against the direction of travel brakes first. */
@@ -52,6 +53,7 @@ export function carLaw(context: VehicleContext<CarSpec>): void {
   }
   suspension.step();
   const stands = isHeld && standStill(context);
+  freeWedged(context, request, speed);
 
   context.impulse(scaled(velocity.fromArray(context.body.velocity), -body.mass * drag * dt));
   if (alignAssist > 0 && suspension.contacts().includes(true)) {
