@@ -132,6 +132,9 @@ test('every page is reached by keyboard and is accessible; broken packages are n
     expect(notice.split(reason)).toHaveLength(2);
   }
   expect(await button(page, 'Quit').isDisabled()).toBe(true);
+  const typeSize = (name: string) =>
+    button(page, name).evaluate((element) => Number.parseFloat(getComputedStyle(element).fontSize));
+  expect(await typeSize('Settings')).toBeGreaterThan(await typeSize('Addons'));
 
   async function activate(name: string): Promise<void> {
     const hasFocus = () => button(page, name).evaluate((element) => element === document.activeElement);
