@@ -1,4 +1,4 @@
-import { LogOut, Maximize, Play } from 'lucide';
+import { Gamepad2, LogOut, Maximize, Play } from 'lucide';
 import { Fragment } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { trapTab } from '../../ui/focus.ts';
@@ -82,6 +82,7 @@ function GameTab({ menu }: Props) {
                 title={reason}
                 onClick={() => menu.choose(entry)}
               >
+                <Icon icon={Gamepad2} />
                 {entry.key ? `${entry.label} · ${entry.key}` : entry.label}
               </button>
               {entry.disabled && reason ? <small>{reason}</small> : null}
