@@ -50,6 +50,13 @@ test('Tab opens the menu, whose tiles get their pictures as they scroll into vie
   await expect.poll(() => picture('prop:oddKeg')).toMatch(/^data:image\/svg.*bOdd%20keg/);
 });
 
+test('the next search replaces the last one', async () => {
+  await game.hold('Tab');
+  await game.hold('Tab');
+  await game.page.keyboard.type('wall');
+  expect(await find('[name="search"]').inputValue()).toBe('wall');
+});
+
 test('Tab, Escape, the inventory and the mode open and close it', async () => {
   await game.hold('Shift+Tab');
   expect(await screens()).toEqual(OPEN);

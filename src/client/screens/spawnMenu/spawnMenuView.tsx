@@ -20,7 +20,11 @@ export function SpawnMenuView(props: ViewProps) {
   useLayoutEffect(() => {
     // On a touch screen, focusing the search would cover the tiles with the keyboard.
     const first = document.body.matches('.touch-game') ? '.spawn-close' : '[name="action"], [name="search"]';
-    if (menu.open) card.current?.querySelector<HTMLElement>(first)?.focus();
+    const control = menu.open && card.current?.querySelector<HTMLElement>(first);
+    if (!control) return;
+    control.focus();
+    // What is typed next replaces the last search.
+    if (control instanceof HTMLInputElement) control.select();
   }, [menu.open, isGravity]);
   useLayoutEffect(() => {
     if (!menu.open || !menu.world.remote) return;
