@@ -1,10 +1,10 @@
 import { fieldsOf, isRecord } from '#core/plainData.ts';
-import { INPUT_RATE, LIMITS } from '#session/protocol/protocol.ts';
+import { INPUT_SECONDS, LIMITS } from '#session/protocol/protocol.ts';
+import { moveCharacter } from '#simulation/characterEntity/characterStep.ts';
+import { isOnFoot } from '#simulation/characters/movement/movementHost.ts';
+import type { IntentController } from '#simulation/playerInput/intentController.ts';
+import { InputPace } from './inputPace.ts';
 
-/** The longest backlog, in inputs: 100 ms. More is applied at once, so that a burst doesn't become lasting lag. */
-const MAX_BACKLOG = 6;
-/** A backlog that has not emptied for this long isn't jitter, and is shortened by one input. */
-const BACKLOG_DECAY_MS = 1000;
 /** With the control actions, the buttons whose shortest press must reach a step. */
 const TRIGGERS = ['fire', 'fire2', 'useTool'] as const;
 
@@ -16,11 +16,6 @@ interface QueuedInput {
   readonly intent: Readonly<Record<string, unknown>>;
   /** When the input of the frame before arrived. Players react to what was drawn in that frame. */
   readonly seenAt: number;
-}
-
-interface InputTarget {
-  submit(intent: unknown): void;
-  clearInput(): void;
 }
 
 /** What the step holds after several inputs: the last one's values, and every button that any of them pressed. */
@@ -48,20 +43,18 @@ export class InputQueue {
    */
   delay = 0;
   readonly #queue: QueuedInput[] = [];
-  readonly #perTick: number;
+  readonly #pace: InputPace;
   readonly #ticksPerSnapshot: number;
-  /** How many inputs are due; below 1 when the tick rate exceeds the input rate. */
-  #credit = 0;
   #lastSeq = 0;
   #receivedAt: number | undefined;
   #seenAt = 0;
-  #emptyAt = 0;
-  #target: InputTarget | undefined;
+  #hasNew = false;
+  #target: IntentController | undefined;
   /** Ticks since the target changed. */
   #targetAge = 0;
 
   constructor(tickRate: number, snapshotRate: number) {
-    this.#perTick = INPUT_RATE / tickRate;
+    this.#pace = new InputPace(tickRate);
     this.#ticksPerSnapshot = Math.ceil(tickRate / snapshotRate);
   }
 
@@ -76,36 +69,40 @@ export class InputQueue {
     if (!repeats) this.#seenAt = this.#receivedAt ?? now;
     this.#queue.push({ seq, intent, seenAt: this.#seenAt });
     this.#receivedAt = now;
+    this.#hasNew = true;
   }
 
   /** Call before every step. Without a target, inputs are only acknowledged. */
-  apply(target: InputTarget | undefined, now: number): void {
-    const due = this.#queue.splice(0, this.#countDue(now));
+  apply(target: IntentController | undefined, now: number): void {
+    const onFoot = isOnFoot(target?.c.state);
+    const { inputs, steps, seconds } = this.#pace.next(this.#queue.length, this.#hasNew, onFoot, now);
+    if (target && onFoot) target.c.movementSeconds = seconds;
+    this.#hasNew = false;
+    const due = this.#queue.splice(0, inputs);
     this.#targetAge = target === this.#target ? this.#targetAge + 1 : 0;
     this.#target = target;
     // Inputs in flight hold the previous character's view. The client takes the new one's from its first snapshot.
     const view = this.#targetAge < this.#ticksPerSnapshot && { yaw: undefined, pitch: undefined };
     const held = due.length > 1 && heldAfter(due.map(({ intent }) => intent));
-    for (const { seq, intent, seenAt } of due) {
+    for (const [n, { seq, intent, seenAt }] of due.entries()) {
       this.ack = seq;
       this.delay += DELAY_SMOOTHING * (now - seenAt - this.delay);
-      const isLast = seq === due.at(-1)?.seq;
+      const isLast = n === due.length - 1;
       target?.submit(view || (held && isLast) ? { ...intent, ...(isLast && held), ...view } : intent);
+      // The world's step is the last one's.
+      if (target && !isLast && n >= due.length - steps) stepBefore(target);
     }
-    if (this.#queue.length === 0) this.#emptyAt = now;
     if (now - (this.#receivedAt ?? now) > LIMITS.inputTimeoutMs) {
       this.#receivedAt = undefined;
-      target?.clearInput();
+      if (!target) return;
+      target.clearInput();
+      target.c.movementSeconds = undefined;
     }
   }
+}
 
-  #countDue(now: number): number {
-    this.#credit = (this.#credit % 1) + this.#perTick;
-    let count = Math.floor(this.#credit);
-    if (now - this.#emptyAt > BACKLOG_DECAY_MS) {
-      this.#emptyAt = now;
-      count++;
-    }
-    return Math.max(count, this.#queue.length - MAX_BACKLOG);
-  }
+/** Moves a character on foot by one step, before the step of the world. */
+function stepBefore(controller: IntentController): void {
+  if (isOnFoot(controller.c.state)) controller.updateBetweenSteps();
+  if (isOnFoot(controller.c.state)) moveCharacter(controller.c, INPUT_SECONDS);
 }

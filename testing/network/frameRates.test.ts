@@ -21,10 +21,14 @@ const COURSE = [-10, -20, -30, -40].flatMap((z) => [
   block(8, z, [15, 3, 0.3]),
 ]);
 
-test.each([15, 30, 144])(
-  'at %i frames a second, the server confirms where a player jumps and runs',
-  async (frameRate) => {
-    const server = await createTestServer({}, { mapData: { objects: COURSE } });
+test.each([
+  [15, 60],
+  [30, 20],
+  [144, 64],
+])(
+  'at %i frames and %i ticks a second, the server confirms where a player jumps and runs',
+  async (frameRate, tickRate) => {
+    const server = await createTestServer({ tickRate }, { mapData: { objects: COURSE } });
     const { run, join } = simulateNetwork(server, { latency: 104, frameRate });
     const { session, input, press, body, real } = await join('Runner');
     // The first inputs wait for a while.

@@ -1,7 +1,8 @@
 import { V } from '#core/vector.ts';
 import { INPUT_SECONDS, LIMITS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { prepareMovement, stepMovement } from '#simulation/characters/movement/movementHost.ts';
+import { moveCharacter } from '#simulation/characterEntity/characterStep.ts';
+import { isOnFoot } from '#simulation/characters/movement/movementHost.ts';
 import { isFar } from '#simulation/characters/movement/pushLimit.ts';
 import type { CompleteInput } from '#simulation/controls/characterInput.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
@@ -25,8 +26,6 @@ interface PendingInput {
 /** What moves the camera, beside the position. */
 type BlendedPose = Pick<Character, 'aimT' | 'crouch' | 'prone' | 'lean'>;
 const STILL: BlendedPose = { aimT: 0, crouch: 0, prone: 0, lean: 0 };
-
-const isOnFoot = (state: string | undefined): boolean => state === 'ground' || state === 'air';
 
 /**
  * Client-side prediction of the player's movement on foot, with server reconciliation. It takes the server's steps, one
@@ -216,12 +215,6 @@ function simulate(shadow: Character, { input, yaw, pitch, jump }: PendingInput):
   shadow.yaw = yaw;
   shadow.pitch = pitch;
   if (jump) shadow.jump();
-  shadow.updateCrouch(INPUT_SECONDS);
-  shadow.updateLean(INPUT_SECONDS);
-  shadow.stateT += INPUT_SECONDS;
-  prepareMovement(shadow, INPUT_SECONDS);
-  shadow.moveVel.set(0, 0, 0);
-  shadow.moving = false;
-  stepMovement(shadow, INPUT_SECONDS);
+  moveCharacter(shadow, INPUT_SECONDS);
   return isOnFoot(shadow.state);
 }

@@ -172,6 +172,7 @@ export class Character implements CharacterState {
   vehicle?: Vehicle | undefined;
   vseat?: number;
   moving = false;
+  movementSeconds?: number | undefined;
   walkPhase = 0;
   viewPlacement = 0;
   readonly hitBase = new V();

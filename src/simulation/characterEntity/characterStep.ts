@@ -45,10 +45,10 @@ export function decayGestures(character: Pick<CharacterState, 'throwAnim' | 'fir
 
 /** Advances a character by one simulation step: timers, stance, healing and movement. */
 export function stepCharacter(character: Attacker, dt: number): void {
+  const { movementSeconds = dt } = character;
+  character.movementSeconds = undefined;
   sanitizeViewAngles(character);
-  updateCrouch(character, dt);
-  updateLean(character, dt);
-  character.stateT += dt;
+  if (movementSeconds > 0) changeStance(character, movementSeconds);
   character.cooldown = Math.max(0, character.cooldown - dt);
   decayGestures(character, dt);
   updateReload(character, dt);
@@ -57,17 +57,34 @@ export function stepCharacter(character: Attacker, dt: number): void {
     character.lookDirty = false;
     character.world.presentation.lookChanged?.(character);
   }
+  if (character.alive)
+    regenerate(character, dt, character.maxHealth * (character.world.mode?.regenAbove ?? 0));
+  if (movementSeconds > 0) move(character, movementSeconds);
+  sanitizePosition(character);
+}
+
+/** The part of a step that a player's inputs decide, which client-side prediction repeats. */
+export function moveCharacter(character: CharacterState, dt: number): void {
+  changeStance(character, dt);
+  move(character, dt);
+}
+
+function changeStance(character: CharacterState, dt: number): void {
+  updateCrouch(character, dt);
+  updateLean(character, dt);
+  character.stateT += dt;
+}
+
+function move(character: CharacterState, dt: number): void {
   character.moving = false;
   character.moveVel.set(0, 0, 0);
   if (character.alive) {
     prepareMovement(character, dt);
-    regenerate(character, dt, character.maxHealth * (character.world.mode?.regenAbove ?? 0));
   } else {
     character.sprinting = false;
     character.aimT = 0;
   }
   movements[character.state](character, dt);
-  sanitizePosition(character);
 }
 
 /** Angles may come from the network. */

@@ -151,6 +151,11 @@ export interface CharacterState extends Actor {
   vseat?: number;
   /** Whether it moved in this step. */
   moving: boolean;
+  /**
+   * How far the next step takes its movement, in seconds, if not as far as everything else: a player's character on
+   * foot moves by what their inputs stand for.
+   */
+  movementSeconds?: number | undefined;
   /** The phase of the walk cycle. */
   walkPhase: number;
   /** Incremented on every teleport, so that cameras cut instead of interpolating. */

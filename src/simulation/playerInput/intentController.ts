@@ -143,15 +143,26 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
 
   /** Called once per simulation step. */
   update(): void {
+    if (this.#control()) this.#pullTrigger();
+  }
+
+  /** Applies what was submitted between two simulation steps. Trigger and tools work in the next one. */
+  updateBetweenSteps(): void {
+    const { toolWheel, toolRotate } = this;
+    if (this.#control()) Object.assign(this, { toolWheel, toolRotate });
+  }
+
+  /** Returns whether the character takes the input. */
+  #control(): boolean {
     const { c, world } = this;
     if (!world.playing || !c.alive) {
       this.clearInput();
-      return;
+      return false;
     }
     this.#turn();
     if (isInputLocked(world, c)) {
       this.#releaseAll();
-      return;
+      return false;
     }
     if (this.slot !== undefined) c.equipSlot(this.slot);
     this.slot = undefined;
@@ -160,7 +171,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     const actions = this.actions;
     this.actions = [];
     for (const action of actions) act(c, world, action);
-    this.#pullTrigger();
+    return true;
   }
 
   #turn(): void {

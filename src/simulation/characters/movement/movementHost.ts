@@ -4,7 +4,7 @@ import { HUMANOID_MOVEMENT } from '../../controls/builtinMovement.ts';
 import { controllerMemory } from '../../controls/controllerMemory.ts';
 import type { MovementController } from '../../controls/movementController.ts';
 import { synchronous } from '../../controls/synchronous.ts';
-import type { CharacterState } from '../characterState.ts';
+import type { CharacterState, MovementState } from '../characterState.ts';
 import { attachToBoat, detachFromBoat } from './boats.ts';
 import { moveAir } from './falling.ts';
 import { standardJump } from './jumping.ts';
@@ -12,6 +12,9 @@ import { prepareLocomotion } from './locomotion.ts';
 import { movementCall } from './movementContext.ts';
 import { canAffordJump, spendJump, staminaPolicy } from './stamina.ts';
 import { moveGround } from './walking.ts';
+
+/** Whether a movement controller moves characters in this state. */
+export const isOnFoot = (state: MovementState | undefined): boolean => state === 'ground' || state === 'air';
 
 const movementId = (character: CharacterState): string =>
   character.movementController ?? character.world.modeClass?.controls?.movement ?? 'humanoid';
