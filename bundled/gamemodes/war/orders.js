@@ -39,7 +39,7 @@ function holdObjective({ game }, { squad }) {
       }
       agent.readyWeapon();
       const distance = flatDistance(agent.position, post.at);
-      if (distance > POST.arrival) agent.moveTo(post.at, { sprint: distance > SPRINT_FROM });
+      if (distance > POST.arrival) agent.moveTo(post.at, { sprint: distance > SPRINT_FROM, repath: 1 });
       else {
         post.watch -= agent.dt;
         agent.idleLook();

@@ -1,4 +1,8 @@
 import { expect, it } from 'vitest';
+import { V } from '#core/vector.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
+import type { ModeBehavior } from '#game/services/npcs/attachOptions.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
 import { behaviorsFor } from './orders.js';
 
 interface Boarding {
@@ -77,4 +81,23 @@ it('goes on advancing for a while after losing sight of the enemy', () => {
   expect(isAdvancing(seen, 8)).toBe(true);
   advance.exit();
   expect(isAdvancing(unseen, 9)).toBe(false);
+});
+
+it('sends a soldier on to his post who has been called to a point beside it', async () => {
+  const { world, step } = await createTestWorld();
+  const { npc } = (world.mode as GameMode).game;
+  const post = new V(0, 0, 0);
+  const game = { map: { places: () => [] }, random: () => 0.9, spawn: { spread: () => post } };
+  const squad = { objective: { pos: post, contains: () => true } };
+  const soldier = npc.spawn({ role: 'soldier', team: 'red', at: new V(12, 0, 0) });
+  const errand: ModeBehavior = {
+    id: 'test.errand',
+    score: ({ time }) => (time > 1 && time < 1.5 ? 99 : 0),
+    run: (agent) => void agent.moveTo({ x: 3, y: 0, z: 0 }, { repath: 1 }),
+  };
+  npc.attach(soldier, 'soldier', {
+    behaviors: [...(behaviorsFor({ game }, { squad, isCrew: false }) as ModeBehavior[]), errand],
+  });
+  step(8);
+  expect(soldier.pos.distanceTo(post)).toBeLessThan(1.6);
 });

@@ -81,7 +81,7 @@ export const CALM_BEHAVIORS = [
       ai.atPost = Math.hypot(x - pos.x, y - pos.y, z - pos.z) <= POST_RADIUS_METRES;
       c.activity = ai.atPost ? 'look' : undefined;
       if (!ai.atPost) {
-        ai.moveToward(x, z, { speed: 0.6, y });
+        ai.moveToward(x, z, { speed: 0.6, y, repath: 1 });
         return true;
       }
       ai.navi.stop();

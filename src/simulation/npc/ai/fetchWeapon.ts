@@ -30,6 +30,6 @@ export function fetchWeapon(ai: AiState, radius = AI.weaponSearchRadius): boolea
     return taken > 0;
   }
   const goal = corpse?.pos ?? pile?.local;
-  if (goal) ai.moveToward(goal.x, goal.z, { y: goal.y });
+  if (goal) ai.moveToward(goal.x, goal.z, { y: goal.y, repath: 1 });
   return goal !== undefined;
 }
