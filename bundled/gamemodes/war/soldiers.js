@@ -26,6 +26,8 @@ export const SOLDIERS = {
     class: {},
   },
   medic: {
+    // Free Mode gives NPCs the behaviours of their class, and a class without any treats nobody.
+    extends: 'soldier',
     label: 'Medic',
     short: 'MED',
     about: 'Heals wounded teammates',

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { setInstalledAddons } from '#content/packages/installedAddons.ts';
 import { Guard } from '#core/guard.ts';
 import { V } from '#core/vector.ts';
 import { createOnMap } from '#game/createWorld.ts';
@@ -11,6 +12,7 @@ import type { World } from '#game/world/world.ts';
 import { armorStatus } from '#simulation/inventory/protection.ts';
 import { addPlaces } from '#simulation/map/places.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
+import npc from '../../packages/npc/index.js';
 import War from './war.js';
 
 const homes = { north: new V(0, 0, -40), south: new V(0, 0, 40) };
@@ -27,6 +29,7 @@ beforeEach(async () => {
   addPlaces(map, { ...map.def, bases: [base('north'), base('south')], objectives });
   problems = [];
   MODES.war = War;
+  setInstalledAddons([npc] as never[]);
   world = await createOnMap(map, { guard: new Guard((problem) => problems.push(problem)) });
   world.dedicated = true;
   world.state = 'play';
@@ -36,7 +39,8 @@ beforeEach(async () => {
   };
 });
 
-const begin = (settings: Record<string, number> = {}) => world.reset({ mode: 'war', settings });
+const begin = (settings: Record<string, number> = {}) =>
+  world.reset({ mode: 'war', settings: { soldiers: 0, civilians: 0, ...settings } });
 const pass = (seconds: number) => {
   for (let step = 0; step < seconds * 20; step++) world.simulate(0.05);
 };

@@ -119,6 +119,15 @@ test("a hostile soldier of another mode fights, though its role has only that mo
   expect(shooters).toContain(soldier);
 });
 
+test.each(['medic', 'npcMedic'])("another mode's %s heals its friends", async (role) => {
+  const { me, create } = await setUp();
+  const patient = create<Character>('npc:civilian', { faction: 'friendly', options: { ai: false } });
+  Object.assign(patient, { health: 20, sinceHurt: 99 });
+  const medic = create<Character>(`npc:${role}`, { faction: 'friendly' });
+  me.wait(6);
+  expect(patient.healedBy).toBe(medic);
+});
+
 test('a refused spawn leaves nothing behind', async () => {
   const { world, me, sandbox, participant, create } = await setUp();
   register({ id: 'npc:ghost', kind: 'npc', content: 'ghost', modeRole: { mode: 'gone', role: 'ghost' } });
