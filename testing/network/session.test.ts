@@ -744,9 +744,13 @@ test("a package's movement is predicted from the same input that the server give
   expect(largest).toBeLessThan(0.1);
 });
 
-test.each([20, 60, 120])(
-  "a package's movement gets each notch of the tool's wheel once, at %i frames a second",
-  async (frameRate) => {
+test.each([
+  [20, 60],
+  [60, 20],
+  [120, 60],
+])(
+  "a package's movement gets each notch of the tool's wheel once, at %i frames and %i ticks a second",
+  async (frameRate, tickRate) => {
     const files = modePackage(
       'wheel',
       `import { GameMode } from '../../js/sdk/modes.js';
@@ -769,9 +773,11 @@ test.each([20, 60, 120])(
       }
     }`,
     );
-    const server = await createTestServer({}, { mode: 'wheel', files });
+    const server = await createTestServer({ tickRate }, { mode: 'wheel', files });
     const { run, join } = simulateNetwork(server, { ...BAD_LINE, frameRate: Math.min(60, frameRate) });
     const { session, input, press, body, real } = await join('Ann');
+    // At 20 ticks a second, the notch is in the first of the three inputs of a tick.
+    run();
     const from = real().pos.clone();
     // Frames between two messages.
     const frameBetween = (): void => {

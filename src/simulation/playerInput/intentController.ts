@@ -146,9 +146,11 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     if (this.#control()) this.#pullTrigger();
   }
 
-  /** Applies what was submitted between two simulation steps. Trigger and tools work in the next one. */
+  /** Applies what was submitted between two simulation steps. The trigger and the tool's wheel wait for the next one. */
   updateBetweenSteps(): void {
     const { toolWheel, toolRotate } = this;
+    this.toolWheel = 0;
+    this.toolRotate = undefined;
     if (this.#control()) Object.assign(this, { toolWheel, toolRotate });
   }
 
