@@ -79,6 +79,21 @@ test('on a bad line the own body jumps over low walls without a leap', async () 
   expect(runner.real().pos.z).toBeLessThan(-21);
 });
 
+test('brushing past somebody pushes the own body aside evenly', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
+  const [runner, other] = [await join('Runner'), await join('Other')];
+  other.real().pos.set(0.3, 0, -3);
+  runner.press('KeyW');
+  const [last, move] = [runner.body().pos.clone(), new V()];
+  run(2, () => {
+    const next = runner.body().pos.clone().sub(last);
+    expect(move.distanceTo(next)).toBeLessThan(0.06);
+    move.copy(next);
+    last.add(next);
+  });
+  expect(runner.real().pos.z).toBeLessThan(-5);
+});
+
 test('a player shoots another, searches the body, and the other continues', async () => {
   const server = await createTestServer();
   const { run, join } = simulateNetwork(server, BAD_LINE);

@@ -14,6 +14,9 @@ const MAX_PENDING_INPUTS = 180;
 /** A larger error, in metres, snaps; a smaller one decays at `rate` per second. */
 const SMOOTHING = { maxDistance: 1, maxHeight: 0.15, rate: 15 };
 
+/** Metres by which adding the correction may change its length. */
+const ROUNDING = 1e-4;
+
 /** An input that the server hasn't acknowledged. */
 interface PendingInput {
   readonly seq: number;
@@ -157,7 +160,7 @@ export class MovementPrediction {
     if (distance > 0) {
       const limit = { from: pos, distance, seconds: dt };
       character.world.pushOut(character.pos, shadow.bodyHeight, shadow.radius, undefined, limit);
-      if (isFar(pos, character.pos, distance)) character.pos.copy(pos);
+      if (isFar(pos, character.pos, distance + ROUNDING)) character.pos.copy(pos);
     }
     Object.assign(character, { ...pose, state, stamina, sprinting, moving });
     character.controllerState = controllerMemory(shadow.controllerState);
