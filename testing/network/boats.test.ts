@@ -44,6 +44,31 @@ test('boats and swimmers float on the waves that the client draws', async () => 
   expect(Math.abs(swimmer.stamina - sailor.real().stamina)).toBeLessThan(2);
 });
 
+test('whoever runs into the sea and out again is neither pulled back nor thrown forward', async () => {
+  const { run, join } = simulateNetwork(await createTestServer({}, COAST), { latency: 150, jitter: 30 });
+  const { body, real, press } = await join('Ann');
+  real().pos.z = -8;
+  run(0.5);
+  press('KeyW');
+  press('ShiftLeft');
+  for (const yaw of [Math.PI, 0]) {
+    body().yaw = yaw;
+    // The start, and the turn.
+    run(0.5);
+    let [z, move] = [body().pos.z, 0];
+    const states = new Set<string>();
+    run(3, () => {
+      real().stamina = 100;
+      states.add(real().state);
+      const next = (body().pos.z - z) * -Math.cos(yaw);
+      expect(next).toBeGreaterThan(-0.03);
+      expect(Math.abs(next - move)).toBeLessThan(0.12);
+      [z, move] = [body().pos.z, next];
+    });
+    expect(states).toEqual(new Set(['ground', 'swim']));
+  }
+});
+
 test('a player climbs aboard, sits, rows and is sunk, and the view turns as in local play', async () => {
   const { run, sailor, watcher, boat } = await swimBesideBoat();
   const [body, real, seen] = [sailor.body(), sailor.real(), watcher.replicaOf(sailor.real())];

@@ -7,12 +7,13 @@ import { isFar } from '#simulation/characters/movement/pushLimit.ts';
 import type { CompleteInput } from '#simulation/controls/characterInput.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { Intent } from '#simulation/playerInput/intent.ts';
-import type { CharacterFields } from './replicas/characterFields.ts';
+import type { CharacterFields, Transform } from './replicas/characterFields.ts';
+import { blendVector } from './replicas/interpolation.ts';
 import { createShadow } from './shadowCharacter.ts';
 
 const MAX_PENDING_INPUTS = 180;
-/** A larger error, in metres, snaps; a smaller one decays at `rate` per second. */
-const SMOOTHING = { maxDistance: 1, maxHeight: 0.15, rate: 15 };
+/** A larger error, in metres, snaps; a smaller one decays at `rate` per second, in the water slower than one swims. */
+const SMOOTHING = { maxDistance: 1, maxHeight: 0.15, rate: 15, swimRate: 4 };
 
 /** Metres by which adding the correction may change its length. */
 const ROUNDING = 1e-4;
@@ -51,6 +52,7 @@ export class MovementPrediction {
   #part = 1;
   readonly #drawnPos = new V();
   #reconciledAt = -Infinity;
+  #swamAt = -Infinity;
   #jumpVersion = 0;
 
   constructor({ now = () => performance.now() }: { readonly now?: () => number } = {}) {
@@ -73,7 +75,7 @@ export class MovementPrediction {
   /** Takes one step with an input that is being sent. */
   advance(character: Character, intent: Intent, seq: number, jumpVersion: number): void {
     const shadow = this.#shadow;
-    if (!shadow || !this.owns(character) || !isOnFoot(character.state)) return;
+    if (!shadow || !this.owns(character) || !character.alive) return;
     if (
       this.#now() - this.#reconciledAt > LIMITS.inputTimeoutMs ||
       this.pending.length >= MAX_PENDING_INPUTS
@@ -96,14 +98,19 @@ export class MovementPrediction {
   show(character: Character, part: number, dt: number): void {
     this.#part = part;
     if (this.#shadow && this.owns(character)) this.#show(character, this.#shadow, dt);
+    else this.correction.multiplyScalar(Math.exp(-SMOOTHING.swimRate * dt));
   }
 
   /** Restarts from the server's state, and replays the inputs after `ack`. */
   reconcile(character: Character, fields: CharacterFields, ack: number, jumpVersion: number): void {
-    const canPredict = character.alive && fields.transform && isOnFoot(fields.pose?.state);
-    if (!canPredict || character !== this.#actor) this.reset();
+    const { transform, pose } = fields;
+    const canPredict = character.alive && transform && isOnFoot(pose?.state);
+    const swims = transform && pose?.state === 'swim';
+    if (!(canPredict || swims) || character !== this.#actor) this.reset();
+    if (swims) this.#swim(character, transform);
     if (!canPredict) return;
     const wasActive = this.active;
+    const cameOut = this.#now() - this.#swamAt < LIMITS.inputTimeoutMs;
     const before = this.#shadow;
     if (!wasActive) this.#jumpVersion = jumpVersion;
     this.#actor = character;
@@ -119,14 +126,27 @@ export class MovementPrediction {
     this.lastError = wasActive && before ? before.pos.distanceTo(shadow.pos) : 0;
     const { correction } = this;
     correction.subVectors(character.pos, this.#place(shadow));
+    if (cameOut) correction.y = 0;
     const glides =
-      wasActive &&
+      (wasActive || cameOut) &&
       correction.length() < SMOOTHING.maxDistance &&
       Math.abs(correction.y) < SMOOTHING.maxHeight;
     if (glides) correction.y = 0;
     else correction.set(0, 0, 0);
     if (wasActive && !glides) this.snaps++;
     this.#show(character, shadow, 0);
+  }
+
+  /** Leaves a swimmer to the server. They were ahead of it by up to a round trip, which decays. */
+  #swim(character: Character, { position }: Transform): void {
+    if (this.active) {
+      const { correction } = this;
+      blendVector(correction, position, undefined, 0).subVectors(character.pos, correction).setY(0);
+      if (correction.length() > SMOOTHING.maxDistance) correction.set(0, 0, 0);
+    }
+    this.#stop();
+    this.#actor = character;
+    this.#swamAt = this.#now();
   }
 
   #stop(): void {
@@ -212,12 +232,14 @@ const inputOf = ({
   controlActions: { ...controlActions },
 });
 
-/** Returns whether the shadow is still on foot. */
+/** Returns whether the shadow is still on foot, or has got into the water, where the server's character soon follows. */
 function simulate(shadow: Character, { input, yaw, pitch, jump }: PendingInput): boolean {
   Object.assign(shadow.input, input);
+  // Only the server drowns anybody.
+  if (shadow.state === 'swim') shadow.stamina = Math.max(shadow.stamina, 1);
   shadow.yaw = yaw;
   shadow.pitch = pitch;
   if (jump) shadow.jump();
   moveCharacter(shadow, INPUT_SECONDS);
-  return isOnFoot(shadow.state);
+  return isOnFoot(shadow.state) || shadow.state === 'swim';
 }

@@ -113,7 +113,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
   frame(host, replica, dt) {
     const { entity: character } = replica;
     if (replica.mine) runActions(character, dt);
-    if (replica.mine && !host.prediction.owns(character)) followServer(replica, host.now(), dt);
+    if (replica.mine && !host.prediction.owns(character)) followServer(replica, host, dt);
     followAttachment(host, character, replica.attachment);
     // Not in the frame of the death, since corpses find their characters later in a frame.
     if (!character.alive && !character.corpse && character.stateT > 0) hideCharacter(character);
@@ -171,13 +171,15 @@ function blendSwing(character: Character, from: number, to: number, t: number): 
 }
 
 /** Eases towards the latest server position, extrapolated a little. */
-function followServer({ entity: character, server }: CharacterReplica, now: number, dt: number): void {
+function followServer({ entity: character, server }: CharacterReplica, host: ReplicaHost, dt: number): void {
   if (!server) return;
   const { pos, moveVel } = character;
   const { position, local, velocity } = server.transform;
   character.vel.copy(blendVector(moveVel, velocity, undefined, 0));
-  const lead = Math.min((now - server.at) / 1000, FOLLOW.maxLead);
-  blendVector(target.copy(pos), position, undefined, 0).addScaledVector(moveVel, lead);
+  const lead = Math.min((host.now() - server.at) / 1000, FOLLOW.maxLead);
+  blendVector(target.copy(pos), position, undefined, 0)
+    .addScaledVector(moveVel, lead)
+    .add(host.prediction.correction);
   const ease = Math.min(1, dt * FOLLOW.rate);
   pos.lerp(target, pos.distanceTo(target) > FOLLOW.snapDistance ? 1 : ease);
   if (!local) return;

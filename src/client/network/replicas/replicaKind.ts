@@ -1,7 +1,7 @@
 // A replica is this machine's counterpart of an entity that the server replicates. It is drawn, and never simulated.
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { World } from '#game/world/world.ts';
-import type { Character } from '#simulation/characterEntity/character.ts';
+import type { MovementPrediction } from '../movementPrediction.ts';
 import type { PropMeshes } from './propMeshes.ts';
 
 export type ReplicaWorld = World & { readonly packages: PackageManager; readonly view?: { reset(): void } };
@@ -9,7 +9,7 @@ export type ReplicaWorld = World & { readonly packages: PackageManager; readonly
 /** What the kinds need from the remote session. */
 export interface ReplicaHost {
   readonly world: ReplicaWorld;
-  readonly prediction: { owns(character: Character): boolean };
+  readonly prediction: Pick<MovementPrediction, 'owns' | 'correction'>;
   readonly propMeshes: PropMeshes;
   /** Whether the server has yet to apply the player's latest switch of items. */
   readonly isSwitching: boolean;
