@@ -3,6 +3,7 @@ import { INPUT_SECONDS, LIMITS } from '#session/protocol/protocol.ts';
 import { moveCharacter } from '#simulation/characterEntity/characterStep.ts';
 import { isOnFoot } from '#simulation/characters/movement/movementHost.ts';
 import type { IntentController } from '#simulation/playerInput/intentController.ts';
+import { InputAge } from './inputAge.ts';
 import { InputPace } from './inputPace.ts';
 
 /** With the control actions, the buttons whose shortest press must reach a step. */
@@ -43,11 +44,13 @@ export class InputQueue {
    */
   delay = 0;
   readonly #queue: QueuedInput[] = [];
+  readonly #age = new InputAge();
   readonly #pace: InputPace;
   readonly #ticksPerSnapshot: number;
   #lastSeq = 0;
   #receivedAt: number | undefined;
   #seenAt = 0;
+  #madeAt = 0;
   #hasNew = false;
   #target: IntentController | undefined;
   /** Ticks since the target changed. */
@@ -58,15 +61,18 @@ export class InputQueue {
     this.#ticksPerSnapshot = Math.ceil(tickRate / snapshotRate);
   }
 
-  /**
-   * Ignores an input that is malformed or not newer than the last. `repeats` tells that it comes from the same frame as
-   * the last.
-   */
-  push(seq: unknown, intent: unknown, now: number, repeats = false): void {
+  /** Whether an input, made at this time of the client's clock, comes too late. Call for every input. */
+  isStale(madeAt: number, now: number): boolean {
+    return this.#age.isStale(madeAt, now);
+  }
+
+  /** Ignores an input that is malformed or not newer than the last. `madeAt` is the time of its frame. */
+  push(seq: unknown, intent: unknown, now: number, madeAt = now): void {
     if (typeof seq !== 'number' || !Number.isSafeInteger(seq) || seq <= this.#lastSeq || !isRecord(intent))
       return;
     this.#lastSeq = seq;
-    if (!repeats) this.#seenAt = this.#receivedAt ?? now;
+    if (madeAt !== this.#madeAt) this.#seenAt = this.#receivedAt ?? now;
+    this.#madeAt = madeAt;
     this.#queue.push({ seq, intent, seenAt: this.#seenAt });
     this.#receivedAt = now;
     this.#hasNew = true;

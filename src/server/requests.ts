@@ -67,8 +67,10 @@ const HANDLERS = new Map<string, Handler>(
       server.log(`${nameInLog(participant)} joined from ${client.address}`);
       sendRoundEnd(server, player);
     },
-    input(_server, { client, inputs }, { seq, intent, repeats }, now) {
-      if (client.limits.inputs.take(now)) inputs.push(seq, intent, now, repeats === true);
+    input(_server, { client, inputs }, { seq, intent, at }, now) {
+      const madeAt = Number.isFinite(at) ? Number(at) : now;
+      if (!inputs.isStale(madeAt, now) && client.limits.inputs.take(now))
+        inputs.push(seq, intent, now, madeAt);
     },
     command({ world, guard }, { client, participant }, { name, args = [] }, now) {
       if (!client.limits.commands.take(now) || typeof name !== 'string' || !Array.isArray(args)) return;

@@ -590,6 +590,31 @@ test('while the server is silent no inputs pile up, which would arrive as a floo
   expect(inputsIn(1)).toBeGreaterThan(50);
 });
 
+test.each([2.5, 5])(
+  'a runner stays in place while the line is dead for %d s, and only what was pressed last is done after it',
+  async (seconds) => {
+    const server = await createTestServer();
+    const { run, join, stall } = simulateNetwork(server, { latency: 60 });
+    const { input, press, body, real } = await join('Ann');
+    const fired = vi.fn();
+    server.world.events.on('shot', fired);
+    press('KeyW');
+    run(1);
+    stall(seconds);
+    run(0.4);
+    const { z } = body().pos;
+    press('Space');
+    run(0.1);
+    input.down.clear();
+    run(seconds - 0.9);
+    input.clicked = true;
+    run(0.3);
+    expect(body().pos.z).toBe(z);
+    run(1, () => expect(real().state).toBe('ground'));
+    expect(fired).toHaveBeenCalledOnce();
+  },
+);
+
 test('requests are limited, time out, and fail when the session ends', async () => {
   const { session } = await simulateNetwork(await createTestServer()).join('Player');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -35,6 +35,7 @@ export function simulateNetwork(
   { latency = 0, jitter = 0, loss = 0, frameRate = 60 }: Line = {},
 ) {
   let now = 1000;
+  let stalledUntil = 0;
   const random = mulberry32(1);
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
   const pipes: { readonly dueAt: number; deliver(): void }[][] = [];
@@ -48,7 +49,7 @@ export function simulateNetwork(
     const queue: (typeof pipes)[number] = [];
     pipes.push(queue);
     return (deliver) => {
-      let dueAt = now + (latency + jitter * (2 * random() - 1)) / 2;
+      let dueAt = Math.max(now, stalledUntil) + (latency + jitter * (2 * random() - 1)) / 2;
       while (loss > 0 && random() < loss) dueAt += latency;
       queue.push({ dueAt, deliver });
     };
@@ -96,6 +97,11 @@ export function simulateNetwork(
 
   function deliver(): void {
     for (const queue of pipes) while ((queue[0]?.dueAt ?? Infinity) <= now) queue.shift()?.deliver();
+  }
+
+  /** Holds up all that is sent from now on, in both directions, for so many seconds. */
+  function stall(seconds: number): void {
+    stalledUntil = now + 1000 * seconds;
   }
 
   const start = now;
@@ -175,5 +181,5 @@ export function simulateNetwork(
     };
   }
 
-  return { run, join };
+  return { run, join, stall };
 }

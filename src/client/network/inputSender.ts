@@ -1,5 +1,5 @@
 import { MAX_FRAME_SECONDS } from '#core/clock.ts';
-import { INPUT_SECONDS } from '#session/protocol/protocol.ts';
+import { INPUT_SECONDS, MAX_INPUT_AGE_MS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Connection } from './connection.ts';
 import type { MovementPrediction } from './movementPrediction.ts';
@@ -24,6 +24,8 @@ export class InputSender {
   /** When the last frame was, in local milliseconds, and how many seconds it took. */
   #frameAt = 0;
   #frameSeconds = 0;
+  /** Since when there have been presses that can't be sent. */
+  #waitingSince = 0;
   /** The `seq` of the last input with a quick key. */
   #switchSeq = 0;
 
@@ -48,7 +50,8 @@ export class InputSender {
     const prediction = this.#prediction;
     this.#ahead -= this.#secondsSince(now, dt);
     let intent = controller.update(player);
-    let repeats = false;
+    if (maySend || !controller.hasPresses) this.#waitingSince = now;
+    else if (now - this.#waitingSince > MAX_INPUT_AGE_MS) controller.dropPresses();
     while (this.#ahead < -TOLERANCE_SECONDS) {
       this.#ahead += INPUT_SECONDS;
       if (!player || !intent || !maySend) continue;
@@ -56,8 +59,7 @@ export class InputSender {
       this.#seq++;
       if (sent.slot !== undefined) this.#switchSeq = this.#seq;
       prediction.advance(player, sent, this.#seq, controller.jumpVersion);
-      this.#connection.send({ t: 'input', seq: this.#seq, intent: sent, repeats });
-      repeats = true;
+      this.#connection.send({ t: 'input', seq: this.#seq, intent: sent, at: Math.round(now) });
       // These count once.
       intent = { ...intent, toolWheel: undefined, toolRotate: undefined };
     }

@@ -63,6 +63,11 @@ export class MovementPrediction {
     return this.active && character === this.#actor;
   }
 
+  /** Whether the character isn't to follow the server: on foot it also stays where it is while snapshots are missing. */
+  places(character: Character): boolean {
+    return character === this.#actor && (this.active || isOnFoot(character.state));
+  }
+
   reset(): void {
     this.#stop();
     this.#actor = undefined;
@@ -81,6 +86,8 @@ export class MovementPrediction {
       this.pending.length >= MAX_PENDING_INPUTS
     ) {
       this.#stop();
+      character.moving = false;
+      character.moveVel.set(0, 0, 0);
       return;
     }
     const { yaw = 0, pitch = 0 } = intent;

@@ -43,7 +43,7 @@ export class NetPlayerController implements SamplingState {
     else if (isLocked) lookOnFoot(character, world, this.#raw, this);
     else if (!ui || screenCapture) held = this.#readOnFoot(character);
     if (isLocked || (ui && (!screenCapture || screenCapture.actions || screenCapture.keyboard)))
-      this.#dropPresses();
+      this.dropPresses();
     const { wheel, rotate } = this;
     return {
       ...RELEASED_INPUT,
@@ -64,8 +64,19 @@ export class NetPlayerController implements SamplingState {
   }
 
   reset(): void {
-    this.#dropPresses();
+    this.dropPresses();
     this.prone = false;
+  }
+
+  get hasPresses(): boolean {
+    const { actions, slot, clicked, wheel, rotate, controlLatch } = this;
+    const hasLatches = clicked || wheel !== 0 || rotate.some(Boolean) || controlLatch.size > 0;
+    return actions.length > 0 || slot !== undefined || hasLatches;
+  }
+
+  dropPresses(): void {
+    this.actions.length = 0;
+    this.#clearLatches();
   }
 
   #readVehicle(character: Character): Intent {
@@ -109,11 +120,6 @@ export class NetPlayerController implements SamplingState {
       cameraAim: (policy === 'screen' && cameraAimPoint?.toArray()) || null,
       ...(inVehicle && aimPoint && { aim: aimPoint.toArray() }),
     };
-  }
-
-  #dropPresses(): void {
-    this.actions.length = 0;
-    this.#clearLatches();
   }
 
   #clearLatches(): void {

@@ -35,8 +35,8 @@ export type ClientMessage =
       readonly t: 'input';
       readonly seq: number;
       readonly intent: object;
-      /** Whether it comes from the same frame as the one before. */
-      readonly repeats: boolean;
+      /** The time of the frame that it comes from, in milliseconds of the client's clock. */
+      readonly at: number;
     }
   | { readonly t: 'console'; readonly id: number; readonly line: string; readonly action: 'list' | 'execute' }
   | { readonly t: 'command'; readonly name: string; readonly args: readonly unknown[] }

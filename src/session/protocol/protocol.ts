@@ -33,3 +33,5 @@ export const INTERPOLATION_DELAY = 2.4;
 export const INPUT_RATE = 60;
 /** How long each of them holds, in seconds. */
 export const INPUT_SECONDS = 1 / INPUT_RATE;
+/** What a player pressed longer ago, before the line works again, isn't done any more. */
+export const MAX_INPUT_AGE_MS = 1000;

@@ -95,7 +95,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     // A boat may come into range after its passengers, who stand on the ground until then.
     if (!mine && character.boat && character.state === 'ground' && isAboard(pose.state))
       character.state = pose.state;
-    const isPredicted = prediction.owns(character);
+    const isPredicted = prediction.places(character);
     const { throwAnim } = character;
     for (const name of BLENDED_POSE) {
       const isCountdown = COUNTDOWNS.has(name);
@@ -113,7 +113,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
   frame(host, replica, dt) {
     const { entity: character } = replica;
     if (replica.mine) runActions(character, dt);
-    if (replica.mine && !host.prediction.owns(character)) followServer(replica, host, dt);
+    if (replica.mine && !host.prediction.places(character)) followServer(replica, host, dt);
     followAttachment(host, character, replica.attachment);
     // Not in the frame of the death, since corpses find their characters later in a frame.
     if (!character.alive && !character.corpse && character.stateT > 0) hideCharacter(character);
