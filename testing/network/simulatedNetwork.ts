@@ -151,7 +151,8 @@ export function simulateNetwork(
       content: server.state.content,
       reconnectToken,
     });
-    run((2 * (latency + jitter)) / 1000 + 0.05);
+    // A lost packet is late by a round trip.
+    run(((loss > 0 ? 10 : 2) * (latency + jitter)) / 1000 + 0.05);
     const session = new RemoteSession(world, connection, await welcome, { input, ...hooks });
     onTestFinished(() => {
       session.dispose();
