@@ -8,10 +8,16 @@ export class ServerClock {
   /** Server seconds minus local seconds. */
   #offset: number | undefined;
   #latest = -Infinity;
+  /** The offset by the last snapshot, if that came very late. */
+  #lateOffset = -Infinity;
 
   observe(serverTime: number, now: number): void {
     const offset = serverTime - now / 1000;
-    const error = offset - (this.#offset ?? Infinity);
+    const error = offset - (this.#offset ?? -Infinity);
+    // After an outage, the snapshots that have waited come one after another, each less late than the last.
+    const isBacklog = error < -MAX_DRIFT && offset > this.#lateOffset;
+    this.#lateOffset = isBacklog ? offset : -Infinity;
+    if (isBacklog) return;
     if (Math.abs(error) <= MAX_DRIFT) this.#offset = offset - error * (1 - SMOOTHING);
     else {
       this.#offset = offset;
