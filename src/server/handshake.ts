@@ -66,6 +66,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     snapshotRound: undefined,
     ping: undefined,
     pings: [],
+    extraDelay: 0,
   };
   server.players.set(participant, player);
   client.advanceTo('loading');

@@ -1,14 +1,12 @@
 // Players hit what their screen shows: their attacks are tested against where the others were drawn for them.
 import { clamp } from '#core/math.ts';
-import { INTERPOLATION_DELAY } from '#session/protocol/protocol.ts';
+import { INTERPOLATION_DELAY, MAX_COMPENSATED_DELAY } from '#session/protocol/protocol.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { PoseHistory } from '#simulation/lagCompensation/poseHistory.ts';
 import type { SeenTargets } from '#simulation/rays/hitscan.ts';
 import type { ServerConfig } from './serverConfig.ts';
 import type { Player, ServerState } from './serverState.ts';
 
-/** Seconds. On a slower line, players must aim ahead, so that nobody is hit long after reaching cover. */
-const MAX_LINE_DELAY = 0.28;
 const MAX_PING_MS = 9999;
 /** How many reports the ping is the median of. A single one may hold a delay that the inputs don't have. */
 const PING_REPORTS = 5;
@@ -16,7 +14,7 @@ const PING_REPORTS = 5;
 const interpolationDelay = ({ snapshotRate }: ServerConfig): number => INTERPOLATION_DELAY / snapshotRate;
 
 export const createPoseHistory = (config: ServerConfig): PoseHistory =>
-  new PoseHistory(config.snapshotRate, MAX_LINE_DELAY + interpolationDelay(config));
+  new PoseHistory(config.snapshotRate, MAX_COMPENSATED_DELAY + interpolationDelay(config));
 
 /** Takes over a round-trip time that a client reports, in milliseconds. */
 export function addPing(player: Player, rtt: number): void {
@@ -32,7 +30,7 @@ export function seenBy(
 ): SeenTargets | undefined {
   const player = (players as ReadonlyMap<object | undefined, Player>).get(attacker.participant);
   if (!player) return undefined;
-  const { ping = 0, inputs } = player;
-  const lineDelay = Math.min((ping + inputs.delay) / 1000, MAX_LINE_DELAY);
+  const { ping = 0, inputs, extraDelay } = player;
+  const lineDelay = Math.min((ping + inputs.delay + extraDelay) / 1000, MAX_COMPENSATED_DELAY);
   return poses.seenAt(world.time - lineDelay - interpolationDelay(config), attacker);
 }

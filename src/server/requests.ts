@@ -67,10 +67,12 @@ const HANDLERS = new Map<string, Handler>(
       server.log(`${nameInLog(participant)} joined from ${client.address}`);
       sendRoundEnd(server, player);
     },
-    input(_server, { client, inputs }, { seq, intent, at }, now) {
+    input(_server, player, { seq, intent, at, extraDelay }, now) {
+      const { client, inputs } = player;
       const madeAt = Number.isFinite(at) ? Number(at) : now;
-      if (!inputs.isStale(madeAt, now) && client.limits.inputs.take(now))
-        inputs.push(seq, intent, now, madeAt);
+      if (inputs.isStale(madeAt, now) || !client.limits.inputs.take(now)) return;
+      inputs.push(seq, intent, now, madeAt);
+      player.extraDelay = Number.isFinite(extraDelay) ? Math.max(0, Number(extraDelay)) : 0;
     },
     command({ world, guard }, { client, participant }, { name, args = [] }, now) {
       if (!client.limits.commands.take(now) || typeof name !== 'string' || !Array.isArray(args)) return;

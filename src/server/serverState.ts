@@ -30,6 +30,8 @@ export interface Player {
   /** The round-trip time in milliseconds, and the client's latest reports of it. */
   ping: number | undefined;
   readonly pings: number[];
+  /** How much later than after the interpolation delay the player sees the others, in milliseconds. */
+  extraDelay: number;
 }
 
 /** The state of a running server. The modules of this folder take it as their first argument. */

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { ServerConfig } from '#server/serverConfig.ts';
+import type { WireMessage } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { type Line, type SimulatedPlayer, simulateNetwork } from './simulatedNetwork.ts';
@@ -33,6 +34,20 @@ function sprint({ body, press, input }: SimulatedPlayer, yaw: number): void {
   press('ShiftLeft');
 }
 
+/** Shoots ten times at a runner who turns back and forth. */
+function hitsOf10({ run, shooter, runner, hurt }: Awaited<ReturnType<typeof duel>>, step: () => void) {
+  let hits = 0;
+  for (let burst = 0; burst < 10; burst++) {
+    sprint(runner, burst % 2 ? Math.PI / 2 : -Math.PI / 2);
+    run(0.8, step);
+    hurt.length = 0;
+    shooter.input.clicked = true;
+    run(0.4, step);
+    if (hurt.includes(runner.real())) hits++;
+  }
+  return hits;
+}
+
 test("the server knows a player's round-trip time within a second", async () => {
   const server = await createTestServer();
   await simulateNetwork(server, { latency: 150 }).join('Newcomer');
@@ -49,17 +64,23 @@ test.each<[Line, Partial<ServerConfig>]>([
   [{ latency: 100 }, { tickRate: 20 }],
 ])('with %j and %j, shots at the drawn body of a runner hit', async (line, settings) => {
   const jitter = (line.latency ?? 0) / 5;
-  const { run, shooter, runner, aim, hurt } = await duel({ ...line, jitter }, settings);
-  let hits = 0;
-  for (let burst = 0; burst < 10; burst++) {
-    sprint(runner, burst % 2 ? Math.PI / 2 : -Math.PI / 2);
-    run(0.8, aim);
-    hurt.length = 0;
-    shooter.input.clicked = true;
-    run(0.4, aim);
-    if (hurt.includes(runner.real())) hits++;
-  }
-  expect(hits).toBeGreaterThanOrEqual(9);
+  const players = await duel({ ...line, jitter }, settings);
+  expect(hitsOf10(players, players.aim)).toBeGreaterThanOrEqual(9);
+});
+
+test('shots hit the drawn body of a runner, too, where late snapshots delay what is drawn', async () => {
+  const players = await duel({ latency: 20 });
+  const { session } = players.shooter;
+  const { onMessage } = session.connection;
+  const held: WireMessage[] = [];
+  session.connection.onMessage = (message) => held.push(message);
+  let frame = 0;
+  const holdUpOnceASecond = (): void => {
+    players.aim();
+    if (frame++ % 60 > 12) for (const message of held.splice(0)) onMessage(message);
+  };
+  expect(hitsOf10(players, holdUpOnceASecond)).toBeGreaterThanOrEqual(9);
+  expect(session.extraDelay).toBeGreaterThan(0.1);
 });
 
 test('on a very slow line, nobody is hit who has been behind a wall for 400 ms', async () => {

@@ -7,6 +7,7 @@ import type { RemoteAuthority, Status } from '#game/world/rounds/playerRequests.
 import { HURT_FLASH_DECAY_PER_SECOND } from '#game/world/step/worldStep.ts';
 import type { ConsoleResult } from '#session/console/consoleRegistry.ts';
 import type {
+  ClientMessage,
   EndedMessage,
   ListedPlayer,
   ServerMessage,
@@ -16,7 +17,7 @@ import type {
   Welcome,
   WireMessage,
 } from '#session/protocol/messages.ts';
-import { CLOSE, INTERPOLATION_DELAY } from '#session/protocol/protocol.ts';
+import { CLOSE, INTERPOLATION_DELAY, MAX_COMPENSATED_DELAY } from '#session/protocol/protocol.ts';
 import type { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
@@ -33,9 +34,11 @@ import {
 } from './checkMessages.ts';
 import type { CloseInfo, Connection } from './connection.ts';
 import { InputSender } from './inputSender.ts';
+import { LineDelay } from './lineDelay.ts';
 import { MovementPrediction } from './movementPrediction.ts';
 import { NetPlayerController } from './netPlayerController.ts';
 import { PendingRequests } from './pendingRequests.ts';
+import { PlaybackClock } from './playbackClock.ts';
 import { possess } from './possession.ts';
 import { RemoteMode } from './remoteMode.ts';
 import { ReplicaRecords } from './replicaRecords.ts';
@@ -107,6 +110,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
 
   readonly #hooks: SessionHooks;
   readonly #snapshots = new SnapshotReceiver(this);
+  readonly #playback: PlaybackClock;
+  readonly #lineDelay = new LineDelay();
   readonly #screens: ScreenRequests;
   readonly #input: InputSender;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
@@ -139,6 +144,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.#receivedAt = now();
     this.#hooks = hooks;
     this.interpolationDelay = INTERPOLATION_DELAY / welcome.rates.snapshot;
+    this.#playback = new PlaybackClock(this.interpolationDelay);
     this.records = new ReplicaRecords(this, welcome.rates.snapshot);
     this.propMeshes = new PropMeshes(world.presentation);
     this.controller = new NetPlayerController(world, input);
@@ -147,7 +153,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
       (id) => this.entity(id),
       (request) => hooks.onScreen?.(request),
     );
-    this.#input = new InputSender(connection, this.controller, this.prediction);
+    const inputs = { send: (message: ClientMessage) => this.#sendInput(message) };
+    this.#input = new InputSender(inputs, this.controller, this.prediction);
     this.#silence = new SilenceWatch(now, (silentMs) => this.#judgeSilence(silentMs));
     connection.onMessage = (message) =>
       world.guard.run("A server's message", () => this.receive(message), undefined);
@@ -161,6 +168,11 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   /** The entities of the last snapshot. */
   get store(): SnapshotStore {
     return this.#snapshots.store;
+  }
+
+  /** By how many seconds everything but the own character is drawn later than after the interpolation delay. */
+  get extraDelay(): number {
+    return this.#playback.extraDelay;
   }
 
   get rates(): Welcome['rates'] {
@@ -205,7 +217,11 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     const { world } = this;
     const now = this.now();
     world.hurtFlash = Math.max(0, world.hurtFlash - HURT_FLASH_DECAY_PER_SECOND * dt);
-    const renderTime = this.#snapshots.serverTime - this.interpolationDelay;
+    const renderTime = this.#playback.advance(
+      this.#snapshots.serverTime,
+      this.store.time,
+      MAX_COMPENSATED_DELAY - this.#lineDelay.average,
+    );
     // The waves are a function of time, and boats and swimmers float on the server's.
     world.time = renderTime > -Infinity ? renderTime : world.time + dt;
     clock.t = world.time;
@@ -372,6 +388,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
 
   /** The player's own changes don't wait for the interpolated time. */
   followPlayer(you: number | undefined, ack: number): void {
+    this.#lineDelay.acknowledge(ack, this.now() / 1000);
     const record = this.records.byId.get(you);
     const entity = record?.replica?.entity;
     const character = entity instanceof Character ? entity : undefined;
@@ -415,6 +432,13 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     if (isSilent === this.#isSilent) return;
     this.#isSilent = isSilent;
     this.#hooks.onSilence?.(isSilent);
+  }
+
+  #sendInput(message: ClientMessage): boolean {
+    if (message.t !== 'input') return this.connection.send(message);
+    this.#lineDelay.send(message.seq, this.now() / 1000);
+    const extraDelay = Math.round(this.extraDelay * 1000);
+    return this.connection.send(extraDelay > 0 ? { ...message, extraDelay } : message);
   }
 
   #sendPing(): void {

@@ -2,11 +2,12 @@
 import { clamp } from '#core/math.ts';
 import { sameData } from '#core/plainData.ts';
 import type { SnapshotEntity, StateFields } from '#session/replication/packets.ts';
+import { MAX_DELAY } from './playbackClock.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicas/replicaKind.ts';
 import { REPLICAS } from './replicas/replicas.ts';
 
-/** Enough for the interpolation delay and some jitter. */
-const MAX_SAMPLES = 6;
+/** Beside those of the longest delay, for the interpolation delay at low snapshot rates and for rests. */
+const SPARE_SAMPLES = 4;
 /** Bounds the queue while no frames are drawn. */
 const MAX_PENDING_CHANGES = 30;
 /** In snapshot intervals. A longer gap means that the entity was at rest. */
@@ -39,12 +40,14 @@ export class ReplicaRecords {
   readonly byId = new Map<unknown, ReplicaRecord>();
   readonly #host: ReplicaHost;
   readonly #interval: number;
+  readonly #maxSamples: number;
   /** The records with replicas, in the order of their kinds; rebuilt when records come or go. */
   #drawn: readonly ReplicaRecord[] | undefined;
 
   constructor(host: ReplicaHost, snapshotRate: number) {
     this.#host = host;
     this.#interval = 1 / snapshotRate;
+    this.#maxSamples = Math.ceil(MAX_DELAY * snapshotRate) + SPARE_SAMPLES;
   }
 
   /** Takes a packet's entities. Replicas are created last, since they may refer to each other's records. */
@@ -136,7 +139,7 @@ export class ReplicaRecords {
     if (newest && time - newest.time > REST_GAP * this.#interval)
       samples.push({ ...newest, time: time - this.#interval });
     samples.push(sample);
-    samples.splice(0, samples.length - MAX_SAMPLES);
+    samples.splice(0, samples.length - this.#maxSamples);
     record.fields = fields;
     record.endsAt = undefined;
     if (!record.replica) return;

@@ -37,6 +37,8 @@ export type ClientMessage =
       readonly intent: object;
       /** The time of the frame that it comes from, in milliseconds of the client's clock. */
       readonly at: number;
+      /** By how many milliseconds the others are drawn later than after the interpolation delay. */
+      readonly extraDelay?: number;
     }
   | { readonly t: 'console'; readonly id: number; readonly line: string; readonly action: 'list' | 'execute' }
   | { readonly t: 'command'; readonly name: string; readonly args: readonly unknown[] }

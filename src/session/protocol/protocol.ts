@@ -29,6 +29,12 @@ export const CLOSE = Object.freeze({
 /** How far in the past a client shows everything but the player's own character, in snapshot intervals. */
 export const INTERPOLATION_DELAY = 2.4;
 
+/**
+ * How many seconds of a player's delay count, beside the interpolation delay, when the server tests their shots against
+ * what they saw. On a slower line, players must aim ahead, so that nobody is hit long after reaching cover.
+ */
+export const MAX_COMPENSATED_DELAY = 0.28;
+
 /** A client sends at most this many "input" messages per second. */
 export const INPUT_RATE = 60;
 /** How long each of them holds, in seconds. */
