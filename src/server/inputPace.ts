@@ -9,8 +9,8 @@ const BACKLOG_DECAY_MS = 1000;
  * loses packets, but whoever stops and leaps on purpose all the time would be hard to hit.
  */
 const WAITS = { max: 15, perSecond: 4 };
-/** The late inputs may come in several parts, but not longer than this after the last wait. */
-const MAX_DELIVERY_MS = 250;
+/** Steps whose inputs are not in the queue for this long can't be made up. A late burst may come in several parts. */
+const MAX_DELIVERY_MS = 500;
 
 /** What a tick does with the queue of a player's inputs. */
 interface Turn {
@@ -31,9 +31,9 @@ export class InputPace {
   /** How many inputs are due; below 1 when the tick rate exceeds the input rate. */
   #credit = 0;
   #waits = WAITS.max;
-  #waitedAt = 0;
-  /** How many steps can still be made up. */
+  /** How many steps can still be made up, and when the queue last held the inputs for all of them. */
   #missed = 0;
+  #completeAt = 0;
   #emptyAt = 0;
 
   constructor(tickRate: number) {
@@ -54,17 +54,17 @@ export class InputPace {
     const inputs = Math.max(steps, wanted - this.#missed);
     const left = queued - inputs;
     if (left === 0 || isStale) this.#emptyAt = now;
-    if (hasNew && now - this.#waitedAt > MAX_DELIVERY_MS) this.#missed = Math.min(this.#missed, left);
+    if (hasNew && now - this.#completeAt > MAX_DELIVERY_MS) this.#missed = Math.min(this.#missed, left);
+    if (this.#missed <= left) this.#completeAt = now;
     const late = Math.max(0, due - queued);
-    const waits = late > 0 && isOnFoot && this.#wait(late, now);
+    const waits = late > 0 && isOnFoot && this.#wait(late);
     return { inputs, steps, seconds: (Math.min(steps, 1) + (waits ? 0 : late)) * INPUT_SECONDS };
   }
 
   /** Returns whether the character waits for late inputs. Otherwise it goes on with the last one. */
-  #wait(late: number, now: number): boolean {
+  #wait(late: number): boolean {
     if (this.#waits < late) return false;
     this.#waits -= late;
-    this.#waitedAt = now;
     this.#missed += late;
     return true;
   }

@@ -1,0 +1,65 @@
+// Whether the server confirms where a player's own window has moved their character.
+import { expect, test } from 'vitest';
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import { V } from '#core/vector.ts';
+import { type Line, simulateNetwork } from './simulatedNetwork.ts';
+import { createTestServer } from './testServer.ts';
+
+const block = (x: number, z: number, size: [number, number, number]): MapObject => ({
+  id: `block-${x}-${-z}`,
+  type: 'block',
+  position: [x, size[1] / 2, z],
+  size,
+  yaw: 0,
+  color: 0,
+  properties: { walkable: false },
+});
+
+/** A low wall before every doorway. */
+const COURSE = [-10, -20, -30, -40].flatMap((z) => [
+  block(0, z + 5, [30, 0.8, 1]),
+  block(-8, z, [15, 3, 0.3]),
+  block(8, z, [15, 3, 0.3]),
+]);
+
+const KEYS = ['ShiftLeft', 'KeyA', 'KeyD', 'KeyC', 'ShiftLeft', 'KeyD', 'KeyA', 'ShiftLeft'];
+
+/** Lets a player jump and run through the course, two seconds with each key. Returns the largest correction, in metres. */
+async function runCourse(line: Line, tickRate: number, keys = KEYS): Promise<number> {
+  const server = await createTestServer({ tickRate }, { mapData: { objects: COURSE } });
+  const { run, join } = simulateNetwork(server, line);
+  const { session, input, press, body, real } = await join('Runner');
+  // The first inputs wait for a while.
+  run(3);
+  press('KeyW');
+  let largest = 0;
+  for (const key of keys) {
+    press(key);
+    for (let jumps = 0; jumps < 3; jumps++) {
+      press('Space');
+      run(0.6, () => {
+        const nextDoorway = Math.floor((body().pos.z - 1) / 10) * 10;
+        body().faceToward(new V(0, 1.6, nextDoorway));
+        largest = Math.max(largest, session.prediction.lastError);
+      });
+      input.down.delete('Space');
+    }
+    input.down.delete(key);
+  }
+  console.log(`The largest correction was ${largest.toFixed(3)} m`);
+  expect(real().pos.z).toBeLessThan(-31);
+  return largest;
+}
+
+test.each([
+  [15, 60],
+  [30, 20],
+  [144, 64],
+])('at %i frames and %i ticks a second, players run as they see', async (frameRate, tickRate) => {
+  expect(await runCourse({ latency: 104, frameRate }, tickRate)).toBeLessThan(0.02);
+});
+
+test('nobody is pulled back in half a minute on a line that loses packets', async () => {
+  const line = { latency: 60, jitter: 10, loss: 0.02 };
+  expect(await runCourse(line, 60, [...KEYS, ...KEYS])).toBeLessThan(0.05);
+});
