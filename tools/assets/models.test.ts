@@ -2,6 +2,7 @@ import './portableMath.ts';
 import { validateBytes } from 'gltf-validator';
 import { describe, expect, it } from 'vitest';
 import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts';
+import { VEHICLES } from '#content/stock/vehicles.ts';
 import { modelSettings } from '#scene/staticModels/modelSettings.ts';
 import { FIRST_PANE, PALETTE_COLUMNS, PANES, ROOMS } from '#scene/windowLight.ts';
 import type { AssetGenerator } from './generator.ts';
@@ -128,6 +129,16 @@ describe('the size of models', () => {
     const head = lamp.points.filter(([, y, z]) => Math.abs(y! - 6.52) < 0.001 && z! < 0).map(([, , z]) => z!);
     const middle = (Math.min(...head) + Math.max(...head)) / 2;
     expect(middle).toBeCloseTo(-1.9, 1);
+  });
+
+  it('keeps the crowns of trees out of the view of a tank driver who looks ahead, or slightly down', async () => {
+    const [{ camera } = { camera: { dist: 0, height: 0 } }] = VEHICLES.tank.seats;
+    for (const id of ofSet('tree')) {
+      const { points } = await measure(id);
+      const besideTrunk = points.filter(([x, , z]) => Math.hypot(x!, z!) > 0.5);
+      const lowest = Math.min(...besideTrunk.map(([, y]) => y!));
+      expect(lowest, id).toBeGreaterThan(camera.height + 0.15 * camera.dist);
+    }
   });
 
   // A block's side streets get the space left by its north and south rows, so deep buildings leave gaps there.
