@@ -18,8 +18,8 @@ it('starts soldiers in the open, looking down a street, near vehicles of their s
   }
 });
 
-it('parks vehicles where they stay whole, and replaces those that a side loses', async () => {
-  const { world, step } = await createTestWorld({
+it('parks vehicles where they stay whole, and replaces those that a side loses, also where somebody waits', async () => {
+  const { world, step, player } = await createTestWorld({
     map: 'city',
     mode: 'war',
     settings: { soldiers: 0, civilians: 0 },
@@ -40,11 +40,15 @@ it('parks vehicles where they stay whole, and replaces those that a side loses',
   expect(disturbed.map(({ vehicle, at }) => `${vehicle.typeId} at ${at.toArray()}`)).toEqual([]);
 
   const helicopters = () => world.vehicles.filter(({ kind, alive }) => kind === 'heli' && alive);
-  helicopters()[0]?.destroy();
+  const [lost] = helicopters();
+  const spot = lost?.pos.clone() ?? new V();
+  lost?.destroy();
   step(1);
   expect(helicopters()).toHaveLength(1);
+  player.placeOnGround(spot);
   step(50);
   expect(helicopters()).toHaveLength(2);
+  expect([player.health, player.pos.distanceTo(spot) > 1]).toEqual([100, true]);
 });
 
 it('spawns people away from an enemy in their streets, and out of sight', async () => {

@@ -20,7 +20,7 @@ const PARKED_CARS = 14;
 const REPLACE_AFTER_SECONDS = 45;
 /** A vehicle that has been elsewhere without a driver for this long, and no player this close, returns to its spot. */
 const ABANDONED = { seconds: 60, metres: 60 };
-/** A replacement waits until nothing stands this close to its spot, in metres. */
+/** A replacement waits until no vehicle stands this close to its spot, in metres. People are pushed aside. */
 const CLEARANCE = 5;
 
 /** Where a jet starts on a runway whose spot faces up the street. */
@@ -106,7 +106,7 @@ export class MotorPool {
   }
 
   update(dt) {
-    const { vehicles, actors } = this.game;
+    const { vehicles } = this.game;
     for (const slot of this.slots) {
       const { vehicle } = slot;
       if (vehicle?.alive && !vehicle.removed) {
@@ -118,8 +118,7 @@ export class MotorPool {
       slot.wait -= dt;
       if (slot.wait > 0) continue;
       const { at } = slot.options;
-      const isBlocked = vehicles.all().some(({ pos }) => flatDistance(pos, at) < CLEARANCE);
-      if (isBlocked || actors.near(at, CLEARANCE).length > 0) continue;
+      if (vehicles.all().some(({ pos }) => flatDistance(pos, at) < CLEARANCE)) continue;
       slot.vehicle = vehicles.create(slot.type, slot.options);
       slot.wait = REPLACE_AFTER_SECONDS;
       slot.idle = 0;
