@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
+import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import type { Army } from './army.js';
 import type { CapturePoint } from './capturePoint.js';
@@ -95,6 +97,37 @@ it('brings back a vehicle that was left behind, and gives a player who gets in t
 
   step(62);
   expect([tank?.removed, tanks().map(({ pos }) => pos.distanceTo(at) < 1)]).toEqual([true, [true]]);
+});
+
+it('keeps a tank that soldiers have manned for the players of their side, who get their seats on request', async () => {
+  const { world, step, player } = await createTestWorld({
+    map: 'city',
+    mode: 'war',
+    settings: { civilians: 0 },
+  });
+  const friend = world.join({ name: 'Friend', prefs: { side: player.team } }).character!;
+  const tanks = world.vehicles.filter(({ kind }) => kind === 'tank');
+  const tank = tanks.find(({ team }) => team === player.team)!;
+  const enemyTank = tanks.find(({ team }) => team !== player.team)!;
+  step(20);
+  const soldiers = tank.crew;
+  expect(soldiers).toHaveLength(2);
+  const askFor = (vehicle: typeof tank, character: Character) => {
+    const { x, y, z } = vehicle.pos;
+    character.placeOnGround({ x: x + 4, y, z });
+    character.faceToward(vehicle.pos);
+    const offer = findInteraction(character, world);
+    offer?.run();
+    return offer?.label;
+  };
+  expect([askFor(enemyTank, player), askFor(tank, player), askFor(tank, friend)]).toEqual([
+    undefined,
+    'Get in: Tank (Driver and main gun)',
+    'Get in: Tank (Machine gunner)',
+  ]);
+  step(5);
+  expect(tank.crew).toEqual([player, friend]);
+  expect(soldiers.map((soldier) => (soldier as Character).inVehicle)).toEqual([false, false]);
 });
 
 it("lets both sides' jets take off past the street lights", async () => {

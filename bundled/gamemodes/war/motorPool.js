@@ -14,6 +14,8 @@ const TAKEOFF_RUN = 72;
 const CREWED_KINDS = ['tank', 'heli'];
 /** In m/s. */
 const MAX_BOARDING_SPEED = 2;
+/** Soldiers in a vehicle that stands wait so long for a player of their side who is on foot within so many metres. */
+const WAITING = { seconds: 30, metres: 60 };
 const CARS = ['zembrick-vehicles.car', 'zembrick-vehicles.car', 'brisco-truck.truck'];
 const CAR_COLORS = [0xe8e4da, 0x2f7f86, 0xf2c14e, 0x5b8a3c, 0x4a5560, 0x8f3b52];
 const PARKED_CARS = 14;
@@ -48,7 +50,7 @@ export class MotorPool {
       const painted = `${model}-${paint}`;
       const type = this.installed.has(painted) ? painted : model;
       if (this.installed.has(type))
-        this.slots.push({ type, options: { team, color, ...place }, end, wait: 0, idle: 0 });
+        this.slots.push({ type, options: { team, color, ...place }, end, wait: 0, idle: 0, still: 0 });
     };
     GROUND_VEHICLES.forEach((type, index) => {
       const street = streets[index];
@@ -111,6 +113,9 @@ export class MotorPool {
       const { vehicle } = slot;
       if (vehicle?.alive && !vehicle.removed) {
         this.yieldToPlayer(vehicle);
+        const isStill =
+          vehicle.speed() < MAX_BOARDING_SPEED && !vehicle.crew.some(({ isPlayer }) => isPlayer);
+        slot.still = isStill ? slot.still + dt : 0;
         if (!this.isAbandoned(slot, dt)) continue;
         vehicles.remove(vehicle);
         slot.wait = 0;
@@ -122,7 +127,24 @@ export class MotorPool {
       slot.vehicle = vehicles.create(slot.type, slot.options);
       slot.wait = REPLACE_AFTER_SECONDS;
       slot.idle = 0;
+      slot.still = 0;
     }
+  }
+
+  /** Whether soldiers should leave a vehicle where it is: it is new, has just stopped, or was left by a player nearby. */
+  waitsForPlayer(vehicle) {
+    const slot = vehicle && this.slots.find((one) => one.vehicle === vehicle);
+    return (
+      slot !== undefined &&
+      slot.still > 0 &&
+      slot.still < WAITING.seconds &&
+      this.game.actors
+        .observers()
+        .some(
+          ({ team, inVehicle, pos }) =>
+            team === vehicle.team && !inVehicle && flatDistance(pos, vehicle.pos) < WAITING.metres,
+        )
+    );
   }
 
   /** An NPC pilot never lands to let a player out, so it gives its seat to one who gets in. */

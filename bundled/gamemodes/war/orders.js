@@ -1,6 +1,7 @@
 // What this mode adds to the base soldier's behaviours. Their scores fit between its own: 1 patrol, 30 investigate,
 // 60 engage, 100 take cover.
 import { flatDistance } from '../../js/sdk/index.js';
+import { keepClear } from './seats.js';
 
 /** In metres. */
 const POST = { min: 2, max: 11, arrival: 1.5 };
@@ -72,8 +73,12 @@ function pressOn({ squad }) {
   };
 }
 
-/** Mans the nearest armed vehicle of its side. In the seat, the engine's vehicle brain takes over. */
-function manVehicle({ game, motorPool }) {
+/**
+ * Mans the nearest armed vehicle of its side. In the seat, the engine's vehicle brain takes over. The side's only
+ * helicopter is left to its players: a soldier would never land to let one in.
+ */
+function manVehicle(war) {
+  const { game, motorPool } = war;
   /** The time until which each vehicle that it could not get to is left out. */
   const givenUp = new Map();
   let stuckFor = 0;
@@ -82,7 +87,8 @@ function manVehicle({ game, motorPool }) {
       actor.team,
       position,
       VEHICLE.range,
-      (vehicle) => !(givenUp.get(vehicle) > time),
+      (vehicle) =>
+        !(givenUp.get(vehicle) > time) && !(vehicle.kind === 'heli' && war.countOf({ id: actor.team }) > 0),
     );
   return {
     id: 'war.man-vehicle',
@@ -106,5 +112,5 @@ function manVehicle({ game, motorPool }) {
 export const behaviorsFor = (war, soldier) => [
   holdObjective(war, soldier),
   pressOn(soldier),
-  ...(soldier.isCrew ? [manVehicle(war)] : []),
+  ...(soldier.isCrew ? [keepClear(war), manVehicle(war)] : []),
 ];

@@ -9,6 +9,7 @@ import { WarHud } from './hud/warHud.js';
 import { MotorPool } from './motorPool.js';
 import { farPlayers, nameTag } from './nameTags.js';
 import { addToRecord, describeRecord, guideFor } from './records.js';
+import { offerSeat } from './seats.js';
 import { NPC_SOLDIERS, SOLDIERS } from './soldiers.js';
 import { STAGING_TILES, startForPlayer } from './starts.js';
 import { homeStreets, nearestFirst, straightStreets } from './streets.js';
@@ -161,8 +162,13 @@ export default class War extends GameMode {
 
   /** Vehicles head for the street next to their crew's objective, which itself may have no room for them. */
   pickGoal(character) {
+    if (this.motorPool.waitsForPlayer(character.vehicle)) return character.pos;
     const objective = this.armies.map((army) => army.objectiveOf(character)).find(Boolean);
     return this.approaches.get(objective) ?? objective?.pos ?? super.pickGoal(character);
+  }
+
+  interaction(character) {
+    return offerSeat(this, character);
   }
 
   admit(participant) {
