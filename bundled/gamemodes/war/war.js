@@ -97,7 +97,8 @@ export default class War extends GameMode {
   constructor(world, options) {
     super(world, options);
     this.dayNight = true;
-    this.startHour = 10;
+    // An hour takes a minute, so a round of 20 minutes ends in the night.
+    this.startHour = 7;
     this.choices = new Choices(this);
     /** The latest captures of places. */
     this.captured = [];

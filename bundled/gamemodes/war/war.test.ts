@@ -214,6 +214,16 @@ it('leaves time to pick a class when the respawn timer ran out on the death scre
   expect(ann.alive).toBe(true);
 });
 
+it('leaves the night for the end of a round', () => {
+  begin();
+  const isNightAfter = (minutes: number): boolean => {
+    world.daylight.start((world.mode as War).startHour);
+    world.daylight.update(minutes * 60);
+    return world.daylight.isNight;
+  };
+  expect([0, 4, 8, 11].map(isNightAfter)).toEqual([false, false, false, false]);
+});
+
 it('ends at the score or time limit, and restarts', () => {
   begin({ points: 10 });
   const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
