@@ -57,7 +57,6 @@ test('a house and a hill are built, saved, reopened and playtested', async () =>
   await build(page, DOOR);
   expect((await documentOf(page)).data.objects).toMatchObject([...BLOCKS, { ...DOOR, type: 'door' }]);
   expect(await seriousViolations(page)).toEqual([]);
-  // Players spawn facing the map's centre, and so the door.
   await page.getByRole('button', { name: 'Spawn marker' }).click();
   await clickAt(page, [0, 2, 3]);
   await page.locator('#selection', { hasText: /· spawn$/ }).waitFor();
@@ -123,6 +122,8 @@ test('a house and a hill are built, saved, reopened and playtested', async () =>
   await page.getByText('Health 100 · Free Mode').waitFor();
   await enter(page);
   expect(await eye(page)).toEqual([0, 2, expect.closeTo(3, 0)]);
+  // Free Mode begins with a view of open ground, and not of the door.
+  await page.evaluate(() => void Object.assign(__studio.world?.player ?? {}, { yaw: 0 }));
   await walkUntil(page, -0.5);
   await page.keyboard.press('KeyF');
   await page.waitForFunction(() => __studio.world?.doors.list[0]?.fraction === 1);
