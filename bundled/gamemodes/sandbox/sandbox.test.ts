@@ -257,6 +257,8 @@ test('a player respawns with the tool gun in its last mode, and a leaving player
 
 test('what a player has built stays theirs while their connection is lost, without its undo history', async () => {
   const { game, world, me } = await createSandbox();
+  const news: string[] = [];
+  world.events.on('chat', ({ participant, message }) => participant.local && news.push(message.text));
   me.standAt(6, -4);
   const before = me.survey();
   const { participant, ...guest } = intentPlayer(game, world.join({ name: 'Guest' }));
@@ -288,6 +290,7 @@ test('what a player has built stays theirs while their connection is lost, witho
   expect(guest.status()).toMatchObject({ spawned: 8, message: 'Nothing to undo' });
   guest.choose('freeze');
   expect(guest.clickAt(me.survey().props[0]!)).toMatch(/frozen in place$/);
+  expect(news).toEqual(['Guest joined']);
   world.loseConnection(participant);
   world.leave(participant);
   me.wait(0.1);

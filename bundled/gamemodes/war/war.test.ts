@@ -244,6 +244,8 @@ it('ends at the score or time limit, and restarts', () => {
   world.state = 'play';
   begin({ minutes: 1 });
   expect([points(), ann.alive, ben.alive]).toEqual([[0, 0], true, true]);
+  // Ann knows how to capture a place.
+  expect([ann, ben].map((player) => world.status(player).guide)).toEqual(['side', 'all']);
   pass(63);
   expect([world.state, world.result]).toEqual(['over', 'draw']);
 });

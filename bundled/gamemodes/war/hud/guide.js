@@ -11,6 +11,7 @@ export class Guide {
     });
     const duty = hud.el('p', '', {}, this.panel);
     this.reason = hud.el('span', '', {}, duty);
+    duty.append(' ');
     this.side = hud.el('b', 'war-name', {}, duty);
     this.lesson = hud.el('p', '', {}, this.panel);
     hud.el('span', '', { textContent: 'Stand at a marked place to capture it' }, this.lesson);

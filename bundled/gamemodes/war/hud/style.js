@@ -91,9 +91,11 @@ export const STYLE = `
 .war-guns > span { display: flex; align-items: center; gap: 6px; }
 .war-captured { display: flex; flex-direction: column; align-items: center; gap: 4px; }
 .war-guide { flex-direction: column; gap: 4px; font-size: 1.15em; }
-.war-guide > p { display: flex; flex-wrap: wrap; justify-content: center; gap: 4px 16px; margin: 0; }
-.war-guide > p:first-child { gap: 6px; }
+.war-guide > p { margin: 0; text-align: center; text-wrap: balance; }
+.war-guide > p > span + span { margin-left: 16px; white-space: nowrap; }
 .war-guide .k { margin-right: 6px; }
+/* Between the touch controls, as wide as the weapon. */
+[data-touch="true"] .war-guide { max-width: min(220px * max(1, var(--hud-scale)), 100%); font-size: 1em; }
 .war-capture {
   --hud-accent: color-mix(in srgb, var(--side) 70%, white);
 

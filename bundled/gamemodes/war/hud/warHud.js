@@ -53,7 +53,8 @@ export class WarHud extends ModeHud {
             ...this.players.targets(status.farPlayers),
           ],
     );
-    this.announcements.update(status.captured, status.sides);
+    // While the player chooses a class, nothing above the cards comes and goes.
+    this.announcements.update(isDead ? [] : status.captured, status.sides);
     this.guide.update({ ...status, isDead });
     this.hits.update(isDead ? [] : status.hits);
     this.guns.update(status.guns);
