@@ -38,6 +38,15 @@ test('with stamina disabled characters sprint and jump for ever, and still drown
   expect(world.act(character, 30).state).toBe('dead');
 });
 
+test('where swimming is free, nobody drowns who comes exhausted', () => {
+  const world = new WalkingWorld(kitMap(() => {}, { heightAt: () => -4 }));
+  world.modeClass = { stamina: { swim: { moveDrain: 0, idleDrain: 0 } } };
+  world.water = 0;
+  const character = world.character();
+  character.stamina = 0;
+  expect(world.act(character, 5, { moveY: 1, sprint: true }).state).toBe('swim');
+});
+
 test('invalid mode rules fall back to the defaults', () => {
   const world = new WalkingWorld(kitMap(() => {}));
   world.modeClass = { stamina: { sprint: 5 } };

@@ -71,8 +71,10 @@ export function swim(character: CharacterState, dt: number): void {
     return;
   }
   const { moveDrain, idleDrain } = staminaPolicy(character).swim;
-  character.stamina -= (character.moving ? moveDrain : idleDrain) * dt;
-  if (character.stamina <= 0) startDrowning(character);
+  const drain = character.moving ? moveDrain : idleDrain;
+  character.stamina -= drain * dt;
+  // Where swimming is free, nobody drowns from having sprinted before.
+  if (drain > 0 && character.stamina <= 0) startDrowning(character);
 }
 
 /** Moves a swimmer onto what begins just ahead and is low enough, or else away from its side. */
