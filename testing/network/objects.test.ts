@@ -1,6 +1,7 @@
 // What joined players see of the world's objects.
 import { expect, test } from 'vitest';
 import { doorFromDefinition } from '#content/documents/doorFromDefinition.ts';
+import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { modePackage } from '../testContent.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
@@ -57,4 +58,26 @@ test('a wall that becomes a doorway lets people through, and one that becomes a 
   body().yaw += Math.PI;
   expect(walkInto('construction:wall')).toBeLessThan(-3);
   expect(session.prediction.snaps).toBe(0);
+});
+
+test('an opening door throws nobody who runs through it, and rays meet it where it is drawn', async () => {
+  const wall = { type: 'block', size: [6, 3, 0.3] } as const;
+  const objects = [
+    { ...wall, position: [-3.55, 1.5, -6] },
+    { ...wall, position: [3.55, 1.5, -6] },
+    { type: 'door', position: [0, 1.1, -6], size: [1.1, 2.2, 0.1] },
+  ] as const;
+  const server = await createTestServer({}, { mapData: { objects } });
+  const { run, join } = simulateNetwork(server, { latency: 120 });
+  const { session, world, real, press } = await join('Ann');
+  const [door, drawn] = [server.world.doors.list[0], world.doors.list[0]] as [DoorRecord, DoorRecord];
+  press('KeyW');
+  press('ShiftLeft');
+  for (let frame = 0; frame < 150; frame++) {
+    if (real().pos.z < -4) server.world.doors.setOpen(door.id, true, real());
+    run(1 / 60);
+    expect(session.prediction.lastError).toBeLessThan(0.05);
+    expect([drawn.solid.rect.cx, drawn.solid.rect.cz]).toEqual([drawn.pos.x, drawn.pos.z]);
+  }
+  expect(real().pos.z).toBeLessThan(-10);
 });

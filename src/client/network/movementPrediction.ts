@@ -44,6 +44,7 @@ export class MovementPrediction {
   lastError = 0;
   snaps = 0;
   readonly #now: () => number;
+  readonly #beforeStep: (body: Character) => void;
   #actor: Character | undefined;
   #shadow: Character | undefined;
   /** What the last step has changed, and how much of it is drawn. */
@@ -55,8 +56,16 @@ export class MovementPrediction {
   #swamAt = -Infinity;
   #jumpVersion = 0;
 
-  constructor({ now = () => performance.now() }: { readonly now?: () => number } = {}) {
+  /** `beforeStep` moves what the server moves before the body. */
+  constructor({
+    now = () => performance.now(),
+    beforeStep = () => {},
+  }: {
+    readonly now?: () => number;
+    readonly beforeStep?: (body: Character) => void;
+  } = {}) {
     this.#now = now;
+    this.#beforeStep = beforeStep;
   }
 
   owns(character: Character): boolean {
@@ -164,6 +173,7 @@ export class MovementPrediction {
   #step(shadow: Character, input: PendingInput): boolean {
     this.#move.copy(shadow.pos).negate();
     const before = poseOf((name) => shadow[name]);
+    this.#beforeStep(shadow);
     const staysOnFoot = simulate(shadow, input);
     this.#move.add(shadow.pos);
     this.#poseChange = poseOf((name) => shadow[name] - before[name]);

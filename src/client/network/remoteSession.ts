@@ -17,7 +17,12 @@ import type {
   Welcome,
   WireMessage,
 } from '#session/protocol/messages.ts';
-import { CLOSE, INTERPOLATION_DELAY, MAX_COMPENSATED_DELAY } from '#session/protocol/protocol.ts';
+import {
+  CLOSE,
+  INPUT_SECONDS,
+  INTERPOLATION_DELAY,
+  MAX_COMPENSATED_DELAY,
+} from '#session/protocol/protocol.ts';
 import type { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
@@ -40,6 +45,7 @@ import { NetPlayerController } from './netPlayerController.ts';
 import { PendingRequests } from './pendingRequests.ts';
 import { PlaybackClock } from './playbackClock.ts';
 import { possess } from './possession.ts';
+import { PredictedDoors } from './predictedDoors.ts';
 import { RemoteMode } from './remoteMode.ts';
 import { ReplicaRecords } from './replicaRecords.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
@@ -114,6 +120,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly #lineDelay = new LineDelay();
   readonly #screens: ScreenRequests;
   readonly #input: InputSender;
+  readonly #doors: PredictedDoors;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
     max: 8,
     tooMany: 'Too many pending console requests',
@@ -148,7 +155,11 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.records = new ReplicaRecords(this, welcome.rates.snapshot);
     this.propMeshes = new PropMeshes(world.presentation);
     this.controller = new NetPlayerController(world, input);
-    this.prediction = new MovementPrediction({ now });
+    this.#doors = new PredictedDoors(world.doors, this.records);
+    this.prediction = new MovementPrediction({
+      now,
+      beforeStep: (body) => this.#doors.swing(body, INPUT_SECONDS),
+    });
     this.#screens = new ScreenRequests(
       (id) => this.entity(id),
       (request) => hooks.onScreen?.(request),
@@ -227,7 +238,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     clock.t = world.time;
     this.records.frame(renderTime, dt);
     this.#snapshots.replayEvents(renderTime);
-    this.#input.frame(world.player, now, dt, now - this.#receivedAt < SILENCE_MS);
+    this.#doors.during(() => this.#input.frame(world.player, now, dt, now - this.#receivedAt < SILENCE_MS));
     if (now - this.#ping.at > PING_INTERVAL_MS) this.#sendPing();
   }
 
@@ -396,7 +407,10 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     if (!record || !character) return;
     this.isSwitching = this.#input.isSwitching(ack);
     this.records.applyChanges(record);
-    this.prediction.reconcile(character, record.fields, ack, this.controller.jumpVersion);
+    this.#doors.restart(character);
+    this.#doors.during(() =>
+      this.prediction.reconcile(character, record.fields, ack, this.controller.jumpVersion),
+    );
   }
 
   #possess(you: number | undefined): void {

@@ -15,8 +15,10 @@ const MAX_JAMB_TOLERANCE = 0.1;
 const COPLANAR_TOLERANCE = 0.001;
 const VEHICLE_HEIGHT = 3;
 
+type Obstacles = Pick<DoorWorld, 'map' | 'characters' | 'vehicles' | 'physics'>;
+
 /** Whether the leaf would collide with anything at this footprint. */
-export function isObstructed(world: DoorWorld, door: DoorRecord, footprint: OrientedRect): boolean {
+export function isObstructed(world: Obstacles, door: DoorRecord, footprint: OrientedRect): boolean {
   const { staticMeshes } = world.map;
   return (
     (!!staticMeshes && hitsMesh(staticMeshes, door, footprint)) ||
@@ -54,7 +56,7 @@ export function hitsMesh(
   return hitsAfterShift(COPLANAR_TOLERANCE) && hitsAfterShift(-2 * COPLANAR_TOLERANCE);
 }
 
-function hitsCharacter({ characters }: DoorWorld, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
+function hitsCharacter({ characters }: Obstacles, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
   return characters.some(
     ({ pos, removed, inVehicle, bodyHeight, radius }) =>
       !removed &&
@@ -65,7 +67,7 @@ function hitsCharacter({ characters }: DoorWorld, { minY, maxY }: DoorRecord, le
   );
 }
 
-function hitsSolid({ map }: DoorWorld, { minY, maxY, solid }: DoorRecord, leaf: OrientedRect): boolean {
+function hitsSolid({ map }: Obstacles, { minY, maxY, solid }: DoorRecord, leaf: OrientedRect): boolean {
   const { cx, cz, halfLen, halfWid } = leaf;
   const half = Math.hypot(halfLen, halfWid);
   return map.solidIndex
@@ -79,7 +81,7 @@ function hitsSolid({ map }: DoorWorld, { minY, maxY, solid }: DoorRecord, leaf: 
     );
 }
 
-function hitsProp({ physics }: DoorWorld, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
+function hitsProp({ physics }: Obstacles, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
   return !!physics?.props.some(({ body, def }) => {
     const { x, y, z } = body.translation();
     const half = physics.halfHeight(def);
@@ -90,7 +92,7 @@ function hitsProp({ physics }: DoorWorld, { minY, maxY }: DoorRecord, leaf: Orie
 const propRadius = ({ radius, size = [] }: PropShape): number =>
   radius ?? Math.hypot(size[0] ?? 0.5, size[2] ?? 0.5) / 2;
 
-function hitsVehicle({ vehicles }: DoorWorld, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
+function hitsVehicle({ vehicles }: Obstacles, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
   return vehicles.some(
     ({ alive, pos, def }) =>
       alive && pos.y < maxY && pos.y + VEHICLE_HEIGHT > minY && leaf.contains(pos.x, pos.z, def.radius),

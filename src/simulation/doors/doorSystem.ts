@@ -1,4 +1,4 @@
-import { doorPanelPose, passageHit } from '#content/definitions/objects/doorGeometry.ts';
+import { type DoorPose, doorPanelPose, passageHit } from '#content/definitions/objects/doorGeometry.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { runAll } from '#core/disposal.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
@@ -86,18 +86,28 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
 
   /** Updates the leaf, solid, visual and rigid body for this fraction of the swing. */
   pose(door: DoorRecord, fraction = door.fraction): void {
-    const { def, solid, group, pos } = door;
-    const { solidIndex } = this.world.map;
-    solidIndex.remove(solid, ...door.bounds);
-    const pose = doorPanelPose(def, door.properties, fraction, door.swingAngle);
+    const { def, group, pos, swingAngle } = door;
+    const pose = this.placeSolid(door, { fraction, swingAngle });
     pos.set(pose.x, def.position[1], pose.z);
     door.yaw = pose.yaw;
-    solid.rect = panelRect(pose, def);
-    door.bounds = squareAround(pose.x, pose.z, Math.hypot(def.size[0], def.size[2]) / 2 + 1);
-    solidIndex.insert(solid, ...door.bounds);
     group.position.copy(pos);
     group.rotation.y = pose.yaw;
     if (!door.remote) this.world.physics?.syncDoor(door);
+  }
+
+  /** Moves only what blocks bodies and rays. Returns the leaf's pose there. */
+  placeSolid(
+    door: DoorRecord,
+    { fraction, swingAngle }: Pick<DoorRecord, 'fraction' | 'swingAngle'>,
+  ): DoorPose {
+    const { def, solid, properties } = door;
+    const { solidIndex } = this.world.map;
+    solidIndex.remove(solid, ...door.bounds);
+    const pose = doorPanelPose(def, properties, fraction, swingAngle);
+    solid.rect = panelRect(pose, def);
+    door.bounds = squareAround(pose.x, pose.z, Math.hypot(def.size[0], def.size[2]) / 2 + 1);
+    solidIndex.insert(solid, ...door.bounds);
+    return pose;
   }
 
   /** Sets the closed door's position and yaw. */

@@ -10,7 +10,7 @@ export interface DoorLeaf {
   readonly yaw: number;
 }
 
-interface DoorPose {
+export interface DoorPose {
   x: number;
   z: number;
   yaw: number;
