@@ -178,6 +178,10 @@ it('marks the players of a side in its name tags, and tells medics who is wounde
     [medic, gunner, enemy].map((viewer) => (world.mode as War).tag(character!, viewer));
   expect(tags(gunner)).toEqual(['◆ Ben', '◆ Ben', null]);
   expect(tags({ character: ada } as Participant)).toEqual(['Ada ✚ 60%', 'Ada', null]);
+  // Too far away for a tag.
+  gunner.character?.placeOnGround(homes.south);
+  const names = [medic, enemy].map((viewer) => world.status(viewer).farPlayers);
+  expect(names).toEqual([[expect.objectContaining({ name: '◆ Ben' })], []]);
 });
 
 it('says who leaves, but not who comes back soon after losing the connection', () => {
