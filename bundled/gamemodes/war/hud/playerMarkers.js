@@ -19,7 +19,7 @@ export class PlayerMarkers {
   }
 
   addMarker() {
-    const element = this.hud.el('div', 'hud war-marker war-player');
+    const element = this.hud.el('div', 'hud war-marker');
     return this.hud.markers.add(element, this.hud.el('span', '', {}, element));
   }
 
