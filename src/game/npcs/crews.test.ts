@@ -6,6 +6,7 @@ import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Perception } from '#simulation/npc/perception/perception.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
+import { Course } from '#testing/obstacleCourse.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { addDummy, addNpc } from './testing/basicNpcs.ts';
 
@@ -58,6 +59,25 @@ test.each([
   }
   expect([vehicle.alive, nearest <= within, vehicle.altitude() > 15]).toEqual([true, true, true]);
 });
+
+test.each(['on its way to a destination', 'while it roams'])(
+  'an NPC flies a helicopter over masts %s',
+  async (way) => {
+    const masts = new Course();
+    for (let x = -60; x <= 60; x += 3) masts.add('block', [x, 0, 0], [1, 90, 1]);
+    const { world, step } = await createTestWorld({
+      mapData: { ...PLAIN.mapData, objects: masts.objects },
+    });
+    const { vehicle, ai } = crew(world, 'heli', new V(0, 0, -250), 0);
+    step(0.5);
+    const goal = new V(0, 0, 250);
+    if (way === 'while it roams') Object.assign(ai.vehicleBrain ?? {}, { goalP: goal, stateT: 0 });
+    else ai.moveToward(goal.x, goal.z);
+    for (let seconds = 0; seconds < 60 && vehicle.pos.z < 50; seconds++) step(1);
+    expect(vehicle.pos.z).toBeGreaterThan(50);
+    expect(vehicle.health).toBe(vehicle.maxHealth);
+  },
+);
 
 test.each([
   ['tank', 0, 60],

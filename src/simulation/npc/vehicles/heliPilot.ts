@@ -1,14 +1,19 @@
 import { clamp, flatDistance, yawFromDir } from '#core/math.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import type { Solid } from '../../map/builtMap.ts';
 import type { SeatBrain } from './seatBrain.ts';
 
 /** In metres. */
 const ALTITUDE = { cruise: 65, climbOut: 12, fire: 15, aboveTarget: 38, min: 40, max: 90, aboveGoal: 20 };
+/** It flies at least `gap` metres above everything within `radius`, and looks for that every `seconds`. */
+const OBSTACLES = { radius: 45, gap: 3, seconds: 0.25 };
 const ORBIT_RADIUS = 95;
 const ROCKET_RANGE = 220;
 const SLOW_DOWN = 40;
+/** Metres from its destination at which a helicopter no longer turns towards it, and descends between obstacles. */
 const HOVER_RADIUS = 15;
+const DESCENT_RADIUS = 8;
 const LOOK_AHEAD = 45;
 const ORBIT_RADIANS_PER_SECOND = 0.25;
 /** The cosine of the largest angle between nose and target at which rockets are fired. */
@@ -36,9 +41,11 @@ export function flyHeliTo(brain: SeatBrain, { x, y, z }: Vector3Like): void {
   translateTo(brain, x, z);
   c.input.up = v.pos.y < height - 2;
   c.input.down = v.pos.y > height + 2;
-  // Right over the goal its bearing swings round, and the helicopter would spin after it.
-  if (Math.hypot(x - v.pos.x, z - v.pos.z) > HOVER_RADIUS) c.yaw = yawFromDir(x - v.pos.x, z - v.pos.z);
   c.pitch = 0;
+  const distance = Math.hypot(x - v.pos.x, z - v.pos.z);
+  // Right over the goal its bearing swings round, and the helicopter would spin after it.
+  if (distance > HOVER_RADIUS) c.yaw = yawFromDir(x - v.pos.x, z - v.pos.z);
+  if (distance > DESCENT_RADIUS) climbOverObstacles(brain);
 }
 
 /** Climbs to a safe height, then roams, or circles its target with the nose on it and fires rockets. */
@@ -50,6 +57,36 @@ export function heliPilot(brain: SeatBrain): void {
   if (altitude < ALTITUDE.climbOut) c.input.moveX = c.input.moveY = 0;
   c.input.up = altitude < wanted - 3 || isObstacleAhead(brain);
   c.input.down = !c.input.up && altitude > wanted + 5;
+  climbOverObstacles(brain);
+}
+
+/** Stops the helicopter until it is above everything near, and keeps it there. */
+function climbOverObstacles(brain: SeatBrain): void {
+  const { c, v, dt } = brain;
+  const { gap, seconds } = OBSTACLES;
+  brain.untilScan -= dt;
+  if (brain.untilScan <= 0) {
+    brain.untilScan = seconds;
+    brain.obstacleTop = highestTop(brain);
+  }
+  const room = v.pos.y - brain.obstacleTop;
+  if (room < gap) c.input.moveX = c.input.moveY = 0;
+  if (room < gap + 1) c.input.up = true;
+  if (room < gap + 3) c.input.down = false;
+}
+
+/** Among the obstacles near that the helicopter can climb over. */
+function highestTop({ v, world }: SeatBrain): number {
+  const { radius, gap } = OBSTACLES;
+  const { x, z } = v.pos;
+  const limit = v.def.kind === 'heli' ? v.def.ceiling - gap : Infinity;
+  let top = -Infinity;
+  const compare = ({ maxY }: Solid): boolean => {
+    if (maxY > top && maxY < limit) top = maxY;
+    return false;
+  };
+  world.map.solidIndex.within(x - radius, z - radius, x + radius, z + radius, [], compare);
+  return top;
 }
 
 /** Returns the altitude to hold, as does `roam`. */

@@ -32,6 +32,9 @@ export class SeatBrain {
   stateT = 0;
   /** A helicopter's angle around its target. */
   orbit: number;
+  /** The height of the highest obstacle near a helicopter, and the seconds until it is looked for again. */
+  obstacleTop = -Infinity;
+  untilScan = 0;
   /** The direction of circling, and of steering in reverse: 1 or −1. */
   readonly side: number;
   /** Made for the first drive on the ground. */
