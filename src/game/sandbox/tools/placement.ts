@@ -81,7 +81,7 @@ export function toolSurface(world: World, character: Character, floats = false):
   }
   if (obstacle !== undefined) return along(Math.max(0, obstacle - WALL_GAP));
   const { x, z } = along(SKY_DISTANCE);
-  return point.setY(Math.max(world.groundHeight(x, z, character.pos.y), waterAt(point)));
+  return point.setY(Math.max(world.landingHeight(x, z, character.pos.y), waterAt(point)));
 }
 
 function aimOf(world: World, character: Character): Aim {
@@ -270,6 +270,6 @@ function bodyOfRole({ packages }: World, roleId: string): Character['body'] | un
 }
 
 function isOnFloor(world: World, { x, y, z }: V): boolean {
-  const floor = world.groundHeight(x, z, y);
+  const floor = world.landingHeight(x, z, y);
   return floor >= LOWEST_FLOOR && Math.abs(floor - y) <= MAX_FLOOR_GAP;
 }
