@@ -15,27 +15,35 @@ export const buildTargetInfo = (world: World, target: ConstructionTarget): Build
 });
 
 /**
- * Why the action is refused; empty if it is allowed. Unless the mode rules otherwise, participants may do anything to what
- * they own, and grab props that nobody owns. `reach` is in metres.
+ * Says why an action on the target is refused; empty if it is allowed. Unless the mode rules otherwise, participants may do
+ * anything to what they own, and grab props that nobody owns. `reach` is in metres.
  */
-export function refusalOf(
+export function refusalsOf(
   tool: ConstructionOwner,
   target: ConstructionTarget,
-  action: ConstructionAction,
   reach = REACH_METRES,
-): string {
+): (action: ConstructionAction) => string {
   const { world, character, participant, creator } = tool;
-  if (!character || !creator.allows('manipulate')) return 'the gravity tool is unavailable';
-  if (!isLive(world, target)) return 'it no longer exists';
+  if (!character || !creator.allows('manipulate')) return () => 'the gravity tool is unavailable';
+  if (!isLive(world, target)) return () => 'it no longer exists';
   const info = buildTargetInfo(world, target);
   const distance = character.eyeWorld(eye).distanceTo(new V(...info.position));
   if (distance > reach) {
-    return `"${info.label}" lies ${Math.ceil(distance)} m away, and the tool gun reaches ${reach} m`;
+    return () => `"${info.label}" lies ${Math.ceil(distance)} m away, and the tool gun reaches ${reach} m`;
   }
   const isLooseProp = info.kind === 'prop' && info.owner === undefined;
-  const isOwn = info.owner === participant.id || (action === 'grab' && isLooseProp);
-  return (tool.canBuild(info, action) ?? isOwn) ? '' : `"${info.label}" belongs to someone else`;
+  return (action) => {
+    const isOwn = info.owner === participant.id || (action === 'grab' && isLooseProp);
+    return (tool.canBuild(info, action) ?? isOwn) ? '' : `"${info.label}" belongs to someone else`;
+  };
 }
+
+export const refusalOf = (
+  tool: ConstructionOwner,
+  target: ConstructionTarget,
+  action: ConstructionAction,
+  reach?: number,
+): string => refusalsOf(tool, target, reach)(action);
 
 export const isAllowed = (...request: Parameters<typeof refusalOf>): boolean => !refusalOf(...request);
 
