@@ -1,12 +1,11 @@
 import { V } from '#core/vector.ts';
-import { INPUT_SECONDS, LIMITS } from '#session/protocol/protocol.ts';
+import { LIMITS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { moveCharacter } from '#simulation/characterEntity/characterStep.ts';
 import { isOnFoot } from '#simulation/characters/movement/movementHost.ts';
 import { isFar } from '#simulation/characters/movement/pushLimit.ts';
-import type { CompleteInput } from '#simulation/controls/characterInput.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { Intent } from '#simulation/playerInput/intent.ts';
+import { inputOf, type PendingInput, simulate } from './pendingInput.ts';
 import type { CharacterFields, Transform } from './replicas/characterFields.ts';
 import { blendVector } from './replicas/interpolation.ts';
 import { createShadow } from './shadowCharacter.ts';
@@ -17,15 +16,6 @@ const SMOOTHING = { maxDistance: 1, maxHeight: 0.15, rate: 15, swimRate: 4 };
 
 /** Metres by which adding the correction may change its length. */
 const ROUNDING = 1e-4;
-
-/** An input that the server hasn't acknowledged. */
-interface PendingInput {
-  readonly seq: number;
-  readonly input: CompleteInput;
-  readonly yaw: number;
-  readonly pitch: number;
-  readonly jump: boolean;
-}
 
 /** What moves the camera, beside the position. */
 type BlendedPose = Pick<Character, 'aimT' | 'crouch' | 'prone' | 'lean'>;
@@ -38,7 +28,7 @@ const STILL: BlendedPose = { aimT: 0, crouch: 0, prone: 0, lean: 0 };
 export class MovementPrediction {
   active = false;
   pending: PendingInput[] = [];
-  /** The shown position minus the predicted one; it decays to zero. */
+  /** The shown position minus the predicted one, or a swimmer's minus the server's; it decays to zero. */
   readonly correction = new V();
   /** How far the last reconciliation moved the predicted position, in metres, and how many have snapped. */
   lastError = 0;
@@ -213,50 +203,3 @@ const poseOf = (value: (name: keyof BlendedPose) => number): BlendedPose => ({
   prone: value('prone'),
   lean: value('lean'),
 });
-
-/** The input that the server will give the character. */
-const inputOf = ({
-  moveX = 0,
-  moveY = 0,
-  lean = 0,
-  sprint = false,
-  aim,
-  crouch = false,
-  prone = false,
-  useTool = false,
-  fire = false,
-  fire2 = false,
-  up = false,
-  down = false,
-  toolWheel = 0,
-  toolRotate: [dx, dy] = [0, 0],
-  controlActions,
-}: Intent): CompleteInput => ({
-  moveX,
-  moveY,
-  lean,
-  sprint,
-  aim: aim === true,
-  crouch,
-  prone,
-  useTool,
-  fire,
-  fire2,
-  up,
-  down,
-  toolWheel: Math.sign(toolWheel),
-  toolRotate: dx || dy ? [dx, dy] : undefined,
-  controlActions: { ...controlActions },
-});
-
-/** Returns whether the shadow is still on foot, or has got into the water, where the server's character soon follows. */
-function simulate(shadow: Character, { input, yaw, pitch, jump }: PendingInput): boolean {
-  Object.assign(shadow.input, input);
-  // Only the server drowns anybody.
-  if (shadow.state === 'swim') shadow.stamina = Math.max(shadow.stamina, 1);
-  shadow.yaw = yaw;
-  shadow.pitch = pitch;
-  if (jump) shadow.jump();
-  moveCharacter(shadow, INPUT_SECONDS);
-  return isOnFoot(shadow.state) || shadow.state === 'swim';
-}
