@@ -128,9 +128,12 @@ test.each([
   expect([...fired][0]).toBe(weapon);
 });
 
-test('an NPC holds fire while a teammate stands in the line of fire', async () => {
+test.each([
+  ['line of fire', 0, -4],
+  ['way of its muzzle, beside its line of sight', 0.5, -1],
+])('an NPC holds fire while a teammate stands in the %s', async (_, right, z) => {
   const { world, step } = await createTestWorld();
-  const [enemy, mate] = [addDummy(world, 'red', 30, -20), addDummy(world, 'blue', 30, -4)];
+  const [enemy, mate] = [addDummy(world, 'red', 30, -20), addDummy(world, 'blue', 30 + right, z)];
   const ai = addNpc(world, [30, 0], { items: ['rifle'], enemy });
   ai.think = (dt) => ai.fireAtVisibleTarget(dt);
   world.stealth.reveal(ai.c, enemy);

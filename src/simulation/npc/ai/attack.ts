@@ -26,6 +26,7 @@ const DEFAULT_PROJECTILE_GRAVITY = 9.8;
 const eye = new V();
 const feet = new V();
 const aim = new V();
+const chest = new V();
 const targetEye = new V();
 const velocity = new V();
 const direction = new V();
@@ -49,25 +50,16 @@ export function attack(ai: AiState, dt: number, target: Character, point: V, dis
   const reach = maxRange(c);
   if (ai.nextShot <= 0 && distance < reach) {
     const { def } = c.item;
-    if (!isTeammateInLine(ai, target, point) && ai.useItemOn(target, point)) ai.burstLeft--;
+    if (ai.useItemOn(target, point)) ai.burstLeft--;
     if (def.kind !== 'gun') ai.nextShot = between(world, ...AI.throwInterval);
     else ai.nextShot = def.fireInterval + (def.auto ? 0 : between(world, 0.1, 0.45));
   }
   return ai.burstLeft <= 0 || distance > reach + BREAK_OFF_MARGIN;
 }
 
-/** Whether a shot at the target's chest would hit a teammate, or a vehicle with one aboard. */
-function isTeammateInLine({ c, world }: AiState, target: Character, point: V): boolean {
-  if (c.item.def.kind !== 'gun') return false;
-  aim.copy(point).sub(c.eyeWorld(eye)).y -= EYES_TO_CHEST;
-  const range = aim.length();
-  const { character, vehicle } = world.hitscan(eye, aim.normalize(), range, c);
-  if (character) return character !== target && character.alive && character.team === c.team;
-  return vehicle !== target.vehicle && vehicle?.crew.some(({ team }) => team === c.team) === true;
-}
-
 /** Uses the held item on a target's eye point, with lead, drop and scatter. Returns whether it was used. */
-export function useItemOn({ c, world }: AiState, target: Character, point: V): boolean {
+export function useItemOn(ai: AiState, target: Character, point: V): boolean {
+  const { c, world } = ai;
   const { def } = c.item;
   const isGun = def.kind === 'gun';
   const projectile = isGun ? projectileOf(def) : undefined;
@@ -75,27 +67,42 @@ export function useItemOn({ c, world }: AiState, target: Character, point: V): b
   const flight = projectile ? distance / projectile.speed : isGun ? 0 : distance / AI.rockSpeedGuess + 0.2;
   aim.copy(point).addScaledVector(target.velocity(velocity), flight || distance / BULLET_SPEED_GUESS);
   if (projectile) aim.y += 0.5 * (projectile.gravity ?? DEFAULT_PROJECTILE_GRAVITY) * flight ** 2;
+  chest.copy(aim).y -= EYES_TO_CHEST;
   const error = isGun
     ? GUN_ERROR.base + GUN_ERROR.perMetre * distance
     : AI.aimError + AI.aimErrorPerMeter * distance;
   aim.x += between(world, -1, 1) * error;
   aim.y += between(world, -0.5, 0.5) * error - EYES_TO_CHEST;
   aim.z += between(world, -1, 1) * error;
-  if (isGun && c.item.ammo && isLineOfFireBlocked(c, distance)) {
-    // Over a low wall the head may still be in the clear.
-    aim.y += EYES_TO_CHEST;
-    if (isLineOfFireBlocked(c, distance)) return false;
+  if (isGun && c.item.ammo) {
+    const { muzzle } = gunPose(c, undefined, pose);
+    if (isLineOfFireBlocked(c, muzzle, distance)) {
+      // Over a low wall the head may still be in the clear.
+      aim.y += EYES_TO_CHEST;
+      if (isLineOfFireBlocked(c, muzzle, distance)) return false;
+    }
+    // Neither through a comrade, nor past one who covers the target.
+    const isCovered =
+      isTeammateBetween(ai, target, muzzle, aim) || isTeammateBetween(ai, target, muzzle, chest);
+    if (isCovered || isTeammateBetween(ai, target, c.eyeWorld(eye), muzzle)) return false;
   }
   return c.attackAt(aim, flight);
 }
 
 /** The eyes may see past a corner or over a wall that is right in front of the muzzle. */
-function isLineOfFireBlocked(c: Character, distance: number): boolean {
-  const { muzzle } = gunPose(c, undefined, pose);
+function isLineOfFireBlocked(c: Character, muzzle: V, distance: number): boolean {
   const isBlocked = (from: V, to: V, range: number): boolean =>
     c.world.rayStatic(from, direction.subVectors(to, from).normalize(), range) !== undefined;
   const barrel = c.eyeWorld(eye).distanceTo(muzzle);
   return isBlocked(eye, muzzle, barrel) || isBlocked(muzzle, aim, Math.min(MUZZLE_CLEARANCE, distance / 2));
+}
+
+/** Whether a shot from one point to another would hit a teammate, or a vehicle with one aboard. */
+function isTeammateBetween({ world, c }: AiState, target: Character, from: V, to: V): boolean {
+  const range = direction.subVectors(to, from).length();
+  const { character, vehicle } = world.hitscan(from, direction.normalize(), range, c);
+  if (character) return character !== target && character.alive && character.team === c.team;
+  return vehicle !== target.vehicle && vehicle?.crew.some(({ team }) => team === c.team) === true;
 }
 
 /** Shoots at the perceived target while the motion set in this step continues. Returns whether it engaged. */
