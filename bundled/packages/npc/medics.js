@@ -13,12 +13,18 @@ const CHEST_BELOW_EYES_METRES = 0.5;
  * cosine of the angle off its look.
  */
 const PLAYER = { reach: 6, facing: 0.7 };
+/** Nobody is treated, or waits to be, with an enemy in sight at less than this distance. */
+const ENEMY_METRES = 10;
 /** Hit points that aren't worth a treatment. */
 const SCRATCH = 0.5;
 
 const chest = new V();
 const eye = new V();
 const look = new V();
+
+/** Whether the NPC has to look after itself. */
+const isInDanger = (ai, world) =>
+  underFire(ai, world) || (ai.target?.alive && ai.target.pos.distanceTo(ai.c.pos) < ENEMY_METRES);
 
 /** The living medic whose claim on the patient still holds. */
 const medicOf = ({ treatmentBy, treatmentUntil }, world) =>
@@ -35,10 +41,10 @@ function isPlayerComing(player, patient, world) {
   return chest.sub(eye).normalize().dot(player.lookDir(look)) > PLAYER.facing;
 }
 
-/** The medic that a wounded NPC waits for, unless it has to look after itself. */
+/** The medic that a wounded NPC waits for. */
 function awaitedMedic(ai, { world }) {
   const { c } = ai;
-  if (c.health >= c.maxHealth || underFire(ai, world)) return undefined;
+  if (c.health >= c.maxHealth || isInDanger(ai, world)) return undefined;
   const isComing = (other) => isPlayerComing(other, c, world);
   return medicOf(c, world) ?? world.near(c.pos, PLAYER.reach, isComing)[0];
 }
@@ -60,7 +66,7 @@ export const awaitMedic = {
 /** Returns the teammate that this medic should treat now: its patient, else the worst hurt, then the nearest. */
 function choosePatient(ai, world) {
   const { c, profile, unreachablePatients } = ai;
-  if (c.inv.weapons.tool?.def.tool !== 'heal' || underFire(ai, world)) return undefined;
+  if (c.inv.weapons.tool?.def.tool !== 'heal' || isInDanger(ai, world)) return undefined;
   const distance = (other) => other.pos.distanceTo(c.pos);
   const needsTreatment = (other) =>
     other !== c &&

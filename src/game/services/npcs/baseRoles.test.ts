@@ -149,6 +149,18 @@ test('a medic walks to a wounded teammate, who waits to be healed', async () => 
   expect([patient.health > 99, patient.treatmentBy, medic.treating]).toEqual([true, undefined, undefined]);
 });
 
+test('a medic and its patient fight an enemy who comes close', async () => {
+  const { spawn, dummy, until, world } = await createNpcRound();
+  const medic = spawn('soldier', 0, 0, { ...RED, loadout: ['smg', 'healTool'] });
+  const patient = spawn('soldier', 2, 0, RED);
+  patient.health = 5;
+  expect(until(() => medic.healingTarget === patient, 8)).toBe(true);
+  dummy(1, -6).scriptDamageProtected = true;
+  const shooters = new Set();
+  world.events.on('shot', ({ character }) => shooters.add(character));
+  expect(until(() => shooters.size === 2, 2)).toBe(true);
+});
+
 test('a medic walks around a wall to a patient right behind it', async () => {
   const wall = { type: 'block', position: [0, 1.5, -1], size: [5, 3, 0.2] };
   const { spawn, dummy, until, game } = await createNpcRound({ mapData: { objects: [wall as never] } });
