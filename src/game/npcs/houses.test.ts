@@ -1,11 +1,13 @@
 // NPCs in houses made of the building kit, turned in four directions, on the cells of the navigation grid and off them.
 import { expect, test } from 'vitest';
+import { wrapAngle } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Course } from '#testing/obstacleCourse.ts';
 import { housesWithDoors, onPlot, type Plot } from '#testing/pieceHouse.ts';
 import { findRoute, walkTo } from '#testing/routeWalker.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
+import { addNpc } from './testing/basicNpcs.ts';
 import { npcServices } from './testing/streetFight.ts';
 
 const PLOTS: readonly Plot[] = [0, 1, 2, 3].flatMap((turns) =>
@@ -87,6 +89,29 @@ test('routes start and end halfway up the stairs', async () => {
       expect(end && to.distanceTo(end)).toBeLessThan(2);
     }
   }
+});
+
+test('NPCs who fell from upstairs go on from there, without turning to and fro under their route', async () => {
+  const game = await enter();
+  openDoors(game);
+  const walkers = PLOTS.map((plot) => {
+    const goal = onPlot(plot, OUTSIDE);
+    const ai = addNpc(game.world, [0, 0], { idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }) });
+    ai.c.placeOnGround(onPlot(plot, UPSTAIRS));
+    return ai;
+  });
+  game.step(0.5);
+  for (const { c, navi } of walkers) {
+    const { x, z } = navi.route[0] ?? c.pos;
+    c.placeOnGround(new V(x, 0.2, z));
+  }
+  let turns = 0;
+  for (let n = 0; n < 60; n++) {
+    const yaws = walkers.map(({ c }) => c.yaw);
+    game.step();
+    turns += walkers.filter(({ c }, i) => Math.abs(wrapAngle(c.yaw - (yaws[i] ?? 0))) > 2).length;
+  }
+  expect(turns).toBeLessThan(2 * PLOTS.length);
 });
 
 /** Puts a player into each house, and an enemy with a bat. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import type { AIController } from '#simulation/npc/ai/aiController.ts';
 import { Course } from '#testing/obstacleCourse.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { addDummy, addNpc } from './testing/basicNpcs.ts';
@@ -72,6 +73,28 @@ test('an NPC that keeps strafing at a wall paces instead of vibrating', async ()
   }
   expect(reversals).toBeGreaterThan(0);
   expect(reversals).toBeLessThan(10);
+});
+
+test('stuck NPCs that step aside onto a kerb stop there instead of turning to and fro', async () => {
+  const { objects } = new Course().add('block', [0, 0, 0], [6, 0.45, 60]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const walkers = Array.from({ length: 8 }, (_, n) => {
+    const idle = (ai: AIController) => ai.moveToward(3.8, 60);
+    return addNpc(world, [3.8, 6 * n - 24], { idle }).c;
+  });
+  const places = walkers.map(({ pos }) => pos.clone());
+  for (let n = 0; n < 95; n++) {
+    step();
+    for (const [i, place] of places.entries()) walkers[i]?.pos.copy(place);
+  }
+  let turns = 0;
+  for (let n = 0; n < 40; n++) {
+    const yaws = walkers.map(({ yaw }) => yaw);
+    step();
+    turns += walkers.filter(({ yaw }, i) => Math.abs(wrapAngle(yaw - (yaws[i] ?? 0))) > 2).length;
+  }
+  expect(walkers.filter(({ pos }) => pos.y > 0.4).length).toBeGreaterThan(0);
+  expect(turns).toBe(0);
 });
 
 test('an NPC holds its fire while its muzzle is behind a wall that it can see over', async () => {

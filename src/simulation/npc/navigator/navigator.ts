@@ -18,6 +18,8 @@ const GOAL_JUMP = { distance: 25, height: 1 };
 const DRIFT_FRACTION = 0.15;
 /** Metres covered in a window of seconds: less than `stalled` is a failure, more than `good` earns one back. */
 const PROGRESS = { window: 1.5, stalled: 0.5, good: 2 };
+/** Nobody climbs this far on the spot, in metres. */
+const FLOOR_HEIGHT = 1;
 const MAX_FAILED_SEARCHES = 2;
 const MAX_STALLS = 4;
 /** Metres by which the way via a waypoint may be longer than a step that counts as crossing it. */
@@ -168,8 +170,10 @@ export class Navigator {
       if (doorway) this.#sidestep = stepBackFrom(doorway, this.c.pos);
     }
     if (this.#sidestep) {
+      const { point } = this.#sidestep;
       this.#sidestep.seconds -= dt;
-      if (this.#sidestep.seconds > 0 && !this.#isAt(this.#sidestep.point)) return this.#sidestep.point;
+      // On stairs, the point is above or below the step on which the walker arrives.
+      if (this.#sidestep.seconds > 0 && !this.#isAt({ ...point, y: this.c.pos.y })) return point;
       this.#sidestep = undefined;
       this.#restartProgress();
       this.plan();
@@ -181,6 +185,11 @@ export class Navigator {
     if (!next) {
       this.#path = undefined;
       this.failures = 0;
+      return undefined;
+    }
+    if (this.#isOnOtherFloor(next)) {
+      if (this.#sincePlan > RETRY_AFTER) this.plan();
+      else this.#checkProgress(next, dt);
       return undefined;
     }
     if (this.#actor && !doors.preparePassage(this.#actor, next)) return undefined;
@@ -252,6 +261,12 @@ export class Navigator {
     // A long step may carry the walker right across the point. Turning back for it would repeat for ever.
     const detour = flatDistance(this.#previous, point) + distance - flatDistance(this.#previous, pos);
     return distance < radius || detour < CROSSING_SLACK;
+  }
+
+  /** Whether the point is right above or below the walker, who fell off the route or started beside it. */
+  #isOnOtherFloor(point: Waypoint): boolean {
+    const { pos } = this.c;
+    return Math.abs(point.y - pos.y) > FLOOR_HEIGHT && flatDistance(point, pos) < this.#arrive.radius;
   }
 
   #isCheckDue(dt: number): boolean {
