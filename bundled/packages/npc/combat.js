@@ -12,8 +12,11 @@ const FETCH_RADIUS_METRES = 12;
 const INVESTIGATE = { seconds: 4, commitSeconds: 1.5, arriveMetres: 5, turnRadiansPerSecond: 0.8 };
 /** Prey that no route leads to is left alone for `giveUpSeconds`, or until a door moves. */
 const HUNT = { rescanSeconds: 1.5, sprintMetres: 12, giveUpSeconds: 10 };
-/** Metres, for profiles without `followDistance` and `followLeash`. */
-const FOLLOW = { distance: [3, 6], leash: 18 };
+/**
+ * Metres, for profiles without `followDistance` and `followLeash`. A follower who was farther away comes back to the
+ * fraction `returned` of its leash.
+ */
+const FOLLOW = { distance: [3, 6], leash: 18, returned: 0.6 };
 /** A leader farther above or below may be on another floor. Less than a riser, so that nobody waits on the stairs. */
 const LEVEL_METRES = 0.1;
 /** The fraction of full speed, and the metres that must be free behind the follower. */
@@ -138,9 +141,13 @@ function backOff({ c, leader }, nav) {
 /** @type {NpcBehavior} */
 const follow = {
   id: 'npc.follow',
-  score({ c, leader, profile }) {
+  score(ai) {
+    const { c, leader, profile } = ai;
     if (!isPresent(leader)) return 0;
-    return flatDistance(c.pos, leader.pos) > (profile.followLeash ?? FOLLOW.leash) ? 35 : 15;
+    // Having come just within the leash, it would turn back to the fight and leave again.
+    const leash = (profile.followLeash ?? FOLLOW.leash) * (ai.isReturning ? FOLLOW.returned : 1);
+    ai.isReturning = flatDistance(c.pos, leader.pos) > leash;
+    return ai.isReturning ? 35 : 15;
   },
   prepare: (ai) => isPresent(ai.leader),
   run(ai, _dt, { world }) {

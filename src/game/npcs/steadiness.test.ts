@@ -97,6 +97,22 @@ test('stuck NPCs that step aside onto a kerb stop there instead of turning to an
   expect(turns).toBe(0);
 });
 
+test('at a corner, an NPC with a knife goes on around it while the straight way to its target opens and closes', async () => {
+  const { objects } = new Course().add('block', [30, 0, 0], [6, 1.2, 1]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const enemy = addDummy(world, 'red', 33, 2);
+  const { c } = addNpc(world, [33, -3], { items: ['knife'], enemy });
+  let turns = 0;
+  for (let n = 0; n < 90 && c.pos.distanceTo(enemy.pos) > 2; n++) {
+    enemy.placeOnGround(new V(n % 4 < 2 ? 33 : 33.5, 0, 2));
+    const { yaw } = c;
+    step();
+    if (Math.abs(wrapAngle(c.yaw - yaw)) > 0.35) turns++;
+  }
+  expect(c.pos.distanceTo(enemy.pos)).toBeLessThan(3);
+  expect(turns).toBeLessThan(5);
+});
+
 test('an NPC holds its fire while its muzzle is behind a wall that it can see over', async () => {
   const { objects } = new Course().add('block', [30, 0, -1], [6, 1.58, 0.4]);
   const { world, step } = await createTestWorld({ mapData: { objects } });

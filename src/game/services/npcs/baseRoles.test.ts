@@ -201,6 +201,20 @@ test('a follower catches up and faces the way that its leader does', async () =>
   expect(follower.yaw).toBe(1);
 });
 
+test('a follower that went too far after an enemy comes back to its leader before it turns again', async () => {
+  const { spawn, dummy, step, active, game, world } = await createNpcRound();
+  const follower = spawn('follower', 17, 0, RED);
+  game.npc.follow(follower, dummy(0, 0, 'red'));
+  const behaviors: unknown[] = [];
+  for (let n = 0; n < 600; n++) {
+    Object.assign(follower.brain!, { memory: { point: new V(45, 1.6, 0), at: world.time } });
+    step();
+    if (active(follower) !== behaviors.at(-1)) behaviors.push(active(follower));
+  }
+  expect(behaviors).toContain('npc.follow');
+  expect(behaviors.length).toBeLessThan(10);
+});
+
 test('a bear hunts down prey behind its back', async () => {
   const { spawn, dummy, until } = await createNpcRound();
   const bear = spawn('bear');

@@ -71,6 +71,7 @@ export class AIController implements AiState, ActionController {
   burstLeft = 0;
   nextShot = 0;
   outOfReachUntil = 0;
+  detourUntil = 0;
   side: number;
   wander: number;
   stroll: V | undefined;

@@ -48,6 +48,8 @@ export interface AiState {
   nextShot: number;
   /** The world time until which the target counts as out of reach of melee weapons. */
   outOfReachUntil: number;
+  /** The world time until which it takes a route to a target, even if the straight way is clear. */
+  detourUntil: number;
   /** The side to strafe to, or to park a boat on: 1 or −1. */
   side: number;
   /** The phase of a boat's slow weave. */

@@ -8,6 +8,8 @@ import { between } from './npcWorld.ts';
 const REACH = 0.8;
 const SPRINT_METRES = 4;
 const REPATH_METRES = 1;
+/** It keeps to a route for this long: at a corner, the straight way may be clear on every other step. */
+const DETOUR_SECONDS = 0.5;
 /** Seconds for which it gives up a target to which no route leads. It throws rocks meanwhile, if it has hands. */
 const GIVE_UP_SECONDS = [5, 9] as const;
 
@@ -24,13 +26,15 @@ export function closeIn(ai: AiState, target: Character, distance: number, range:
     return true;
   }
   const sprint = distance > SPRINT_METRES;
-  if (isLevel && isWayClear(ai, target, 1 - reach / distance)) {
+  const isOnDetour = world.time < ai.detourUntil;
+  if (isLevel && !isOnDetour && isWayClear(ai, target, 1 - reach / distance)) {
     navi.stop();
     ai.followingPath = true;
     input.moveY = 1;
     input.sprint = sprint;
     return true;
   }
+  if (!isOnDetour) ai.detourUntil = world.time + DETOUR_SECONDS;
   const isUnderWay = ai.moveToward(x, z, { y, sprint, repath: REPATH_METRES }) || navi.waiting;
   if (!isUnderWay && navi.isRouteOver) {
     navi.reset();

@@ -80,6 +80,8 @@ export class Brain extends AIController implements BehaviorOwner {
   fearFrom: V | undefined;
   /** The character that a follower stays with. */
   leader: Character | undefined;
+  /** Whether it has gone too far from its leader, and isn't back yet. */
+  isReturning = false;
   post: Post | undefined;
   atPost = false;
 
