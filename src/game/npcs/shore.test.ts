@@ -35,6 +35,24 @@ test.each([2, 12])('NPCs come out of the water on a shore of 1 to %i', async (sl
 });
 
 test.each([
+  ['comes ashore', undefined],
+  ['boards a boat that is nearer if there is an enemy', 'red'],
+])('a swimmer %s', async (_, enemies) => {
+  const { world, player, step } = await enterShore(2);
+  world.factions.begin({ red: { relations: { blue: 'hostile' } }, blue: { relations: { red: 'hostile' } } });
+  player.team = enemies ?? 'blue';
+  player.placeOnGround(new V(-5, 0.5, 0));
+  player.scriptDamageProtected = true;
+  world.addBoat('rowboat', { wood: 0, trim: 0 }, 16, 0);
+  const swimmer = npcServices(world).spawn({ role: 'soldier', team: 'blue', at: new V(-30, 0.5, 0) });
+  swimmer.placeOnGround(new V(14, 0, 0));
+  swimmer.yaw = Math.PI / 2;
+  step(12);
+  expect(swimmer.aboard).toBe(enemies !== undefined);
+  expect(swimmer.alive).toBe(true);
+});
+
+test.each([
   ['medic', 'soldier', 'npc.treat-wounded', 'red'],
   ['hunter', 'hostile', 'npc.hunt', 'blue'],
 ])('a %s gives up whom it can’t reach from the shore', async (_, role, behavior, team) => {

@@ -4,6 +4,7 @@ import { distanceToEdge } from '#core/bounds.ts';
 import { clamp, flatDistance, headingFromDir, wrapAngle, yawFromDir } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import { staminaPolicy } from '../../characters/movement/stamina.ts';
 import type { Boat } from '../../vehicles/boat/boat.ts';
 import type { AiState } from './aiState.ts';
 import { beginAttack } from './attack.ts';
@@ -15,6 +16,8 @@ import { maxRange } from './weapons.ts';
 const DECK_ARRIVAL = 0.35;
 const EDGE_MARGIN = 30;
 const SLOW_DOWN = 8;
+/** A swimmer avoids boats on a way ashore that is no longer than this, and than this fraction of its range. */
+const LAND_FIRST = { metres: 30, reserve: 0.8 };
 
 /** One step of the cycle: take the helm, drive to a stand-off point, stand up and fire a burst. */
 export function inBoat(ai: AiState, dt: number, target: Character, point: V): void {
@@ -63,11 +66,17 @@ export function steerToward({ c, world, side, wander }: AiState, { x, z, heading
   c.input.moveY = Math.hypot(dx, dz) > SLOW_DOWN ? 1 : 0.35;
 }
 
-/** Swims to the nearer of a floating boat and dry land. */
+/** How far a swimmer gets before it drowns. */
+const range = (c: Character): number => (c.stamina / staminaPolicy(c).swim.moveDrain) * c.body.swimSpeed;
+
+/** Swims to the nearer of a floating boat and dry land; without an enemy, rather to land. */
 export function swim(ai: AiState): void {
   const { c, world } = ai;
   const land = world.map.nearestLand(c.pos.x, c.pos.z);
-  let reach = Math.min(AI.swimSearchRadius, land ? flatDistance(land, c.pos) : Infinity);
+  const ashore = land ? flatDistance(land, c.pos) : Infinity;
+  // Without an enemy, it would stay in the boat for good.
+  const avoidsBoats = !ai.memory && ashore < Math.min(LAND_FIRST.metres, LAND_FIRST.reserve * range(c));
+  let reach = avoidsBoats ? 0 : Math.min(AI.swimSearchRadius, ashore);
   let boat: Boat | undefined;
   for (const other of world.boats) {
     const distance = flatDistance(other, c.pos);
