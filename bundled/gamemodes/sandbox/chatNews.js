@@ -7,8 +7,8 @@ const SEND_EVERY_SECONDS = 0.05;
 /** What a mode writes in the chat: its own lines, and who joins and leaves. */
 export class ChatNews {
   #waiting = [];
-  /** The names of those who may come back. */
-  #lost = new Set();
+  /** Those who may come back: ids by name. */
+  #lost = new Map();
   #timers;
 
   /** `name` is the sender that players see. */
@@ -34,11 +34,12 @@ export class ChatNews {
 
   /** Call it from `onConnectionLost`. */
   awaitReturn({ id, name }) {
-    this.#lost.add(name);
-    this.#timers.after(
-      `lost-${id}`,
-      RETURN_SECONDS,
-      () => this.#lost.delete(name) && this.say(`${name} left`),
-    );
+    this.#lost.set(name, id);
+    this.#timers.after(`lost-${id}`, RETURN_SECONDS, () => {
+      // Someone who came back and lost the connection again has a new id and a new timer.
+      if (this.#lost.get(name) !== id) return;
+      this.#lost.delete(name);
+      this.say(`${name} left`);
+    });
   }
 }

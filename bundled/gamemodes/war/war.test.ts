@@ -197,9 +197,11 @@ it('says who leaves, but not who comes back soon after losing the connection', (
   world.loseConnection(ben);
   world.loseConnection(cy);
   pass(10);
+  // His connection breaks once more.
+  world.loseConnection(world.join({ name: 'Ben' }));
+  pass(11);
+  expect(news).toEqual(['Cy left']);
   world.join({ name: 'Ben' });
-  pass(1);
-  expect(news).toEqual([]);
   pass(10);
   world.leave(world.participants[1]!);
   pass(1);
