@@ -32,6 +32,11 @@ export class Markers {
     return { element, text, spot: undefined, edge: '', glide: 0 };
   }
 
+  /** Seconds since the last update. The time jumps when a player joins a server, and maybe back. */
+  get elapsed() {
+    return Math.max(0, this.hud.world.time - this.time);
+  }
+
   /** The size of a text in pixels. */
   get em() {
     return 12 * Math.max(1, this.hud.ui.viewport.scale);
@@ -45,9 +50,8 @@ export class Markers {
   update(targets) {
     const { hud } = this;
     const { viewport } = hud.ui;
-    const { time } = hud.world;
-    const left = Math.exp((this.time - time) / GLIDE_SECONDS);
-    this.time = time;
+    const left = Math.exp(-this.elapsed / GLIDE_SECONDS);
+    this.time = hud.world.time;
     // In a resized window everything stands elsewhere at once.
     const isResized = viewport !== this.viewport;
     this.viewport = viewport;

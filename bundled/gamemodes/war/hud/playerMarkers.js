@@ -13,7 +13,6 @@ const MAX_FOLLOW_METRES = 30;
 export class PlayerMarkers {
   constructor(hud) {
     this.hud = hud;
-    this.time = hud.world.time;
     /** By participant id: a marker, and the position that it has reached. */
     this.players = new Map();
   }
@@ -25,10 +24,8 @@ export class PlayerMarkers {
 
   targets(players) {
     const { hud } = this;
-    const { em } = hud.markers;
-    const { time } = hud.world;
-    const share = 1 - Math.exp((this.time - time) / FOLLOW_SECONDS);
-    this.time = time;
+    const { em, elapsed } = hud.markers;
+    const share = 1 - Math.exp(-elapsed / FOLLOW_SECONDS);
     return players.flatMap(({ id, name, pos }) => {
       const player = this.players.get(id) ?? { marker: this.addMarker(), pos };
       player.pos = follow(player.pos, pos, share);
