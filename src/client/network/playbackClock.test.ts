@@ -37,10 +37,12 @@ test('late snapshots delay what is drawn for as long as they keep coming, withou
   expect(lossy.longest).toBeLessThan(1.2 * FRAME);
 });
 
-test.each([0, 0.6])('an outage delays nothing for longer, and turns no time back (%d)', (trickle) => {
-  const { extraAt, shortest } = play((sentAt) =>
-    sentAt > 10 && sentAt < 12 ? 12 + trickle * (sentAt - 10) : 0,
-  );
+test.each<[string, (sentAt: number) => number]>([
+  ['all at once', () => 12],
+  ['one after another', (sentAt) => 12 + 0.6 * (sentAt - 10)],
+  ['with more packets lost', (sentAt) => 12 + 0.2 * Math.floor(2 * (sentAt - 10))],
+])('an outage delays nothing for longer, and turns no time back: %s', (_name, heldUntil) => {
+  const { extraAt, shortest } = play((sentAt) => (sentAt > 10 && sentAt < 12 ? heldUntil(sentAt) : 0));
   expect(extraAt(14)).toBe(0);
   expect(shortest).toBeGreaterThanOrEqual(0);
 });

@@ -1,5 +1,7 @@
 /** A larger error, in seconds, is taken over at once. */
 const MAX_DRIFT = 0.5;
+/** If snapshots stay as late for longer, in milliseconds, it isn't a backlog, but the server has stood still. */
+const MAX_BACKLOG_MS = 500;
 /** The share of a smaller error that each snapshot corrects. */
 const SMOOTHING = 0.05;
 
@@ -8,21 +10,25 @@ export class ServerClock {
   /** Server seconds minus local seconds. */
   #offset: number | undefined;
   #latest = -Infinity;
-  /** The offset by the last snapshot, if that came very late. */
-  #lateOffset = -Infinity;
+  /** The least late of the snapshots that come very late, and its local time. */
+  #late: { readonly offset: number; readonly at: number } | undefined;
 
   observe(serverTime: number, now: number): void {
     const offset = serverTime - now / 1000;
     const error = offset - (this.#offset ?? -Infinity);
-    // After an outage, the snapshots that have waited come one after another, each less late than the last.
-    const isBacklog = error < -MAX_DRIFT && offset > this.#lateOffset;
-    this.#lateOffset = isBacklog ? offset : -Infinity;
-    if (isBacklog) return;
+    if (error < -MAX_DRIFT && this.#isBacklog(offset, now)) return;
+    this.#late = undefined;
     if (Math.abs(error) <= MAX_DRIFT) this.#offset = offset - error * (1 - SMOOTHING);
     else {
       this.#offset = offset;
       this.#latest = -Infinity;
     }
+  }
+
+  /** After an outage, the snapshots that have waited come first, less and less late unless more packets are lost. */
+  #isBacklog(offset: number, now: number): boolean {
+    if (!this.#late || offset > this.#late.offset) this.#late = { offset, at: now };
+    return now - this.#late.at < MAX_BACKLOG_MS;
   }
 
   /** Small corrections never turn it back, or moving entities would twitch. */
