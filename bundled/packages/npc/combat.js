@@ -145,8 +145,11 @@ const follow = {
     const { c, leader, profile } = ai;
     if (!isPresent(leader)) return 0;
     // Having come just within the leash, it would turn back to the fight and leave again.
-    const leash = (profile.followLeash ?? FOLLOW.leash) * (ai.isReturning ? FOLLOW.returned : 1);
-    ai.isReturning = flatDistance(c.pos, leader.pos) > leash;
+    const leash = profile.followLeash ?? FOLLOW.leash;
+    const [, far] = profile.followDistance ?? FOLLOW.distance;
+    // It comes no closer than its own distance.
+    const returned = Math.max(FOLLOW.returned * leash, Math.min(far, leash));
+    ai.isReturning = flatDistance(c.pos, leader.pos) > (ai.isReturning ? returned : leash);
     return ai.isReturning ? 35 : 15;
   },
   prepare: (ai) => isPresent(ai.leader),

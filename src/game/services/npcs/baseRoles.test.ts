@@ -215,6 +215,16 @@ test('a follower that went too far after an enemy comes back to its leader befor
   expect(behaviors.length).toBeLessThan(10);
 });
 
+test('a follower that is back looks into what it hears, however far from its leader it stays', async () => {
+  const { spawn, dummy, step, active, game, world } = await createNpcRound();
+  const follower = spawn('follower', 20, 0, { ...RED, brain: { profile: { followDistance: [8, 14] } } });
+  game.npc.follow(follower, dummy(0, 0, 'red'));
+  step(6);
+  Object.assign(follower.brain!, { memory: { point: new V(10, 1.6, 12), at: world.time, heard: true } });
+  step();
+  expect(active(follower)).toBe('npc.investigate');
+});
+
 test('a bear hunts down prey behind its back', async () => {
   const { spawn, dummy, until } = await createNpcRound();
   const bear = spawn('bear');
