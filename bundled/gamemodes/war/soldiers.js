@@ -28,6 +28,8 @@ export const SOLDIERS = {
   medic: {
     // Free Mode gives NPCs the behaviours of their class, and a class without any treats nobody.
     extends: 'soldier',
+    // Like the other classes, it changes nothing about the body of whoever chooses it.
+    look: { model: [] },
     label: 'Medic',
     short: 'MED',
     about: 'Heals wounded teammates',

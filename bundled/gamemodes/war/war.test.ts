@@ -6,6 +6,7 @@ import { createOnMap } from '#game/createWorld.ts';
 import { endScreenFor } from '#game/modes/endScreenFor.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
+import { equipRole } from '#game/roles/kit.ts';
 import { voicePolicyOf } from '#game/services/interface/voice.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
@@ -119,6 +120,17 @@ it('gives the local player the side and the class chosen in the menu', () => {
   world.reset({ mode: 'war', playerPreferences: { side: 'south', soldier: 'medic' } });
   const { team, character } = world.join({ local: true });
   expect([team, character?.role]).toEqual(['south', 'medic']);
+});
+
+it('leaves players their body when they change class', () => {
+  begin();
+  const { character } = world.join();
+  Object.assign(character!, { variation: 3 });
+  const bodies = Object.keys(War.roles).map((soldier) => {
+    equipRole(character!, soldier);
+    return character?.modelId;
+  });
+  expect(new Set(bodies).size).toBe(1);
 });
 
 it('lets an uncontested side capture a point, which must be neutralized first', () => {
