@@ -40,3 +40,18 @@ test('a press that lasts one input reaches the step, even when the step applies 
   expect(inputAfter(released, released, released)).toMatchObject(released);
   expect(queue.ack).toBe(6);
 });
+
+test('an action that fails costs none of the inputs behind it', () => {
+  const world = new SmallWorld();
+  world.state = 'play';
+  const player = world.character();
+  player.reload = () => {
+    throw new Error('no magazine');
+  };
+  const controller = new IntentController(player, world);
+  const queue = new InputQueue(20, 20);
+  for (const seq of [1, 2, 3]) queue.push(seq, { moveY: seq / 3, actions: seq === 1 ? ['reload'] : [] }, 0);
+  queue.apply(controller, 0);
+  controller.update();
+  expect([queue.ack, player.input.moveY]).toEqual([3, 1]);
+});

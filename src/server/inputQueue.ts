@@ -107,8 +107,10 @@ export class InputQueue {
   }
 }
 
-/** Moves a character on foot by one step, before the step of the world. */
+/** Moves a character on foot by one step, before the step of the world. A failure costs none of the later inputs. */
 function stepBefore(controller: IntentController): void {
-  if (isOnFoot(controller.c.state)) controller.updateBetweenSteps();
-  if (isOnFoot(controller.c.state)) moveCharacter(controller.c, INPUT_SECONDS);
+  const { c } = controller;
+  const { guard } = c.world;
+  if (isOnFoot(c.state)) guard.run('A controller', () => controller.updateBetweenSteps(), undefined);
+  if (isOnFoot(c.state)) guard.run('A character', () => moveCharacter(c, INPUT_SECONDS), undefined);
 }
