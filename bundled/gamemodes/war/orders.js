@@ -74,9 +74,13 @@ function pressOn({ squad }) {
 }
 
 /**
- * Mans the nearest armed vehicle of its side. In the seat, the engine's vehicle brain takes over. The side's only
- * helicopter is left to its players: a soldier would never land to let one in.
+ * Whether soldiers leave their side's only helicopter to its players, or to the first ones who join a server: they would
+ * never land to let one in.
  */
+const isHeliForPlayers = (war, side) =>
+  war.countOf({ id: side }) > 0 || (war.game.dedicated && war.participants.length === 0);
+
+/** Mans the nearest armed vehicle of its side. In the seat, the engine's vehicle brain takes over. */
 function manVehicle(war) {
   const { game, motorPool } = war;
   /** The time until which each vehicle that it could not get to is left out. */
@@ -88,7 +92,7 @@ function manVehicle(war) {
       position,
       VEHICLE.range,
       (vehicle) =>
-        !(givenUp.get(vehicle) > time) && !(vehicle.kind === 'heli' && war.countOf({ id: actor.team }) > 0),
+        !(givenUp.get(vehicle) > time) && !(vehicle.kind === 'heli' && isHeliForPlayers(war, actor.team)),
     );
   return {
     id: 'war.man-vehicle',

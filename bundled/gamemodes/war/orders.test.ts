@@ -35,6 +35,26 @@ it('leaves out a vehicle that a crew can not get to, and tries it again later', 
   expect(boarding.prepare(agent)).toBe(true);
 });
 
+it.each([
+  { players: ['red'], dedicated: true, isTaken: false },
+  { players: ['blue'], dedicated: true, isTaken: true },
+  { players: [], dedicated: true, isTaken: false },
+  { players: [], dedicated: false, isTaken: true },
+])('leaves helicopters to players, also to the first on a server: %o', ({ players, dedicated, isTaken }) => {
+  const heli = { kind: 'heli' };
+  const war = {
+    participants: players,
+    countOf: ({ id }: { id: string }) => players.filter((side) => side === id).length,
+    game: { dedicated },
+    motorPool: {
+      nearestOpenSeat: (...[, , , suits]: [string, object, number, (vehicle: object) => boolean]) =>
+        suits(heli) ? heli : undefined,
+    },
+  };
+  const boarding = behaviorsFor(war, { squad: {}, isCrew: true }).at(-1) as unknown as Boarding;
+  expect(boarding.prepare({ actor: { team: 'red' }, position: {}, time: 0 })).toBe(isTaken);
+});
+
 it('sends some of the soldiers that take a place up to its lookouts', () => {
   const objective = { pos: { x: 0, y: 2, z: 0 }, contains: ({ x }: { x: number }) => x < 16 };
   const [ground, terrace, elsewhere] = [
