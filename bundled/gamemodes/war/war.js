@@ -348,10 +348,18 @@ export default class War extends GameMode {
     };
   }
 
-  /** The names of the guns that the fire action fires in a character's seat. The HUD itself explains secondary ones. */
+  /** The guns that the fire action fires in a character's seat. The HUD itself explains secondary ones. */
   gunsOf(character) {
-    const seat = character?.inVehicle && character.vehicle.seats[character.vseat];
-    return seat ? seat.weapons.filter(({ def }) => !def.secondary).map(({ def }) => def.name) : [];
+    const { vehicle, vseat } = character ?? {};
+    const seat = character?.inVehicle && vehicle.seats[vseat];
+    if (!seat) return [];
+    return seat.weapons
+      .filter(({ def }) => !def.secondary)
+      .map((weapon) => ({
+        name: weapon.def.name,
+        // A tank's turret turns to any side, but takes its time.
+        isBlocked: vehicle.kind === 'heli' && !vehicle.canFire(seat, weapon),
+      }));
   }
 
   tag(character, viewer) {

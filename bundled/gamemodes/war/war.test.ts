@@ -133,6 +133,19 @@ it('leaves players their body when they change class', () => {
   expect(new Set(bodies).size).toBe(1);
 });
 
+it('says where the gun under a helicopter does not turn', () => {
+  begin();
+  const ann = world.join({ name: 'Ann' });
+  const character = ann.character!;
+  const heli = world.addVehicle('heli', character.team, 0, well);
+  heli.enter(character, heli.seats[1]);
+  const guns = [1.5, 2.5].map((aside) => {
+    character.yaw = heli.heading + Math.PI + aside;
+    return world.status(ann).guns;
+  });
+  expect(guns).toEqual([false, true].map((isBlocked) => [{ name: 'Chin gun', isBlocked }]));
+});
+
 it('lets an uncontested side capture a point, which must be neutralized first', () => {
   begin();
   const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];

@@ -90,7 +90,8 @@ export const VEHICLES: { readonly tank: TankType; readonly heli: HeliType; reado
     ],
     seats: [
       seat('heliPilot', 'Pilot and rockets', 16, 5, 'heliRockets'),
-      seat('heliGunner', 'Chin gunner', 10, 2, 'chinGun'),
+      // From lower down, the helicopter itself would cover the target.
+      seat('heliGunner', 'Chin gunner', 10, 5.5, 'chinGun'),
     ],
   },
   jet: {

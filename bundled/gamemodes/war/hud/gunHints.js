@@ -1,4 +1,4 @@
-/** Which button fires the guns of the viewer's seat in a vehicle. */
+/** Which button fires the guns of the viewer's seat in a vehicle, or that one doesn't turn to where the viewer looks. */
 export class GunHints {
   constructor(hud) {
     this.hud = hud;
@@ -12,15 +12,16 @@ export class GunHints {
   update(guns) {
     const { hud, row } = this;
     const { controls, menuOpen } = hud.view;
-    hud.show(row, guns.length > 0 && !controls.touch);
+    const isShown = guns.some(({ isBlocked }) => isBlocked || !controls.touch);
+    hud.show(row, isShown);
     // Keys can only be rebound while a menu is open.
     if (!hud.changed('guns', [guns, menuOpen])) return;
     row.replaceChildren();
     const keys = controls.keyLabel('vehicle', 'fire');
-    for (const name of guns) {
+    for (const { name, isBlocked } of guns) {
       const hint = hud.el('span', '', {}, row);
-      hud.el('kbd', 'k', { textContent: keys }, hint);
-      hint.append(name);
+      if (!isBlocked) hud.el('kbd', 'k', { textContent: keys }, hint);
+      hint.append(isBlocked ? `${name}: can't turn this far` : name);
     }
   }
 }

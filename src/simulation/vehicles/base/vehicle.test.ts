@@ -209,6 +209,20 @@ it("a car's camera stays above the ground, lags behind a turn of the view, and c
   expect(from(Math.PI).z).toBeCloseTo(7 - 14 * (1 - Math.exp(-1)));
 });
 
+it.each(['heli', 'tank'])("the hull of a %s doesn't cover its crew's crosshair, ahead and below", (type) => {
+  const vehicle = world.spawn(type);
+  vehicle.pos.y = 60;
+  vehicle.syncGroup();
+  const isCovered = (seat: number, pitch: number): boolean => {
+    const rotation = new Quaternion();
+    const point = vehicle.camera(seat, Math.PI, pitch, new V(), rotation);
+    const step = new V(0, 0, -0.2).applyQuaternion(rotation);
+    return Array.from({ length: 100 }, () => vehicle.hitTest(point.add(step))).includes(true);
+  };
+  for (const { index } of vehicle.seats)
+    expect([0, -0.2, -0.4].map((pitch) => isCovered(index, pitch))).toEqual([false, false, false]);
+});
+
 it.each(['heli', 'jet', 'tank', 'test.car'])(
   'the camera of a %s is above the sea while that is',
   async (type) => {
