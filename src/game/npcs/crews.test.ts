@@ -30,12 +30,16 @@ function crew(world: World, type: string, at: V, heading: number, seat = 0, enem
   return { vehicle, ai };
 }
 
-test.each(['zembrick-vehicles.pickup', 'tank'])(
+test.each([
+  ['zembrick-vehicles.pickup', [-192, -32], [96, 64]],
+  ['zembrick-vehicles.apc', [-112, 32], [16, -96]],
+  ['tank', [-192, -32], [96, 64]],
+] as const)(
   'an NPC drives a %s through the city, around corners',
-  async (type) => {
+  async (type, [startX, startZ], [goalX, goalZ]) => {
     const { world, step } = await createTestWorld({ map: 'city' });
-    const { vehicle, ai } = crew(world, type, new V(-192, 2, -32), Math.PI / 2);
-    const goal = new V(96, 2, 64);
+    const { vehicle, ai } = crew(world, type, new V(startX, 2, startZ), Math.PI / 2);
+    const goal = new V(goalX, 2, goalZ);
     step(0.5);
     ai.moveToward(goal.x, goal.z);
     for (let seconds = 0; seconds < 120 && vehicle.pos.distanceTo(goal) > 8; seconds++) step(1);

@@ -1,11 +1,13 @@
 import { clamp, flatDistance, headingFromDir, wrapAngle } from '#core/math.ts';
+import type { Waypoint } from '../../navigation/smoothPath.ts';
 import { Navigator } from '../navigator/navigator.ts';
 import type { SeatBrain } from './seatBrain.ts';
 
 /** No vehicle meets a waypoint as exactly as a walker; it would circle it instead. In metres. */
 const ARRIVE = { radius: 3.5, height: 3 };
 const REPATH_METRES = 12;
-const REVERSE_SECONDS = 1.5;
+/** For how long a stuck vehicle reverses: a car must also turn meanwhile. */
+const REVERSE_SECONDS = { car: 2.5, tank: 1.5 };
 /** A car slows to `cornering` m/s for every waypoint, braking at `deceleration` m/s², and to `stopped` at the end. */
 const BRAKING = { cornering: 6, deceleration: 5, stopped: 0.5 };
 /**
@@ -29,13 +31,14 @@ export function driveTo(brain: SeatBrain, x: number, z: number): boolean {
   if (brain.reverseT > 0) {
     brain.reverseT -= dt;
     input.moveY = -0.8;
-    input.moveX = brain.side;
+    // In reverse, the wheels turn a car the other way.
+    input.moveX = v.kind === 'car' && next ? Math.sign(courseError(brain, next)) : brain.side;
     return true;
   }
   if (navi.failed) {
     navi.reset();
     brain.goalP = undefined;
-    brain.reverseT = REVERSE_SECONDS;
+    brain.reverseT = REVERSE_SECONDS[v.kind === 'car' ? 'car' : 'tank'];
     return false;
   }
   if (!next) {
@@ -44,14 +47,18 @@ export function driveTo(brain: SeatBrain, x: number, z: number): boolean {
     if (v.kind === 'car' && Math.abs(ahead) > BRAKING.stopped) input.moveY = -Math.sign(ahead);
     return false;
   }
-  const offCourse = wrapAngle(headingFromDir(next.x - v.pos.x, next.z - v.pos.z) - v.heading);
+  const offCourse = courseError(brain, next);
   if (v.kind === 'car') {
     // Wheels can't pivot out of a stall.
-    if (navi.failures > failures) brain.reverseT = REVERSE_SECONDS;
+    if (navi.failures > failures) brain.reverseT = REVERSE_SECONDS.car;
     steerCar(brain, offCourse, flatDistance(next, v.pos));
   } else steerTank(brain, offCourse, flatDistance(next, v.pos));
   return true;
 }
+
+/** By how many radians the vehicle would have to turn towards the point. */
+const courseError = ({ v }: SeatBrain, { x, z }: Waypoint): number =>
+  wrapAngle(headingFromDir(x - v.pos.x, z - v.pos.z) - v.heading);
 
 /** Whether a tank turns on the spot, which the navigator would take for a stall. */
 function isPivoting(brain: SeatBrain): boolean {
