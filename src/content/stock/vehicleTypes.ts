@@ -154,7 +154,7 @@ interface VehicleBase {
   readonly accel: number;
   /** Collision radius against vehicles and buildings, in metres. */
   readonly radius: number;
-  /** Metres: centre, width, height and length. The first one is also used for running characters over. */
+  /** Metres: centre, width, height and length. People walk around the first one, seen from above. */
   readonly hitBoxes: readonly HitBox[];
   /** The first one is the driver's. */
   readonly seats: readonly VehicleSeat[];

@@ -59,7 +59,16 @@ export function hitTest({ removed, pos, group, def }: VehicleState, point: V): b
   return false;
 }
 
-/** Moves a character's position to the nearest side of the first hit box, seen from above. */
+/** Whether a character with its feet there would have to be higher to clear the box. */
+const isBeside = (box: HitBox, x: number, y: number, z: number): boolean =>
+  y < box.y + box.h / 2 &&
+  Math.abs(x - box.x) < box.w / 2 + CHARACTER.radius &&
+  Math.abs(z - box.z) < box.l / 2 + CHARACTER.radius;
+
+/**
+ * Moves a character's position to the nearest side of the first hit box, seen from above. The others decide how high one
+ * must be to pass over it: a chassis is low enough to jump onto, but its cab is in the way.
+ */
 export function pushOut(vehicle: VehicleState, point: V): void {
   const { pos, heading, def } = vehicle;
   const dx = point.x - pos.x;
@@ -74,7 +83,8 @@ export function pushOut(vehicle: VehicleState, point: V): void {
   const overlapX = box.w / 2 + CHARACTER.radius - Math.abs(x - box.x);
   const overlapZ = box.l / 2 + CHARACTER.radius - Math.abs(z - box.z);
   if (overlapX <= 0 || overlapZ <= 0) return;
-  if (toHullSpace(vehicle.group, point, local).y >= box.y + box.h / 2) return;
+  const { y } = toHullSpace(vehicle.group, point, local);
+  if (!def.hitBoxes.some((other) => isBeside(other, x, y, z))) return;
   const clearance = vehicle.clearance();
   const isBelowFloor = point.y < pos.y - clearance - CHARACTER.height;
   if (clearance > MAX_PUSH_CLEARANCE || isBelowFloor) return;

@@ -52,20 +52,19 @@ function crash(entry: VehicleEntry, vehicle: Vehicle, dt: number): void {
   vehicle.damage(excess * (crashDamage ?? 0), 'crash');
 }
 
-/** Characters have no colliders for vehicles, so the first hit box is swept along this step's path instead. */
+/** Characters have no colliders for vehicles, so the hit boxes are swept along this step's path instead. */
 function runOver(
   { state, driver, lastPosition }: VehicleEntry,
   { def, world, team }: Vehicle,
   pedestrians: readonly CharacterState[],
 ): void {
   const { physics, hitBoxes } = def;
-  const [box] = hitBoxes;
-  if (!driver || !box || !('runOverSpeed' in physics) || !physics.runOverDamage) return;
+  if (!driver || !('runOverSpeed' in physics) || !physics.runOverDamage) return;
   if (!(push.copy(state.velocity).setY(0).length() > (physics.runOverSpeed ?? Infinity))) return;
   push.normalize();
   inverse.copy(state.rotation).conjugate();
   const spanSq = span.subVectors(state.position, lastPosition).lengthSq();
-  const reach = span.length() + boxReach(box);
+  const reach = span.length() + Math.max(...hitBoxes.map(boxReach));
   for (const victim of pedestrians) {
     if (victim.pos.distanceToSquared(lastPosition) > reach * reach) continue;
     if (!victim.alive) continue;
@@ -73,7 +72,8 @@ function runOver(
     local.subVectors(victim.pos, lastPosition);
     local.addScaledVector(span, spanSq > 0 ? -clamp(local.dot(span) / spanSq, 0, 1) : 0);
     local.y += RUN_OVER.height;
-    if (!inBox(local.applyQuaternion(inverse), box, RUN_OVER.margin, RUN_OVER.verticalMargin)) continue;
+    local.applyQuaternion(inverse);
+    if (!hitBoxes.some((box) => inBox(local, box, RUN_OVER.margin, RUN_OVER.verticalMargin))) continue;
     takeDamage(victim, physics.runOverDamage, undefined, driver, push, RUN_OVER_IMPULSE, {
       kind: 'crush',
     });
