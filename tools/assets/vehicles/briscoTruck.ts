@@ -1,7 +1,7 @@
 // A stubby farm pickup with round wings and a timber bed.
 import { type Bodywork, SIDES } from '#client/models/vehicles/bodywork.ts';
 import { cabin } from './cabin.ts';
-import { AMBER, arch, CANVAS, CREAM, DARK, HEADLAMP, METAL, TAIL_LAMP, wheel } from './fittings.ts';
+import { AMBER, arch, CREAM, DARK, HEADLAMP, METAL, TAIL_LAMP, wheel } from './fittings.ts';
 import { ModelTree, ORIGIN } from './modelTree.ts';
 
 const TEAL = 0x1f8789;
@@ -77,9 +77,7 @@ function bed(paint: Bodywork, trim: Bodywork): void {
   const [centre, length] = [-1.2, 1.56];
   paint.box(TEAL, [1.7, 0.62, 0.08], [0, 1.01, -1.96]).box(CREAM, [1, 0.14, 0.1], [0, 1.1, -1.96]);
   for (let x = -0.66; x < 0.7; x += 0.22) trim.box(TIMBER, [0.21, 0.08, length], [x, 1.04, centre]);
-  trim
-    .box(DARK, [1.26, 0.45, length], [0, 0.78, centre])
-    .box(CANVAS, [0.6, 0.4, 0.55], [0.3, 1.28, -0.8], [0, 0.15, 0]);
+  trim.box(DARK, [1.26, 0.45, length], [0, 0.78, centre]);
   for (const side of SIDES) {
     const x = 0.82 * side;
     paint.plate(TEAL, 0.08, [-2, 0.7, -1.55, 0.7, -1.3, 1, -0.42, 1, -0.42, 1.32, -2, 1.32], x);

@@ -5,8 +5,10 @@ import { embedModel } from '#content/projects/embeddedModel.ts';
 import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts';
 import { newVehicle, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS, type VehiclePreset } from '#content/projects/vehicles/vehiclePresets.ts';
+import type { VehicleEntry } from '#content/projects/vehicles/vehicleProject.ts';
 import type { AssetGenerator } from '../generator.ts';
 import { briscoTruckModel } from './briscoTruck.ts';
+import { OPEN_BEDS } from './openBeds.ts';
 import { vehiclePresetModel } from './vehiclePresetModel.ts';
 
 const ADDONS = [
@@ -45,10 +47,15 @@ function variantsOf({ id, label, modelFile }: VehiclePreset): Variant[] {
   ];
 }
 
-const entryOf = async ({ presetId, label, modelFile, model }: Variant) => ({
-  ...newVehicle(presetId, { id: posix.basename(modelFile, '.glb'), label }),
-  model: embedModel(modelFile, await model()),
-});
+async function entryOf({ presetId, label, modelFile, model }: Variant): Promise<VehicleEntry> {
+  const entry = newVehicle(presetId, { id: posix.basename(modelFile, '.glb'), label });
+  const hitBoxes = OPEN_BEDS.get(presetId);
+  return {
+    ...entry,
+    definition: hitBoxes ? { ...entry.definition, hitBoxes } : entry.definition,
+    model: embedModel(modelFile, await model()),
+  };
+}
 
 function addonFiles(details: (typeof ADDONS)[number]): [string, AssetGenerator[string]][] {
   const variants = VEHICLE_PRESETS.filter(({ packageId }) => packageId === details.id).flatMap(variantsOf);

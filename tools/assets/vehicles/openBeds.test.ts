@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+
+const TYPES = ['zembrick-vehicles.pickup-red', 'brisco-truck.truck'];
+
+async function park(type: string) {
+  const { world, player, step } = await createTestWorld();
+  const vehicle = world.addVehicle(type, player.team, 0, new V(0, 0, -40)) as Vehicle;
+  step(1);
+  return { world, player, step, vehicle };
+}
+
+test.each(TYPES)('a crate lies in the bed of a %s, also at full throttle and in a bend', async (type) => {
+  const { world, player, step, vehicle } = await park(type);
+  const crate = world.physics?.addProp('crate', vehicle.toWorld(new V(0, 1.2, -1.3), new V()));
+  const place = (): V => vehicle.toLocal(new V().copy(crate?.body.translation() ?? player.pos), new V());
+  step(1);
+  const { y } = place();
+  expect(y, 'half its height above the floor').toBeCloseTo(1.1 + 0.45, 1);
+  vehicle.enter(player);
+  player.input.moveY = 1;
+  step(2.5);
+  player.input.moveX = 1;
+  step(3);
+  expect(vehicle.speed()).toBeGreaterThan(15);
+  expect(place().distanceTo(new V(0, y, -1.3))).toBeLessThan(0.8);
+});
+
+test.each(TYPES)('whoever jumps at a %s is stopped, or run over', async (type) => {
+  const { world, player, step, vehicle } = await park(type);
+  for (const z of [-2, -1.3, 0, 1, 2]) {
+    player.placeOnGround(vehicle.toWorld(new V(4, 0, z), new V()));
+    player.yaw = Math.PI / 2;
+    player.input.moveY = 1;
+    for (let n = 0; n < 90; n++) {
+      player.jump();
+      step();
+      expect(player.pos.x).toBeGreaterThan(1.3);
+    }
+  }
+  vehicle.enter(player);
+  step(0.1);
+  const victim = world.addCharacter({ team: 'other', shirt: 0 });
+  victim.placeOnGround(vehicle.toWorld(new V(0, 0, 7), new V()));
+  victim.jump();
+  vehicle.physicsBody?.setLinvel(new V(0, 0, 20), true);
+  step(0.5);
+  expect(victim.alive).toBe(false);
+});
