@@ -44,7 +44,7 @@ export function window(
   return {
     outline,
     fill(shape, wallOf) {
-      reveal(shape, outline, depth, wallOf);
+      reveal(shape, outline, depth, wallOf, sill || undefined);
       if (surround) border(shape, outline, inset(outline, -0.14), 0.02, surround);
       glazing(shape, outline, depth, frame, rim);
       const bar = (a0: number, b0: number, a1: number, b1: number) =>
@@ -90,8 +90,17 @@ const archOutline = (x: number, y: number, width: number, height: number): reado
   ];
 };
 
-/** The sides of an opening, from the wall face back to its contents; the top is shaded darkest. */
-export function reveal(shape: Shape, outline: readonly Point2[], depth: number, paint: Paint): void {
+/**
+ * The sides of an opening, from the wall face back to its contents; the top is shaded darkest. `sill` is the paint of a
+ * sill on its lower side: another one in that plane would flicker.
+ */
+export function reveal(
+  shape: Shape,
+  outline: readonly Point2[],
+  depth: number,
+  paint: Paint,
+  sill?: Paint,
+): void {
   const color = colorOf(paint);
   outline.forEach(([ax, ay], i) => {
     const [bx, by] = outline[(i + 1) % outline.length] ?? [ax, ay];
@@ -105,7 +114,7 @@ export function reveal(shape: Shape, outline: readonly Point2[], depth: number, 
         [bx, by, -depth],
         [ax, ay, -depth],
       ],
-      { color, shade: 0.62 + 0.28 * upwards },
+      sill && upwards > 0.99 ? sill : { color, shade: 0.62 + 0.28 * upwards },
     );
   });
 }

@@ -28,7 +28,8 @@ export const bistro: DrawModel = (shape) => {
   awning(shape, [-2.9, 3, front], [4.2, 0.5, 1.2], ['orange', 'cream']);
   awning(shape, [3.9, 3, front], [3, 0.5, 1.2], ['orange', 'cream']);
   parapet(shape, ground, 3.7, 0.35, 'clay', { coping: 'trim', deck: 'tile' });
-  const upper = plan(5, 8.8, 3, front - 4.4);
+  // A little behind the parapet, which goes all the way round.
+  const upper = plan(4.96, 8.76, 3, front - 4.4);
   walls(shape, upper, 3.72, 3.2, 'cream', {
     front: row(2, -1.2, 1.2, (x) => window(x, 0.95, 1.1, 1.5, { shutters: 'orange' })),
     left: { columns: 3, rows: 1, size: [1.2, 1.9], foot: 0.45, frame: 'timberDark', sill: false },

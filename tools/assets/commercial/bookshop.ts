@@ -75,7 +75,7 @@ export const bookshop: DrawModel = (shape) => {
     box(shape, [0, 2.75, 0.78], [0.1, 0.3, 0.1], 'iron');
   });
   gableRoof(shape, [0, 9.9, -0.7], [7.4, 3.6, 8.9], 'z', 'tile', { verge: 0.05, eaves: 0.3 });
-  shape.within({ at: [0, 9.9, -5.2], yaw: Math.PI }, () => wall(shape, 7.4, 0.05, 'mist', { gable: 3.55 }));
+  shape.within({ at: [0, 9.9, -5.21], yaw: Math.PI }, () => wall(shape, 7.4, 0.05, 'mist', { gable: 3.55 }));
   chimney(shape, [1.6, 11.6, -2], 2.2);
   rear(shape, [0, 0, -5.2], 7.4, 9.9, 0);
 };

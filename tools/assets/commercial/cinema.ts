@@ -64,7 +64,7 @@ export const cinema: DrawModel = (shape) => {
   shape.within({ at: [0, 3.1, front] }, () => {
     box(shape, [0, 0, 0.75], [8.6, 0.2, 1.5], 'red', { without: ['back', 'bottom'] });
     box(shape, [0, 0.2, 0.72], [8.4, 0.95, 1.44], 'trim', { without: ['back'], top: 'slate' });
-    box(shape, [0, 1.15, 0.75], [8.6, 0.12, 1.5], 'red', { without: ['back'], top: 'slate' });
+    box(shape, [0, 1.15, 0.75], [8.62, 0.12, 1.5], 'red', { without: ['back'], top: 'slate' });
     shape.face(
       [
         [-4.3, 0, 0],

@@ -174,7 +174,7 @@ export const tables: Goods = (shape, width) => {
 
 /** An office lobby: desk, painting and plants. */
 export const lobby: Goods = (shape, width) => {
-  box(shape, [0, 0, 0.35], [Math.min(2.2, width * 0.5), 1, 0.4], 'timber', {
+  box(shape, [0, 0, 0.35], [Math.min(2.2, width * 0.5), 0.98, 0.4], 'timber', {
     without: ['back'],
     top: 'trim',
   });

@@ -51,7 +51,7 @@ export const bandedOffice: DrawModel = (shape) => {
   } as const;
   glassWalls(shape, house, 4.2, 15.5, { ...glass, rows: 5 });
   // A coloured strip marks the stairs.
-  box(shape, [3.6, 4.2, front + 0.05], [1.5, 17, 0.5], 'orange', { without: ['back'] });
+  box(shape, [3.6, 4.18, front + 0.05], [1.5, 17.02, 0.5], 'orange', { without: ['back'] });
   repeat(9, 5.4, 19.8, (y) =>
     box(shape, [3.6, y, front + 0.32], [0.9, 0.7, 0.04], 'pane6', { without: ['back'] }),
   );

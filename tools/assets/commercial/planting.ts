@@ -15,6 +15,8 @@ export function hedge(
   for (let i = 0; i < count; i++) {
     const at = x + length * ((i + 0.5) / count - 0.5);
     const high = 0.5 + shape.random() * 0.5;
-    lump(shape, [at, y + 0.42, z], [(length / count) * 1.05, high, 0.66], i % 2 ? 'leaf' : 'leafDeep', true);
+    // Neighbours overlap, so they differ in depth.
+    const [paint, deep] = i % 2 ? (['leaf', 0.67] as const) : (['leafDeep', 0.66] as const);
+    lump(shape, [at, y + 0.42, z], [(length / count) * 1.05, high, deep], paint, true);
   }
 }

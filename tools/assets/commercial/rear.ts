@@ -16,7 +16,7 @@ export function rear(shape: Shape, at: Vector3Tuple, width: number, height: numb
       plate(shape, [x - 0.52, 1.88], [x + 0.52, 1.94], 0.12, 'trim');
     }
     box(shape, [door, 2.5, 0.12], [0.5, 0.14, 0.24], 'pane7', { without: ['back'], top: 'iron' });
-    box(shape, [-free * (width / 2 - 0.3), 0, 0.08], [0.14, height, 0.16], 'stoneDark', {
+    box(shape, [-free * (width / 2 - 0.3), 0, 0.085], [0.14, height, 0.17], 'stoneDark', {
       without: ['back', 'top', 'bottom'],
     });
     box(shape, [free * width * 0.23, 2.9, 0.25], [0.9, 0.65, 0.5], 'steel', { without: ['back'] });

@@ -39,7 +39,7 @@ export const parcelHall: DrawModel = (shape) => {
     box(shape, [0, 7.6, -0.9], [5.4, 0.2, 1.8], 'teal');
     for (const side of [-1, 1])
       box(shape, [side * 2.6, 0, -0.4], [0.2, 7.6, 0.8], 'teal', { without: ['front'] });
-    box(shape, [0.7, 0, -0.24], [1.5, 2.5, 0.08], 'slateDark', { without: ['back'] });
+    box(shape, [0.72, 0, -0.24], [1.5, 2.5, 0.08], 'slateDark', { without: ['back'] });
     box(shape, [0.7, 2.6, 0.25], [2.4, 0.12, 0.8], 'teal', { without: ['back'] });
   });
   solarPanels(shape, [-4.5, h, 1.4], 5);

@@ -30,7 +30,7 @@ export const weavingMill: DrawModel = (shape) => {
     plinth: 'stoneDark',
   });
   for (let i = 0; i <= 4; i++)
-    box(shape, [-w / 2 + i * run, 0, d / 2 + 0.1], [0.5, h + 0.15, 0.3], 'brickDark', { without: ['back'] });
+    box(shape, [-w / 2 + i * run, 0, d / 2 + 0.08], [0.5, h + 0.15, 0.3], 'brickDark', { without: ['back'] });
   sawtoothRoof(shape, [0, h, 0], [w, rise, d], 4, 'shingle');
   box(shape, [run, 4.1, d / 2 + 0.16], [8.9, 0.62, 0.32], 'blue', { without: ['back'] });
   lettering(shape, [run, 4.24, d / 2 + 0.34], 'NORTH MILL', 0.36, 'trim');

@@ -111,7 +111,7 @@ export const grainSilos: DrawModel = (shape) => {
     box(shape, [0, 3.5, 0.4], [3.6, 0.16, 0.8], 'yellow', { without: ['back'] });
     lettering(shape, [0, 15.8, 0.06], 'GRAIN', 0.75, 'brickDark');
   });
-  beam(shape, [-3.4, 13.9, -1.8], [-0.5, 14.4, -1.8], [1.2, 1.4], 'slate');
+  beam(shape, [-3.4, 13.9, -1.75], [-0.5, 14.4, -1.75], [1.2, 1.4], 'slate');
   cagedLadder(shape, [3.15, 0, 3.5], high);
 };
 
@@ -229,7 +229,7 @@ export const refinery: DrawModel = (shape) => {
     for (const z of [z0, z1]) {
       // The foot of the stairs is open to the street.
       const at = x === x0 && z === z1 ? z1 - 2.4 : z;
-      box(shape, [x, 0, at], [0.26, 9, 0.26], 'teal', { without: ['bottom'] });
+      box(shape, [x, 0, at], [0.27, 9, 0.27], 'teal', { without: ['bottom'] });
     }
   for (const y of [3, 6, 8.8]) {
     // The stairs come up through the lowest deck.

@@ -30,7 +30,8 @@ export const cubes: DrawModel = (shape) => {
     plinth: 'slateDark',
   });
   flatRoof(shape, [0, 3, -0.6], [10.4, 0.25, 7.2], 'white', { coping: 'slateDark', deck: 'timberGrey' });
-  volume(shape, [1.9, 3.1, -0.1], [6.6, 2.8, 7.2], 'timber', {
+  // Its right wall stands a little behind the parapet below.
+  volume(shape, [1.89, 3.1, -0.1], [6.58, 2.8, 7.2], 'timber', {
     front: [window(-1.4, 0.3, 2.4, 2.1, wide), window(1.8, 0.3, 1.2, 2.1, { ...wide, panes: [1, 1] })],
     back: [window(0, 0.8, 3, 1.3, { ...wide, panes: [3, 1] })],
     left: [window(0.6, 0.15, 2.6, 2.2, wide)],
@@ -38,14 +39,14 @@ export const cubes: DrawModel = (shape) => {
   });
   shape.face(
     [
-      [-1.4, 3.1, 3.5],
-      [-1.4, 3.1, 3],
-      [5.2, 3.1, 3],
-      [5.2, 3.1, 3.5],
+      [-1.4, 3.09, 3.5],
+      [-1.4, 3.09, 3],
+      [5.18, 3.09, 3],
+      [5.18, 3.09, 3.5],
     ],
     { color: 'timberDark', shade: 0.6 },
   );
-  flatRoof(shape, [1.9, 5.9, -0.1], [6.6, 0.25, 7.2], 'white', { coping: 'slateDark' });
+  flatRoof(shape, [1.89, 5.9, -0.1], [6.58, 0.25, 7.2], 'white', { coping: 'slateDark' });
   railing(shape, [-3.3, 3.35, 2.8], 3.6, 0.75, 'slateDark', 0.6);
   shape.within({ at: [-5, 3.35, -0.6], yaw: Math.PI / 2 }, () =>
     railing(shape, [0, 0, 0], 6.8, 0.75, 'slateDark', 0.6),
