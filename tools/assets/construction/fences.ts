@@ -11,13 +11,13 @@ function picketFence(piece: PieceBuilder): void {
   const height = 1.1;
   repeat(15, -1.4, 1.4, (x) => {
     const picket: readonly Point2[] = [
-      [x - 0.05, 0.06],
-      [x + 0.05, 0.06],
-      [x + 0.05, height - 0.07],
+      [x - 0.045, 0.06],
+      [x + 0.045, 0.06],
+      [x + 0.045, height - 0.07],
       [x, height],
-      [x - 0.05, height - 0.07],
+      [x - 0.045, height - 0.07],
     ];
-    extrude(shape, picket, 0.015, 0.04, 'trim');
+    extrude(shape, picket, 0.015, 0.045, 'trim');
   });
   for (const y of [0.22, 0.76]) box(shape, [0, y, -0.01], [LENGTH, 0.09, 0.05], 'white');
   for (const x of [-1.45, 0, 1.45]) {

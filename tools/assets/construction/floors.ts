@@ -77,7 +77,7 @@ function ramp(piece: PieceBuilder): void {
     [0, 0.02],
   ];
   const half = width / 2;
-  sideways(piece, profile, run, [-half, half], 'timber');
+  sideways(piece, profile, run, [0.1 - OVERLAP - half, half - 0.1 + OVERLAP], 'timber');
   for (const [x0, x1] of [
     [-half - 0.001, -half + 0.1],
     [half - 0.1, half + 0.001],
@@ -134,7 +134,7 @@ function roof(piece: PieceBuilder): void {
     });
   }
   const ridge = { color: 'tile', shade: 0.86 } as const;
-  box(piece.shape, [0, rise + thickness - 0.05, 0.06 - STOREY / 2], [STOREY + 0.52, 0.12, 0.12], ridge);
+  box(piece.shape, [0, rise + thickness - 0.05, 0.05 - STOREY / 2], [STOREY + 0.52, 0.12, 0.12], ridge);
   const strips = 10;
   const depth = STOREY / strips;
   for (let i = -1; i < strips; i++) {

@@ -125,16 +125,17 @@ function gable(piece: PieceBuilder): void {
   extrude(
     shape,
     [
-      [-half, 0],
-      [half, 0],
+      [-half, OVERLAP],
+      [half, OVERLAP],
       [half, rise],
     ],
     -PLASTER_DEPTH / 2,
     PLASTER_DEPTH / 2,
     lit('cream', 0, rise, 0.9, 1),
   );
-  box(shape, [0.14, 0, 0], [STOREY - 0.28, RAIL, DEPTH], 'timberDark', { bevel: 0.008 });
-  box(shape, [half - RAIL / 2, RAIL, 0], [RAIL, rise - RAIL - 0.07, DEPTH], 'timberDark');
+  const rail = STOREY - 0.28 + OVERLAP;
+  box(shape, [half + OVERLAP - rail / 2, 0, 0], [rail, RAIL, DEPTH], 'timberDark', { bevel: 0.008 });
+  box(shape, [half + OVERLAP - RAIL / 2, RAIL, 0], [RAIL, rise - RAIL - 0.07, DEPTH], 'timberDark');
   const columns = 6;
   const width = STOREY / columns;
   for (let i = 0; i < columns; i++) {
