@@ -66,7 +66,7 @@ export function briscoTruckModel(): Promise<Uint8Array> {
     tailLamps.cylinder(TAIL_LAMP, 'z', 0.08, 0.06, [0.72 * side, 0.8, -2]);
     trim
       .box(METAL, [2.1, 0.17, 0.16], [0, 0.52, side > 0 ? 2.16 : -2.02])
-      .box(DARK, [0.3, 0.06, 1], [0.93 * side, 0.48, 0.15])
+      .box(DARK, [0.3, 0.06, 1], [0.93 * side, 0.47, 0.15])
       .box(METAL, [0.04, 0.04, 0.18], [0.91 * side, 1.12, -0.1])
       .box(AMBER, [0.1, 0.05, 0.12], [0.4 * side, 2.07, 0.7]);
   }

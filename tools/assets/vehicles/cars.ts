@@ -109,7 +109,7 @@ function bed(tree: ModelTree, color: number): void {
   tree
     .piece('tailgate', [0, 1.22, -2.38])
     .box(color, [1.95, 0.42, 0.12], [0, 1.22, -2.38])
-    .box(DARK, [0.3, 0.06, 0.14], [0, 1.32, -2.39]);
+    .box(DARK, [0.3, 0.06, 0.12], [0, 1.32, -2.4]);
 }
 
 function bodyTrim(
