@@ -3,14 +3,28 @@ import { validateBytes } from 'gltf-validator';
 import { describe, expect, it } from 'vitest';
 import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts';
 import { VEHICLES } from '#content/stock/vehicles.ts';
+import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { modelSettings } from '#scene/staticModels/modelSettings.ts';
+import { ModelLoader } from '#scene/three.ts';
 import { FIRST_PANE, PALETTE_COLUMNS, PANES, ROOMS } from '#scene/windowLight.ts';
+import { flickeringFaces } from '#testing/flicker/flickeringFaces.ts';
 import type { AssetGenerator } from './generator.ts';
 import { COLORS, type ColorName, colorColumn } from './palette/colors.ts';
 import { paletteImage } from './palette/image.ts';
 
 const generators = import.meta.glob<AssetGenerator>('./*/generator.ts', { eager: true, import: 'default' });
 const files = new Map(Object.values(generators).flatMap((generator) => Object.entries(generator)));
+
+const generated = new Map<string, Promise<Buffer>>();
+/** Generates each file only once. */
+function fileOf(path: string): Promise<Buffer> {
+  let file = generated.get(path);
+  if (!file) {
+    file = Promise.resolve(files.get(path)?.() ?? []).then((bytes) => Buffer.from(bytes));
+    generated.set(path, file);
+  }
+  return file;
+}
 
 interface Gltf {
   accessors: { count: number; min?: number[]; max?: number[] }[];
@@ -21,7 +35,7 @@ interface Gltf {
 /** A model at its in-game scale, in metres. */
 async function measure(id: string) {
   const { file, scale } = modelSettings(MODELS, id);
-  const bytes = Buffer.from((await files.get(file.replace('assets/', ''))?.()) ?? []);
+  const bytes = await fileOf(file.replace('assets/', ''));
   const jsonLength = bytes.readUInt32LE(12);
   const gltf = JSON.parse(bytes.toString('utf8', 20, 20 + jsonLength)) as Gltf;
   const primitives = gltf.meshes.flatMap((mesh) => mesh.primitives);
@@ -61,13 +75,28 @@ describe('model files', () => {
     // All models share one image, so it is external rather than embedded.
     const options = { externalResourceFunction: async () => paletteImage(), ignoredIssues: ['URI_GLB'] };
     for (const id of wanted) {
-      const make = files.get(`models/${id}.glb`)!;
-      const bytes = await make();
+      const path = `models/${id}.glb`;
+      const bytes = await fileOf(path);
       const { issues } = await validateBytes(new Uint8Array(bytes), options);
       expect(issues.messages, id).toEqual([]);
-      expect(Buffer.compare(bytes, await make()), id).toBe(0);
+      expect(Buffer.compare(bytes, await files.get(path)!()), id).toBe(0);
     }
   });
+});
+
+it('no two faces of different colours lie in one plane, where they would flicker', async () => {
+  for (const path of files.keys()) {
+    if (!path.endsWith('.glb') || path.startsWith('characters/')) continue;
+    // The palette can't be loaded here, nor is it needed.
+    const plain = editGlb(await fileOf(path), (description) => {
+      for (const material of description.materials as { pbrMetallicRoughness: object }[])
+        material.pbrMetallicRoughness = { ...material.pbrMetallicRoughness, baseColorTexture: undefined };
+    });
+    const { scene } = await new ModelLoader().parseAsync(new Uint8Array(plain).buffer, '');
+    const [, id] = /^models\/(.+)\.glb$/.exec(path) ?? [];
+    if (id) scene.scale.setScalar(modelSettings(MODELS, id).scale);
+    expect.soft(flickeringFaces(scene), path).toEqual([]);
+  }
 });
 
 describe('the palette', () => {

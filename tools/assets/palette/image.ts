@@ -16,24 +16,25 @@ export function paletteUv(name: ColorName, shade: number): readonly [u: number, 
   return [(colorColumn(name).column + 0.5) / PALETTE_COLUMNS, (0.5 + (1 - level) * (STEPS - 1)) / STEPS];
 }
 
+/** The colour at a palette UV, in linear light. */
+export const paletteColor = (u: number, v: number): Color =>
+  shaded(COLORS[Math.floor(u * PALETTE_COLUMNS)]?.hex ?? 0, (v * STEPS - 0.5) / (STEPS - 1));
+
+/** A colour in linear light; `shadow` is 0 for the full colour, 1 for its deepest shadow. */
+function shaded(hex: number, shadow: number): Color {
+  const { r, g, b } = new Color(hex);
+  const light = 1 - 0.62 * shadow;
+  return new Color().fromArray([r * light * (1 - 0.06 * shadow), g * light, b * light * (1 + 0.14 * shadow)]);
+}
+
 /** One image for all kits, so that whole streets share two materials and need few draw calls. */
 export function paletteImage(): Uint8Array {
   const width = PALETTE_COLUMNS * COLUMN_PIXELS;
   const pixels = new Uint8Array(width * STEPS * 3);
-  const color = new Color();
   COLORS.forEach(({ hex }, column) => {
-    color.setHex(hex);
     for (let step = 0; step < STEPS; step++) {
-      const shadow = step / (STEPS - 1);
-      const light = 1 - 0.62 * shadow;
-      const tinted = [
-        color.r * light * (1 - 0.06 * shadow),
-        color.g * light,
-        color.b * light * (1 + 0.14 * shadow),
-      ];
       // Shaded in linear light, stored as sRGB, as glTF demands of a base colour texture.
-      const bytes = new Color()
-        .fromArray(tinted)
+      const bytes = shaded(hex, step / (STEPS - 1))
         .convertLinearToSRGB()
         .toArray()
         .map((part) => Math.round(Math.min(1, part) * 255));

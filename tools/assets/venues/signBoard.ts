@@ -14,9 +14,12 @@ export function signBoard(
   const thickness = 0.1;
   const edge = 0.07;
   shape.within({ at }, () => {
-    box(shape, [0, 0, thickness / 2], [width, height, thickness], board, { without: ['back'] });
+    // A little lower than the rim, which would flicker on its top and bottom.
+    const inset = 0.003;
+    const face: Vector3Tuple = [width, height - 2 * inset, thickness];
+    box(shape, [0, inset, thickness / 2], face, board, { without: ['back'] });
     for (const y of [0, height - edge]) {
-      box(shape, [0, y, thickness / 2 + 0.03], [width + 0.06, edge, thickness], rim, { without: ['back'] });
+      box(shape, [0, y, thickness / 2 + 0.03], [width + 0.06, edge, thickness], rim);
     }
     for (const x of [-1, 1]) {
       const middle = x * (width / 2 - edge / 2 + 0.03);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { flickeringShapes } from '#testing/flicker/flickeringShapes.ts';
 import { findInteraction } from '../../interaction/findInteraction.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 import { bathingHut } from './bathingHut.ts';
@@ -27,4 +28,8 @@ test.each([0, Math.PI, 0.7])('people walk into a hut once its door is open (turn
   world.pass(1.5);
   expect(distance()).toBeLessThan(0.6);
   expect(world.problems).toEqual([]);
+});
+
+test('none of its boards flicker', () => {
+  expect(flickeringShapes((kit) => bathingHut(kit, { x: 0, z: 0, color: 0xc8553d }, 'hut'))).toEqual([]);
 });

@@ -65,10 +65,10 @@ export function bathingHut(kit: Kit, { x, z, yaw = 0, color }: BathingHut, id: s
     );
     solid(middle, front, jamb, WALL, 0, EAVES);
     box(
-      sign * (DOORWAY.width / 2 + 0.04),
+      sign * (DOORWAY.width / 2 + 0.0375),
       DOORWAY.height / 2,
       front + 0.02,
-      0.08,
+      0.085,
       DOORWAY.height,
       WALL,
       WHITE,
@@ -82,7 +82,7 @@ export function bathingHut(kit: Kit, { x, z, yaw = 0, color }: BathingHut, id: s
   solid(0, 0, WIDTH, DEPTH, DOORWAY.height, RIDGE);
 
   // The floor is thin enough that characters at ground height don't visibly sink in.
-  box(0, 0.015, 0.3, WIDTH - 0.1, 0.03, DEPTH + 0.6, WOOD);
+  box(0, 0.015, 0.31, WIDTH - 0.1, 0.03, DEPTH + 0.58, WOOD);
   box(0, 0.45, 0.28 - front, WIDTH - 0.2, 0.06, 0.45, WOOD);
   solid(0, 0.28 - front, WIDTH - 0.2, 0.45, 0, 0.48);
   box(0.5, 1.45, 0.06 - front, 0.3, 0.6, 0.05, color);

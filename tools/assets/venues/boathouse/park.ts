@@ -29,7 +29,7 @@ export const boatOnTrailer: DrawModel = (shape) => {
   rod(shape, [-0.2, 0.26, -0.5], [-0.2, 0.26, 0.5], 0.03, 5, 'iron');
   beam(shape, [-1.1, 0.26, 0], [1.6, 0.26, 0], [0.08, 0.08], 'iron');
   for (const x of [-0.85, 0.75]) {
-    box(shape, [x, 0.22, 0], [0.12, 0.14, 0.9], 'timberDark');
+    box(shape, [x, 0.21, 0], [0.12, 0.15, 0.9], 'timberDark');
     for (const side of [-1, 1])
       beam(shape, [x, 0.3, side * 0.42], [x, 0.62, side * 0.55], [0.1, 0.08], 'timberDark');
   }

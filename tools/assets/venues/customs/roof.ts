@@ -53,7 +53,7 @@ export const lookout: DrawModel = (shape) => {
   for (let side = 0; side < 4; side++) {
     shape.within({ yaw: (side * Math.PI) / 2 }, () => {
       box(shape, [0, height - 0.36, half], [2 * half + 0.2, 0.36, 0.12], 'trim');
-      box(shape, [0, height - 0.24, half + 0.04], [2 * half + 0.2, 0.1, 0.1], 'red');
+      box(shape, [0, height - 0.24, half + 0.04], [2 * half + 0.22, 0.1, 0.1], 'red');
       for (const end of [-1, 1])
         beam(
           shape,

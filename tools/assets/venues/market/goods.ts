@@ -47,7 +47,7 @@ export const handcart: DrawModel = (shape) => {
     box(shape, [side * (width / 2 - 0.02), floor, 0], [0.04, 0.36, length], 'red');
   }
   rod(shape, [-width / 2 - 0.1, 0.42, 0], [width / 2 + 0.1, 0.42, 0], 0.03, 5, 'iron');
-  box(shape, [0, floor - 0.05, 0], [width, 0.06, length], 'timber');
+  box(shape, [0, floor - 0.05, 0], [width - 0.02, 0.06, length - 0.02], 'timber');
   for (const end of [-1, 1])
     box(shape, [0, floor, end * (length / 2 - 0.02)], [width - 0.06, 0.36, 0.04], 'red');
   heap(shape, [0, floor + 0.32, 0], [width - 0.1, length - 0.08], { color: 'orange', radius: 0.19 });

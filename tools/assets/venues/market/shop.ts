@@ -117,11 +117,11 @@ function goodsOnShelf(shape: Shape, y: number, row: number): void {
 
 function shelf(shape: Shape): void {
   const { height, depth } = SHELF;
-  box(shape, [0, 0, -depth / 2 + 0.01], [WIDTH, height, 0.02], { color: 'timberDark', shade: 0.8 });
+  box(shape, [0, 0, -depth / 2 + 0.01], [WIDTH - 0.01, height, 0.02], { color: 'timberDark', shade: 0.8 });
   for (const x of [-WIDTH / 2 + 0.025, 0, WIDTH / 2 - 0.025])
-    box(shape, [x, 0, 0], [0.05, height, depth], 'timberDark');
+    box(shape, [x, 0, 0.005], [0.05, height, depth - 0.01], 'timberDark');
   repeat(5, 0.05, height - 0.05, (y, row) => {
-    box(shape, [0, y, 0], [WIDTH - 0.04, 0.04, depth], 'timber');
+    box(shape, [0, y, 0], [WIDTH - 0.04, 0.04, depth - 0.02], 'timber');
     if (row < 4) goodsOnShelf(shape, y + 0.04, row);
   });
 }

@@ -73,9 +73,9 @@ export const fishCounter: DrawModel = (shape) => {
   box(shape, [0, 0.12, 0], [width, 0.68, depth], lit('white', 0.1, 0.8, 0.75, 1));
   box(shape, [0, 0.5, 0], [width + 0.02, 0.12, depth + 0.02], 'blue', { without: ['top', 'bottom'] });
   shape.within({ at: [0, 0.86, 0], pitch: 0.16 }, () => {
-    box(shape, [0, -0.1, 0], [width, 0.1, depth - 0.02], 'steel');
+    box(shape, [0, -0.1, 0], [width + 0.01, 0.1, depth - 0.02], 'steel');
     for (const side of [-1, 1])
-      box(shape, [side * (width / 2 - 0.02), 0, 0], [0.04, 0.09, depth - 0.02], 'steel');
+      box(shape, [side * (width / 2 - 0.015), 0, 0], [0.04, 0.09, depth - 0.02], 'steel');
     box(shape, [0, 0, 0.43], [width - 0.06, 0.07, 0.03], 'steel');
     repeat(9, -0.95, 0.95, (x, n) => {
       for (const z of [-0.28, 0.02, 0.29]) {

@@ -5,6 +5,7 @@ import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
 import { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
+import { flickeringShapes } from '#testing/flicker/flickeringShapes.ts';
 import { generateAssets } from '#testing/generatedAssets.ts';
 import { walkTo } from '#testing/routeWalker.ts';
 import { kitMap } from '../../../testing/kitMap.ts';
@@ -43,3 +44,8 @@ test.each(
     expect(world.problems).toEqual([]);
   },
 );
+
+test.each(Object.entries(STYLES))('nothing of a %s house flickers', (_, style) => {
+  const house = { x: 0, z: 0, wall: 0xd9a066, accent: 0x2f6db0 };
+  expect(flickeringShapes((kit) => openBuilding(kit, house, style), lib)).toEqual([]);
+});

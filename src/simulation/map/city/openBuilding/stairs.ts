@@ -5,8 +5,8 @@ import type { HouseFrame } from './houseFrame.ts';
 /** A closet under the landing: its door, frame and sill, in metres. */
 const CLOSET = { width: 0.95, height: 2.05, frame: 0.12 };
 
-/** The thickness of the slab on each step, in metres. */
-const TREAD = 0.06;
+/** The slab on each step, in metres. It stands out a little, or the uppermost would flicker on the landing. */
+const TREAD = { thickness: 0.06, above: 0.01 };
 
 /** Outside stairs up to the terrace. */
 export function stairs(frame: HouseFrame, { wall, accent }: OpenBuilding): void {
@@ -16,8 +16,9 @@ export function stairs(frame: HouseFrame, { wall, accent }: OpenBuilding): void 
   for (let n = 0; n < steps; n++) {
     const top = ((n + 1) * STOREY) / steps;
     const along = from - (n + 0.5) * run;
-    box(middle, -depth, along, width, top + depth - TREAD, run, STONE);
-    box(middle, top - TREAD, along, width + 0.04, TREAD, run + 0.03, FLOOR);
+    box(middle, -depth, along, width, top + depth - TREAD.thickness, run, STONE);
+    const { thickness, above } = TREAD;
+    box(middle, top - thickness, along, width + 0.04, thickness + above, run + 0.03, FLOOR);
     floor(middle, top, along, width, run, top + depth);
   }
   const landing = HALF + LANDING_END;

@@ -3,7 +3,8 @@ import { HALF, SLAB, STOREY } from '../../openBuilding/dimensions.ts';
 import type { HouseFrame } from '../../openBuilding/houseFrame.ts';
 import { type WallSide, wallSide } from './wallSides.ts';
 
-const THICKNESS = 0.05;
+/** Enough to cover the edge of the floor, which stands out from the walls. */
+const THICKNESS = 0.06;
 
 /** Covers the outer walls of the ground floor, so that a house can be of another colour outside than inside. */
 export function wallSheets(frame: HouseFrame, openings: Openings, color: number): void {

@@ -4,13 +4,16 @@ import { HALF, SLAB, STOREY } from '../../openBuilding/dimensions.ts';
 import type { HouseFrame } from '../../openBuilding/houseFrame.ts';
 import { INNER, type WallSide, wallSide } from './wallSides.ts';
 
+/** By how much trim reaches into a doorway, to cover the wall's own edge. */
+const LAP = 0.005;
+
 /** The stretches of a wall between its doorways, up to `end` on both sides. */
 function stretches(openings: Openings, side: WallSide, end: number): readonly (readonly [number, number])[] {
   const doors = side === 'right' ? [] : openings[side].filter(({ sill }) => sill === 0);
-  const starts = [-end, ...doors.map(({ at, width }) => at + width / 2)];
+  const starts = [-end, ...doors.map(({ at, width }) => at + width / 2 - LAP)];
   return starts.map((from, n) => {
     const next = doors[n];
-    return [from, next ? next.at - next.width / 2 : end];
+    return [from, next ? next.at - next.width / 2 + LAP : end];
   });
 }
 
