@@ -95,6 +95,25 @@ it('leads every driveway to the garage, whichever way the house faces', () => {
   });
 });
 
+it('keeps the surfaces of two paths apart where they cross, to prevent flicker', () => {
+  const place = vi.spyOn(Kit.prototype, 'place');
+  build(['X'], { builder: 'park' });
+  const paths = place.mock.calls.flatMap(([id, x, z, yaw = 0, { y = 1 } = {}]) =>
+    id.includes('path') ? { x, y, z, yaw } : [],
+  );
+  place.mockRestore();
+  // Pieces are 4 m long and 1.6 m wide here.
+  const crossings = paths
+    .filter(({ yaw }) => yaw === 0)
+    .flatMap((a) =>
+      paths
+        .filter((b) => b.yaw !== 0 && Math.abs(a.x - b.x) < 2.8 && Math.abs(a.z - b.z) < 2.8)
+        .map((b) => Math.abs(a.y - b.y)),
+    );
+  expect(crossings).toHaveLength(4);
+  expect(Math.min(...crossings)).toBeGreaterThan(0.009);
+});
+
 it('keeps the middle of a factory yard free for those who start there', () => {
   for (let seed = 1; seed <= 40; seed++) {
     const { solids, town } = build(['X'], { builder: 'industrial' }, seed);

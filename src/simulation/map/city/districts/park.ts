@@ -3,12 +3,18 @@ import { pick } from '../pick.ts';
 import { inset, scatter } from '../scatter.ts';
 import type { DistrictBuilder } from './district.ts';
 
+/** One path lies so many metres higher where the two cross, to avoid z-fighting. */
+const CROSSING = 0.01;
+
 /** Trees around two paths that cross; merged blocks make one large park. */
 export const park: DistrictBuilder = (kit, block, { rng, sets }) => {
   const { cx, cz, x0, x1, z0, z1, name } = block;
   const path = pick(sets.stonePath, 0);
-  const piece = kit.size(path).d;
-  for (let z = z0 + piece / 2; z < z1; z += piece) kit.place(path, cx, z, 0, { collide: false });
+  const { w, d: piece } = kit.size(path);
+  for (let z = z0 + piece / 2; z < z1; z += piece) {
+    const rise = Math.abs(z - cz) < (piece + w) / 2 ? CROSSING : 0;
+    kit.place(path, cx, z, 0, { y: kit.groundRange(cx, z, w, piece).lo + rise, collide: false });
+  }
   for (let x = x0 + piece / 2; x < x1; x += piece) kit.place(path, x, cz, Math.PI / 2, { collide: false });
 
   bench(kit, cx + 3, cz + 9, -Math.PI / 2);
