@@ -6,6 +6,7 @@ import type { DistrictBuilder } from './district.ts';
 
 /** Metres. */
 const BAND = { color: 0x9d9079, width: 0.5, spacing: 8 };
+const SOIL = 0x6a5138;
 
 /** An open square around a fountain. Two merged squares share the one on the line between them. */
 export const plaza: DistrictBuilder = (kit, block, { rng, sets }) => {
@@ -15,12 +16,19 @@ export const plaza: DistrictBuilder = (kit, block, { rng, sets }) => {
   paving(kit, block);
   scatter(kit, rng, inset(block, 4), sets.planter, 6, { margin: 2 });
   scatter(kit, rng, inset(block, 6), sets.parasol, 4, { margin: 2.5 });
-  scatter(kit, rng, inset(block, 3), sets.tree, 4, { margin: 2 });
+  for (const { x, z } of scatter(kit, rng, inset(block, 3), sets.tree, 4, { margin: 2 })) soil(kit, x, z);
   scatter(kit, rng, inset(block, 5), sets.barrier, 4, { margin: 1 });
   kit.spot({ x: cx, z: cz + 12 });
   kit.spot({ x: cx, z: cz - 12 });
   kit.anchor(name, { x: cx, z: cz + 10 });
 };
+
+/** A ring of soil in the paving around a tree, within the ground that the tree claims. */
+function soil(kit: Kit, x: number, z: number): void {
+  const y = kit.ground(x, z) + 0.02;
+  kit.shape('disc', { x, y, z, sx: 1, sy: 0.03, sz: 1, color: BAND.color });
+  kit.shape('disc', { x, y: y + 0.01, z, sx: 0.85, sy: 0.03, sz: 0.85, color: SOIL });
+}
 
 /** Flat stone bands that continue across merged plazas and end at a border elsewhere, before the shore slopes down. */
 function paving(kit: Kit, { side, ...block }: CityBlock): void {
