@@ -2,6 +2,7 @@ import type { Kit } from '../kit.ts';
 import type { Side } from '../mapRecord.ts';
 import type { Area } from './cityLayout.ts';
 import { pick, type RandomSource } from './pick.ts';
+import { placeBuilding } from './placeBuilding.ts';
 
 /** For each side of an area, its outward normal and the yaw that makes a model face that way. */
 export const SIDES = {
@@ -76,7 +77,7 @@ export function fillFrontage(
     const x = alongX ? along : edge - nx * inside;
     const z = alongX ? edge - nz * inside : along;
     at += w + gap;
-    kit.place(id, x, z, yaw);
+    placeBuilding(kit, id, x, z, yaw);
     const front = d / 2 + 0.5;
     return { id, x, z, yaw, w, d, fx: x + nx * front, fz: z + nz * front };
   });

@@ -69,6 +69,25 @@ describe('a frontage', () => {
   );
 });
 
+it('raises a building whose front door a slope would bury, with steps from the street', () => {
+  const heightAt = (x: number) => 2 - Math.max(0, x - 20) / 8;
+  const kit = new Kit(undefined, undefined, { heightAt }, stubLibrary(house));
+  const [level, sloping] = fillFrontage(kit, area, 's', counted(), { set: ['suburban/house'] });
+  const baseOf = ({ x = 0, z = 0 } = {}) =>
+    kit.solidIndex.at(x, z).find(({ minY, maxY }) => maxY - minY === 6)?.minY;
+  expect([baseOf(level), baseOf(sloping)]).toEqual([2, 1.5]);
+
+  // Up to the lower corner, where the street is at 0.
+  const surfaces = [1.2, 0.9, 0.6, 0.4, 0.1, -0.1].map((out) => {
+    const [x, z] = [35.9, 39 + out];
+    const tops = kit.platformIndex.at(x, z).map(({ rect, top }) => (rect.contains(x, z) ? top : 0));
+    return Math.max(heightAt(x), ...tops);
+  });
+  const rises = surfaces.slice(1).map((height, n) => height - (surfaces[n] ?? 0));
+  expect(surfaces.at(-1)).toBe(1.5);
+  expect(Math.max(...rises)).toBeLessThan(0.5);
+});
+
 it('scatters props only on free ground and spends the draws of failed tries', () => {
   const kit = kitWith({ 'suburban/crate': { w: 3, d: 2, h: 1 } });
   kit.claim(20, 20, 18, 18);
