@@ -6,6 +6,7 @@ import { wall } from './boxProps.ts';
 import type { CityLayout } from './cityLayout.ts';
 import type { CitySets } from './cityModels.ts';
 import { fillFrontage } from './frontage.ts';
+import { headland } from './headland.ts';
 import { pick, type RandomSource } from './pick.ts';
 
 /** The border ring around the city, and its coastline. */
@@ -76,6 +77,7 @@ function cityWall(kit: Kit, { wx0, wx1, wz0, coastZ }: Ring): void {
   wall(kit, wx0, wz0, wx0, coastZ + 14);
   wall(kit, wx1, wz0, wx1, coastZ + 14);
   for (const x of [wx0, wx1]) {
+    headland(kit, x, coastZ, -Math.sign(x));
     kit.boatColliders.push({ x, z: coastZ + 6, r: 6 }, { x, z: coastZ + 12, r: 4 });
   }
 }
