@@ -1,7 +1,7 @@
 import { awning } from '../buildings/details.ts';
 import { wall } from '../buildings/facade.ts';
 import { lettering } from '../buildings/lettering.ts';
-import { window } from '../buildings/openings.ts';
+import { gate, window } from '../buildings/openings.ts';
 import { cornice, plan } from '../buildings/plan.ts';
 import { skylight } from '../buildings/roofEquipment.ts';
 import { gableRoof, leanRoof } from '../buildings/roofs.ts';
@@ -18,7 +18,8 @@ export const market: DrawModel = (shape) => {
   const z = front - depth / 2;
   const hall = plan(nave + aisle * 2, depth, 0, z);
   walls(shape, hall, 0, 3.9, 'brick', {
-    front: [entrance(0, 3.4, 3.5, 'green', { leaves: 2, head: 2.5, frame: 'green' })],
+    // Rolled down, since nobody can enter.
+    front: [gate(0, 3.4, 3.5, 'steel', 14, 'green')],
     left: { columns: 4, rows: 1, size: [1.4, 1.5], foot: 1.5, panes: [3, 1], frame: 'green' },
     right: { columns: 4, rows: 1, size: [1.4, 1.5], foot: 1.5, panes: [3, 1], frame: 'green' },
     back: [entrance(0, 2.4, 2.8, 'green', { leaves: 2, recess: 0.2 })],
