@@ -1,9 +1,12 @@
+import type { Vector3Tuple } from '#core/vector.ts';
 import { coolingUnit } from '../buildings/details.ts';
 import { plate } from '../buildings/glass.ts';
 import { lettering } from '../buildings/lettering.ts';
+import type { Opening } from '../buildings/openings.ts';
 import { parapet, plan, stringCourse } from '../buildings/plan.ts';
 import { entrance } from '../buildings/shopfront.ts';
 import { walls } from '../buildings/storeys.ts';
+import { circle, rectangle } from '../geometry/outline.ts';
 import type { Shape } from '../geometry/shape.ts';
 import { box, repeat } from '../geometry/solids.ts';
 import type { DrawModel } from '../modelKit.ts';
@@ -17,6 +20,24 @@ function poster(shape: Shape, x: number, sky: ColorName, hills: ColorName): void
   plate(shape, [x - 0.47, 0.88], [x + 0.47, 1.35], 0.12, hills);
   plate(shape, [x - 0.15, 1.55], [x + 0.15, 1.85], 0.12, 'yellow');
 }
+
+/** An advertisement on the side walls, since either may face a second street. */
+const painting: Opening = {
+  outline: rectangle(-3.6, 0.7, 3.6, 4.4),
+  fill(shape) {
+    // Behind the joints of the three bands, which would let the sky through.
+    plate(shape, [-3.6, 0.7], [3.6, 4.4], -0.12, 'navy');
+    plate(shape, [-3.6, 2.4], [3.6, 4.4], 0, 'navy');
+    plate(shape, [-3.6, 1.2], [3.6, 2.4], 0, 'orange');
+    plate(shape, [-3.6, 0.7], [3.6, 1.2], 0, 'teal');
+    const sun = circle(0.9, 16).filter(([, y]) => y > -0.01);
+    shape.face(
+      sun.map(([x, y]): Vector3Tuple => [x, 1.2 + y, 0.05]),
+      'yellow',
+    );
+    lettering(shape, [0, 2.8, 0.05], 'CINEMA', 1.2, 'trim');
+  },
+};
 
 /** A cinema with a stepped front, a lit marquee and a tall sign. */
 export const cinema: DrawModel = (shape) => {
@@ -39,6 +60,8 @@ export const cinema: DrawModel = (shape) => {
       poster(shape, yaw === 0 ? 4.6 : 1.6, 'orange', 'plum');
     });
   walls(shape, hall, 3.4, 5, 'sand', {
+    left: [painting],
+    right: [painting],
     back: { columns: 2, rows: 1, size: [1.2, 1.2], foot: 2.2 },
   });
   stringCourse(shape, hall, 3.4, 'trim');
