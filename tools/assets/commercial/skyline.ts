@@ -12,13 +12,16 @@ interface Tier {
   readonly from?: number;
   readonly to: number;
   readonly color: ColorName;
-  /** Window columns and rows on each wall. */
-  readonly windows?: readonly [columns: number, rows: number];
+  /** Window columns on each wall; none by default. */
+  readonly columns?: number;
   /** Glazed fraction of a wall, horizontally and vertically. */
   readonly glass?: readonly [across: number, up: number];
   /** Number of separately lit sections per storey and wall. */
   readonly lights?: number;
 }
+
+/** The city enlarges these models up to 1.8 times, to storeys of 4.5 m. */
+const STOREY_METRES = 2.5;
 
 /**
  * A storey's windows are one strip of glass behind full-height piers. The layers are well apart to prevent z-fighting
@@ -26,10 +29,10 @@ interface Tier {
  */
 function tier(
   shape: Shape,
-  { plan: outline, from = 0, to, color, windows = [0, 0], glass = [0.6, 0.55], lights = 1 }: Tier,
+  { plan: outline, from = 0, to, color, columns = 0, glass = [0.6, 0.55], lights = 1 }: Tier,
 ): void {
   const height = to - from;
-  const [columns, rows] = windows;
+  const rows = columns > 0 ? Math.round(height / STOREY_METRES) : 0;
   const wall = lit(color, -from, height, 0.8, 1);
   around(shape, outline, from, (width) => {
     plate(shape, [-width / 2, 0], [width / 2, height], 0, wall);
@@ -95,56 +98,56 @@ const mast =
 const box = plan;
 
 export const SKYLINE: Readonly<Record<string, DrawModel>> = {
-  a: tiers([{ plan: box(12, 10), to: 30, color: 'cream', windows: [5, 8], lights: 2 }]),
+  a: tiers([{ plan: box(12, 10), to: 30, color: 'cream', columns: 5, lights: 2 }]),
   b: tiers([
-    { plan: box(13, 12), to: 18, color: 'sand', windows: [5, 5], lights: 2 },
-    { plan: box(9, 8.5), from: 18, to: 30, color: 'sand', windows: [4, 3] },
+    { plan: box(13, 12), to: 18, color: 'sand', columns: 5, lights: 2 },
+    { plan: box(9, 8.5), from: 18, to: 30, color: 'sand', columns: 4 },
     { plan: box(5, 5), from: 30, to: 37, color: 'stone' },
   ]),
   c: tiers(
-    [{ plan: box(11, 11), to: 26, color: 'brick', windows: [5, 7], lights: 2 }],
+    [{ plan: box(11, 11), to: 26, color: 'brick', columns: 5, lights: 2 }],
     slopes(box(11, 11), 26, 5, 4.4, 'copper'),
   ),
   d: tiers(
-    [{ plan: circle(6, 8, 0.5), to: 34, color: 'white', windows: [1, 9], glass: [1, 0.5] }],
+    [{ plan: circle(6, 8, 0.5), to: 34, color: 'white', columns: 1, glass: [1, 0.5] }],
     mast(0, 34, 0, 9),
   ),
   e: tiers(
-    [{ plan: box(9, 14), to: 15, color: 'rose', windows: [6, 4], lights: 3 }],
+    [{ plan: box(9, 14), to: 15, color: 'rose', columns: 6, lights: 3 }],
     slopes(box(9, 14), 15, 4, 4.2, 'tile'),
   ),
   f: tiers([
-    { plan: box(7, 10, -3.5, 0), to: 38, color: 'slate', windows: [3, 11], glass: [0.9, 0.7] },
-    { plan: box(7, 10, 3.5, 1), to: 25, color: 'white', windows: [3, 7] },
+    { plan: box(7, 10, -3.5, 0), to: 38, color: 'slate', columns: 3, glass: [0.9, 0.7] },
+    { plan: box(7, 10, 3.5, 1), to: 25, color: 'white', columns: 3 },
   ]),
   g: tiers(
     [
-      { plan: cutRectangle(12, 12, 3), to: 28, color: 'ochre', windows: [1, 7], glass: [0.7, 0.6] },
+      { plan: cutRectangle(12, 12, 3), to: 28, color: 'ochre', columns: 1, glass: [0.7, 0.6] },
       { plan: cutRectangle(8, 8, 2), from: 28, to: 33, color: 'cream' },
     ],
     slopes(cutRectangle(8, 8, 2), 33, 4, 3.6, 'slate'),
   ),
   h: tiers([
-    { plan: box(14, 9), to: 12, color: 'brickDark', windows: [6, 3], lights: 3 },
-    { plan: box(6, 7, -3, 0), from: 12, to: 20, color: 'stone', windows: [3, 2] },
+    { plan: box(14, 9), to: 12, color: 'brickDark', columns: 6, lights: 3 },
+    { plan: box(6, 7, -3, 0), from: 12, to: 20, color: 'stone', columns: 3 },
   ]),
   i: tiers(
-    [{ plan: box(10, 10), to: 42, color: 'denim', windows: [4, 13], glass: [0.92, 0.78] }],
+    [{ plan: box(10, 10), to: 42, color: 'denim', columns: 4, glass: [0.92, 0.78] }],
     mast(2, 42, 2, 8),
   ),
   j: tiers([
-    { plan: box(15, 10), to: 10, color: 'sage', windows: [6, 3], lights: 2 },
-    { plan: box(10, 8, 1.5, 0), from: 10, to: 22, color: 'white', windows: [3, 4], glass: [0.9, 0.45] },
+    { plan: box(15, 10), to: 10, color: 'sage', columns: 6, lights: 2 },
+    { plan: box(10, 8, 1.5, 0), from: 10, to: 22, color: 'white', columns: 3, glass: [0.9, 0.45] },
   ]),
   k: tiers(
     [
-      { plan: box(9, 9), to: 24, color: 'clay', windows: [4, 7] },
-      { plan: box(6.5, 6.5), from: 24, to: 33, color: 'clay', windows: [3, 3] },
+      { plan: box(9, 9), to: 24, color: 'clay', columns: 4 },
+      { plan: box(6.5, 6.5), from: 24, to: 33, color: 'clay', columns: 3 },
     ],
     slopes(box(6.5, 6.5), 33, 7, 3.1, 'copper'),
   ),
   l: tiers(
-    [{ plan: box(12, 9), to: 20, color: 'mist', windows: [3, 6], glass: [0.94, 0.45], lights: 2 }],
+    [{ plan: box(12, 9), to: 20, color: 'mist', columns: 3, glass: [0.94, 0.45], lights: 2 }],
     (shape) => {
       lathe(
         shape,
@@ -162,18 +165,18 @@ export const SKYLINE: Readonly<Record<string, DrawModel>> = {
   ),
   m: tiers(
     [
-      { plan: box(11, 9), to: 33, color: 'plum', windows: [4, 10] },
+      { plan: box(11, 9), to: 33, color: 'plum', columns: 4 },
       { plan: box(7, 5), from: 33, to: 36, color: 'stone' },
     ],
     mast(-2, 36, 0, 7),
   ),
   'wide-a': tiers([
-    { plan: box(26, 10), to: 17, color: 'white', windows: [5, 5], glass: [0.94, 0.45], lights: 3 },
+    { plan: box(26, 10), to: 17, color: 'white', columns: 5, glass: [0.94, 0.45], lights: 3 },
     { plan: box(9, 6, 5, 0), from: 17, to: 20.5, color: 'slate' },
   ]),
   'wide-b': tiers([
-    { plan: box(24, 11), to: 9, color: 'brick', windows: [7, 2], lights: 2 },
-    { plan: box(8, 9, -7, 0), from: 9, to: 24, color: 'brick', windows: [3, 5] },
-    { plan: box(7, 8, 6, 0), from: 9, to: 17, color: 'stone', windows: [3, 2] },
+    { plan: box(24, 11), to: 9, color: 'brick', columns: 7, lights: 2 },
+    { plan: box(8, 9, -7, 0), from: 9, to: 24, color: 'brick', columns: 3 },
+    { plan: box(7, 8, 6, 0), from: 9, to: 17, color: 'stone', columns: 3 },
   ]),
 };
