@@ -1,6 +1,7 @@
 // Low-detail background buildings: a silhouette, a colour, and windows that light up at night.
 import { paneOf, plate } from '../buildings/glass.ts';
 import { around, deck, moulding, plan } from '../buildings/plan.ts';
+import { sideOf } from '../buildings/storeys.ts';
 import { circle, cutRectangle, type Point2 } from '../geometry/outline.ts';
 import { lit, type Shape } from '../geometry/shape.ts';
 import { lathe } from '../geometry/solids.ts';
@@ -16,12 +17,14 @@ interface Tier {
   readonly columns?: number;
   /** Glazed fraction of a wall, horizontally and vertically. */
   readonly glass?: readonly [across: number, up: number];
-  /** Number of separately lit sections per storey and wall. */
+  /** Number of separately lit sections on every second storey of a wall. */
   readonly lights?: number;
+  /** The side without windows. */
+  readonly blank?: ReturnType<typeof sideOf>;
 }
 
-/** The city enlarges these models up to 1.8 times, to storeys of 4.5 m. */
-const STOREY_METRES = 2.5;
+/** Lower than real storeys, since the city enlarges these models up to 1.8 times. */
+const STOREY_METRES = 2.8;
 
 /**
  * A storey's windows are one strip of glass behind full-height piers. The layers are well apart to prevent z-fighting
@@ -29,23 +32,25 @@ const STOREY_METRES = 2.5;
  */
 function tier(
   shape: Shape,
-  { plan: outline, from = 0, to, color, columns = 0, glass = [0.6, 0.55], lights = 1 }: Tier,
+  { plan: outline, from = 0, to, color, columns = 0, glass = [0.6, 0.55], lights = 1, blank }: Tier,
 ): void {
   const height = to - from;
   const rows = columns > 0 ? Math.round(height / STOREY_METRES) : 0;
   const wall = lit(color, -from, height, 0.8, 1);
-  around(shape, outline, from, (width) => {
+  around(shape, outline, from, (width, facing) => {
     plate(shape, [-width / 2, 0], [width / 2, height], 0, wall);
+    if (sideOf(facing) === blank) return;
     const [bay, storey] = [width / columns, (height * 0.97) / rows];
     const pier = (bay * (1 - glass[0])) / 2;
-    const edge = (i: number) => {
-      const column = Math.round((i * columns) / lights);
+    const edge = (part: number) => {
+      const column = Math.round(part * columns);
       return column * bay - width / 2 + (column === 0 ? pier : column === columns ? -pier : 0);
     };
     for (let row = 0; row < rows; row++) {
       const [y0, y1] = [(row + 0.6 - glass[1] / 2) * storey, (row + 0.6 + glass[1] / 2) * storey];
-      for (let i = 0; i < lights; i++)
-        plate(shape, [edge(i), y0], [edge(i + 1), y1], 0.3, paneOf(shape, y0, y1));
+      const sections = row % 2 === 0 ? 1 : lights;
+      for (let i = 0; i < sections; i++)
+        plate(shape, [edge(i / sections), y0], [edge((i + 1) / sections), y1], 0.3, paneOf(shape, y0, y1));
     }
     for (let i = 1; i < columns; i++) {
       const x = i * bay - width / 2;
@@ -109,7 +114,7 @@ export const SKYLINE: Readonly<Record<string, DrawModel>> = {
     slopes(box(11, 11), 26, 5, 4.4, 'copper'),
   ),
   d: tiers(
-    [{ plan: circle(6, 8, 0.5), to: 34, color: 'white', columns: 1, glass: [1, 0.5] }],
+    [{ plan: circle(6, 7, 0.5), to: 34, color: 'white', columns: 1, glass: [1, 0.5] }],
     mast(0, 34, 0, 9),
   ),
   e: tiers(
@@ -117,12 +122,19 @@ export const SKYLINE: Readonly<Record<string, DrawModel>> = {
     slopes(box(9, 14), 15, 4, 4.2, 'tile'),
   ),
   f: tiers([
-    { plan: box(7, 10, -3.5, 0), to: 38, color: 'slate', columns: 3, glass: [0.9, 0.7] },
-    { plan: box(7, 10, 3.5, 1), to: 25, color: 'white', columns: 3 },
+    { plan: box(7, 10, -3.5, 0), to: 38, color: 'slate', columns: 2, glass: [0.9, 0.7] },
+    { plan: box(7, 10, 3.5, 1), to: 25, color: 'white', columns: 2, blank: 'left' },
   ]),
   g: tiers(
     [
-      { plan: cutRectangle(12, 12, 3), to: 28, color: 'ochre', columns: 1, glass: [0.7, 0.6] },
+      {
+        plan: cutRectangle(12, 12, 3),
+        to: 28,
+        color: 'ochre',
+        columns: 1,
+        glass: [0.7, 0.6],
+        blank: 'corner',
+      },
       { plan: cutRectangle(8, 8, 2), from: 28, to: 33, color: 'cream' },
     ],
     slopes(cutRectangle(8, 8, 2), 33, 4, 3.6, 'slate'),
@@ -175,7 +187,7 @@ export const SKYLINE: Readonly<Record<string, DrawModel>> = {
     { plan: box(9, 6, 5, 0), from: 17, to: 20.5, color: 'slate' },
   ]),
   'wide-b': tiers([
-    { plan: box(24, 11), to: 9, color: 'brick', columns: 7, lights: 2 },
+    { plan: box(24, 11), to: 9, color: 'brick', columns: 6, lights: 2 },
     { plan: box(8, 9, -7, 0), from: 9, to: 24, color: 'brick', columns: 3 },
     { plan: box(7, 8, 6, 0), from: 9, to: 17, color: 'stone', columns: 3 },
   ]),
