@@ -6,7 +6,7 @@ const MAX_LEAD = 3;
 /** Who joins a server by its address sends saved choices right after joining. They still apply to the first life. */
 const LATE_SECONDS = 1;
 
-/** What people on a server chose during its rounds, for the next one. */
+/** The side and the class that people on a server had last, for the next round. */
 const lastChoices = new WeakMap();
 
 const remember = (participant, choice) =>
@@ -59,6 +59,8 @@ export class Choices {
     const [first, second] = this.war.sides;
     data.nextTeam ??= (this.leadOf(first, participant) > 0 ? second : first).id;
     data.team = data.nextTeam;
+    // Friends may have joined a player who chose no side. Whoever found theirs full tries again.
+    if (!data.refusedBy) remember(participant, { side: data.team });
     data.startedAt = this.war.time;
   }
 

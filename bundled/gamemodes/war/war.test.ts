@@ -87,10 +87,13 @@ it('lets friends fight on the same side, until it has three players more than th
   world.commandFrom(ben, 'war.side', ['north']);
   expect([ben.team, world.status(ben).nextSide]).toEqual(['south', 'north']);
   world.leave(ann);
-  // Those who chose a side keep it, and the others go where there are fewer.
+  // Everybody keeps their side, and new players go where there are fewer.
   join();
   begin();
   expect(teams()).toEqual(['north', 'south', 'south', 'south', 'south', 'north']);
+  for (const player of world.participants.slice(1, 5)) world.leave(player);
+  begin();
+  expect(teams()).toEqual(['north', 'north']);
 });
 
 it('applies choices that arrive right after joining to the first life', () => {
