@@ -34,8 +34,8 @@ export function* blocksOf(
   accept: (solid: Solid) => boolean = () => true,
 ): Generator<Block> {
   for (const solid of distinct(solidIndex)) {
-    const { rect, minY, maxY } = solid;
-    if (accept(solid)) yield { rect, bottom: minY, top: Math.max(maxY, minY + MIN_HEIGHT) };
+    const { rect, minY, maxY, railing } = solid;
+    if (!railing && accept(solid)) yield { rect, bottom: minY, top: Math.max(maxY, minY + MIN_HEIGHT) };
   }
   for (const { rect, top } of distinct(platformIndex)) yield { rect, bottom: top - PLATFORM_THICKNESS, top };
 }

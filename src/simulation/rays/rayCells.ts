@@ -182,7 +182,7 @@ function thingsIn(
   };
   const decks = platformIndex.within(x0, z0, x1, z1).filter(({ rect }) => reaches(rect));
   return [
-    ...solidIndex.within(x0, z0, x1, z1).filter(({ rect }) => reaches(rect)),
+    ...solidIndex.within(x0, z0, x1, z1).filter(({ rect, railing }) => !railing && reaches(rect)),
     ...decks.map(({ rect, top }): Solid => {
       return { rect, minY: top - PLATFORM_THICKNESS, maxY: top, effect: 'wood' };
     }),

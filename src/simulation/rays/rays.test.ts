@@ -137,7 +137,7 @@ describe('rays through the city', () => {
 
   it('find the same nearest hit as brute force', () => {
     const rays = new MapRays(map);
-    const solids = [...new Set([...map.solidIndex.cells.values()].flat())];
+    const solids = [...new Set([...map.solidIndex.cells.values()].flat())].filter(({ railing }) => !railing);
     const random = mulberry32(11);
     const wrong: string[] = [];
     let hits = 0;

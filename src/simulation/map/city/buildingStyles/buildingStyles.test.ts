@@ -9,6 +9,7 @@ import { flickeringShapes } from '#testing/flicker/flickeringShapes.ts';
 import { generateAssets } from '#testing/generatedAssets.ts';
 import { walkTo } from '#testing/routeWalker.ts';
 import { kitMap } from '../../../testing/kitMap.ts';
+import { localToWorld } from '../localToWorld.ts';
 import { openBuilding } from '../openBuilding/openBuilding.ts';
 import { BARE } from './bare.ts';
 import { BUILDING_STYLES } from './buildingStyles.ts';
@@ -48,4 +49,28 @@ test.each(
 test.each(Object.entries(STYLES))('nothing of a %s house flickers', (_, style) => {
   const house = { x: 0, z: 0, wall: 0xd9a066, accent: 0x2f6db0 };
   expect(flickeringShapes((kit) => openBuilding(kit, house, style), lib)).toEqual([]);
+});
+
+test.each([0, Math.PI / 2])('the handrail of the stairs stops people, and no shots (turned by %f)', (yaw) => {
+  const world = new SmallWorld(
+    kitMap((kit) => openBuilding(kit, { x: 0, z: 0, yaw, wall: 0, accent: 0 }, BARE)),
+  );
+  const at = localToWorld(0, 0, yaw);
+  /** The height at which somebody arrives who runs that way. */
+  const run = (across: number, height: number, along: number, heading: number): number => {
+    const { x, z } = at(across, along);
+    const runner = world.character(x, z, height);
+    runner.yaw = yaw + heading;
+    Object.assign(runner.input, { moveY: 1, sprint: true });
+    world.pass(2);
+    world.removeCharacter(runner);
+    return runner.pos.y;
+  };
+  expect(run(4.5, 1.5, 1, -Math.PI / 2)).toBe(1.5);
+  expect(run(7.5, 0, 2.5, Math.PI / 2)).toBe(0);
+  // It leads people past the end of the landing's parapet.
+  expect(run(4.5, 0.3, 3, -Math.PI / 3)).toBe(3);
+
+  const [from, to] = [at(4.5, 1), at(7.5, 1)].map(({ x, z }) => new V(x, 2.4, z)) as [V, V];
+  expect(world.rayStatic(from, to.clone().sub(from).normalize(), 3)).toBeUndefined();
 });

@@ -1,6 +1,7 @@
 import type { ModelId } from '#content/stock/models.ts';
 import type { Kit } from '../../kit.ts';
 import type { OpenBuilding } from '../../mapDefinition.ts';
+import type { Solid } from '../../mapRecord.ts';
 import { localToWorld } from '../localToWorld.ts';
 import { HALF, STOREY } from './dimensions.ts';
 
@@ -23,9 +24,9 @@ export function houseFrame(kit: Kit, { x, z, yaw = 0 }: Pick<OpenBuilding, 'x' |
       const point = at(across, along);
       kit.box(point.x, hi + base + h / 2, point.z, w, h, d, { yaw, color });
     },
-    solid(across: number, base: number, along: number, w: number, h: number, d: number): void {
+    solid(across: number, base: number, along: number, w: number, h: number, d: number): Solid {
       const point = at(across, along);
-      kit.solid(point.x, point.z, w, d, yaw, hi + base, hi + base + h);
+      return kit.solid(point.x, point.z, w, d, yaw, hi + base, hi + base + h);
     },
     /** A solid that people stand on. */
     floor(across: number, top: number, along: number, w: number, d: number, thickness: number): void {

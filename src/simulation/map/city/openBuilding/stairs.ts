@@ -1,5 +1,6 @@
 import type { OpenBuilding } from '../../mapDefinition.ts';
 import { FLOOR, HALF, IRON, LANDING_END, SLAB, STAIRS, STONE, STOREY, TRIM } from './dimensions.ts';
+import { handrail } from './handrail.ts';
 import type { HouseFrame } from './houseFrame.ts';
 
 /** A closet under the landing: its door, frame and sill, in metres. */
@@ -10,7 +11,7 @@ const TREAD = { thickness: 0.06, above: 0.01 };
 
 /** Outside stairs up to the terrace. */
 export function stairs(frame: HouseFrame, { wall, accent }: OpenBuilding): void {
-  const { kit, yaw, ground, depth, at, box, floor } = frame;
+  const { depth, box, floor } = frame;
   const { width, steps, run, from } = STAIRS;
   const middle = HALF + width / 2;
   for (let n = 0; n < steps; n++) {
@@ -27,26 +28,7 @@ export function stairs(frame: HouseFrame, { wall, accent }: OpenBuilding): void 
   box(middle, STOREY - SLAB, along, width + 0.1, SLAB, landing + 0.1, TRIM);
   closet(frame, HALF + width, along, accent);
   floor(middle, STOREY, along, width, landing, STOREY + depth);
-  // A handrail on the open side.
-  const rail = HALF + width - 0.06;
-  for (let n = 0; n <= steps; n += 3) {
-    box(
-      rail,
-      (Math.max(n, 1) * STOREY) / steps,
-      from - Math.min(n + 0.5, steps) * run,
-      0.07,
-      0.95,
-      0.07,
-      IRON,
-    );
-  }
-  const slope = Math.atan2(STOREY, steps * run);
-  const point = at(rail, from - (steps * run) / 2);
-  kit.box(point.x, ground + STOREY / 2 + 1.05, point.z, 0.08, 0.07, Math.hypot(STOREY, steps * run), {
-    yaw,
-    rx: slope,
-    color: accent,
-  });
+  handrail(frame, accent);
 }
 
 function closet({ box }: HouseFrame, across: number, along: number, color: number): void {
