@@ -153,5 +153,6 @@ export const GARDEN: Readonly<Record<string, DrawModel>> = {
   planter,
   'path-stones-long': stonePath,
   'path-long': slabPath,
-  'driveway-long': driveway,
+  // Above the paths that lead across it, or both would flicker.
+  'driveway-long': (shape) => shape.within({ at: [0, 0.008, 0] }, () => driveway(shape)),
 };
