@@ -1,9 +1,9 @@
 // Floors, stairs, a ramp and a roof. Stairs and ramp rise from the front (+Z) to the back; the roof falls to the front.
 import type { Vector3Tuple } from '#core/vector.ts';
 import { leanRoof } from '../buildings/roofs.ts';
-import type { Point2 } from '../geometry/outline.ts';
+import { type Point2, rectangle } from '../geometry/outline.ts';
 import { lit, type Paint } from '../geometry/shape.ts';
-import { box, extrude, repeat } from '../geometry/solids.ts';
+import { box, extrude, prism, repeat } from '../geometry/solids.ts';
 import { OVERLAP, type Piece, type PieceBuilder } from './piece.ts';
 import { FLOOR_THICKNESS, STOREY } from './walls.ts';
 
@@ -122,8 +122,10 @@ function roof(piece: PieceBuilder): void {
   sideways(piece, rafter, STOREY, [-edgeOfPiece, 0.1 - edgeOfPiece], 'timberDark');
   sideways(piece, rafter, STOREY, [edgeOfPiece - 0.1, edgeOfPiece], 'timberDark');
   const fall = eaves / 2;
-  const fascia: Vector3Tuple = [0, -fall - 0.02, STOREY / 2 + eaves + 0.012];
-  box(piece.shape, fascia, [STOREY + 0.5, thickness + 0.01, 0.025], 'trim');
+  const front = STOREY / 2 + eaves;
+  const fascia = rectangle(-STOREY / 2 - 0.25, front - 0.001, STOREY / 2 + 0.25, front + 0.024);
+  // Its underside is seen from below, though it lies lower than the piece's base.
+  prism(piece.shape, fascia, -fall - 0.02, thickness - fall - 0.01, 'trim', { bottom: true });
   // What hangs over a gable wall disappears in the next piece of a longer roof.
   const [verge, inside] = [0.25, 0.01];
   for (const side of [-1, 1]) {
