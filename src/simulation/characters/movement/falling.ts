@@ -3,11 +3,11 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
-import { crossesWall, followCeiling } from './meshSpace.ts';
+import { crossesWall, followCeiling, pushOutOfMeshes } from './meshes.ts';
 import { moveVector } from './moveVector.ts';
-import { isFar, limitPush, pushLimit } from './pushLimit.ts';
+import { isFar, pushLimit } from './pushLimit.ts';
 import { substepCount } from './substeps.ts';
-import { waterDepth } from './water.ts';
+import { isDeep, waterDepth } from './water.ts';
 
 /** Jumps are as high at every frame rate as in steps of this length, in seconds. */
 const JUMP_STEP = 1 / 60;
@@ -36,35 +36,30 @@ export function moveAir(character: CharacterState, dt: number): void {
 function fly(character: CharacterState, dt: number, rise: number): void {
   const { world, pos, vel, radius } = character;
   const height = character.bodyHeight;
-  const meshes = world.map.staticMeshes;
   // Obstacles within step height of the feet don't block a jump.
   const reach = Math.min(character.body.stepUp, height / 2);
   start.copy(pos);
   move.set(vel.x * dt, 0, vel.z * dt);
-  if (!meshes || followCeiling(character, meshes, pos.y, move)) pos.add(move);
+  if (followCeiling(character, pos.y, move)) pos.add(move);
   pos.y += rise;
-  if (meshes && crossesWall(meshes, start, pos, reach)) pos.set(start.x, pos.y, start.z);
-  if (vel.y > 0) bumpHead(character, reach);
+  if (crossesWall(character, start, pos, reach)) pos.set(start.x, pos.y, start.z);
+  if (vel.y > 0) bumpHead(character, start, reach);
 
   if (vel.y < 0) {
     const landing = world.findLanding(pos);
     if (landing && character.board(landing.boat, landing.spot)) return;
   }
-  if (land(character, reach, dt)) return;
+  if (land(character, start, reach, dt)) return;
 
   before.copy(pos);
   const limit = pushLimit(start, before, dt);
   world.pushOutOfVehicles(pos, limit);
-  if (meshes) {
-    const { x, z } = pos;
-    meshes.pushOut(pos, height, radius, reach);
-    limitPush(x, z, pos, radius, limit);
-  }
+  pushOutOfMeshes(character, reach, limit);
   world.pushCircle(pos, radius, pos.y + reach, pos.y + height, limit);
   if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
   // A floor may end before the wall that stopped the move.
   const wasPushed = pos.x !== before.x || pos.z !== before.z;
-  if (wasPushed && fellThroughFloor(character, reach) && land(character, reach, dt)) return;
+  if (wasPushed && fellThroughFloor(character, start, reach) && land(character, start, reach, dt)) return;
   const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
   // A jump may start below the waves: from a boat's deck, or while wading.
   if (vel.y > 0 || pos.y >= splashHeight) return;
@@ -78,12 +73,12 @@ function fly(character: CharacterState, dt: number, rise: number): void {
  * Keeps the feet above the ground, and raises those that jumped into the side of something low until they stand on it.
  * Returns whether the character has landed.
  */
-function land(character: CharacterState, reach: number, dt: number): boolean {
+function land(character: CharacterState, start: V, reach: number, dt: number): boolean {
   const { world, pos, vel, radius, body } = character;
-  let floor = floorBelow(character, reach);
+  let floor = floorBelow(character, start, reach);
   if (floor > start.y && !canStandOn(character, floor)) {
     pos.set(start.x, pos.y, start.z);
-    floor = floorBelow(character, reach);
+    floor = floorBelow(character, start, reach);
   }
   if (pos.y > floor) return false;
   const highest = Math.max(start.y + body.jumpSpeed * dt, world.map.heightAt(pos.x, pos.z));
@@ -93,7 +88,7 @@ function land(character: CharacterState, reach: number, dt: number): boolean {
     vel.y = 0;
     return false;
   }
-  if (waterDepth(character) > CHARACTER.swimDepth) {
+  if (isDeep(character)) {
     character.enterWater();
   } else {
     character.setState('ground');
@@ -105,12 +100,12 @@ function land(character: CharacterState, reach: number, dt: number): boolean {
 }
 
 /** The highest surface between the old and the new height, however long the step, or within reach of the feet. */
-const floorBelow = ({ world, pos }: CharacterState, reach: number): number =>
+const floorBelow = ({ world, pos }: CharacterState, start: V, reach: number): number =>
   world.landingHeight(pos.x, pos.z, Math.max(pos.y, start.y - reach), reach);
 
 /** Whether the step has taken the feet from a floor, or from above it, to below it. */
-function fellThroughFloor(character: CharacterState, reach: number): boolean {
-  const floor = floorBelow(character, reach);
+function fellThroughFloor(character: CharacterState, start: V, reach: number): boolean {
+  const floor = floorBelow(character, start, reach);
   return floor >= character.pos.y && floor <= start.y;
 }
 
@@ -125,7 +120,7 @@ function canStandOn({ world, pos, bodyHeight }: CharacterState, floor: number): 
 const headProbe = { pos: new V(), radius: 0.1 };
 
 /** Stops upward movement at a ceiling, which is more than `reach` metres above the feet. */
-function bumpHead({ world, pos, vel, bodyHeight }: CharacterState, reach: number): void {
+function bumpHead({ world, pos, vel, bodyHeight }: CharacterState, start: V, reach: number): void {
   headProbe.pos.copy(pos).y += reach;
   if (world.canOccupyHeight(headProbe, bodyHeight - reach)) return;
   pos.y = start.y;

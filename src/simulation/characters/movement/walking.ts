@@ -1,16 +1,14 @@
 // Walking. The server and client-side prediction run the same code.
-import { CHARACTER, WALK_PHASE_RATE } from '#content/stock/character.ts';
+import { WALK_PHASE_RATE } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
-import type { StaticMeshes } from '../../map/staticMeshes.ts';
 import type { CharacterState } from '../characterState.ts';
-import { settle, supportUnder } from './meshGround.ts';
-import { followCeiling } from './meshSpace.ts';
+import { canStay } from './canStay.ts';
+import { makeWay } from './makeWay.ts';
+import { canRise, followCeiling } from './meshes.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
-import { isFar, pushLimit } from './pushLimit.ts';
-import { canStay, touchesMesh } from './slide.ts';
 import { regen } from './stamina.ts';
 import { substepCount } from './substeps.ts';
-import { isCovered, waterDepth } from './water.ts';
+import { isCovered, isDeep } from './water.ts';
 
 /** Metres. A larger drop starts a fall instead of snapping to the ground. */
 const MAX_GROUND_SNAP = 0.4;
@@ -19,99 +17,73 @@ const LEVEL_EPSILON = 0.005;
 /** Metres. A blocked body holds still instead of making way by less. */
 const MIN_PUSH = 0.03;
 
-const direction = new V();
-const move = new V();
+const wanted = new V();
 const start = new V();
-const before = new V();
+const move = new V();
 
 /** One simulation step of walking. */
 export function moveGround(character: CharacterState, dt: number): void {
-  moveVector(character.input, character.yaw, direction);
+  const direction = moveVector(character.input, character.yaw, wanted);
   const pace = direction.lengthSq() > MIN_MOVE_LENGTH_SQ ? character.paceMultiplier : 0;
   const count = substepCount(character.walkSpeed * pace * dt, character.radius);
-  for (let n = 0; n < count && character.state === 'ground'; n++) stride(character, pace, dt / count);
+  for (let n = 0; n < count && character.state === 'ground'; n++)
+    stride(character, direction, pace, dt / count);
   if (character.state !== 'air') regen(character, dt);
 }
 
-function stride(character: CharacterState, pace: number, dt: number): void {
-  const { world, pos, radius } = character;
-  const step = character.body.stepUp;
-  const meshes = world.map.staticMeshes;
-  const feet = pos.y;
-  start.copy(pos);
-  const rise = pace > 0 ? walk(character, pace, dt, meshes) : 0;
-
-  const height = character.bodyHeight + (meshes ? 0 : rise);
-  const support = meshes ? supportUnder(character, meshes, feet) : 0;
-  if (meshes) pos.y = Math.max(pos.y, Math.min(pos.y + step, support));
-
-  before.copy(pos);
-  world.pushOut(pos, height, radius, step, pushLimit(start, before, dt));
-  if (isFar(before, pos, radius)) {
-    world.pushOut(pos.copy(start), height, radius, step, pushLimit(start, before, dt));
-    if (isFar(start, pos, radius)) stopUnderOverhang(character, height);
-  }
-  const ground = meshes
-    ? settle(character, meshes, wasPushed(pos) ? supportUnder(character, meshes, feet) : support, feet)
-    : world.landingHeight(pos.x, pos.z, pos.y);
-  const isFalling = ground < pos.y - (meshes ? Math.max(MAX_GROUND_SNAP, step) : MAX_GROUND_SNAP);
-  if (
-    pace > 0 &&
-    (wasPushed(pos) || touchesMesh(character, pos)) &&
-    !canStay(character, isFalling ? pos.y : ground, start, direction, character.walkSpeed * pace * dt)
-  ) {
-    stand(character, dt);
-    return;
-  }
-  if (isFalling) {
-    character.vel.copy(character.moveVel);
-    character.setState('air');
-    return;
-  }
-  pos.y = ground;
-  if (!(waterDepth(character) > CHARACTER.swimDepth)) return;
-  if (!isCovered(character)) character.enterWater();
-  // While a wave passes, those who can't swim there may still leave.
-  else if (ground < start.y) pos.copy(start);
-}
-
-/**
- * Where the ground rises under a wide overhang, the body suddenly overlaps it and would be pushed out to a distant
- * edge. Instead, allow moves that gain no height and block the rest.
- */
-function stopUnderOverhang({ world, pos, radius }: CharacterState, height: number): void {
-  const shoulders = Math.max(height - CHARACTER.crouchDrop, height / 2);
-  world.pushOut(pos.copy(before), shoulders, radius);
-  if (world.landingHeight(pos.x, pos.z, pos.y) > pos.y) world.pushOut(pos.copy(start), shoulders, radius);
-}
-
-/** Undoes a move. The body still makes way for what pushes it where it stood, except by moves too small to see. */
-function stand(character: CharacterState, dt: number): void {
+/** A move that is short enough to meet all obstacles: ahead, out of their way, and back if the body can't stay there. */
+function stride(character: CharacterState, direction: V, pace: number, dt: number): void {
   const { pos } = character;
-  pos.copy(start);
-  stride(character, 0, dt);
-  if (pos.distanceToSquared(start) < MIN_PUSH * MIN_PUSH) pos.copy(start);
+  start.copy(pos);
+  if (pace > 0) {
+    const rise = goAhead(character, direction, pace, dt);
+    const { x, z } = pos;
+    const ground = makeWay(character, start, rise, dt);
+    const wasPushed = pos.x !== x || pos.z !== z;
+    const feet = isDrop(character, ground) ? pos.y : ground;
+    if (canStay(character, wasPushed, feet, start, direction, character.walkSpeed * pace * dt)) {
+      settle(character, start, ground);
+      return;
+    }
+    pos.copy(start);
+  }
+  // Those who stand still make way as well, but the blocked not by moves too small to see.
+  settle(character, start, makeWay(character, start, 0, dt));
+  if (pace > 0 && pos.distanceToSquared(start) < MIN_PUSH * MIN_PUSH) pos.copy(start);
 }
 
-const wasPushed = (pos: V): boolean => pos.x !== before.x || pos.z !== before.z;
-
-/** Moves horizontally, unless the ground is too high or the move is blocked. Returns by how much the ground rises. */
-function walk(character: CharacterState, pace: number, dt: number, meshes: StaticMeshes | undefined): number {
-  const { world, pos } = character;
-  const step = character.body.stepUp;
+/** Goes ahead unless the ground is too high there, or the ceiling too low. Returns by how much the ground rises. */
+function goAhead(character: CharacterState, direction: V, pace: number, dt: number): number {
+  const { world, pos, body } = character;
   const speed = character.walkSpeed * pace;
   move.copy(direction).multiplyScalar(speed * dt);
   const floor = world.landingHeight(pos.x + move.x, pos.z + move.z, pos.y);
   const rise = floor - pos.y;
-  if (!(rise <= step)) return 0;
-  if (meshes && !followCeiling(character, meshes, rise < -step ? pos.y : floor, move)) return 0;
-  if (meshes && rise > LEVEL_EPSILON) {
-    const height = character.bodyHeight + rise;
-    if (!meshes.headroom(pos.x + move.x, pos.z + move.z, pos.y, height, 0, step + rise)) return 0;
-  }
+  if (!(rise <= body.stepUp)) return 0;
+  if (!followCeiling(character, rise < -body.stepUp ? pos.y : floor, move)) return 0;
+  if (rise > LEVEL_EPSILON && !canRise(character, pos.x + move.x, pos.z + move.z, rise)) return 0;
   pos.add(move);
   character.moveVel.copy(direction).multiplyScalar(speed);
   character.moving = true;
   character.walkPhase += dt * WALK_PHASE_RATE * pace;
   return Math.max(0, rise);
 }
+
+/** Falls, stands or swims where a move from `start` has ended. */
+function settle(character: CharacterState, start: V, ground: number): void {
+  const { pos } = character;
+  if (isDrop(character, ground)) {
+    character.vel.copy(character.moveVel);
+    character.setState('air');
+    return;
+  }
+  pos.y = ground;
+  if (!isDeep(character)) return;
+  if (!isCovered(character)) character.enterWater();
+  // While a wave passes, those who can't swim there may still leave.
+  else if (ground < start.y) pos.copy(start);
+}
+
+/** Whether the ground is too far below the feet to step down. Stairs of meshes are as steep downwards as upwards. */
+const isDrop = ({ world, pos, body }: CharacterState, ground: number): boolean =>
+  ground < pos.y - (world.map.staticMeshes ? Math.max(MAX_GROUND_SNAP, body.stepUp) : MAX_GROUND_SNAP);

@@ -24,6 +24,14 @@ const before = new V();
 export const waterDepth = ({ world, pos }: CharacterState): number =>
   world.waveHeight(pos.x, pos.z) - world.landingHeight(pos.x, pos.z, pos.y);
 
+/** Whether the water at the character's position is too deep to stand. */
+export function isDeep(character: CharacterState): boolean {
+  const { world, pos } = character;
+  // On dry land, the terrain is enough to know.
+  const overTerrain = world.waveHeight(pos.x, pos.z) - world.map.heightAt(pos.x, pos.z);
+  return overTerrain > CHARACTER.swimDepth && waterDepth(character) > CHARACTER.swimDepth;
+}
+
 /** Whether someone who begins to swim comes up inside something, such as the planks of a jetty. */
 export function isCovered({ world, pos, bodyHeight, radius }: CharacterState): boolean {
   surface.copy(pos).setY(world.waveHeight(pos.x, pos.z));

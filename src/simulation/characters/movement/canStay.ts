@@ -1,7 +1,6 @@
-// Where a walking body may end after obstacles have pushed it aside.
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
-import { isUnderLower } from './meshSpace.ts';
+import { isUnderLower, touchesWall } from './meshes.ts';
 
 /** Metres. A body that moves by less counts as still. */
 const MIN_MOVE = 0.001;
@@ -12,23 +11,24 @@ const end = new V();
 const pushed = new V();
 
 /**
- * Whether a body that wanted to walk a distance from `start` may stay where it is, with its feet at height `y`: clear of obstacles,
- * and without swinging to and fro. One that was caught between them moves on in any case, so that it gets out.
+ * Whether a body that wanted to walk a distance from `start` may stay where it is, with its feet at height `y`: clear of
+ * obstacles, and without swinging to and fro. One that was caught between them moves on in any case, so that it gets out.
  */
 export function canStay(
   character: CharacterState,
+  wasPushed: boolean,
   y: number,
   start: V,
   direction: V,
   distance: number,
 ): boolean {
-  const { pos, world } = character;
-  const meshes = world.map.staticMeshes;
+  const { pos } = character;
+  if (!wasPushed && !touchesWall(character, pos, MIN_OVERLAP)) return true;
   end.set(pos.x, y, pos.z);
   const isFree =
     isSlide(start, end, direction, distance) &&
     isClear(character, end) &&
-    !(meshes && isUnderLower(character, meshes, end, start));
+    !isUnderLower(character, end, start);
   return isFree || !isClear(character, start);
 }
 
@@ -44,9 +44,5 @@ function isClear(character: CharacterState, feet: V): boolean {
   const { world, bodyHeight, radius, body } = character;
   world.pushOut(pushed.copy(feet), bodyHeight, radius, body.stepUp);
   const distance = (pushed.x - feet.x) ** 2 + (pushed.z - feet.z) ** 2;
-  return distance < MIN_OVERLAP * MIN_OVERLAP && !touchesMesh(character, feet);
+  return distance < MIN_OVERLAP * MIN_OVERLAP && !touchesWall(character, feet, MIN_OVERLAP);
 }
-
-/** Whether the body overlaps a wall of triangles, which doesn't push it if there is no room beside it. */
-export const touchesMesh = ({ world, bodyHeight, radius, body }: CharacterState, feet: V): boolean =>
-  (world.map.staticMeshes?.wallContacts(feet, bodyHeight, radius - MIN_OVERLAP, body.stepUp).length ?? 0) > 0;
