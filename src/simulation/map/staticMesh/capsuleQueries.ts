@@ -30,7 +30,7 @@ const contact: AxisContact = { distance: 0, axisY: 0, x: 0, y: 0, z: 0 };
 
 /** The floor heights at a point, lowest first. */
 export function floorsAt(triangles: SolidTriangles, x: number, z: number): number[] {
-  const count = triangles.tree.within(x, -Infinity, z, x, Infinity, z, found);
+  const count = triangles.near(x, z, 0, -Infinity, Infinity, found);
   const { corners } = triangles.tree;
   const heights: number[] = [];
   for (let n = 0; n < count; n++) {
@@ -57,15 +57,7 @@ export function eachWall(
   const low = y + radius;
   const high = y + Math.max(radius, height - radius);
   const stepTop = y + Math.min(step, height - MIN_WALL_HEIGHT);
-  const count = triangles.tree.within(
-    x - radius,
-    stepTop,
-    z - radius,
-    x + radius,
-    y + height,
-    z + radius,
-    found,
-  );
+  const count = triangles.near(x, z, radius, stepTop, y + height, found);
   for (let n = 0; n < count; n++) {
     const triangle = found[n] ?? 0;
     if (
@@ -131,7 +123,7 @@ export function hasHeadroom(
   const { corners } = triangles.tree;
   const from = y + HEADROOM_OFFSET;
   const to = y + height;
-  const count = triangles.tree.within(x - radius, from, z - radius, x + radius, to, z + radius, found);
+  const count = triangles.near(x, z, radius, from, to, found);
   const blocks = (triangle: number, px: number, pz: number): boolean => {
     const at = heightOver(corners, triangle, px, pz);
     // By the height at the probe, not the triangle's highest corner: a long ramp is not its own ceiling.
@@ -178,15 +170,7 @@ export function supportHeight(
   fromY: number,
 ): number {
   const top = fromY + step + STEP_EPSILON;
-  const count = triangles.tree.within(
-    x - radius,
-    -Infinity,
-    z - radius,
-    x + radius,
-    Infinity,
-    z + radius,
-    found,
-  );
+  const count = triangles.near(x, z, radius, -Infinity, Infinity, found);
   const { corners } = triangles.tree;
   const ground = normalUnder(triangles, count, x, y, z);
   const floors = new Set<number>();

@@ -57,7 +57,7 @@ function candidates(
   radius: number,
   stepTop: number,
 ): number {
-  const near = triangles.tree.within(x - radius, from, z - radius, x + radius, to, z + radius, found);
+  const near = triangles.near(x, z, radius, from, to, found);
   let count = 0;
   let isLow = true;
   for (let n = 0; n < near; n++) {

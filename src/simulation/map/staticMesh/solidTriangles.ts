@@ -56,6 +56,11 @@ export class SolidTriangles {
     return this.tree.source.length;
   }
 
+  /** Writes the triangles near an upright cylinder between two heights into `out` and returns their count. */
+  near(x: number, z: number, radius: number, from: number, to: number, out: number[]): number {
+    return this.tree.within(x - radius, from, z - radius, x + radius, to, z + radius, out);
+  }
+
   /** Whether the triangle is walkable. */
   isFloor(triangle: number): boolean {
     return ((this.#kinds[triangle] ?? 0) & FLOOR) !== 0;
