@@ -31,7 +31,8 @@ export function placeBuilding(kit: Kit, id: string, x: number, z: number, yaw: n
   const slab = (along: number, depth: number, surface: number) => {
     const middle = at(0, along);
     const height = surface + SURFACE - foot;
-    kit.box(middle.x, foot + height / 2, middle.z, w, height, depth, { yaw, color: STONE });
+    // A little beyond the building's doorstep, which would flicker in the same plane.
+    kit.box(middle.x, foot + height / 2, middle.z, w + 0.02, height, depth + 0.02, { yaw, color: STONE });
     kit.authoredSolid(middle.x, middle.z, w, depth, yaw, foot, surface, true);
   };
   slab(0, d, top);
