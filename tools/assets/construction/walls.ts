@@ -133,9 +133,11 @@ function gable(piece: PieceBuilder): void {
     PLASTER_DEPTH / 2,
     lit('cream', 0, rise, 0.9, 1),
   );
-  const rail = STOREY - 0.28 + OVERLAP;
-  box(shape, [half + OVERLAP - rail / 2, 0, 0], [rail, RAIL, DEPTH], 'timberDark', { bevel: 0.008 });
-  box(shape, [half + OVERLAP - RAIL / 2, RAIL, 0], [RAIL, rise - RAIL - 0.07, DEPTH], 'timberDark');
+  // Beyond the end of the plaster, which would flicker in the same plane.
+  const end = half + 0.005;
+  const rail = end + half - 0.28;
+  box(shape, [end - rail / 2, 0, 0], [rail, RAIL, DEPTH], 'timberDark', { bevel: 0.008 });
+  box(shape, [end - RAIL / 2, RAIL, 0], [RAIL, rise - RAIL - 0.07, DEPTH], 'timberDark');
   const columns = 6;
   const width = STOREY / columns;
   for (let i = 0; i < columns; i++) {
