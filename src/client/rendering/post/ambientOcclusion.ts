@@ -50,6 +50,8 @@ uniform float reach;
 
 const int SLICES = 2;
 const int STEPS = 4;
+/** How deep an occluder is if one can see past it, in metres: a hanging lamp doesn't hide all that is behind it. */
+const float OCCLUDER_DEPTH = 0.2;
 
 /** Reconstructs the view-space position at a texel's centre. */
 vec3 placeAt(ivec2 texel) {
@@ -70,6 +72,15 @@ vec3 normalAt(ivec2 texel, vec3 place) {
   vec3 across = texel.x < last.x && (texel.x == 0 || abs(right.z) < abs(left.z)) ? right : left;
   vec3 along = texel.y < last.y && (texel.y == 0 || abs(up.z) < abs(down.z)) ? up : down;
   return normalize(cross(across, along));
+}
+
+/**
+ * The light of a slice from the view direction to an angle on one side, by the angle's cosine. The tilt is the cosine and
+ * sine of the normal's angle towards that side.
+ */
+float lightWithin(float cosine, vec2 tilt) {
+  float sine = sqrt(1.0 - cosine * cosine);
+  return 0.5 * (tilt.x * sine * sine + tilt.y * (acos(cosine) - cosine * sine));
 }
 
 void main() {
@@ -100,12 +111,17 @@ void main() {
     vec3 sideways = plane - towardsEye * dot(plane, towardsEye);
     vec3 projected = normal - axis * dot(normal, axis);
     float projectedLength = length(projected) + 1e-5;
-    float tilt = sign(dot(sideways, projected)) * acos(clamp(dot(projected, towardsEye) / projectedLength, -1.0, 1.0));
+    float upright = clamp(dot(projected, towardsEye) / projectedLength, -1.0, 1.0);
+    float leaning = sign(dot(sideways, projected)) * sqrt(1.0 - upright * upright);
 
     float arc = 0.0;
     for (int side = -1; side <= 1; side += 2) {
-      float lowest = cos(tilt + float(side) * PI * 0.5);
+      vec2 tilt = vec2(upright, float(side) * leaning);
+      float lowest = -tilt.y;
       float horizon = lowest;
+      float highest = -1.0;
+      /** The light that would arrive from behind the occluders. */
+      float behind = 0.0;
       for (int i = 0; i < STEPS; i++) {
         float share = pow((float(i) + 0.25 + 0.75 * offset) / float(STEPS), distanceExponent);
         vec3 away = placeAt(here + ivec2(round(direction * float(side) * share * spread))) - place;
@@ -115,10 +131,21 @@ void main() {
         weight *= 1.0 - smoothstep(thickness, thickness * 2.0, away.z);
         // Ignore samples below the tangent plane, which rounding to whole texels can produce.
         weight *= step(0.0, dot(away, normal));
-        horizon = max(horizon, mix(lowest, dot(away, towardsEye) / max(distance, 1e-4), weight));
+        float height = dot(away, towardsEye) / max(distance, 1e-4);
+        if (height < highest) {
+          // This sample lies behind the occluder, which therefore ends.
+          arc += behind;
+          behind = 0.0;
+        }
+        highest = max(highest, height);
+        float front = min(mix(lowest, height, weight), 1.0);
+        if (front <= horizon) continue;
+        vec3 end = away - towardsEye * OCCLUDER_DEPTH;
+        float back = clamp(mix(lowest, dot(end, towardsEye) / max(length(end), 1e-4), weight), horizon, front);
+        behind += lightWithin(horizon, tilt) - lightWithin(back, tilt);
+        horizon = front;
       }
-      float edge = float(side) * acos(clamp(horizon, -1.0, 1.0));
-      arc += (cos(tilt) + 2.0 * edge * sin(tilt) - cos(2.0 * edge - tilt)) * 0.25;
+      arc += lightWithin(horizon, tilt);
     }
     visible += projectedLength * arc;
   }
