@@ -1,3 +1,4 @@
+import type { OrientedRect } from '#core/orientedRect.ts';
 import { Color, LinearSRGBColorSpace } from './three.ts';
 
 /** Converts authored light intensities to renderer units. */
@@ -6,6 +7,13 @@ export const LIGHT_UNITS = Math.PI;
 export const LAMP_UNITS = 0.55 * Math.PI;
 /** No distance decay: lamps light evenly and fade out at their range. */
 export const LAMP_DECAY = 0;
+
+/** A box up to the outer faces of a room's walls and the top of its ceiling, all of them about 25 cm thick. */
+export interface LampRoom {
+  readonly rect: OrientedRect;
+  readonly minY: number;
+  readonly maxY: number;
+}
 
 /**
  * Sets a light's colour. Light colours are linear and skip the sRGB conversion of material colours. Numbers are

@@ -21,7 +21,7 @@ export class WorldLight {
     else if (!running && daylight.running) daylight.stop();
     daylight.hour = hour;
     applyWorldLighting(this.#stage, lighting, { cycling: running });
-    if (running) daylight.follow(dt, this.#stage.camera.position);
+    daylight.follow(dt, this.#stage.camera.position);
   }
 
   /** Restores the stage's default lighting. */

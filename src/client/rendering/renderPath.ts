@@ -32,6 +32,7 @@ export function installWorldRendering(bare: BareStage): Stage {
   extensions.add(smoothShadows(renderer));
   extensions.add(lampBounce);
   const lights = new LightPool(scene);
+  extensions.add(lights.rooms.extension);
   /** Counts disposals, which cancel a running warm-up. */
   let generation = 0;
   let sky: AtmosphericSky | undefined;

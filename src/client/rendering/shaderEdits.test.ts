@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { ShaderLib } from '#scene/three.ts';
 import { withLampBounce } from './lighting/lampBounce.ts';
+import { withLampRooms } from './lighting/lampRooms.ts';
 import { withSkyCover } from './lighting/skyCoverShader.ts';
 import { withCascades } from './shadows/cascadeShader.ts';
 import { withSmoothShadows, withThinWallOffset } from './shadows/shadowFiltering.ts';
@@ -17,6 +18,10 @@ test('the library’s lit program still has the places that the stage edits', ()
     expect(withLampBounce(program)).toMatch(
       /lampLight \+= directLight\.color;.*irradiance \+= .* \* lampLight;/s,
     );
+    // Before anything is lit.
+    expect(withLampRooms(withLampBounce(program))).toMatch(
+      /directLight\.color \*= mix\( lampsOutside.*lampLight \+=/s,
+    );
   }
   expect(withSmoothShadows(withSkyCover(withCascades(lit)))).toContain(
     'moreWeight.x * moreWeight.y * texture( shadowMap',
@@ -25,5 +30,5 @@ test('the library’s lit program still has the places that the stage edits', ()
 
 test('a program without lights stays as it is', () => {
   const plain = ShaderLib.basic.fragmentShader;
-  expect(withLampBounce(withSmoothShadows(withSkyCover(withCascades(plain))))).toBe(plain);
+  expect(withLampRooms(withLampBounce(withSmoothShadows(withSkyCover(withCascades(plain)))))).toBe(plain);
 });

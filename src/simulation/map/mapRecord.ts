@@ -5,6 +5,7 @@ import type { OrientedRect } from '#core/orientedRect.ts';
 import type { SpatialHash } from '#core/spatialHash.ts';
 import type { V, Vector3Like } from '#core/vector.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
+import type { LampRoom } from '#scene/light.ts';
 import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import type { ModelLibrary } from '#scene/staticModels/modelLibrary.ts';
 import type { ModelRayGrid } from '#scene/staticModels/staticModel.ts';
@@ -84,6 +85,8 @@ export interface LampHead {
   z: number;
   /** Gives light without a glow and a lit disc of ground, which would show through floors. */
   indoors?: boolean;
+  /** What an indoor lamp lights by day, too. Without it, the lamp burns only at night: its light passes through walls. */
+  room?: LampRoom;
 }
 
 /** Where a character stands to sit down, and its heading when seated. */

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
+import { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import { Color, DirectionalLight, HemisphereLight, PointLight, Scene } from '#scene/three.ts';
 import type { Stage } from '../stage.ts';
 import { Daylight } from './daylight.ts';
+import type { RoomLight } from './lampRooms.ts';
 import { nearestLamps } from './streetLamps.ts';
 
 let stage: Stage;
@@ -67,6 +69,27 @@ test('the number of real lights never changes, and none is left behind', () => {
   ).toEqual([110, 120, 130, 140, 150, 160, 170, 180]);
   daylight.dispose();
   expect(stage.scene.children).toHaveLength(0);
+});
+
+test('by day only the lamps in rooms burn, and their light stays inside', () => {
+  const room = { rect: OrientedRect.ofBox(40, 0, 7, 7, 0), minY: 4, maxY: 8 };
+  const daylight = new Daylight(
+    stage,
+    lamps(20).map((lamp, n) => (n === 4 ? { ...lamp, indoors: true, room } : lamp)),
+  );
+  const burning = () => {
+    daylight.follow(0, new V(150, 2, 0));
+    return (lights() as RoomLight[])
+      .filter(({ intensity }) => intensity > 0)
+      .map(({ position, outside }) => [position.x, outside]);
+  };
+  // Also without a clock, where it's always noon.
+  expect(burning()).toEqual([[40, 0]]);
+  daylight.start(22);
+  expect(burning()).toHaveLength(8);
+  daylight.start(12);
+  expect(burning()).toEqual([[40, 0]]);
+  expect(daylight.lampLevel).toBe(0);
 });
 
 test('of two lamps as near, the first in the list comes first', () => {

@@ -83,11 +83,11 @@ export class Daylight {
     this.follow(dt, camera);
   }
 
-  /** Applies the current hour, and periodically moves the lamps' lights to the camera. */
+  /** Applies the current hour if the clock runs, and periodically moves the lamps' lights to the camera. */
   follow(dt: number, camera: V): void {
-    this.apply();
+    if (this.running) this.apply();
     this.assignT -= dt;
-    if (this.assignT > 0 || this.lampLevel <= 0) return;
+    if (this.assignT > 0) return;
     this.assignT = LAMP_ASSIGN_SECONDS;
     this.placeLights(camera);
   }
@@ -117,6 +117,8 @@ export class Daylight {
   }
 
   setLamps(level: number): void {
+    // Other lamps burn by day than at night.
+    if (level > 0 !== this.lampLevel > 0) this.assignT = 0;
     this.lampLevel = level;
     this.#lamps.setLevel(level);
     windowLight.value = level;

@@ -8,7 +8,8 @@ const SHARE = 0.14;
 
 const LIGHTS = '#include <lights_fragment_begin>';
 const LIGHT_END = '#include <lights_fragment_end>';
-const POINT_LIGHT = 'getPointLightInfo( pointLight, geometryPosition, directLight );';
+/** Where the loop over the point lights has computed one. */
+export const POINT_LIGHT = 'getPointLightInfo( pointLight, geometryPosition, directLight );';
 
 const BOUNCE = /* glsl */ `
 #if defined( RE_IndirectDiffuse )

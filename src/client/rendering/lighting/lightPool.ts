@@ -1,4 +1,5 @@
 import { type Object3D, PointLight, SpotLight, Vector3 } from '#scene/three.ts';
+import { LampRooms, RoomLight } from './lampRooms.ts';
 
 const POINT_LIGHTS = 8;
 const SPOT_LIGHTS = 4;
@@ -9,7 +10,7 @@ type LocalLight = PointLight | SpotLight;
 
 interface Candidate {
   readonly light: LocalLight;
-  /** Metres from the camera. */
+  /** Metres from the camera; more for a lamp that lights nothing but its room. */
   readonly distance: number;
 }
 
@@ -20,6 +21,7 @@ const position = new Vector3();
  * lights is part of every lit shader program, so switching a lamp would otherwise recompile them all.
  */
 export class LightPool {
+  readonly rooms = new LampRooms(POINT_LIGHTS);
   readonly #points = Array.from({ length: POINT_LIGHTS }, () => new PointLight(0, 0));
   readonly #spots = Array.from({ length: SPOT_LIGHTS }, () => new SpotLight(0, 0));
   readonly #own = new Set<Object3D>([...this.#points, ...this.#spots]);
@@ -46,7 +48,10 @@ export class LightPool {
   assign(camera: Object3D): void {
     const eye = new Vector3().setFromMatrixPosition(camera.matrixWorld);
     const nearest: Candidate[] = this.#candidates
-      .map((light) => ({ light, distance: light.getWorldPosition(position).distanceTo(eye) }))
+      .map((light) => {
+        const distance = light.getWorldPosition(position).distanceTo(eye);
+        return { light, distance: light instanceof RoomLight ? distance * (2 - light.outside) : distance };
+      })
       .sort((a, b) => a.distance - b.distance);
     this.#candidates = [];
     for (const light of this.#points) light.intensity = 0;
@@ -55,10 +60,9 @@ export class LightPool {
       this.#spots,
       nearest.filter(({ light }) => light instanceof SpotLight),
     );
-    share(
-      this.#points,
-      nearest.filter(({ light }) => light instanceof PointLight),
-    );
+    const points = nearest.filter(({ light }) => light instanceof PointLight);
+    share(this.#points, points);
+    for (let n = 0; n < POINT_LIGHTS; n++) this.rooms.set(n, points[n]?.light);
   }
 
   dispose(): void {

@@ -1,7 +1,8 @@
 // The street lamps of a map. Hundreds of them glow and light their spot of ground in two draw calls; a small light pool goes
 // to the lamps around the camera.
 import type { StreetLightSettings } from '#content/stock/daylight.ts';
-import { LAMP_UNITS, lightColor } from '#scene/light.ts';
+import { lerp } from '#core/math.ts';
+import { LAMP_UNITS, type LampRoom, lightColor } from '#scene/light.ts';
 import {
   AdditiveBlending,
   BufferAttribute,
@@ -14,10 +15,10 @@ import {
   MeshBasicMaterial,
   type Object3D,
   PlaneGeometry,
-  PointLight,
   Points,
   PointsMaterial,
 } from '#scene/three.ts';
+import { RoomLight } from './lampRooms.ts';
 
 /** A lamp's head, in metres. */
 export interface LampPlace {
@@ -25,6 +26,7 @@ export interface LampPlace {
   readonly y: number;
   readonly z: number;
   readonly indoors?: boolean;
+  readonly room?: LampRoom;
 }
 
 /** From a lamp's head down to the ground it lights, in metres. */
@@ -32,6 +34,8 @@ const HEAD_HEIGHT = 6.4;
 
 /** The distance attenuation of a street lamp: strong enough that it stays dark between the lamps. */
 const STREET_DECAY = 0.75;
+/** By day, a room lacks the light that comes through its walls from the street lamps at night. */
+const DAY_BOOST = 1.25;
 /** Additive blending ignores the ground's colour: a higher intensity would wash it out. */
 const LIGHT_POOL_INTENSITY = 0.22;
 
@@ -91,11 +95,15 @@ export class StreetLamps {
   readonly #halo = softTexture(3);
   readonly #glow: Points<BufferGeometry, PointsMaterial>;
   readonly #pools: InstancedMesh<PlaneGeometry, MeshBasicMaterial>;
-  readonly #lights: PointLight[] = [];
+  readonly #lights: RoomLight[] = [];
+  /** Those that burn by day, too. */
+  readonly #roomLamps: readonly LampPlace[];
+  #level = 0;
 
   constructor(scene: Object3D, lamps: readonly LampPlace[], settings: StreetLightSettings) {
     this.#scene = scene;
     this.#lamps = lamps;
+    this.#roomLamps = lamps.filter(({ room }) => room);
     this.#settings = settings;
     const added = {
       map: this.#spot,
@@ -142,31 +150,41 @@ export class StreetLamps {
   createLights(): void {
     const count = Math.min(this.#settings.realLights, this.#lamps.length);
     while (this.#lights.length < count) {
-      const light = new PointLight(0xffffff, 0, this.#settings.lightRange, STREET_DECAY);
+      const light = new RoomLight(0xffffff, 0, this.#settings.lightRange, STREET_DECAY);
       lightColor(this.#settings.color, light.color);
       this.#scene.add(light);
       this.#lights.push(light);
     }
   }
 
-  /** 0 is off, 1 full. */
+  /** 0 is off, 1 full. Lamps in rooms always burn, but as much of their light gets out as the others give. */
   setLevel(level: number): void {
+    this.#level = level;
     this.setVisible(level > 0.01);
     this.#glow.material.opacity = level;
     this.#pools.material.opacity = level * this.#settings.poolOpacity;
-    for (const light of this.#lights) light.intensity = level * this.#settings.lightIntensity * LAMP_UNITS;
+    const full = this.#settings.lightIntensity * LAMP_UNITS;
+    for (const light of this.#lights) {
+      light.intensity = full * (light.room ? lerp(DAY_BOOST, 1, level) : level);
+      light.outside = light.room ? level : 1;
+    }
   }
 
   setVisible(on: boolean): void {
     this.#glow.visible = this.#pools.visible = on;
   }
 
-  /** Assigns the pooled lights to the lamps nearest to a position. */
+  /** Assigns the pooled lights to the burning lamps nearest to a position. */
   placeLights(near: { readonly x: number; readonly z: number }): void {
-    if (this.#lights.length === 0) return;
-    nearestLamps(this.#lamps, near, this.#lights.length).forEach(({ x, y, z }, i) => {
-      this.#lights[i]?.position.set(x, y - 0.4, z);
+    const burning = this.#level > 0 ? this.#lamps : this.#roomLamps;
+    if (burning.length > 0) this.createLights();
+    const nearest = nearestLamps(burning, near, this.#lights.length);
+    this.#lights.forEach((light, i) => {
+      const lamp = nearest[i];
+      light.room = lamp?.room;
+      if (lamp) light.position.set(lamp.x, lamp.y - 0.4, lamp.z);
     });
+    this.setLevel(this.#level);
   }
 
   dispose(): void {

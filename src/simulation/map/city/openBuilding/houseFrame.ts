@@ -1,4 +1,6 @@
 import type { ModelId } from '#content/stock/models.ts';
+import { OrientedRect } from '#core/orientedRect.ts';
+import type { LampRoom } from '#scene/light.ts';
 import type { Kit } from '../../kit.ts';
 import type { OpenBuilding } from '../../mapDefinition.ts';
 import type { Solid } from '../../mapRecord.ts';
@@ -11,6 +13,12 @@ export type HouseFrame = ReturnType<typeof houseFrame>;
 export function houseFrame(kit: Kit, { x, z, yaw = 0 }: Pick<OpenBuilding, 'x' | 'z' | 'yaw'>) {
   const { lo, hi } = kit.groundRange(x, z, 2 * HALF + 4, 2 * HALF);
   const at = localToWorld(x, z, yaw);
+  const room: LampRoom = {
+    rect: OrientedRect.ofBox(x, z, 2 * HALF, 2 * HALF, yaw),
+    // The floor is inside, too.
+    minY: hi - 0.5,
+    maxY: hi + STOREY,
+  };
   return {
     kit,
     yaw,
@@ -45,9 +53,10 @@ export function houseFrame(kit: Kit, { x, z, yaw = 0 }: Pick<OpenBuilding, 'x' |
       const indoors = base < STOREY && Math.max(Math.abs(across), Math.abs(along)) < HALF;
       kit.place(id, point.x, point.z, yaw + turn, { y: hi + base, collide, indoors });
     },
-    /** The light of a lamp, like that of the street lamps. */
+    /** The light of a lamp, like that of the street lamps. Below the terrace, it also burns by day. */
     lamp(across: number, height: number, along: number): void {
-      kit.lamps.push({ ...at(across, along), y: hi + height, indoors: true });
+      const head = { ...at(across, along), y: hi + height, indoors: true };
+      kit.lamps.push(height < STOREY ? { ...head, room } : head);
     },
   };
 }
