@@ -11,9 +11,11 @@ test.each<[string, (tick: number, held: number) => number]>([
   ['none for 250 ms, then two at a time', (tick) => (tick % 40 < 15 ? 0 : 2)],
   ['every second one', (tick) => tick % 2],
   ['three for each', () => 3],
+  ['none for 15 s, then all that the limit lets through', (tick) => (tick === 900 ? 90 : Number(tick > 900))],
 ])('who delivers inputs so gains no time, and stands still for little of it: %s', (_name, deliver) => {
   const pace = new InputPace(60);
   let [held, queued, moved] = [0, 0, 0];
+  const movedAt = [0];
   for (let tick = 1; tick <= SECONDS * 60; tick++) {
     held++;
     const sent = deliver(tick, held);
@@ -23,6 +25,8 @@ test.each<[string, (tick: number, held: number) => number]>([
     queued -= inputs;
     moved += Math.max(0, steps - 1) / 60 + seconds;
     expect(moved).toBeLessThan((tick + 0.5) / 60);
+    movedAt.push(moved);
+    expect(moved - (movedAt.at(-61) ?? 0)).toBeLessThan(1.3);
   }
   expect(moved).toBeGreaterThan(0.9 * SECONDS);
 });

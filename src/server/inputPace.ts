@@ -65,7 +65,8 @@ export class InputPace {
   #wait(late: number): boolean {
     if (this.#waits < late) return false;
     this.#waits -= late;
-    this.#missed += late;
+    // Silence for minutes isn't saved up for a long run at twice the pace.
+    this.#missed = Math.min(this.#missed + late, WAITS.max);
     return true;
   }
 }
