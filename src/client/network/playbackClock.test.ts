@@ -19,7 +19,8 @@ function play(heldUntil: (sentAt: number) => number) {
   }
   const steps = frames.slice(1).map(({ drawn }, n) => drawn - (frames[n]?.drawn ?? 0));
   const extraAt = (time: number) => frames.find(({ at }) => at > time)?.extraDelay;
-  return { extraAt, shortest: Math.min(...steps), longest: Math.max(...steps) };
+  const drawnAt = (time: number) => frames.find(({ at }) => at > time)?.drawn;
+  return { extraAt, drawnAt, shortest: Math.min(...steps), longest: Math.max(...steps) };
 }
 
 test('late snapshots delay what is drawn for as long as they keep coming, without a leap', () => {
@@ -44,5 +45,12 @@ test.each<[string, (sentAt: number) => number]>([
 ])('an outage delays nothing for longer, and turns no time back: %s', (_name, heldUntil) => {
   const { extraAt, shortest } = play((sentAt) => (sentAt > 10 && sentAt < 12 ? heldUntil(sentAt) : 0));
   expect(extraAt(14)).toBe(0);
+  expect(shortest).toBeGreaterThanOrEqual(0);
+});
+
+test('a server that has stood still is soon drawn as evenly as before, and nothing moves backwards', () => {
+  // Its clock is a little fast, so each snapshot is less late than the last.
+  const { drawnAt, shortest } = play((sentAt) => (sentAt > 10 ? sentAt + 2 - 1e-5 * (sentAt - 10) : 0));
+  expect(drawnAt(14)).toBeCloseTo(14 - 2 - 0.12, 1);
   expect(shortest).toBeGreaterThanOrEqual(0);
 });

@@ -20,6 +20,8 @@ export class PlaybackClock {
   readonly #interpolationDelay: number;
   readonly #maxExtra: number;
   #serverTime = -Infinity;
+  /** What the last frame drew. */
+  #time = -Infinity;
   /** For how long snapshots have been missing, in seconds; 0 while they come in time. */
   #gap = 0;
   /** The longest gap of this period, and of the one before. */
@@ -44,7 +46,9 @@ export class PlaybackClock {
     if (Math.abs(step) <= MAX_FRAME_SECONDS) this.#adapt(Math.abs(step), time - newest, allowed);
     // Snapshots may have come in the long frame that only wait to be read.
     else this.#gap = Infinity;
-    return time - this.extraDelay;
+    // Once a server that has stood still goes on, its time is less than expected, but nothing moves backwards.
+    this.#time = Math.max(time - this.extraDelay, Math.min(this.#time, newest));
+    return this.#time;
   }
 
   /** `missing` is by how many seconds the newest snapshot is too old. */

@@ -2,6 +2,8 @@
 const MAX_DRIFT = 0.5;
 /** If snapshots stay as late for longer, in milliseconds, it isn't a backlog, but the server has stood still. */
 const MAX_BACKLOG_MS = 500;
+/** By how many seconds a snapshot must be less late than before to count as that. */
+const MIN_GAIN = 0.01;
 /** The share of a smaller error that each snapshot corrects. */
 const SMOOTHING = 0.05;
 
@@ -27,7 +29,7 @@ export class ServerClock {
 
   /** After an outage, the snapshots that have waited come first, less and less late unless more packets are lost. */
   #isBacklog(offset: number, now: number): boolean {
-    if (!this.#late || offset > this.#late.offset) this.#late = { offset, at: now };
+    if (!this.#late || offset > this.#late.offset + MIN_GAIN) this.#late = { offset, at: now };
     return now - this.#late.at < MAX_BACKLOG_MS;
   }
 
