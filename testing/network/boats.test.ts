@@ -69,6 +69,26 @@ test('whoever runs into the sea and out again is neither pulled back nor thrown 
   }
 });
 
+test('whoever steps from a jetty onto a boat is not pulled back', async () => {
+  const jetty = { type: 'block', position: [0, 1.2, 22], size: [6, 0.6, 14] } as const;
+  const server = await createTestServer({}, { mapData: { ...COAST.mapData, objects: [jetty] } });
+  const { run, join } = simulateNetwork(server, { latency: 180 });
+  const { body, real, press } = await join('Ann');
+  server.world.addBoat('rowboat', { wood: 1, trim: 2 }, 0, 30.2, Math.PI / 2);
+  real().pos.set(0, 1.6, 24);
+  run(1);
+  body().yaw = Math.PI;
+  press('KeyW');
+  let { z } = body().eyeWorld(new V());
+  run(3, () => {
+    const next = body().eyeWorld(new V()).z;
+    // A walk takes 0.05 m in a frame.
+    expect(Math.abs(next - z - 0.05)).toBeLessThan(0.1);
+    z = next;
+  });
+  expect(real().state).toBe('deck');
+});
+
 test('a player climbs aboard, sits, rows and is sunk, and the view turns as in local play', async () => {
   const { run, sailor, watcher, boat } = await swimBesideBoat();
   const [body, real, seen] = [sailor.body(), sailor.real(), watcher.replicaOf(sailor.real())];

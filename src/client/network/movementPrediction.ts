@@ -164,10 +164,10 @@ export class MovementPrediction {
     this.#move.copy(shadow.pos).negate();
     const before = poseOf((name) => shadow[name]);
     this.#beforeStep(shadow);
-    const staysOnFoot = simulate(shadow, input);
+    const canGoOn = simulate(shadow, input);
     this.#move.add(shadow.pos);
     this.#poseChange = poseOf((name) => shadow[name] - before[name]);
-    return staysOnFoot;
+    return canGoOn;
   }
 
   /** Where the shadow is drawn: on the way of its last step. */
@@ -176,7 +176,9 @@ export class MovementPrediction {
   }
 
   #show(character: Character, shadow: Character, dt: number): void {
-    const { state, stamina, sprinting, moving } = shadow;
+    const { stamina, sprinting, moving } = shadow;
+    // Aboard, the model hangs under a boat, which only the server's state names.
+    const state = shadow.state === 'deck' ? character.state : shadow.state;
     const pos = this.#place(shadow);
     const missing = Math.max(0, 1 - this.#part);
     const pose = poseOf((name) => shadow[name] - this.#poseChange[name] * missing);

@@ -2,7 +2,7 @@
 import { INPUT_SECONDS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { moveCharacter } from '#simulation/characterEntity/characterStep.ts';
-import { isOnFoot } from '#simulation/characters/movement/movementHost.ts';
+import type { MovementState } from '#simulation/characters/characterState.ts';
 import type { CompleteInput } from '#simulation/controls/characterInput.ts';
 import type { Intent } from '#simulation/playerInput/intent.ts';
 
@@ -50,8 +50,13 @@ export const inputOf = ({
   controlActions: { ...controlActions },
 });
 
-/** Returns whether the shadow is still on foot, or has got into the water, where the server's character soon follows. */
+/** On foot, or where the server's character soon follows: in the water, or on a boat. */
+const PREDICTED_STATES: ReadonlySet<MovementState> = new Set(['ground', 'air', 'swim', 'deck']);
+
+/** Returns whether the prediction can go on. */
 export function simulate(shadow: Character, { input, yaw, pitch, jump }: PendingInput): boolean {
+  // It has no boat to walk on.
+  if (shadow.state === 'deck') return true;
   Object.assign(shadow.input, input);
   // Only the server drowns anybody.
   if (shadow.state === 'swim') shadow.stamina = Math.max(shadow.stamina, 1);
@@ -59,5 +64,5 @@ export function simulate(shadow: Character, { input, yaw, pitch, jump }: Pending
   shadow.pitch = pitch;
   if (jump) shadow.jump();
   moveCharacter(shadow, INPUT_SECONDS);
-  return isOnFoot(shadow.state) || shadow.state === 'swim';
+  return PREDICTED_STATES.has(shadow.state);
 }
