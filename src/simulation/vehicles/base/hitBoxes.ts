@@ -17,6 +17,7 @@ const PUSH_REACH = { horizontal: 9, above: 3 };
 const MAX_PUSH_CLEARANCE = 2.5;
 
 const local = new V();
+const up = new V();
 
 /** Whether a point in vehicle space lies strictly inside a box, grown by the margins in metres. */
 export const inBox = ({ x, y, z }: V, box: HitBox, margin = 0, verticalMargin = 0): boolean =>
@@ -59,9 +60,13 @@ export function hitTest({ removed, pos, group, def }: VehicleState, point: V): b
   return false;
 }
 
+/** 1 for a vehicle that stands upright, 0 for one on its side, and −1 for one on its roof. */
+const uprightness = ({ group }: VehicleState): number =>
+  Math.round(up.set(0, 1, 0).applyQuaternion(group.quaternion).y);
+
 /** Whether a character with its feet there would have to be higher to clear the box. */
-const isBeside = (box: HitBox, x: number, y: number, z: number): boolean =>
-  y < box.y + box.h / 2 &&
+const isBeside = (box: HitBox, x: number, y: number, z: number, upright: number): boolean =>
+  upright * (y - box.y) < box.h / 2 &&
   Math.abs(x - box.x) < box.w / 2 + CHARACTER.radius &&
   Math.abs(z - box.z) < box.l / 2 + CHARACTER.radius;
 
@@ -84,10 +89,13 @@ export function pushOut(vehicle: VehicleState, point: V): void {
   const overlapZ = box.l / 2 + CHARACTER.radius - Math.abs(z - box.z);
   if (overlapX <= 0 || overlapZ <= 0) return;
   const { y } = toHullSpace(vehicle.group, point, local);
-  if (!def.hitBoxes.some((other) => isBeside(other, x, y, z))) return;
+  const upright = uprightness(vehicle);
+  if (!def.hitBoxes.some((other) => isBeside(other, x, y, z, upright))) return;
   const clearance = vehicle.clearance();
   const isBelowFloor = point.y < pos.y - clearance - CHARACTER.height;
-  if (clearance > MAX_PUSH_CLEARANCE || isBelowFloor) return;
+  // On its roof, the hull hangs below the origin.
+  const lowest = upright < 0 ? hitBoxExtent(def.hitBoxes).max.y : 0;
+  if (clearance - lowest > MAX_PUSH_CLEARANCE || isBelowFloor) return;
   if (overlapX < overlapZ) x += x >= box.x ? overlapX : -overlapX;
   else z += z >= box.z ? overlapZ : -overlapZ;
   point.x = pos.x + x * cos + z * sin;
