@@ -1,5 +1,6 @@
 import { assetCollision } from '#content/documents/creatorProps.ts';
 import { KILL_HEIGHT } from '../physics/droppedBodies.ts';
+import { extrapolate } from '../physics/extrapolate.ts';
 import { dampRolling } from '../physics/rolling.ts';
 import type { Actor } from '../world.ts';
 import type { HitTarget } from './lifecycle/hitTarget.ts';
@@ -10,12 +11,14 @@ import type { ObjectRecord } from './state/objectRecord.ts';
 import type { ObjectStore } from './state/objectStore.ts';
 import { bodyOf, sync } from './state/pose.ts';
 
-/** Syncs the visuals of moving objects and updates the trigger areas. */
+/** Updates the visuals of doors, and the trigger areas. */
 export function stepObjects(objects: ObjectStore): void {
-  followBodies(objects);
   const { records, world } = objects;
   for (const record of records.values()) {
-    if (record.door) follow(record);
+    if (record.door) {
+      sync(record);
+      poseVisual(record);
+    }
     const { trigger } = record.definition.components;
     if (!trigger) continue;
     const isOn = isOccupied(record, trigger.radius, world.characters);
@@ -24,28 +27,27 @@ export function stepObjects(objects: ObjectStore): void {
 }
 
 /**
- * Syncs only the bodies that the engine reports as awake, and each once more after it falls asleep. Removes what fell off
- * the map.
+ * Syncs the objects and visuals of the bodies that the engine reports as awake, and each once more after it falls asleep.
+ * Removes what fell off the map.
  */
-function followBodies(objects: ObjectStore): void {
+export function followBodies(objects: ObjectStore): void {
   const { world, records, moving } = objects;
-  if (records.size === 0) return;
-  world.physics?.rw.forEachActiveRigidBody(({ userData }) => {
+  const { physics } = world;
+  if (!physics || records.size === 0) return;
+  physics.rw.forEachActiveRigidBody(({ userData }) => {
     const record = (userData as Partial<HitTarget> | undefined)?.object;
     if (record) moving.add(record);
   });
   for (const record of moving) {
-    follow(record);
+    sync(record);
+    poseVisual(record);
     const body = bodyOf(record);
+    const { node } = record;
+    if (body && node) extrapolate(body, physics.acc, node.position, node.quaternion);
     if (!body || body.isSleeping() || body.isFixed()) moving.delete(record);
     else if (record.position[1] < KILL_HEIGHT) removeObject(objects, record);
     else if (assetCollision(record.definition) === 'wheel') dampRolling(body);
   }
-}
-
-function follow(record: ObjectRecord): void {
-  sync(record);
-  poseVisual(record);
 }
 
 function isOccupied(

@@ -16,7 +16,7 @@ import { type ContactReport, damageObject, hitObject } from './lifecycle/damage.
 import { freezeObject, transformObject } from './lifecycle/moveObject.ts';
 import { type ReleaseContext, releaseObject } from './lifecycle/release.ts';
 import { removeObject } from './lifecycle/removeObject.ts';
-import { stepObjects } from './objectStep.ts';
+import { followBodies, stepObjects } from './objectStep.ts';
 import { type JointInfo, joinObjects, jointList, removeJoint } from './physics/joints.ts';
 import { type ObjectInteraction, objectInteraction } from './signals/interaction.ts';
 import { type ConnectionInfo, linkDoor, linkList, linkObjects, unlink } from './signals/links.ts';
@@ -207,6 +207,11 @@ export class ObjectSystem implements ObjectStore {
     this.explosions.update();
     this.behaviors.update();
     stepObjects(this);
+  }
+
+  /** Moves the objects to where physics has moved their bodies. */
+  followBodies(): void {
+    if (!this.world.remote) followBodies(this);
   }
 
   #requireAuthoritative(handle: ObjectHandle): ObjectRecord {

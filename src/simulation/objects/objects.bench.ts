@@ -61,7 +61,10 @@ const peer = steps(() => {
     node.quaternion.copy(body.rotation() as Quaternion);
   }
 });
-const step = steps(() => objects.update());
+const step = steps(() => {
+  objects.update();
+  objects.followBodies();
+});
 report('an idle step', step.median / STEPS, 'ms', 1);
 report('  only copying where the bodies are to the scene', peer.median / STEPS, 'ms');
 const character = world.character(0, 6);

@@ -2,6 +2,7 @@
 import { V } from '#core/vector.ts';
 import { GROUPS } from './collisionGroups.ts';
 import type { RigidBody } from './engine.ts';
+import { extrapolate } from './extrapolate.ts';
 import type { PhysicsState } from './physicsState.ts';
 import type { Pile } from './physicsWorld.ts';
 
@@ -49,12 +50,13 @@ export function clearWayForPile({ R, rw }: PhysicsState, from: V, to: V): number
 }
 
 /** Copies the body's transform to the pile. */
-export function followPile({ world }: PhysicsState, pile: Pile, body: RigidBody): void {
+export function followPile({ world, acc }: PhysicsState, pile: Pile, body: RigidBody): void {
   const { local, group } = pile;
   body.translation(local);
   group.position.copy(local);
-  group.position.y -= PILE_VISUAL_OFFSET;
   body.rotation(group.quaternion);
+  extrapolate(body, acc, group.position, group.quaternion);
+  group.position.y -= PILE_VISUAL_OFFSET;
   if (local.y < KILL_HEIGHT) world.pickups.take(pile);
 }
 

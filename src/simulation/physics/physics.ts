@@ -45,7 +45,6 @@ export class Physics implements PhysicsState {
   readonly world: PhysicsWorld;
   readonly rw: EngineWorld;
   readonly contactEvents: EventQueue;
-  /** The fixed-timestep accumulator, in seconds. */
   acc = 0;
   readonly constructionJoints = new Set<ConstructionJoint>();
   readonly ropes = new Set<ImpulseJoint>();

@@ -52,6 +52,8 @@ export interface PhysicsState {
   readonly R: Engine;
   readonly world: PhysicsWorld;
   readonly rw: EngineWorld;
+  /** The seconds that it has yet to simulate: less than a fixed step. */
+  readonly acc: number;
   /** The events of the last engine step; cleared by the next. */
   readonly contactEvents: EventQueue;
   /** In creation order. */

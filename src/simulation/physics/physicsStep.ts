@@ -37,10 +37,12 @@ const STEP_STAGES: readonly Stage[] = [
   ({ dynamicVehicles }) => dynamicVehicles.afterStep(STEP),
 ];
 
-/** Copies body transforms to the rendered objects. */
-const DRAW_STAGES: readonly Stage[] = [drawProps, drawPiles];
-/** Runs in every frame, even one without a step, since the camera follows vehicles. */
-const FRAME_STAGES: readonly Stage[] = [({ dynamicVehicles, acc }) => dynamicVehicles.sync(acc)];
+/** Copies body transforms to the rendered objects, in every frame, even one without a step. */
+const FRAME_STAGES: readonly Stage[] = [
+  ({ dynamicVehicles, acc }) => dynamicVehicles.sync(acc),
+  drawProps,
+  drawPiles,
+];
 
 /**
  * Advances by `dt` seconds in fixed steps, accumulating the remainder. A failing stage doesn't stop the others; errors
@@ -49,13 +51,11 @@ const FRAME_STAGES: readonly Stage[] = [({ dynamicVehicles, acc }) => dynamicVeh
 export function advance(physics: Stepped, dt: number): void {
   let failures = run(MOVE_STAGES, physics);
   physics.acc = Math.min(physics.acc + dt, MAX_STEPS * STEP);
-  let steps = 0;
-  for (; physics.acc >= STEP - ACCUMULATOR_EPSILON; steps++) {
+  while (physics.acc >= STEP - ACCUMULATOR_EPSILON) {
     physics.acc = Math.max(0, physics.acc - STEP);
     failures = run(STEP_STAGES, physics, failures);
   }
   failures = run(FRAME_STAGES, physics, failures);
-  if (steps > 0) failures = run(DRAW_STAGES, physics, failures);
   if (failures) throwFailures([...failures.values()], 'Physics');
 }
 

@@ -6,6 +6,7 @@ import { Matrix4, Quaternion } from '#scene/three.ts';
 import { GROUPS } from './collisionGroups.ts';
 import { pruneJoints } from './constructionJoints.ts';
 import type { RigidBody } from './engine.ts';
+import { extrapolate } from './extrapolate.ts';
 import type { PhysicsState, PropRecord } from './physicsState.ts';
 import type { PropMesh } from './physicsWorld.ts';
 import { halfHeight, propShape } from './propShape.ts';
@@ -83,11 +84,12 @@ const ONE = new V(1, 1, 1);
 const matrix = new Matrix4();
 
 /** Writes the body's transform to the prop's instance matrix. Returns its y position. */
-export function drawProp({ meshes }: PhysicsState, { type, index, body }: PropRecord): number {
+export function drawProp({ meshes, acc }: PhysicsState, { type, index, body }: PropRecord): number {
   const slots = meshes.get(type)?.instanceMatrix;
   body.translation(position);
   if (slots) {
     body.rotation(rotation);
+    extrapolate(body, acc, position, rotation);
     matrix.compose(position, rotation, ONE).toArray(slots.array, index * 16);
   }
   return position.y;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
+import type { World } from '#game/world/world.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 
@@ -26,6 +27,35 @@ test.each(TYPES)('a crate lies in the bed of a %s, also at full throttle and in 
   step(3);
   expect(vehicle.speed()).toBeGreaterThan(15);
   expect(place().distanceTo(new V(0, y, -1.3))).toBeLessThan(0.8);
+});
+
+/** Each puts a load at a point, and returns where it is drawn. */
+const LOADS: Record<string, (world: World, at: V) => () => V> = {
+  'a prop': ({ physics }, at) => {
+    const array = new Float32Array(16);
+    Object.assign(physics?.meshFor('crate') ?? {}, { instanceMatrix: { array } });
+    physics?.addProp('crate', at);
+    return () => new V().fromArray(array, 12);
+  },
+  'an object': ({ objects, objectDefinitions }, { x, y, z }) => {
+    const handle = objects.create(objectDefinitions.get('engine.crate'), { position: [x, y + 0.5, z] });
+    const { node } = objects.require(handle);
+    return () => new V().copy(node?.position ?? new V());
+  },
+};
+
+test.each(Object.entries(LOADS))('%s is drawn in the bed at any frame rate', async (_kind, load) => {
+  const { world, player, step, vehicle } = await park('zembrick-vehicles.pickup');
+  const drawn = load(world, vehicle.toWorld(new V(0, 1.2, -1.3), new V()));
+  vehicle.enter(player);
+  player.input.moveY = 1;
+  step(4);
+  const places = Array.from({ length: 30 }, () => {
+    world.simulate(1 / 75);
+    return vehicle.toLocal(drawn(), new V()).z;
+  });
+  expect(places[0]).toBeCloseTo(-1.7, 0);
+  expect(Math.max(...places) - Math.min(...places)).toBeLessThan(0.02);
 });
 
 test.each(TYPES)('whoever jumps at a %s is stopped, or run over', async (type) => {

@@ -33,7 +33,7 @@ interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   vehicles: readonly Vehicle[];
   boats: readonly Boat[];
   readonly doors: System;
-  readonly objects: System;
+  readonly objects: System & { followBodies(): void };
   readonly physics?: System | undefined;
   readonly smoke: System;
   readonly projectiles: System;
@@ -72,6 +72,7 @@ const STAGES: readonly Stage[] = [
   moveBoats,
   placeHitBoxes,
   ({ physics }, dt) => physics?.update(dt),
+  ({ objects }) => objects.followBodies(),
   ({ corpses }, dt) => corpses.update(dt),
   ({ inventoryService }) => inventoryService?.update(),
   ({ projectiles }, dt) => projectiles.update(dt),

@@ -74,6 +74,7 @@ export class ObjectTestWorld
       this.doors.update(STEP);
       this.objects.update();
       this.physics?.update(STEP);
+      this.objects.followBodies();
     }
   }
 }

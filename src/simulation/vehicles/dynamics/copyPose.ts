@@ -1,5 +1,6 @@
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
+import { extrapolate } from '../../physics/extrapolate.ts';
 import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
 import type { VehicleEntry } from '../host/vehicleEntry.ts';
@@ -7,22 +8,12 @@ import type { WheelSet } from '../host/wheelSet.ts';
 import { Jet } from '../kinds/jet.ts';
 
 const forward = new V();
-const spin = new V();
 const rotation = new Quaternion();
 
-/**
- * Copies a body's pose and velocity to its vehicle or boat. The pose is extrapolated by the `ahead` seconds that physics
- * has yet to simulate; otherwise it would judder whenever frames and fixed steps don't coincide.
- */
+/** Copies a body's pose, `ahead` seconds after the last step, and its velocity to its vehicle or boat. */
 export function copyPose({ entity, body, state, wheels }: VehicleEntry, ahead: number): void {
   const { group } = entity;
-  group.position.copy(state.position).addScaledVector(state.velocity, ahead);
-  rotation.copy(state.rotation);
-  if (ahead > 0) {
-    body.angvel(spin);
-    spin.multiplyScalar(ahead / 2);
-    rotation.set(spin.x, spin.y, spin.z, 1).multiply(state.rotation).normalize();
-  }
+  extrapolate(body, ahead, group.position.copy(state.position), rotation.copy(state.rotation));
   // This also updates the group's Euler angles, which are in the order heading, pitch, roll.
   group.quaternion.copy(rotation);
   entity.heading = group.rotation.y;
