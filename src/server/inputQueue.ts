@@ -102,6 +102,7 @@ export class InputQueue {
       this.#receivedAt = undefined;
       if (!target) return;
       target.clearInput();
+      // It stops now, instead of waiting for inputs.
       target.c.movementSeconds = undefined;
     }
   }

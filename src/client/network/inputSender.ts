@@ -1,9 +1,11 @@
 import { MAX_FRAME_SECONDS } from '#core/clock.ts';
+import type { ClientMessage } from '#session/protocol/messages.ts';
 import { INPUT_SECONDS, MAX_INPUT_AGE_MS } from '#session/protocol/protocol.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import type { Connection } from './connection.ts';
 import type { MovementPrediction } from './movementPrediction.ts';
 import type { NetPlayerController } from './netPlayerController.ts';
+
+export type InputMessage = Extract<ClientMessage, { readonly t: 'input' }>;
 
 /** Frames at the input rate don't come exactly on time, and each should carry one input. */
 const TOLERANCE_SECONDS = 0.002;
@@ -15,7 +17,7 @@ const MAX_SENT_SECONDS = 0.1;
  * prediction and of the server: a long frame sends several, and a short one may send none.
  */
 export class InputSender {
-  readonly #connection: Pick<Connection, 'send'>;
+  readonly #send: (message: InputMessage) => void;
   readonly #controller: NetPlayerController;
   readonly #prediction: MovementPrediction;
   #seq = 0;
@@ -30,11 +32,11 @@ export class InputSender {
   #switchSeq = 0;
 
   constructor(
-    connection: Pick<Connection, 'send'>,
+    send: (message: InputMessage) => void,
     controller: NetPlayerController,
     prediction: MovementPrediction,
   ) {
-    this.#connection = connection;
+    this.#send = send;
     this.#controller = controller;
     this.#prediction = prediction;
   }
@@ -59,7 +61,7 @@ export class InputSender {
       this.#seq++;
       if (sent.slot !== undefined) this.#switchSeq = this.#seq;
       prediction.advance(player, sent, this.#seq, controller.jumpVersion);
-      this.#connection.send({ t: 'input', seq: this.#seq, intent: sent, at: Math.round(now) });
+      this.#send({ t: 'input', seq: this.#seq, intent: sent, at: Math.round(now) });
       // These count once.
       intent = { ...intent, toolWheel: undefined, toolRotate: undefined };
     }

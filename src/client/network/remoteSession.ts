@@ -7,7 +7,6 @@ import type { RemoteAuthority, Status } from '#game/world/rounds/playerRequests.
 import { HURT_FLASH_DECAY_PER_SECOND } from '#game/world/step/worldStep.ts';
 import type { ConsoleResult } from '#session/console/consoleRegistry.ts';
 import type {
-  ClientMessage,
   EndedMessage,
   ListedPlayer,
   ServerMessage,
@@ -38,7 +37,7 @@ import {
   type Hud,
 } from './checkMessages.ts';
 import type { CloseInfo, Connection } from './connection.ts';
-import { InputSender } from './inputSender.ts';
+import { type InputMessage, InputSender } from './inputSender.ts';
 import { LineDelay } from './lineDelay.ts';
 import { MovementPrediction } from './movementPrediction.ts';
 import { NetPlayerController } from './netPlayerController.ts';
@@ -164,8 +163,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
       (id) => this.entity(id),
       (request) => hooks.onScreen?.(request),
     );
-    const inputs = { send: (message: ClientMessage) => this.#sendInput(message) };
-    this.#input = new InputSender(inputs, this.controller, this.prediction);
+    this.#input = new InputSender((message) => this.#sendInput(message), this.controller, this.prediction);
     this.#silence = new SilenceWatch(now, (silentMs) => this.#judgeSilence(silentMs));
     connection.onMessage = (message) =>
       world.guard.run("A server's message", () => this.receive(message), undefined);
@@ -448,11 +446,10 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.#hooks.onSilence?.(isSilent);
   }
 
-  #sendInput(message: ClientMessage): boolean {
-    if (message.t !== 'input') return this.connection.send(message);
+  #sendInput(message: InputMessage): void {
     this.#lineDelay.send(message.seq, this.now() / 1000);
     const extraDelay = Math.round(this.extraDelay * 1000);
-    return this.connection.send(extraDelay > 0 ? { ...message, extraDelay } : message);
+    this.connection.send(extraDelay > 0 ? { ...message, extraDelay } : message);
   }
 
   #sendPing(): void {
