@@ -63,3 +63,16 @@ test('nobody is pulled back in half a minute on a line that loses packets', asyn
   const line = { latency: 60, jitter: 10, loss: 0.02 };
   expect(await runCourse(line, 60, [...KEYS, ...KEYS])).toBeLessThan(0.05);
 });
+
+test('a runner is not thrown back after the line was dead for half a second', async () => {
+  const { run, join, stall } = simulateNetwork(await createTestServer(), { latency: 60 });
+  const { press, body } = await join('Runner');
+  press('KeyW');
+  run(3);
+  stall(0.5);
+  const last = body().pos.clone();
+  run(2, () => {
+    expect(body().pos.distanceTo(last)).toBeLessThan(0.3);
+    last.copy(body().pos);
+  });
+});

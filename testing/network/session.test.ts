@@ -609,7 +609,7 @@ test.each([2.5, 5])(
     run(seconds - 0.9);
     input.clicked = true;
     run(0.3);
-    expect(body().pos.z).toBe(z);
+    expect(body().pos.z).toBeCloseTo(z, 3);
     run(1, () => expect(real().state).toBe('ground'));
     expect(fired).toHaveBeenCalledOnce();
   },

@@ -57,7 +57,8 @@ export class InputSender {
     while (this.#ahead < -TOLERANCE_SECONDS) {
       this.#ahead += INPUT_SECONDS;
       if (!player || !intent || !maySend) continue;
-      const sent = controller.take(intent);
+      // The server soon takes these steps, too. Had the prediction dropped its steps, it would start again behind them.
+      const sent = controller.take(prediction.isCutOff ? { ...intent, moveX: 0, moveY: 0 } : intent);
       this.#seq++;
       if (sent.slot !== undefined) this.#switchSeq = this.#seq;
       prediction.advance(player, sent, this.#seq, controller.jumpVersion);

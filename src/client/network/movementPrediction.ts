@@ -67,6 +67,11 @@ export class MovementPrediction {
     return character === this.#actor && (this.active || isOnFoot(character.state));
   }
 
+  /** Whether snapshots have been missing for so long that the player had better stand still. */
+  get isCutOff(): boolean {
+    return this.active && this.#now() - this.#reconciledAt > LIMITS.inputTimeoutMs;
+  }
+
   reset(): void {
     this.#stop();
     this.#actor = undefined;
@@ -80,10 +85,7 @@ export class MovementPrediction {
   advance(character: Character, intent: Intent, seq: number, jumpVersion: number): void {
     const shadow = this.#shadow;
     if (!shadow || !this.owns(character) || !character.alive) return;
-    if (
-      this.#now() - this.#reconciledAt > LIMITS.inputTimeoutMs ||
-      this.pending.length >= MAX_PENDING_INPUTS
-    ) {
+    if (this.pending.length >= MAX_PENDING_INPUTS) {
       this.#stop();
       character.moving = false;
       character.moveVel.set(0, 0, 0);
@@ -91,7 +93,7 @@ export class MovementPrediction {
     }
     const { yaw = 0, pitch = 0 } = intent;
     const input = inputOf(intent);
-    const pending = { seq, input, yaw, pitch, jump: jumpVersion !== this.#jumpVersion };
+    const pending = { seq, input, yaw, pitch, jump: !this.isCutOff && jumpVersion !== this.#jumpVersion };
     this.#jumpVersion = jumpVersion;
     const { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions } = input;
     // For the animations. The character's actions are the server's.
