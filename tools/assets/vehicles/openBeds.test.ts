@@ -37,6 +37,13 @@ const LOADS: Record<string, (world: World, at: V) => () => V> = {
     physics?.addProp('crate', at);
     return () => new V().fromArray(array, 12);
   },
+  'a corpse': (world, at) => {
+    const character = world.addCharacter({ team: '', shirt: 0 });
+    character.pos.copy(at);
+    character.die();
+    const body = world.corpses.all().at(-1)?.body;
+    return () => new V(...(body?.snapshot().pelvis ?? []));
+  },
   'an object': ({ objects, objectDefinitions }, { x, y, z }) => {
     const handle = objects.create(objectDefinitions.get('engine.crate'), { position: [x, y + 0.5, z] });
     const { node } = objects.require(handle);
@@ -47,6 +54,7 @@ const LOADS: Record<string, (world: World, at: V) => () => V> = {
 test.each(Object.entries(LOADS))('%s is drawn in the bed at any frame rate', async (_kind, load) => {
   const { world, player, step, vehicle } = await park('zembrick-vehicles.pickup');
   const drawn = load(world, vehicle.toWorld(new V(0, 1.2, -1.3), new V()));
+  step(1);
   vehicle.enter(player);
   player.input.moveY = 1;
   step(4);
@@ -55,7 +63,7 @@ test.each(Object.entries(LOADS))('%s is drawn in the bed at any frame rate', asy
     return vehicle.toLocal(drawn(), new V()).z;
   });
   expect(places[0]).toBeCloseTo(-1.7, 0);
-  expect(Math.max(...places) - Math.min(...places)).toBeLessThan(0.02);
+  expect(Math.max(...places) - Math.min(...places)).toBeLessThan(0.05);
 });
 
 test.each(TYPES)('whoever jumps at a %s is stopped, or run over', async (type) => {

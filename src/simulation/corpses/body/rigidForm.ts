@@ -22,6 +22,8 @@ import {
 export interface CorpsePhysics {
   readonly R: Engine;
   readonly rw: EngineWorld;
+  /** The seconds that it has yet to simulate: less than a fixed step. */
+  readonly acc: number;
   /** False once the engine's memory has been freed. */
   readonly ready: boolean;
 }
@@ -117,6 +119,8 @@ export class RigidForm implements BodyForm {
       fastest = Math.max(fastest, limitSpeed(body));
       body.translation(point);
       isAfloat = this.#float(body, point, dt) && isAfloat;
+      // As vehicles are drawn, one of which may carry it.
+      point.addScaledVector(velocity, this.#physics.acc);
     }
     this.isStill = fastest <= STILL_SPEED;
     if (isAfloat !== this.#isAfloat) this.#setAfloat(isAfloat);
