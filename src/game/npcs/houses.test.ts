@@ -147,6 +147,26 @@ test.each<[string, Vector3Tuple, Vector3Tuple]>([
   expect(missed.map(({ plot, enemy }) => [plot, enemy.pos])).toEqual([]);
 });
 
+test('most NPCs who meet on narrow stairs get past each other', async () => {
+  const game = await enter();
+  openDoors(game);
+  const walkers = PLOTS.flatMap((plot) =>
+    [GROUND_FLOOR, GROUND_FLOOR, UPSTAIRS, UPSTAIRS].map((from, n) => {
+      const goal = onPlot(plot, from === UPSTAIRS ? GROUND_FLOOR : UPSTAIRS);
+      const ai = addNpc(game.world, [0, 0], { idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }) });
+      ai.c.placeOnGround(onPlot(plot, from).add(new V(n % 2, 0, 0)));
+      return { ai, goal };
+    }),
+  );
+  const hasArrived = ({ ai: { c }, goal }: (typeof walkers)[number]): boolean => {
+    if (c.pos.distanceTo(goal) > 1) return false;
+    game.world.removeCharacter(c);
+    return true;
+  };
+  const stuck = waitFor(game, walkers, 30, hasArrived);
+  expect(stuck.length).toBeLessThan(walkers.length / 2);
+});
+
 test('an enemy with a bat throws rocks at a player whom it sees and can’t reach', async () => {
   const { objects } = new Course().add('block', [30, 0, 0], [1.5, 2.5, 1.5]);
   const game = await createTestWorld({ mapData: { objects } });

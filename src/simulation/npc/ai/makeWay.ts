@@ -21,6 +21,36 @@ const way = new V();
 const step = new V();
 const end = new V();
 
+/** Rise over run from which a slope counts as stairs. */
+const STEEP = 0.4;
+/** Metres, along each axis, within which an NPC lets somebody come down the stairs. */
+const YIELD_DISTANCE = 4;
+
+/**
+ * Two who meet on narrow stairs push against each other. Once it is stuck, the one that goes up lets teammates come down
+ * first, until it gives up its route. Returns whether it is busy with that.
+ */
+export function yieldOnStairs(ai: AiState): boolean {
+  const { c, navi, stepAside, world } = ai;
+  if (navi.failures === 0 || navi.failed || !navi.goal || navi.goal.y < c.pos.y + c.body.stepUp) return false;
+  const walker = world.characters.find((other) => c.isFriend(other) && comesDown(other, c));
+  if (!walker) return world.time < stepAside.until;
+  makeWay(ai, walker);
+  return true;
+}
+
+/** Whether somebody walks down stairs towards a character. */
+function comesDown(walker: Character, { pos, radius }: Character): boolean {
+  const rise = walker.pos.y - pos.y;
+  if (rise <= 0 || rise > YIELD_DISTANCE || walker.state !== 'ground') return false;
+  const [dx, dz] = [pos.x - walker.pos.x, pos.z - walker.pos.z];
+  const distance = Math.hypot(dx, dz);
+  if (distance > YIELD_DISTANCE || rise < STEEP * distance) return false;
+  walker.moveVector(walker.yaw, way);
+  const across = Math.abs(dz * way.x - dx * way.z);
+  return dx * way.x + dz * way.z > 0 && across < radius + walker.radius + WAY.gap;
+}
+
 /** Steps aside for a walker, or goes ahead where there is no room. Returns whether it is busy with that. */
 export function makeWay(ai: AiState, walker: Character): boolean {
   const { c, world, stepAside } = ai;

@@ -4,6 +4,7 @@ import type { Character } from '../../characterEntity/character.ts';
 import type { RouteOptions } from '../actions/actionController.ts';
 import { avoidVehicles } from '../navigator/avoidVehicles.ts';
 import type { AiState } from './aiState.ts';
+import { yieldOnStairs } from './makeWay.ts';
 
 const MIN_SPRINT_STAMINA = 35;
 const PROBE_METRES = 1.1;
@@ -31,6 +32,7 @@ export function moveToward(ai: AiState, x: number, z: number, options: RouteOpti
   navi.goTo(x, z, options);
   const waypoint = navi.steer(ai.dt);
   if (!waypoint) return false;
+  if (yieldOnStairs(ai)) return true;
   const next = avoidVehicles(ai.world.vehicles, navi.navGrid, c.pos, waypoint);
   ai.followingPath = true;
   c.yaw = yawFromDir(next.x - c.pos.x, next.z - c.pos.z);
