@@ -241,6 +241,25 @@ describe('water', () => {
     }
   });
 
+  it('lets those who jump into the water under a jetty swim out, instead of throwing them to its edge', () => {
+    const map = kitMap((kit) => deck(kit, 0, 0, 8, 30, 0, 1), {
+      size: 80,
+      ocean: true,
+      heightAt: () => -9,
+    });
+    const world = new SmallWorld(map);
+    const character = world.character(0.5, 1);
+    character.pos.y = -0.5;
+    character.setState('air');
+    Object.assign(character, { yaw: Math.PI / 2 }).input.moveY = 1;
+    for (let n = 0; n < 180; n++) {
+      const { x, z } = character.pos;
+      world.simulate(1 / 60);
+      expect(Math.hypot(character.pos.x - x, character.pos.z - z)).toBeLessThan(0.1);
+    }
+    expect([character.state, character.pos.x < -4]).toEqual(['swim', true]);
+  });
+
   it('keeps swimmers off a quay that ends at a wall before they can stand', () => {
     const map = kitMap(
       (kit) => {

@@ -2,8 +2,9 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
+import { SWIMMING } from '../pose/hitBox.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
-import { isFar, pushLimit } from './pushLimit.ts';
+import { isFar, limitPush, pushLimit } from './pushLimit.ts';
 import { staminaPolicy, takeSwimReserve } from './stamina.ts';
 import { substepCount } from './substeps.ts';
 
@@ -17,8 +18,9 @@ const CLIMB_REACH = 0.15;
 
 const direction = new V();
 const surface = new V();
+const origin = new V();
 const start = new V();
-const before = new V();
+const end = new V();
 
 /** Metres of water above the ground at the character's position. */
 export const waterDepth = ({ world, pos }: CharacterState): number =>
@@ -59,19 +61,10 @@ export function swim(character: CharacterState, dt: number): void {
   else if (character.aiming) speed *= AIM_SWIM;
   moveVel.copy(direction).multiplyScalar(speed);
   const count = substepCount(speed * dt, character.radius);
-  for (let n = 0; n < count; n++) {
-    start.copy(pos);
-    before.copy(pos.addScaledVector(moveVel, dt / count));
-    world.pushOut(
-      pos,
-      character.bodyHeight,
-      character.radius,
-      undefined,
-      pushLimit(start, before, dt / count),
-    );
-  }
+  origin.copy(pos);
+  for (let n = 0; n < count; n++) stroke(character, dt / count);
   pos.y = world.waveHeight(pos.x, pos.z);
-  if (character.moving) climbAhead(character);
+  if (character.moving) climbAhead(character, origin, dt);
 
   if (!(waterDepth(character) >= CHARACTER.standDepth)) {
     pos.y = world.landingHeight(pos.x, pos.z, pos.y);
@@ -85,14 +78,31 @@ export function swim(character: CharacterState, dt: number): void {
   if (drain > 0 && character.stamina <= 0) startDrowning(character);
 }
 
-/** Moves a swimmer onto what begins just ahead and is low enough, or else away from its side. */
-function climbAhead(character: CharacterState): void {
-  const { world, pos, bodyHeight } = character;
+/** A move that is short enough to meet all obstacles. */
+function stroke(character: CharacterState, dt: number): void {
+  const { world, pos, moveVel, radius, bodyHeight } = character;
   start.copy(pos);
+  end.copy(pos.addScaledVector(moveVel, dt));
+  const limit = pushLimit(start, end, dt);
+  // Those who got under a jetty would be thrown out to its edge. They only slide out of planks that are as low as they.
+  world.pushOut(pos, isCovered(character) ? SWIMMING.top : bodyHeight, radius, undefined, limit);
+  if (isFar(end, pos, radius)) limitPush(end.x, end.z, pos, Infinity, limit);
+}
+
+/**
+ * Moves a swimmer onto what begins just ahead and is low enough, or else away from its side, but no further from where the
+ * step began than a move and a slide.
+ */
+function climbAhead(character: CharacterState, from: V, dt: number): void {
+  const { world, pos, moveVel } = character;
+  const { x, z } = pos;
   pos.addScaledVector(direction, CLIMB_REACH);
   if (waterDepth(character) < 0 && hasRoomAshore(character)) return;
-  pos.copy(start);
-  world.pushCircle(pos, SIDE_CLEARANCE, pos.y, pos.y + bodyHeight);
+  pos.x = x;
+  pos.z = z;
+  world.pushCircle(pos, SIDE_CLEARANCE, pos.y, pos.y + SWIMMING.top);
+  end.copy(from).addScaledVector(moveVel, dt);
+  limitPush(x, z, pos, Infinity, pushLimit(from, end, dt));
 }
 
 /** Whether walls let a body stand on the ledge at its position, instead of pushing it back into the water. */

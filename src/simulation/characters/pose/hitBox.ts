@@ -7,7 +7,7 @@ import { stanceValue } from './stances.ts';
 /** Metres: how far the box's base is below the seat, and its height. */
 const SEATED = { drop: 0.3, height: 1.4 };
 /** Metres relative to the water surface. */
-const SWIMMING = { bottom: -0.4, top: 0.55 };
+export const SWIMMING = { bottom: -0.4, top: 0.55 };
 /** Metres below the box's base that still count as a hit. */
 const BASE_MARGIN = 0.1;
 /** The lean offset starts `from` metres above the feet and ramps in `over` metres. */
