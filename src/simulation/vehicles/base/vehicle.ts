@@ -165,8 +165,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   canExit(): boolean {
     const { maxSpeed, maxAltitude } = this.def.exit ?? DEFAULT_EXIT;
     if (this.speed() >= maxSpeed) return false;
-    // It may hang on a wall or a post.
-    if (!this.#isAircraft && this.#stillSeconds >= REST.seconds) return true;
+    if (this.isResting) return true;
     if (this.clearance() >= maxAltitude) return false;
     // The nearest open ground to a roof without room may be the street.
     return this.altitude() < maxAltitude || spotBeside(this.#craft()) !== undefined;
@@ -277,8 +276,9 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     return orbitCamera(this, index, yaw, pitch, position, rotation);
   }
 
-  get #isAircraft(): boolean {
-    return this.kind !== 'car' && this.kind !== 'tank';
+  /** Whether something carries it, be it a wall or a post that isn't right below. Only helicopters stand still in the air. */
+  protected get isResting(): boolean {
+    return this.kind !== 'heli' && this.#stillSeconds >= REST.seconds;
   }
 
   #craft(): Craft {

@@ -34,7 +34,7 @@ export class Jet extends Vehicle<JetSpec> implements JetState {
   }
 
   override canExit(): boolean {
-    return this.grounded && this.speed() < MAX_EXIT_SPEED;
+    return (this.grounded || this.isResting) && this.speed() < MAX_EXIT_SPEED;
   }
 
   override syncGroup(): void {
