@@ -43,7 +43,7 @@ export interface Solid {
    * characters however low it is.
    */
   walkable?: boolean;
-  /** A thin railing: it stops characters and vehicles, but shots, line of sight and loose things pass. */
+  /** A thin railing: it stops characters, but shots, line of sight and rigid bodies pass. */
   railing?: boolean;
   /** The model that the box approximates: a ray that hits the box is then tested against its triangles. */
   inst?: PlacedModel;
