@@ -12,7 +12,7 @@ const CONGESTED_BYTES = 64 * 1024;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 const MAX_CONGESTED_MS = 15_000;
 /** A window reads nothing while it compiles its shaders for the first frame, which takes long on a slow computer. */
-const FIRST_FRAME_MS = 60_000;
+export const FIRST_FRAME_MS = 60_000;
 
 /** Messages are encoded in this memory. To allocate some for each would take several times as long as sending them. */
 let scratch = Buffer.allocUnsafeSlow(256 * 1024);

@@ -143,3 +143,15 @@ it('offers nothing when voice is disabled', async () => {
   const ann = await join(await createTestServer({ voiceEnabled: false }, RADIO_MODE), 'Ann');
   expect([ann.offer, await ann.closed]).toEqual([undefined, 4000]);
 });
+
+it('waits for the token of a window that takes long to draw its first frame', async () => {
+  const { server } = await gathering();
+  const [ann] = server.state.players.keys();
+  const offer = server.state.voice.offer(ann!);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const late = await connect(server, '/voice');
+  vi.advanceTimersByTime(30_000);
+  await late.send({ token: offer?.token });
+  expect(late.messages).toEqual([{ t: 'ready' }]);
+});

@@ -7,7 +7,7 @@ import { voicePolicyOf } from '#game/services/interface/voice.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import type { Welcome } from '#session/protocol/messages.ts';
-import { CLOSE, LIMITS } from '#session/protocol/protocol.ts';
+import { CLOSE } from '#session/protocol/protocol.ts';
 import {
   CLIENT_FRAME_BYTES,
   encodeVoiceFrame,
@@ -15,6 +15,7 @@ import {
   type RelayMessage,
 } from '#session/protocol/voiceFrames.ts';
 import { type VoicePolicy, voicePosition } from '#session/voice/voicePolicy.ts';
+import { FIRST_FRAME_MS } from './client.ts';
 import { closeSocket } from './closeSocket.ts';
 import type { ServerConfig } from './serverConfig.ts';
 
@@ -76,10 +77,7 @@ export class VoiceRelay {
       address,
       messages: new RateLimit(MESSAGES.burst, MESSAGES.perSecond),
       frames: new RateLimit(FRAMES.burst, FRAMES.perSecond),
-      loginTimer: setTimeout(
-        () => this.#drop(peer, CLOSE.timeout, 'No token in time'),
-        LIMITS.helloTimeoutMs,
-      ),
+      loginTimer: setTimeout(() => this.#drop(peer, CLOSE.timeout, 'No token in time'), FIRST_FRAME_MS),
       participant: undefined,
       introduced: new Set(),
     };
