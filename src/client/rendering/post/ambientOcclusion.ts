@@ -137,9 +137,9 @@ void main() {
           arc += behind;
           behind = 0.0;
         }
-        highest = max(highest, height);
         float front = min(mix(lowest, height, weight), 1.0);
         if (front <= horizon) continue;
+        highest = max(highest, height);
         vec3 end = away - towardsEye * OCCLUDER_DEPTH;
         float back = clamp(mix(lowest, dot(end, towardsEye) / max(length(end), 1e-4), weight), horizon, front);
         behind += lightWithin(horizon, tilt) - lightWithin(back, tilt);
