@@ -260,6 +260,20 @@ describe('water', () => {
     expect([character.state, character.pos.x < -4]).toEqual(['swim', true]);
   });
 
+  it('lets boats push swimmers aside at low frame rates, instead of running over them', () => {
+    const world = sea(9);
+    const boat = world.rowboat();
+    const { pos, input } = Object.assign(world.character(0, 6), { state: 'swim' });
+    input.moveY = 1;
+    for (let n = 0; n < 60; n++) {
+      boat.speed = 8;
+      world.simulate(1 / 30);
+      const aside = pos.clone();
+      boat.pushOut(aside);
+      expect(aside.distanceTo(pos)).toBeLessThan(0.7);
+    }
+  });
+
   it('keeps swimmers off a quay that ends at a wall before they can stand', () => {
     const map = kitMap(
       (kit) => {

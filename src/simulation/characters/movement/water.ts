@@ -85,8 +85,9 @@ function stroke(character: CharacterState, dt: number): void {
   end.copy(pos.addScaledVector(moveVel, dt));
   const limit = pushLimit(start, end, dt);
   // Those who got under a jetty would be thrown out to its edge. They only slide out of planks that are as low as they.
-  world.pushOut(pos, isCovered(character) ? SWIMMING.top : bodyHeight, radius, undefined, limit);
-  if (isFar(end, pos, radius)) limitPush(end.x, end.z, pos, Infinity, limit);
+  const isUnderJetty = isCovered(character);
+  world.pushOut(pos, isUnderJetty ? SWIMMING.top : bodyHeight, radius, undefined, limit);
+  if (isUnderJetty && isFar(end, pos, radius)) limitPush(end.x, end.z, pos, Infinity, limit);
 }
 
 /**
