@@ -216,7 +216,7 @@ describe('water', () => {
     expect([character.state, character.pos.z < -2]).toEqual([state, state === 'ground']);
   });
 
-  it('stops waders under a jetty where they would come up inside its planks, and lets them back', () => {
+  it('lets waders under a jetty swim on where it gets deep, and get back', () => {
     const map = kitMap((kit) => deck(kit, 0, -17, 6, 30, 0, 1.15), {
       size: 80,
       ocean: true,
@@ -231,14 +231,10 @@ describe('water', () => {
       world.simulate(1 / 60);
       expect(Math.hypot(character.pos.x - x, character.pos.z - z)).toBeLessThan(0.1);
     }
-    expect([character.state, character.pos.z < -3]).toEqual(['ground', true]);
-    // On the crest of a wave, too, they get back to the shore.
+    expect([character.state, character.pos.z < -20]).toEqual(['swim', true]);
     character.yaw = Math.PI;
-    for (let n = 0; n < 60; n++) {
-      const { z } = character.pos;
-      world.simulate(1 / 60);
-      expect(character.pos.z).toBeGreaterThan(z);
-    }
+    world.pass(15);
+    expect([character.state, character.pos.z > 0]).toEqual(['ground', true]);
   });
 
   it('lets those who jump into the water under a jetty swim out, instead of throwing them to its edge', () => {

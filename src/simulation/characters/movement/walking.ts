@@ -8,7 +8,7 @@ import { canRise, followCeiling } from './meshes.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { regen } from './stamina.ts';
 import { substepCount } from './substeps.ts';
-import { isCovered, isDeep } from './water.ts';
+import { isDeep } from './water.ts';
 
 /** Metres. A larger drop starts a fall instead of snapping to the ground. */
 const MAX_GROUND_SNAP = 0.4;
@@ -42,13 +42,13 @@ function stride(character: CharacterState, direction: V, pace: number, dt: numbe
     const wasPushed = pos.x !== x || pos.z !== z;
     const feet = isDrop(character, ground) ? pos.y : ground;
     if (canStay(character, wasPushed, feet, start, direction, character.walkSpeed * pace * dt)) {
-      settle(character, start, ground);
+      settle(character, ground);
       return;
     }
     pos.copy(start);
   }
   // Those who stand still make way as well, but the blocked not by moves too small to see.
-  settle(character, start, makeWay(character, start, 0, dt));
+  settle(character, makeWay(character, start, 0, dt));
   if (pace > 0 && pos.distanceToSquared(start) < MIN_PUSH * MIN_PUSH) pos.copy(start);
 }
 
@@ -69,8 +69,8 @@ function goAhead(character: CharacterState, direction: V, pace: number, dt: numb
   return Math.max(0, rise);
 }
 
-/** Falls, stands or swims where a move from `start` has ended. */
-function settle(character: CharacterState, start: V, ground: number): void {
+/** Falls, stands or swims where a move has ended. */
+function settle(character: CharacterState, ground: number): void {
   const { pos } = character;
   if (isDrop(character, ground)) {
     character.vel.copy(character.moveVel);
@@ -78,10 +78,7 @@ function settle(character: CharacterState, start: V, ground: number): void {
     return;
   }
   pos.y = ground;
-  if (!isDeep(character)) return;
-  if (!isCovered(character)) character.enterWater();
-  // While a wave passes, those who can't swim there may still leave.
-  else if (ground < start.y) pos.copy(start);
+  if (isDeep(character)) character.enterWater();
 }
 
 /** Whether the ground is too far below the feet to step down. Stairs of meshes are as steep downwards as upwards. */

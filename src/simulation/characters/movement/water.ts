@@ -34,13 +34,6 @@ export function isDeep(character: CharacterState): boolean {
   return overTerrain > CHARACTER.swimDepth && waterDepth(character) > CHARACTER.swimDepth;
 }
 
-/** Whether someone who begins to swim comes up inside something, such as the planks of a jetty. */
-export function isCovered({ world, pos, bodyHeight, radius }: CharacterState): boolean {
-  surface.copy(pos).setY(world.waveHeight(pos.x, pos.z));
-  world.pushCircle(surface, radius, surface.y, surface.y + bodyHeight);
-  return isFar(pos, surface, radius);
-}
-
 export function enterWater(character: CharacterState): void {
   character.setState('swim');
   character.vel.set(0, 0, 0);
@@ -76,6 +69,13 @@ export function swim(character: CharacterState, dt: number): void {
   character.stamina -= drain * dt;
   // Where swimming is free, nobody drowns from having sprinted before.
   if (drain > 0 && character.stamina <= 0) startDrowning(character);
+}
+
+/** Whether a swimmer is under something that a standing body would overlap, such as the planks of a jetty. */
+function isCovered({ world, pos, bodyHeight, radius }: CharacterState): boolean {
+  surface.copy(pos).setY(world.waveHeight(pos.x, pos.z));
+  world.pushCircle(surface, radius, surface.y, surface.y + bodyHeight);
+  return isFar(pos, surface, radius);
 }
 
 /** A move that is short enough to meet all obstacles. */
