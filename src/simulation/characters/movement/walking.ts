@@ -3,9 +3,9 @@ import { WALK_PHASE_RATE } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { canStay } from './canStay.ts';
-import { makeWay } from './makeWay.ts';
 import { canRise, followCeiling } from './meshes.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
+import { pushAside } from './pushAside.ts';
 import { regen } from './stamina.ts';
 import { substepCount } from './substeps.ts';
 import { isDeep } from './water.ts';
@@ -38,7 +38,7 @@ function stride(character: CharacterState, direction: V, pace: number, dt: numbe
   if (pace > 0) {
     const rise = goAhead(character, direction, pace, dt);
     const { x, z } = pos;
-    const ground = makeWay(character, start, rise, dt);
+    const ground = pushAside(character, start, rise, dt);
     const wasPushed = pos.x !== x || pos.z !== z;
     const feet = isDrop(character, ground) ? pos.y : ground;
     if (canStay(character, wasPushed, feet, start, direction, character.walkSpeed * pace * dt)) {
@@ -47,8 +47,8 @@ function stride(character: CharacterState, direction: V, pace: number, dt: numbe
     }
     pos.copy(start);
   }
-  // Those who stand still make way as well, but the blocked not by moves too small to see.
-  settle(character, makeWay(character, start, 0, dt));
+  // Those who stand still are pushed as well, but the blocked not by moves too small to see.
+  settle(character, pushAside(character, start, 0, dt));
   if (pace > 0 && pos.distanceToSquared(start) < MIN_PUSH * MIN_PUSH) pos.copy(start);
 }
 

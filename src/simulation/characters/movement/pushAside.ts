@@ -11,7 +11,7 @@ const end = new V();
  * Pushes a body out of what it walked into. `rise` is how much higher the ground is than at its start. Returns the height of
  * the ground where it ends.
  */
-export function makeWay(character: CharacterState, start: V, rise: number, dt: number): number {
+export function pushAside(character: CharacterState, start: V, rise: number, dt: number): number {
   const { world, pos, radius, body } = character;
   const support = supportUnder(character, start.y);
   let height = character.bodyHeight;
