@@ -1,6 +1,7 @@
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { isUnderLower, touchesWall } from './meshes.ts';
+import { isFar } from './pushLimit.ts';
 
 /** Metres. A body that moves by less counts as still. */
 const MIN_MOVE = 0.001;
@@ -29,7 +30,7 @@ export function canStay(
     isSlide(start, end, direction, distance) &&
     isClear(character, end) &&
     !isUnderLower(character, end, start);
-  return isFree || !isClear(character, start);
+  return isFree || isCaught(character, start);
 }
 
 /** Whether a move gains ground in the wanted direction, as every slide along an obstacle does. */
@@ -43,6 +44,12 @@ function isSlide(from: V, to: V, direction: V, distance: number): boolean {
 function isClear(character: CharacterState, feet: V): boolean {
   const { world, bodyHeight, radius, body } = character;
   world.pushOut(pushed.copy(feet), bodyHeight, radius, body.stepUp);
-  const distance = (pushed.x - feet.x) ** 2 + (pushed.z - feet.z) ** 2;
-  return distance < MIN_OVERLAP * MIN_OVERLAP && !touchesWall(character, feet, MIN_OVERLAP);
+  return !isFar(feet, pushed, MIN_OVERLAP) && !touchesWall(character, feet, MIN_OVERLAP);
+}
+
+/** Whether a body overlaps something. At its full width, two obstacles may push it back to where it was. */
+function isCaught(character: CharacterState, feet: V): boolean {
+  const { world, bodyHeight, radius, body } = character;
+  world.pushOut(pushed.copy(feet), bodyHeight, radius - MIN_OVERLAP, body.stepUp);
+  return isFar(feet, pushed, MIN_MOVE) || touchesWall(character, feet, MIN_OVERLAP);
 }

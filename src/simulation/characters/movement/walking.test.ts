@@ -144,6 +144,21 @@ test.each([4, 1])('an overhang stops a character %i m behind its edge without ej
   expect(world.act(character, 3, AHEAD).pos.z).toBeGreaterThan(0);
 });
 
+test('leaves a gap that is too narrow for it, such as between a chair and a wall', () => {
+  const world = new WalkingWorld(
+    kitMap((kit) => {
+      kit.solid(0, -1, 3, 0.2, 0, 0, 3);
+      kit.solid(0, -0.015, 0.46, 0.05, 0, 0, 1);
+    }),
+  );
+  for (const yaw of [Math.PI / 2, -Math.PI / 2]) {
+    const character = world.character(0, -0.49);
+    Object.assign(character, { yaw, prone: 1 });
+    world.act(character, 4, { ...AHEAD, prone: true }, 1 / 30);
+    expect(Math.abs(character.pos.x)).toBeGreaterThan(1);
+  }
+});
+
 test('stays prone when dropping down a step in a low passage', () => {
   const world = new WalkingWorld(
     kitMap((kit) => {
