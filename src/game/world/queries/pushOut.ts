@@ -2,7 +2,7 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { PushLimit } from '#simulation/characters/characterWorld.ts';
-import { limitPush } from '#simulation/characters/movement/pushLimit.ts';
+import { isFar, limitPush } from '#simulation/characters/movement/pushLimit.ts';
 import { substepCount } from '#simulation/characters/movement/substeps.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
 import { landingHeight, SKIN } from './ground.ts';
@@ -54,7 +54,7 @@ export function pushOut(
 ): void {
   const { x, z } = pos;
   pushFromStatics(map, pos, height, radius, step);
-  if (limit) limitPush(x, z, pos, radius, limit);
+  if (limit) limitStaticPush(map, x, z, pos, radius, pos.y + SKIN, pos.y + height, limit);
   for (const boat of boats) {
     if (Math.abs(boat.x - pos.x) >= MAX_BOAT_RADIUS || Math.abs(boat.z - pos.z) >= MAX_BOAT_RADIUS) continue;
     if (findWayOut(boat, pos)) leave(map, pos, height, radius, step, Math.abs(boat.speed), limit);
@@ -168,8 +168,29 @@ export function pushCircle(
   for (const post of around(map.colliderIndex, pos, radius, posts)) {
     if (post.top > y0) pushFromPost(pos, post, radius);
   }
-  if (limit) limitPush(x, z, pos, radius, limit);
+  if (limit) limitStaticPush(map, x, z, pos, radius, y0, y1, limit);
 }
+
+/** Several solids in a corner may together push further than the radius, though the middle of the body is in none. */
+function limitStaticPush(
+  map: BuiltMap,
+  x: number,
+  z: number,
+  pos: V,
+  radius: number,
+  y0: number,
+  y1: number,
+  limit: PushLimit,
+): void {
+  const isCorner = isFar(way.set(x, 0, z), pos, radius) && !isInside(map, x, z, y0, y1);
+  limitPush(x, z, pos, isCorner ? Infinity : radius, limit);
+}
+
+/** Whether the point is inside something between two heights. On a map with meshes, it always may be. */
+const isInside = (map: BuiltMap, x: number, z: number, y0: number, y1: number): boolean =>
+  map.staticMeshes !== undefined ||
+  map.solidsAt(x, z).some(({ rect, minY, maxY }) => maxY > y0 && minY < y1 && rect.contains(x, z)) ||
+  map.collidersAt(x, z).some((post) => post.top > y0 && Math.hypot(x - post.x, z - post.z) < post.r);
 
 function around<Item>(
   index: { within(x0: number, z0: number, x1: number, z1: number, out: Item[]): Item[] },
