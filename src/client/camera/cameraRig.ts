@@ -6,6 +6,7 @@ import { type PerspectiveCamera, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { eyeWorld } from '#simulation/characters/pose/eyes.ts';
 import { BUILTIN_CAMERAS } from '#simulation/controls/builtinCameras.ts';
+import { SIDE_CLEARANCE } from '#simulation/controls/cameraClearance.ts';
 import type { CameraController } from '#simulation/controls/cameraController.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import { synchronous } from '#simulation/controls/synchronous.ts';
@@ -43,6 +44,7 @@ function validateFacing(result: unknown): Facing | undefined {
   return { yaw, pitch };
 }
 
+const UP = new V(0, 1, 0);
 const from = new V();
 const direction = new V();
 const eye = new V();
@@ -238,7 +240,11 @@ export class ThirdPersonRig extends CameraRig {
     const distance = direction.length();
     const jetty = world.rayStatic(eye, direction.divideScalar(distance || 1), distance + WATER_CLEARANCE);
     const room = jetty ? Math.max(0, jetty.t - WATER_CLEARANCE) : distance;
-    return { ...pose, position: eye.addScaledVector(direction, Math.min(room, distance)).toArray() };
+    eye.addScaledVector(direction, Math.min(room, distance));
+    // The way to the camera may lead along the underside.
+    const underside = world.rayStatic(eye, UP, SIDE_CLEARANCE);
+    if (underside) eye.y -= SIDE_CLEARANCE - underside.t;
+    return { ...pose, position: eye.toArray() };
   }
 
   place(character: CharacterState, world: CameraWorld): ThirdPlacement {

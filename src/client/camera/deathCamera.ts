@@ -1,6 +1,11 @@
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import { avoidWallsAround, floorBelow, keepAboveFloor } from '#simulation/controls/cameraClearance.ts';
+import {
+  avoidWallsAround,
+  floorBelow,
+  keepAboveFloor,
+  roomAbove,
+} from '#simulation/controls/cameraClearance.ts';
 import type { CameraContext, CameraController } from '#simulation/controls/cameraController.ts';
 import { toVectorTuple } from './vectors.ts';
 
@@ -42,7 +47,8 @@ export const DEATH_CAMERA: CameraController<DeathState> = Object.freeze<CameraCo
   update(context, state) {
     const { actor, corpse, wreck, fov } = context;
     const pivot = new V(...(corpse ?? wreck ?? actor).position);
-    pivot.y += TARGET_HEIGHT;
+    // A body may float below a jetty. One without any room above lies on the floor, and partly in it.
+    pivot.y += roomAbove(context, pivot, TARGET_HEIGHT) || TARGET_HEIGHT;
     const distance = Math.hypot(BACK, ABOVE) + (!corpse && wreck ? wreck.radius * WRECK_DISTANCE : 0);
     const position =
       samePlace(context, pivot, distance, state.position) ?? findPlace(context, pivot, distance);

@@ -257,6 +257,21 @@ test('the third person stays above the sea without entering a jetty', () => {
   }
 });
 
+test('the third person of a swimmer stays out of the underside of a jetty', () => {
+  const underside = 0.85;
+  const jetty = (kit: Kit): void => {
+    kit.solid(0, 0, 20, 20, 0, underside, 1.5);
+  };
+  world = new CameraTestWorld(kitMap(jetty, { heightAt: () => -9, ocean: true }));
+  world.me.enterWater();
+  world.view.cycle();
+  for (let frame = 0; frame < 180; frame++) {
+    world.pass(1 / 60);
+    runFrames();
+    expect(camera.position.y).toBeLessThan(underside - 0.1);
+  }
+});
+
 test('the mouse alone turns the view through a scope, and the crosshair stays on its target afterwards', () => {
   begin((kit) => {
     kit.solid(0, -12, 30, 0.4, 0, 0, 9);
@@ -324,6 +339,22 @@ test('the death camera keeps its place when a post hides only the middle of a bo
   const place = camera.position.clone();
   for (let frame = 0; frame < 20; frame++) {
     me.corpse?.position.set(frame * 0.02, 0, 0);
+    runFrames();
+    expect(camera.position.distanceTo(place)).toBeLessThan(0.05);
+  }
+});
+
+test('the death camera keeps its place when the body drifts below the edge of a jetty', () => {
+  begin((kit) => kit.solid(2, 0, 4, 30, 0, 0.2, 0.5));
+  const { me } = world;
+  me.pos.x = -0.5;
+  me.yaw = -Math.PI / 2;
+  runFrames();
+  me.die();
+  runFrames();
+  const place = camera.position.clone();
+  for (let frame = 0; frame < 40; frame++) {
+    me.corpse?.position.set(frame * 0.015 - 0.5, 0, 0);
     runFrames();
     expect(camera.position.distanceTo(place)).toBeLessThan(0.05);
   }
