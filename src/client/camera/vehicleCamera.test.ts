@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { V } from '#core/vector.ts';
 import { PerspectiveCamera } from '#scene/three.ts';
 import type { Kit } from '#simulation/map/kit.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -6,6 +7,20 @@ import { CameraTestWorld } from './testing/cameraTestWorld.ts';
 
 const post = (kit: Kit, z: number, x = 0): void => void kit.circle(x, z, 0.15, 9, 'metal');
 const wall = (kit: Kit, z: number): void => void kit.solid(0, z, 20, 0.2, 0, 0, 9);
+
+/** Where the camera has come to rest. */
+function cameraBehindTank(build: (kit: Kit) => void): V {
+  const world = new CameraTestWorld(kitMap(build));
+  const tank = world.tank();
+  tank.heading = Math.PI;
+  tank.enter(world.me);
+  const camera = new PerspectiveCamera();
+  for (let frame = 0; frame < 120; frame++) {
+    world.pass(1 / 60);
+    world.view.apply(world.me, camera, 1 / 60);
+  }
+  return new V().copy(camera.position);
+}
 
 it.each<[string, (kit: Kit) => void, number[]]>([
   ['behind it in the open', () => {}, [0, 11]],
@@ -28,15 +43,12 @@ it.each<[string, (kit: Kit) => void, number[]]>([
     [1.1, 8.6],
   ],
 ])("a tank's camera comes to rest %s", (_, build, place) => {
-  const world = new CameraTestWorld(kitMap(build));
-  const tank = world.tank();
-  tank.heading = Math.PI;
-  tank.enter(world.me);
-  const camera = new PerspectiveCamera();
-  for (let frame = 0; frame < 120; frame++) {
-    world.pass(1 / 60);
-    world.view.apply(world.me, camera, 1 / 60);
-  }
-  const { x, z } = camera.position;
+  const { x, z } = cameraBehindTank(build);
   expect([x, z]).toEqual(place.map((value) => expect.closeTo(value, 0.5)));
+});
+
+it('does not see into a wall that begins just in front of the camera and beside it', () => {
+  const { x, z } = cameraBehindTank(() => {});
+  const aside = cameraBehindTank((kit) => kit.solid(x + 1.04, z - 1.03, 2, 2, 0, 0, 9));
+  expect(aside.x).toBeLessThan(x - 0.05);
 });

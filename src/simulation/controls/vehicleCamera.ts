@@ -1,5 +1,6 @@
 import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { avoidWallsAround } from './cameraClearance.ts';
 import type { CameraContext, CameraController } from './cameraController.ts';
 import { THIRD_SETTINGS } from './thirdPersonCamera.ts';
 
@@ -41,8 +42,10 @@ export const VEHICLE_CAMERA: CameraController<Boom> = {
     const { room, aside } = roomAlong(context, pivot, boom, right);
     state.extension = Math.min(room, lerp(state.extension, room, Math.min(1, dt * zoomOutRate)));
     state.aside = lerp(state.aside, aside, Math.min(1, dt * SIDESTEP_RATE));
+    pivot.addScaledVector(boom, state.extension).addScaledVector(right, state.aside);
+    avoidWallsAround(context, pivot, Math.atan2(boom.x, boom.z));
     return {
-      position: pivot.addScaledVector(boom, state.extension).addScaledVector(right, state.aside).toArray(),
+      position: pivot.toArray(),
       rotation,
       fov: context.fov,
       body: false,
