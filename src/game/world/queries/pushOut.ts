@@ -54,7 +54,7 @@ export function pushOut(
 ): void {
   const { x, z } = pos;
   pushFromStatics(map, pos, height, radius, step);
-  if (limit) limitStaticPush(map, x, z, pos, radius, pos.y + SKIN, pos.y + height, limit);
+  if (limit) limitStaticPush(map, x, z, pos, radius, [pos.y + SKIN, pos.y + height, pos.y + step], limit);
   for (const boat of boats) {
     if (Math.abs(boat.x - pos.x) >= MAX_BOAT_RADIUS || Math.abs(boat.z - pos.z) >= MAX_BOAT_RADIUS) continue;
     if (findWayOut(boat, pos)) leave(map, pos, height, radius, step, Math.abs(boat.speed), limit);
@@ -168,29 +168,46 @@ export function pushCircle(
   for (const post of around(map.colliderIndex, pos, radius, posts)) {
     if (post.top > y0) pushFromPost(pos, post, radius);
   }
-  if (limit) limitStaticPush(map, x, z, pos, radius, y0, y1, limit);
+  if (limit) limitStaticPush(map, x, z, pos, radius, [y0, y1, -Infinity], limit);
 }
 
-/** Several solids in a corner may together push further than the radius, though the middle of the body is in none. */
+/**
+ * Several things in a corner may together push further than the radius, though the middle of the body is in none. Then it
+ * moves away from all of them at once, since the way to where they push it one by one may lead through them.
+ */
 function limitStaticPush(
   map: BuiltMap,
   x: number,
   z: number,
   pos: V,
   radius: number,
-  y0: number,
-  y1: number,
+  [y0, y1, floorTop]: readonly [y0: number, y1: number, floorTop: number],
   limit: PushLimit,
 ): void {
-  const isCorner = isFar(way.set(x, 0, z), pos, radius) && !isInside(map, x, z, y0, y1);
-  limitPush(x, z, pos, isCorner ? Infinity : radius, limit);
+  if (map.staticMeshes || !isFar(way.set(x, 0, z), pos, radius)) {
+    limitPush(x, z, pos, radius, limit);
+    return;
+  }
+  const near = around(map.solidIndex, way, radius, solids).filter((solid) =>
+    isBetween(solid, y0, y1, floorTop),
+  );
+  const nearPosts = around(map.colliderIndex, way, radius, posts).filter(({ top }) => top > y0);
+  const isInside =
+    near.some(({ rect }) => rect.contains(x, z)) ||
+    nearPosts.some((post) => Math.hypot(x - post.x, z - post.z) < post.r);
+  if (isInside) return;
+  pos.x = x;
+  pos.z = z;
+  const add = (push: () => void): void => {
+    way.set(x, 0, z);
+    push();
+    pos.x += way.x - x;
+    pos.z += way.z - z;
+  };
+  for (const { rect } of near) add(() => rect.pushOutCircle(way, radius));
+  for (const post of nearPosts) add(() => pushFromPost(way, post, radius));
+  limitPush(x, z, pos, Infinity, limit);
 }
-
-/** Whether the point is inside something between two heights. On a map with meshes, it always may be. */
-const isInside = (map: BuiltMap, x: number, z: number, y0: number, y1: number): boolean =>
-  map.staticMeshes !== undefined ||
-  map.solidsAt(x, z).some(({ rect, minY, maxY }) => maxY > y0 && minY < y1 && rect.contains(x, z)) ||
-  map.collidersAt(x, z).some((post) => post.top > y0 && Math.hypot(x - post.x, z - post.z) < post.r);
 
 function around<Item>(
   index: { within(x0: number, z0: number, x1: number, z1: number, out: Item[]): Item[] },
