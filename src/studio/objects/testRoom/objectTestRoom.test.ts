@@ -53,7 +53,6 @@ it('removes a part that has fallen out of the world', async () => {
   const { game, fields } = testRoom.active.workbench;
   const { body } = round.world.objects.require(testRoom.active.workbench.roomObject(fields.part));
   body?.setTranslation({ x: 0, y: -200_000, z: 0 }, true);
-  round.step();
   await run('room-add');
   expect(workshop.page.failed).toBe(true);
   await run('room-remove');
