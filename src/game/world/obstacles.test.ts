@@ -79,22 +79,6 @@ test('whoever comes down beside something taller slides off it', () => {
   expect(act(character, 1)).toMatchObject({ state: 'ground', pos: { y: 0, z: expect.closeTo(-1.55) } });
 });
 
-test.each([0, 1])('whoever comes down in a corner of furniture slides out of it, moving by %i', (moveY) => {
-  const world = new SmallWorld(
-    kitMap((kit) => {
-      kit.solid(0.45, 0, 0.57, 1.4, 0, 0, 1.25);
-      kit.solid(0.07, -0.86, 0.57, 1.7, 0, 0, 1.25);
-      kit.solid(-0.69, 0.19, 0.2, 0.2, 0, 0, 1.75);
-      kit.solid(0, 0, 8, 8, 0, 2.75, 3);
-    }),
-  );
-  const character = world.character(0, 0);
-  character.pos.set(0, 0.7, 0);
-  character.setState('air');
-  expect(act(character, 1, { moveY })).toMatchObject({ state: 'ground', pos: { y: 0 } });
-  expect(Math.hypot(character.pos.x, character.pos.z)).toBeGreaterThan(0.4);
-});
-
 test('a jump in a doorway ends at the lintel', () => {
   const world = new SmallWorld(kitMap((kit) => kit.solid(0, -2, 4, 0.2, 0, 2.1, 3)));
   for (let z = -1; z > -3; z -= 0.1) {

@@ -2,7 +2,7 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { PushLimit } from '#simulation/characters/characterWorld.ts';
-import { isFar, limitPush } from '#simulation/characters/movement/pushLimit.ts';
+import { limitPush } from '#simulation/characters/movement/pushLimit.ts';
 import { substepCount } from '#simulation/characters/movement/substeps.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
 import { landingHeight, SKIN } from './ground.ts';
@@ -54,7 +54,7 @@ export function pushOut(
 ): void {
   const { x, z } = pos;
   pushFromStatics(map, pos, height, radius, step);
-  if (limit) limitStaticPush(map, x, z, pos, radius, [pos.y + SKIN, pos.y + height, pos.y + step], limit);
+  if (limit) limitPush(x, z, pos, radius, limit);
   for (const boat of boats) {
     if (Math.abs(boat.x - pos.x) >= MAX_BOAT_RADIUS || Math.abs(boat.z - pos.z) >= MAX_BOAT_RADIUS) continue;
     if (findWayOut(boat, pos)) leave(map, pos, height, radius, step, Math.abs(boat.speed), limit);
@@ -168,45 +168,7 @@ export function pushCircle(
   for (const post of around(map.colliderIndex, pos, radius, posts)) {
     if (post.top > y0) pushFromPost(pos, post, radius);
   }
-  if (limit) limitStaticPush(map, x, z, pos, radius, [y0, y1, -Infinity], limit);
-}
-
-/**
- * Several things in a corner may together push further than the radius, though the middle of the body is in none. Then it
- * moves away from all of them at once, since the way to where they push it one by one may lead through them.
- */
-function limitStaticPush(
-  map: BuiltMap,
-  x: number,
-  z: number,
-  pos: V,
-  radius: number,
-  [y0, y1, floorTop]: readonly [y0: number, y1: number, floorTop: number],
-  limit: PushLimit,
-): void {
-  if (map.staticMeshes || !isFar(way.set(x, 0, z), pos, radius)) {
-    limitPush(x, z, pos, radius, limit);
-    return;
-  }
-  const near = around(map.solidIndex, way, radius, solids).filter((solid) =>
-    isBetween(solid, y0, y1, floorTop),
-  );
-  const nearPosts = around(map.colliderIndex, way, radius, posts).filter(({ top }) => top > y0);
-  const isInside =
-    near.some(({ rect }) => rect.contains(x, z)) ||
-    nearPosts.some((post) => Math.hypot(x - post.x, z - post.z) < post.r);
-  if (isInside) return;
-  pos.x = x;
-  pos.z = z;
-  const add = (push: () => void): void => {
-    way.set(x, 0, z);
-    push();
-    pos.x += way.x - x;
-    pos.z += way.z - z;
-  };
-  for (const { rect } of near) add(() => rect.pushOutCircle(way, radius));
-  for (const post of nearPosts) add(() => pushFromPost(way, post, radius));
-  limitPush(x, z, pos, Infinity, limit);
+  if (limit) limitPush(x, z, pos, radius, limit);
 }
 
 function around<Item>(

@@ -34,9 +34,10 @@ export function moveAir(character: CharacterState, dt: number): void {
 }
 
 function fly(character: CharacterState, dt: number, rise: number): void {
-  const { world, pos, vel } = character;
+  const { world, pos, vel, radius } = character;
+  const height = character.bodyHeight;
   // Obstacles within step height of the feet don't block a jump.
-  const reach = Math.min(character.body.stepUp, character.bodyHeight / 2);
+  const reach = Math.min(character.body.stepUp, height / 2);
   start.copy(pos);
   move.set(vel.x * dt, 0, vel.z * dt);
   if (followCeiling(character, pos.y, move)) pos.add(move);
@@ -50,14 +51,14 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   }
   if (land(character, start, reach, dt)) return;
 
-  const { x, z } = pos;
-  // A move may end inside something. Then the body stays, and makes way where it is.
-  if (!pushAside(character, start, reach, dt)) {
-    pos.set(start.x, pos.y, start.z);
-    pushAside(character, start, reach, dt);
-  }
+  before.copy(pos);
+  const limit = pushLimit(start, before, dt);
+  world.pushOutOfVehicles(pos, limit);
+  pushOutOfMeshes(character, reach, limit);
+  world.pushCircle(pos, radius, pos.y + reach, pos.y + height, limit);
+  if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
   // A floor may end before the wall that stopped the move.
-  const wasPushed = pos.x !== x || pos.z !== z;
+  const wasPushed = pos.x !== before.x || pos.z !== before.z;
   if (wasPushed && fellThroughFloor(character, start, reach) && land(character, start, reach, dt)) return;
   const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
   // A jump may start below the waves: from a boat's deck, or while wading.
@@ -66,19 +67,6 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   if (deck && character.board(deck.boat, deck.spot)) return;
   if (waterDepth(character) >= CHARACTER.standDepth) character.enterWater();
   else if (start.y >= splashHeight) character.splash();
-}
-
-/** Pushes a body out of what is beside it. Returns false if it would be thrown, and leaves it there. */
-function pushAside(character: CharacterState, start: V, reach: number, dt: number): boolean {
-  const { world, pos, radius, bodyHeight } = character;
-  before.copy(pos);
-  const limit = pushLimit(start, before, dt);
-  world.pushOutOfVehicles(pos, limit);
-  pushOutOfMeshes(character, reach, limit);
-  world.pushCircle(pos, radius, pos.y + reach, pos.y + bodyHeight, limit);
-  if (!isFar(before, pos, radius)) return true;
-  pos.copy(before);
-  return false;
 }
 
 /**
