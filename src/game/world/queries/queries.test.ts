@@ -216,8 +216,8 @@ describe('water', () => {
     expect([character.state, character.pos.z < -2]).toEqual([state, state === 'ground']);
   });
 
-  it('lets waders under a jetty swim on where it gets deep, and get back', () => {
-    const map = kitMap((kit) => deck(kit, 0, -17, 6, 30, 0, 1.15), {
+  it.each([1.15, 2])('lets waders under a jetty %d m high swim on, and get back', (top) => {
+    const map = kitMap((kit) => deck(kit, 0, -17, 6, 30, 0, top), {
       size: 80,
       ocean: true,
       heightAt: (_x, z) => Math.min(0, z) / 20 - 0.6,

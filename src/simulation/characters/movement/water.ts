@@ -73,8 +73,7 @@ export function swim(character: CharacterState, dt: number): void {
 
 /** Whether a swimmer is under something that a standing body would overlap, such as the planks of a jetty. */
 function isCovered({ world, pos, bodyHeight, radius }: CharacterState): boolean {
-  surface.copy(pos).setY(world.waveHeight(pos.x, pos.z));
-  world.pushCircle(surface, radius, surface.y, surface.y + bodyHeight);
+  world.pushCircle(surface.copy(pos), radius, pos.y, pos.y + bodyHeight);
   return isFar(pos, surface, radius);
 }
 
