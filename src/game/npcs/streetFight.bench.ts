@@ -1,6 +1,6 @@
 // The worst case for NPCs: all of them fight over one crossing of the city, and the dead are replaced at once.
-import { ARITHMETIC, calculate } from '#testing/bench/arithmetic.ts';
 import { report, summary } from '#testing/bench/measure.ts';
+import { OBJECT_READS, readObjects } from '#testing/bench/objectReads.ts';
 import { startWar } from '#testing/bench/warRound.ts';
 import { StreetFight } from './testing/streetFight.ts';
 
@@ -11,7 +11,7 @@ const BASELINE_INTERVAL = 4;
 
 const { world } = await startWar(1);
 
-/** The limits are multiples of the baseline. Returns the median step as such a multiple. */
+/** The limits are multiples of the baseline. Returns the median step in milliseconds. */
 function measure(
   soldiers: number,
   civilians: number,
@@ -31,7 +31,7 @@ function measure(
       const end = performance.now();
       if (second >= 0) steps.push(end - start);
       if (n % BASELINE_INTERVAL > 0) continue;
-      calculate();
+      readObjects();
       if (second >= 0) baselines.push(performance.now() - end);
     }
   }
@@ -41,14 +41,14 @@ function measure(
   const baseline = summary(baselines).median;
   report(`${soldiers} soldiers and ${civilians} civilians, a step`, median, 'ms');
   report('  p99', p99, 'ms');
-  report(`  baseline: ${ARITHMETIC}`, baseline, 'ms');
+  report(`  baseline: ${OBJECT_READS}`, baseline, 'ms');
   report('  ratio', median / baseline, '×', limits?.median);
   report('  ratio of the p99', p99 / baseline, '×', limits?.p99);
   report('  soldiers killed', fight.deaths, '');
-  return median / baseline;
+  return median;
 }
 
-const base = measure(64, 40, 15, { median: 10, p99: 24 });
+const base = measure(64, 40, 15, { median: 7, p99: 18 });
 // Few soldiers now fight, now walk, so their median needs longer to settle. The limit is more than 4, since the larger fight
 // is also denser: each soldier has more enemies to look for and to shoot at.
 report('four times the NPCs, relative', base / measure(16, 10, 90), '×', 7.5);
