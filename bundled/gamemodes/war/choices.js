@@ -59,6 +59,8 @@ export class Choices {
     const [first, second] = this.war.sides;
     data.nextTeam ??= (this.leadOf(first, participant) > 0 ? second : first).id;
     data.team = data.nextTeam;
+    // A side may look full until the others on the server have got theirs back.
+    if (data.refusedBy === data.team) data.refusedBy = undefined;
     // Friends may have joined a player who chose no side. Whoever found theirs full tries again.
     if (!data.refusedBy) remember(participant, { side: data.team });
     data.startedAt = this.war.time;

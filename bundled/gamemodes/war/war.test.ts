@@ -94,6 +94,14 @@ it('lets friends fight on the same side, until it has three players more than th
   for (const player of world.participants.slice(1, 5)) world.leave(player);
   begin();
   expect(teams()).toEqual(['north', 'north']);
+  // Four of one side may come first, although the sides are even.
+  for (const side of ['north', 'south', 'north']) join(side);
+  world.leave(world.participants[3]!);
+  for (let count = 0; count < 4; count++) join();
+  const even = teams();
+  begin();
+  expect(teams()).toEqual(even);
+  for (const player of world.participants) expect(world.status(player).refusedBy).toBeUndefined();
 });
 
 it('applies choices that arrive right after joining to the first life', () => {
