@@ -64,12 +64,12 @@ test('nobody is pulled back in half a minute on a line that loses packets', asyn
   expect(await runCourse(line, 60, [...KEYS, ...KEYS])).toBeLessThan(0.05);
 });
 
-test('a runner is not thrown back after the line was dead for half a second', async () => {
+test.each([0.5, 1])('a runner is not thrown back after the line was dead for %d s', async (seconds) => {
   const { run, join, stall } = simulateNetwork(await createTestServer(), { latency: 60 });
   const { press, body } = await join('Runner');
   press('KeyW');
   run(3);
-  stall(0.5);
+  stall(seconds);
   const last = body().pos.clone();
   run(2, () => {
     expect(body().pos.distanceTo(last)).toBeLessThan(0.3);

@@ -52,16 +52,17 @@ export class InputSender {
     const prediction = this.#prediction;
     this.#ahead -= this.#secondsSince(now, dt);
     let intent = controller.update(player);
-    if (maySend || !controller.hasPresses) this.#waitingSince = now;
+    // The server lets the player stand still, too, and makes up only a few of the steps that reach it late.
+    const isSending = maySend && !prediction.isCutOff;
+    if (isSending || !controller.hasPresses) this.#waitingSince = now;
     else if (now - this.#waitingSince > MAX_INPUT_AGE_MS) controller.dropPresses();
     while (this.#ahead < -TOLERANCE_SECONDS) {
       this.#ahead += INPUT_SECONDS;
-      if (!player || !intent || !maySend) continue;
-      // The server soon takes these steps, too. Had the prediction dropped its steps, it would start again behind them.
-      const sent = controller.take(prediction.isCutOff ? { ...intent, moveX: 0, moveY: 0 } : intent);
+      if (!player || !intent || !isSending) continue;
+      const sent = controller.take(intent);
       this.#seq++;
       if (sent.slot !== undefined) this.#switchSeq = this.#seq;
-      prediction.advance(player, sent, this.#seq, controller.jumpVersion);
+      prediction.advance(player, sent, this.#seq);
       this.#send({ t: 'input', seq: this.#seq, intent: sent, at: Math.round(now) });
       // These count once.
       intent = { ...intent, toolWheel: undefined, toolRotate: undefined };

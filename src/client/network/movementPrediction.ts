@@ -44,7 +44,6 @@ export class MovementPrediction {
   readonly #drawnPos = new V();
   #reconciledAt = -Infinity;
   #swamAt = -Infinity;
-  #jumpVersion = 0;
 
   /** `beforeStep` moves what the server moves before the body. */
   constructor({
@@ -82,7 +81,7 @@ export class MovementPrediction {
   }
 
   /** Takes one step with an input that is being sent. */
-  advance(character: Character, intent: Intent, seq: number, jumpVersion: number): void {
+  advance(character: Character, intent: Intent, seq: number): void {
     const shadow = this.#shadow;
     if (!shadow || !this.owns(character) || !character.alive) return;
     if (this.pending.length >= MAX_PENDING_INPUTS) {
@@ -93,8 +92,7 @@ export class MovementPrediction {
     }
     const { yaw = 0, pitch = 0 } = intent;
     const input = inputOf(intent);
-    const pending = { seq, input, yaw, pitch, jump: !this.isCutOff && jumpVersion !== this.#jumpVersion };
-    this.#jumpVersion = jumpVersion;
+    const pending = { seq, input, yaw, pitch, jump: intent.actions?.includes('jump') === true };
     const { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions } = input;
     // For the animations. The character's actions are the server's.
     Object.assign(character.input, { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions });
@@ -110,7 +108,7 @@ export class MovementPrediction {
   }
 
   /** Restarts from the server's state, and replays the inputs after `ack`. */
-  reconcile(character: Character, fields: CharacterFields, ack: number, jumpVersion: number): void {
+  reconcile(character: Character, fields: CharacterFields, ack: number): void {
     const { transform, pose } = fields;
     const canPredict = character.alive && transform && isOnFoot(pose?.state);
     const swims = transform && pose?.state === 'swim';
@@ -120,7 +118,6 @@ export class MovementPrediction {
     const wasActive = this.active;
     const cameOut = this.#now() - this.#swamAt < LIMITS.inputTimeoutMs;
     const before = this.#shadow;
-    if (!wasActive) this.#jumpVersion = jumpVersion;
     this.#actor = character;
     this.#reconciledAt = this.#now();
     this.pending = this.pending.filter(({ seq }) => seq > ack);

@@ -12,8 +12,6 @@ const MAX_ACTIONS_PER_INPUT = 16;
 /** Reads the player's devices into intents for the server. Presses between two "input" messages go out with the next. */
 export class NetPlayerController implements SamplingState {
   readonly world: PlayerWorld;
-  /** Counts jump presses; never reset. */
-  jumpVersion = 0;
   readonly actions: BodyAction[] = [];
   readonly controlLatch = new Set<string>();
   slot: number | undefined;
@@ -95,7 +93,6 @@ export class NetPlayerController implements SamplingState {
     );
     this.clicked ||= firePressed;
     this.actions.push(...actions);
-    if (actions.includes('jump')) this.jumpVersion++;
     if (slot !== undefined) {
       this.slot = slot;
       character.equipSlot(slot);

@@ -406,9 +406,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.isSwitching = this.#input.isSwitching(ack);
     this.records.applyChanges(record);
     this.#doors.restart(character);
-    this.#doors.during(() =>
-      this.prediction.reconcile(character, record.fields, ack, this.controller.jumpVersion),
-    );
+    this.#doors.during(() => this.prediction.reconcile(character, record.fields, ack));
   }
 
   #possess(you: number | undefined): void {
