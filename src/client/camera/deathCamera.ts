@@ -22,6 +22,8 @@ const WRECK_DISTANCE = 1.5;
 const CLEARANCE = 0.2;
 /** Metres. With less room behind the body, the camera looks from another side. */
 const MIN_DISTANCE = 0.75;
+/** Metres to which a body may then approach the camera before that cuts. */
+const MIN_KEPT_DISTANCE = 0.4;
 /** The sides in the order of preference, in radians from behind the body. */
 const SIDES = [0, 1, -1, 2, -2, 3, -3, 4].map((eighth) => (eighth * Math.PI) / 4);
 /** Metres that a body sinks when it falls to the ground. */
@@ -73,7 +75,7 @@ function samePlace(
   if (!last) return undefined;
   const position = new V().fromArray(last);
   const length = position.distanceTo(pivot);
-  if (length < MIN_DISTANCE || length > distance * CUT_FROM) return undefined;
+  if (length < MIN_KEPT_DISTANCE || length > distance * CUT_FROM) return undefined;
   position.lerp(pivot, Math.max(0, 1 - (distance * FOLLOW_FROM) / length));
   keepAboveFloor(context, position, CLEARANCE);
   return isBodyVisible(context, pivot, position) ? position : undefined;
@@ -91,6 +93,7 @@ function isBodyVisible(context: CameraContext, pivot: V, position: V): boolean {
 
 /** The first place with enough room from which the body is visible before and after its fall, else the roomiest. */
 function findPlace(context: CameraContext, pivot: V, distance: number): V {
+  const body = pivot.clone().setY(pivot.y - BODY_DROP);
   const lying = pivot.clone();
   lying.y = clamp(floorBelow(context, pivot) + TARGET_HEIGHT, pivot.y - MAX_FALL, pivot.y) - BODY_DROP;
   let roomiest = pivot;
@@ -103,7 +106,8 @@ function findPlace(context: CameraContext, pivot: V, distance: number): V {
     const position = pivot.clone().addScaledVector(away, room);
     avoidWallsAround(context, position, yaw);
     keepAboveFloor(context, position, CLEARANCE);
-    if (room >= MIN_DISTANCE && isClear(context, lying, position)) return position;
+    const isVisible = isClear(context, lying, position) && isClear(context, body, position);
+    if (room >= MIN_DISTANCE && isVisible) return position;
     if (room <= most) continue;
     most = room;
     roomiest = position;

@@ -360,6 +360,34 @@ test('the death camera keeps its place when the body drifts below the edge of a 
   }
 });
 
+test.each<[string, (kit: Kit) => void, V, V]>([
+  [
+    'comes closer to a camera in front of a wall',
+    (kit) => kit.solid(0, 0.9, 20, 0.2, 0, 0, 9),
+    new V(),
+    new V(0, 0, 0.1),
+  ],
+  [
+    'falls behind a bar that would hide it at first',
+    (kit) => kit.solid(0, 1.25, 1.2, 0.02, 0, 2, 2.1),
+    new V(0, 0.8, 0),
+    new V(),
+  ],
+])('the death camera keeps its place when the body %s', (_, build, from, to) => {
+  begin(build);
+  const { me } = world;
+  runFrames();
+  me.die();
+  me.corpse?.position.copy(from);
+  runFrames();
+  const place = camera.position.clone();
+  for (let frame = 1; frame <= 20; frame++) {
+    me.corpse?.position.lerpVectors(from, to, frame / 20);
+    runFrames();
+    expect(camera.position.distanceTo(place)).toBeLessThan(0.01);
+  }
+});
+
 test('a mode with one view has nothing to change to', () => {
   world.modeClass = { views: ['first'] };
   expect([world.view.cycle(), world.view.id]).toEqual([false, 'first']);
