@@ -8,19 +8,21 @@ import { CameraTestWorld } from './testing/cameraTestWorld.ts';
 const post = (kit: Kit, z: number, x = 0): void => void kit.circle(x, z, 0.15, 9, 'metal');
 const wall = (kit: Kit, z: number): void => void kit.solid(0, z, 20, 0.2, 0, 0, 9);
 
-/** Where the camera has come to rest. */
-function cameraBehindTank(build: (kit: Kit) => void): V {
+/** Where the camera is in each frame until it has come to rest. */
+function cameraPath(build: (kit: Kit) => void): V[] {
   const world = new CameraTestWorld(kitMap(build));
   const tank = world.tank();
   tank.heading = Math.PI;
   tank.enter(world.me);
   const camera = new PerspectiveCamera();
-  for (let frame = 0; frame < 120; frame++) {
+  return Array.from({ length: 120 }, () => {
     world.pass(1 / 60);
     world.view.apply(world.me, camera, 1 / 60);
-  }
-  return new V().copy(camera.position);
+    return new V().copy(camera.position);
+  });
 }
+
+const cameraBehindTank = (build: (kit: Kit) => void): V => cameraPath(build).at(-1) as V;
 
 it.each<[string, (kit: Kit) => void, number[]]>([
   ['behind it in the open', () => {}, [0, 11]],
@@ -51,4 +53,12 @@ it('does not see into a wall that begins just in front of the camera and beside 
   const { x, z } = cameraBehindTank(() => {});
   const aside = cameraBehindTank((kit) => kit.solid(x + 1.04, z - 1.03, 2, 2, 0, 0, 9));
   expect(aside.x).toBeLessThan(x - 0.05);
+});
+
+it('does not pass through a post as it steps aside', () => {
+  const end = cameraBehindTank(() => {});
+  const radius = 0.3;
+  const path = cameraPath((kit) => kit.circle(0, end.z, radius, 9, 'metal'));
+  const distances = path.map(({ x, z }) => Math.hypot(x, z - end.z));
+  expect(Math.min(...distances)).toBeGreaterThan(radius + 0.1);
 });

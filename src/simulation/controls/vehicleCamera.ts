@@ -42,7 +42,9 @@ export const VEHICLE_CAMERA: CameraController<Boom> = {
     const { room, aside } = roomAlong(context, pivot, boom, right);
     state.extension = Math.min(room, lerp(state.extension, room, Math.min(1, dt * zoomOutRate)));
     state.aside = lerp(state.aside, aside, Math.min(1, dt * SIDESTEP_RATE));
-    pivot.addScaledVector(boom, state.extension).addScaledVector(right, state.aside);
+    pivot.addScaledVector(right, state.aside);
+    state.extension = extensionInFront(context, pivot, boom, state.extension);
+    pivot.addScaledVector(boom, state.extension);
     avoidWallsAround(context, pivot, Math.atan2(boom.x, boom.z));
     return {
       position: pivot.toArray(),
@@ -53,6 +55,19 @@ export const VEHICLE_CAMERA: CameraController<Boom> = {
     };
   },
 };
+
+/** Less than `extension` if that would put the camera into an obstacle, such as a post that it is still stepping past. */
+function extensionInFront(context: CameraContext, pivot: V, boom: V, extension: number): number {
+  const { clearance } = THIRD_SETTINGS;
+  const length = boom.length();
+  if (length === 0) return extension;
+  const direction = boom.clone().divideScalar(length);
+  const distance = extension * length;
+  const from = Math.max(0, distance - POST_DEPTH);
+  const origin = pivot.clone().addScaledVector(direction, from);
+  const obstacle = context.ray(origin.toArray(), direction.toArray(), distance + clearance - from);
+  return obstacle ? clamp((from + obstacle.distance - clearance) / length, 0, extension) : extension;
+}
 
 /** The fraction of the boom that no wall blocks, and the metres to the right that clear the view of posts. */
 function roomAlong(context: CameraContext, pivot: V, boom: V, right: V): { room: number; aside: number } {
