@@ -24,7 +24,10 @@ const CLEARANCE = 0.2;
 const MIN_DISTANCE = 0.75;
 /** Metres to which a body may then approach the camera before that cuts. */
 const MIN_KEPT_DISTANCE = 0.4;
-/** The sides in the order of preference, in radians from behind the body. */
+/**
+ * The sides in the order of preference, in radians from behind the body. Each takes up to 7 of the 64 queries that a
+ * camera may make in a frame.
+ */
 const SIDES = [0, 1, -1, 2, -2, 3, -3, 4].map((eighth) => (eighth * Math.PI) / 4);
 /** Metres that a body sinks when it falls to the ground. */
 const MAX_FALL = 1;
@@ -96,11 +99,13 @@ function findPlace(context: CameraContext, pivot: V, distance: number): V {
   const body = pivot.clone().setY(pivot.y - BODY_DROP);
   const lying = pivot.clone();
   lying.y = clamp(floorBelow(context, pivot) + TARGET_HEIGHT, pivot.y - MAX_FALL, pivot.y) - BODY_DROP;
+  // Below a table or a jetty, the camera looks from the side instead of from within the body.
+  const above = roomAbove(context, pivot, ABOVE);
   let roomiest = pivot;
   let most = 0;
   for (const side of SIDES) {
     const yaw = context.actor.yaw + side;
-    const away = new V(Math.sin(yaw) * BACK, ABOVE, Math.cos(yaw) * BACK).normalize();
+    const away = new V(Math.sin(yaw) * BACK, above, Math.cos(yaw) * BACK).normalize();
     const wall = context.ray(toVectorTuple(pivot), toVectorTuple(away), distance + CLEARANCE);
     const room = wall ? Math.max(CLEARANCE, wall.distance - CLEARANCE) : distance;
     const position = pivot.clone().addScaledVector(away, room);

@@ -360,6 +360,16 @@ test('the death camera keeps its place when the body drifts below the edge of a 
   }
 });
 
+test('the death camera looks at a body below a table from the side', () => {
+  begin((kit) => kit.solid(0, 0, 1.6, 0.9, 0, 0.45, 0.5));
+  const { me } = world;
+  me.die();
+  me.corpse?.position.set(0, 0.1, 0);
+  runFrames();
+  expect(camera.position.y).toBeLessThan(0.45);
+  expect(camera.position.length()).toBeGreaterThan(2);
+});
+
 test.each<[string, (kit: Kit) => void, V, V]>([
   [
     'comes closer to a camera in front of a wall',
