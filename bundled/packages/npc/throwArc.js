@@ -22,9 +22,9 @@ const direction = new V();
 const UP = new V(0, 1, 0);
 
 /**
- * Returns where a grenade with this item id, which the character carries, should land, and its flight time. A lob lands on the target just before the fuse ends.
- * Under a ceiling, the highest clear arc lands short and rolls the rest; if it can't roll, the throw is flat and direct.
- * Returns undefined if something is in the way of all of these.
+ * Returns where a grenade that the character carries should land, and its flight time. A lob lands on the target just
+ * before the fuse ends. Under a ceiling, the highest clear arc lands short and rolls the rest; if it can't roll, the throw
+ * is flat and direct. Returns undefined if something is in the way of all of these.
  */
 export function planThrow(c, { id, point: target }, world) {
   const { fuse } = c.inv.first((item) => item.id === id).def;

@@ -3,7 +3,7 @@ const CHECK_MS = 500;
 const MAX_GAP_MS = 1000;
 
 /**
- * Measures how long a server has said nothing. Only time in which this page could have handled a message counts, so
+ * Measures how long a server has said nothing. While this page can't handle messages, at most a second counts, so that
  * neither sleep, a long frame nor a stopped debugger is taken for the server's silence.
  */
 export class SilenceWatch {
