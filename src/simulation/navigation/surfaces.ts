@@ -104,7 +104,7 @@ export function* findSurfaces(
     }
   }
 
-  return { ...joinLayers(lowest, others), upper, crowded };
+  return { ...(yield* joinLayers(lowest, others)), upper, crowded };
 }
 
 interface UpperNodes {
@@ -115,16 +115,20 @@ interface UpperNodes {
 
 type Layers = Pick<Surfaces, 'ground' | 'blocked' | 'nodeCells'>;
 
-function joinLayers(lowest: Layers, others: UpperNodes): Layers {
+/** Yields between the arrays, since copying one takes milliseconds. */
+function* joinLayers(lowest: Layers, others: UpperNodes): Generator<void, Layers> {
   const cells = lowest.ground.length;
   const nodeCount = cells + others.cells.length;
+  yield;
   const ground = new Float32Array(nodeCount);
-  const blocked = new Uint8Array(nodeCount);
-  const nodeCells = new Int32Array(nodeCount);
   ground.set(lowest.ground);
   ground.set(others.ground, cells);
+  yield;
+  const blocked = new Uint8Array(nodeCount);
   blocked.set(lowest.blocked);
   blocked.set(others.blocked, cells);
+  yield;
+  const nodeCells = new Int32Array(nodeCount);
   nodeCells.set(lowest.nodeCells);
   nodeCells.set(others.cells, cells);
   return { ground, blocked, nodeCells };
