@@ -186,7 +186,7 @@ export class LocalColliders {
       if (top > low && top - PLATFORM_THICKNESS < high && rect.contains(x, z, clearance)) return false;
     }
     for (const cylinder of this.#cylinders) {
-      if (cylinder.top > low && Math.hypot(cylinder.x - x, cylinder.z - z) < cylinder.r + clearance)
+      if (cylinder.top > low && (cylinder.x - x) ** 2 + (cylinder.z - z) ** 2 < (cylinder.r + clearance) ** 2)
         return false;
     }
     return true;

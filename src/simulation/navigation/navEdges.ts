@@ -179,8 +179,16 @@ export class NavEdges {
   /** The node that a straight walk toward a neighbour arrives at; −1 if obstructed. */
   #walk(from: number, target: number): number {
     const nodes = this.#nodes;
-    const [ax, az, bx, bz] = [nodes.cx(from), nodes.cz(from), nodes.cx(target), nodes.cz(target)];
-    const arrival = walkStraight(nodes, this.#here, this.#walker, ax, az, bx, bz, nodes.ground[from] ?? 0);
+    const arrival = walkStraight(
+      nodes,
+      this.#here,
+      this.#walker,
+      nodes.cx(from),
+      nodes.cz(from),
+      nodes.cx(target),
+      nodes.cz(target),
+      nodes.ground[from] ?? 0,
+    );
     return arrival === undefined
       ? -1
       : nodes.passableNode(nodes.nodeCells[target] ?? 0, arrival, ARRIVAL_TOLERANCE);

@@ -19,9 +19,9 @@ export function squeezesThrough(
   ay: number,
 ): boolean {
   p.set(ax, ay, az);
-  const steps = Math.ceil((Math.hypot(bx - ax, bz - az) * MAX_DETOUR_FACTOR) / STEP_METRES) + 1;
+  const steps = Math.ceil((Math.sqrt((bx - ax) ** 2 + (bz - az) ** 2) * MAX_DETOUR_FACTOR) / STEP_METRES) + 1;
   for (let step = 0; step < steps; step++) {
-    const left = Math.hypot(bx - p.x, bz - p.z);
+    const left = Math.sqrt((bx - p.x) ** 2 + (bz - p.z) ** 2);
     if (left < STEP_METRES) return true;
     p.x += ((bx - p.x) / left) * STEP_METRES;
     p.z += ((bz - p.z) / left) * STEP_METRES;
