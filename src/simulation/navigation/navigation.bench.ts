@@ -18,11 +18,15 @@ const start = performance.now();
 const grids = { people: new NavGrid(map), tanks: new NavGrid(map, TANK) };
 report('both navigation grids of the city', performance.now() - start, 'ms', 1500);
 
+/** The shortest time that each slice took: its own, without pauses for garbage collection or other programs. */
 const slices: number[] = [];
-for (let work = buildNavGrid(map, BEAR), isDone = false; !isDone; ) {
-  const before = performance.now();
-  isDone = work.next().done === true;
-  slices.push(performance.now() - before);
+for (let build = 0; build < 3; build++) {
+  const work = buildNavGrid(map, BEAR);
+  for (let slice = 0, isDone = false; !isDone; slice++) {
+    const before = performance.now();
+    isDone = work.next().done === true;
+    slices[slice] = Math.min(slices[slice] ?? Infinity, performance.now() - before);
+  }
 }
 report("a bear's grid, its longest slice", Math.max(...slices), 'ms', 10);
 report(
@@ -33,13 +37,20 @@ report(
 );
 
 const random = mulberry32(7);
-for (const body of ['people', 'tanks'] as const) {
+const walkers = (['people', 'tanks'] as const).map((body) => {
   const nav = grids[body];
-  console.log(`  ${body}: ${nav.nodeCount} nodes`);
   const spots = map.interest.flatMap(({ x, y, z }) => nav.nearestOpen(x, z, 8, y) ?? []);
   const pick = () => spots[Math.floor(random() * spots.length)] as NavPoint;
   const pairs = Array.from({ length: 150 }, () => [pick(), pick()] as const);
+  return { body, nav, pairs };
+});
+for (const { body, nav, pairs } of walkers) {
+  console.log(`  ${body}: ${nav.nodeCount} nodes`);
   measureSteps(nav, pairs, BUDGETS[body]);
+}
+// Last, since collecting the library's large graphs would interrupt the steps.
+for (const { body, nav, pairs } of walkers) {
+  console.log(`  ${body}:`);
   measureSearches(nav, pairs);
 }
 
