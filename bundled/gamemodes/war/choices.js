@@ -74,9 +74,13 @@ export class Choices {
 
   /** By how many players a side outnumbers the other, not counting one of them. */
   leadOf({ id }, uncounted) {
-    return this.war.participants
-      .filter((participant) => participant !== uncounted && participant.data.nextTeam)
-      .reduce((lead, { data }) => lead + (data.nextTeam === id ? 1 : -1), 0);
+    return (
+      this.war.participants
+        .filter((participant) => participant !== uncounted)
+        // As a round begins, those who come later still have the side of the last one.
+        .map((participant) => participant.data.nextTeam ?? lastChoices.get(participant)?.side)
+        .reduce((lead, side) => lead + (side ? (side === id ? 1 : -1) : 0), 0)
+    );
   }
 
   /** The side that a player can't change to now, if any. */

@@ -94,13 +94,13 @@ it('lets friends fight on the same side, until it has three players more than th
   for (const player of world.participants.slice(1, 5)) world.leave(player);
   begin();
   expect(teams()).toEqual(['north', 'north']);
-  // Four of one side may come first, although the sides are even.
+  // Four of one side may come first, although the other has only two fewer.
   for (const side of ['north', 'south', 'north']) join(side);
   world.leave(world.participants[3]!);
-  for (let count = 0; count < 4; count++) join();
-  const even = teams();
+  for (let count = 0; count < 2; count++) join();
+  const before = teams();
   begin();
-  expect(teams()).toEqual(even);
+  expect(teams()).toEqual(before);
   for (const player of world.participants) expect(world.status(player).refusedBy).toBeUndefined();
 });
 
