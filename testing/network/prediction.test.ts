@@ -64,15 +64,24 @@ test('nobody is pulled back in half a minute on a line that loses packets', asyn
   expect(await runCourse(line, 60, [...KEYS, ...KEYS])).toBeLessThan(0.05);
 });
 
-test.each([0.5, 1])('a runner is not thrown back after the line was dead for %d s', async (seconds) => {
-  const { run, join, stall } = simulateNetwork(await createTestServer(), { latency: 60 });
-  const { press, body } = await join('Runner');
-  press('KeyW');
-  run(3);
-  stall(seconds);
-  const last = body().pos.clone();
-  run(2, () => {
-    expect(body().pos.distanceTo(last)).toBeLessThan(0.3);
-    last.copy(body().pos);
-  });
-});
+test.each([0.5, 1])(
+  'a runner stands still while the line is dead for %d s, and goes on from there',
+  async (seconds) => {
+    const server = await createTestServer();
+    const { run, join, stall } = simulateNetwork(server, { latency: 60, frameRate: 144 });
+    const { press, body } = await join('Runner');
+    press('KeyW');
+    run(3);
+    stall(seconds);
+    const last = body().pos.clone();
+    const watch = (): void => {
+      expect(last.z - body().pos.z).toBeGreaterThan(-0.01);
+      expect(body().pos.distanceTo(last)).toBeLessThan(0.3);
+      last.copy(body().pos);
+    };
+    run(seconds, watch);
+    expect(body().moving).toBe(false);
+    run(1, watch);
+    expect(body().moving).toBe(true);
+  },
+);

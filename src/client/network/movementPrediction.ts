@@ -86,8 +86,7 @@ export class MovementPrediction {
     if (!shadow || !this.owns(character) || !character.alive) return;
     if (this.pending.length >= MAX_PENDING_INPUTS) {
       this.#stop();
-      character.moving = false;
-      character.moveVel.set(0, 0, 0);
+      standStill(character);
       return;
     }
     const { yaw = 0, pitch = 0 } = intent;
@@ -102,6 +101,10 @@ export class MovementPrediction {
 
   /** Draws the character in a part of the last step, `dt` seconds after the last frame. */
   show(character: Character, part: number, dt: number): void {
+    if (this.isCutOff) {
+      standStill(character);
+      return;
+    }
     this.#part = part;
     if (this.#shadow && this.owns(character)) this.#show(character, this.#shadow, dt);
     else this.correction.multiplyScalar(Math.exp(-SMOOTHING.swimRate * dt));
@@ -196,6 +199,12 @@ export class MovementPrediction {
     character.moveVel.copy(shadow.moveVel);
     character.updateHitbox();
   }
+}
+
+/** Until the next snapshot, without walking on the spot. */
+function standStill(character: Character): void {
+  character.moving = false;
+  character.moveVel.set(0, 0, 0);
 }
 
 const poseOf = (value: (name: keyof BlendedPose) => number): BlendedPose => ({
