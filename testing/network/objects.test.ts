@@ -1,7 +1,10 @@
 // What joined players see of the world's objects.
 import { expect, test } from 'vitest';
 import { doorFromDefinition } from '#content/documents/doorFromDefinition.ts';
+import { V } from '#core/vector.ts';
+import type { Object3D } from '#scene/three.ts';
 import type { DoorRecord } from '#simulation/doors/doorRecord.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { modePackage } from '../testContent.ts';
 import { simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
@@ -81,3 +84,34 @@ test('an opening door throws nobody who runs through it, and rays meet it where 
   }
   expect(real().pos.z).toBeLessThan(-10);
 });
+
+test.each(['prop', 'object'])(
+  'a %s lies still in the bed of a truck, also at odd tick rates',
+  async (type) => {
+    const server = await createTestServer({ tickRate: 64 });
+    const { physics, objects, objectDefinitions } = server.world;
+    const { run, join } = simulateNetwork(server, { latency: 60 });
+    const { session, real, press, replicaOf } = await join('Ann');
+    const { team } = real();
+    const truck = server.world.addVehicle('zembrick-vehicles.pickup', team, 0, new V(0, 0, -45)) as Vehicle;
+    run(1);
+    const at = truck.toWorld(new V(0, 1.7, -1.3), new V());
+    if (type === 'a prop') physics?.addProp('crate', at);
+    else objects.create(objectDefinitions.get('engine.crate'), { position: at.toArray() });
+    run(1);
+    truck.enter(real());
+    press('KeyW');
+    run(4);
+    const seen = replicaOf(truck);
+    const load = (): V => {
+      const [prop] = session.props();
+      const object = [...session.records.byId.values()].find((record) => record.type === 'object')?.replica;
+      const { node } = (object ?? {}) as { node?: Object3D };
+      return prop ? new V().setFromMatrixPosition(prop.matrix) : new V().copy(node?.position ?? new V());
+    };
+    const places: number[] = [];
+    run(1, () => places.push(seen.toLocal(load(), new V()).z));
+    expect(places[0]).toBeCloseTo(-1.7, 0);
+    expect(Math.max(...places) - Math.min(...places)).toBeLessThan(0.02);
+  },
+);

@@ -7,6 +7,7 @@ import { type DoorRecord, publicDoor } from '#simulation/doors/doorRecord.ts';
 import { type Pile, worldPos } from '#simulation/inventory/pickups/pile.ts';
 import type { ObjectRecord, ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
 import { currentState } from '#simulation/objects/state/snapshot.ts';
+import { extrapolate } from '#simulation/physics/extrapolate.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
 import type { ReplicationSource } from './replicationSource.ts';
 
@@ -24,7 +25,10 @@ const lastStates = new WeakMap<ObjectRecord, ObjectSnapshot>();
 /** Returns the same state object while nothing changes: a world may hold hundreds of mostly idle objects. */
 function objectState(record: ObjectRecord): ObjectSnapshot {
   const last = lastStates.get(record);
-  const state = currentState(record);
+  const { node } = record;
+  const current = currentState(record);
+  // Where it is drawn, like vehicles, or a load would judder in their beds at most tick rates.
+  const state = node && !current.frozen ? { ...current, position: node.position.toArray() } : current;
   // Definitions are immutable, so they compare by identity.
   if (last && sameData(last, state)) return last;
   lastStates.set(record, Object.freeze(state));
@@ -61,7 +65,7 @@ export const PICKUP_STATE = {
         rotation.copy(group.quaternion);
         if (anchor) rotation.premultiply(anchor.group.quaternion);
         return {
-          position: worldPos(pile, position).toArray(),
+          position: (anchor ? worldPos(pile, position) : group.position).toArray(),
           rotation: rotation.toArray(),
           anchor: replication.id(anchor) ?? null,
         };
@@ -75,7 +79,7 @@ export const PROP_STATE = {
     identity: { visibility, read: propIdentity },
     transform: { visibility, read: propTransform },
   },
-} satisfies StateSchema<PropRecord>;
+} satisfies StateSchema<PropRecord, ReplicationSource, Character>;
 
 const propIdentities = new Map<string, Pick<PropRecord, 'type'>>();
 
@@ -94,14 +98,16 @@ type PropTransform = Readonly<Record<'position' | 'rotation' | 'velocity', Numbe
 const restingTransforms = new WeakMap<PropRecord, PropTransform>();
 
 /** Returns the same object while a prop sleeps in one place, as most of a map's props do. */
-function propTransform(prop: PropRecord): PropTransform {
+function propTransform(prop: PropRecord, { physics }: ReplicationSource): PropTransform {
   const { body } = prop;
-  const position = toTuple(body.translation());
+  body.translation(position);
   const isResting = body.isSleeping();
   const last = isResting ? restingTransforms.get(prop) : undefined;
-  if (last && sameData(last.position, position)) return last;
-  const { x, y, z, w } = body.rotation();
-  const transform = { position, rotation: [x, y, z, w], velocity: toTuple(body.linvel()) };
+  if (last && sameData(last.position, position.toArray())) return last;
+  body.rotation(rotation);
+  if (physics && !isResting) extrapolate(body, physics.acc, position, rotation);
+  const velocity = toTuple(body.linvel());
+  const transform = { position: position.toArray(), rotation: rotation.toArray(), velocity };
   if (isResting) restingTransforms.set(prop, Object.freeze(transform));
   else restingTransforms.delete(prop);
   return transform;

@@ -43,7 +43,7 @@ export interface ReplicationSource extends ReplicatedWorld {
   readonly smoke: Pick<SmokeField, 'clouds'>;
   readonly doors: Pick<DoorSystem, 'list'>;
   /** Undefined if physics did not start. */
-  readonly physics?: { readonly props: readonly PropRecord[] };
+  readonly physics?: { readonly props: readonly PropRecord[]; readonly acc: number };
 
   readonly map: BuiltMap;
   readonly lighting: { readonly value: LightingSettings };
