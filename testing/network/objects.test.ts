@@ -96,7 +96,7 @@ test.each(['prop', 'object'])(
     const truck = server.world.addVehicle('zembrick-vehicles.pickup', team, 0, new V(0, 0, -45)) as Vehicle;
     run(1);
     const at = truck.toWorld(new V(0, 1.7, -1.3), new V());
-    if (type === 'a prop') physics?.addProp('crate', at);
+    if (type === 'prop') physics?.addProp('crate', at);
     else objects.create(objectDefinitions.get('engine.crate'), { position: at.toArray() });
     run(1);
     truck.enter(real());
