@@ -94,6 +94,16 @@ test.each([0, 0.7, Math.PI / 2])(
   },
 );
 
+test('NPCs walk around a tank that lies on its roof', async () => {
+  const game = await createTestWorld();
+  const tank = game.world.addVehicle('tank', 'neutral', 0, new V(20, 3, 0)) as Vehicle;
+  tank.roll = Math.PI;
+  tank.syncGroup();
+  game.step(3);
+  const trips = [-1, 0, 1].map((x) => [new V(20 + x, 0, -10), new V(20 - x, 0, 10)] as const);
+  expect(failedTrips(game, trips, 7)).toEqual([]);
+});
+
 test('NPCs walk around vehicles that stand too close to pass between', async () => {
   const game = await createTestWorld();
   game.world.addVehicle('heli', 'neutral', 0, new V(-22.8, 0, 0.8), Math.PI / 2);

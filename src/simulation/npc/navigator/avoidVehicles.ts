@@ -4,12 +4,12 @@ import { flatDistance } from '#core/math.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
-import { hitBoxRect } from '../../vehicles/base/hitBoxes.ts';
+import { bottomOf, hitBoxRect, outlineOf } from '../../vehicles/base/hitBoxes.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 
 type Point = Pick<Vector3Like, 'x' | 'z'>;
 
-/** All in metres. Vehicles count within these distances, measured to their origin along each axis. */
+/** All in metres. Vehicles count within these distances, measured to the bottom below their origin along each axis. */
 const NEAR = { horizontal: 8, vertical: 2 };
 /** A little less than the gap at which a vehicle stops a walker, so that one who touches it is still outside. */
 const HULL_MARGIN = CHARACTER.radius - 0.05;
@@ -37,11 +37,11 @@ export function avoidVehicles(
 }
 
 /** Outlining a vehicle costs far more than this test, which rejects nearly all of them. */
-const isNear = ({ pos: { x, y, z }, removed }: Vehicle, from: Vector3Like, reach: number): boolean =>
-  !removed &&
-  Math.abs(x - from.x) <= reach &&
-  Math.abs(z - from.z) <= reach &&
-  Math.abs(y - from.y) <= NEAR.vertical;
+const isNear = (vehicle: Vehicle, from: Vector3Like, reach: number): boolean =>
+  !vehicle.removed &&
+  Math.abs(vehicle.pos.x - from.x) <= reach &&
+  Math.abs(vehicle.pos.z - from.z) <= reach &&
+  Math.abs(bottomOf(vehicle) - from.y) <= NEAR.vertical;
 
 /** The hull and others that stand too close to it, or to one of them, to pass between. */
 function groupAround(
@@ -65,9 +65,9 @@ function groupAround(
   return group;
 }
 
-function hullOf({ pos, heading, def: { hitBoxes } }: Vehicle): OrientedRect | undefined {
-  const [box] = hitBoxes;
-  return box && hitBoxRect(box, pos, heading, HULL_MARGIN);
+function hullOf(vehicle: Vehicle): OrientedRect | undefined {
+  const outline = outlineOf(vehicle);
+  return outline && hitBoxRect(outline, vehicle.pos, vehicle.heading, HULL_MARGIN);
 }
 
 /** Whether a segment overlaps the rectangle, by the separating axis test. */

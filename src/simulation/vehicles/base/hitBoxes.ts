@@ -6,7 +6,7 @@ import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import type { Bounds } from '#core/bounds.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
-import { Box3 } from '#scene/three.ts';
+import { Box3, Euler, Matrix4 } from '#scene/three.ts';
 import { toHullSpace } from './hullModel.ts';
 import type { VehicleState } from './vehicleState.ts';
 
@@ -18,6 +18,8 @@ const MAX_PUSH_CLEARANCE = 2.5;
 
 const local = new V();
 const up = new V();
+const tilt = new Euler();
+const turn = new Matrix4();
 
 /** Whether a point in vehicle space lies strictly inside a box, grown by the margins in metres. */
 export const inBox = ({ x, y, z }: V, box: HitBox, margin = 0, verticalMargin = 0): boolean =>
@@ -25,8 +27,11 @@ export const inBox = ({ x, y, z }: V, box: HitBox, margin = 0, verticalMargin = 
   Math.abs(y - box.y) < box.h / 2 + verticalMargin &&
   Math.abs(z - box.z) < box.l / 2 + margin;
 
-/** A hit box seen from above, of a vehicle with this place and heading in radians, grown by a margin in metres. */
-export function hitBoxRect(box: HitBox, { x, z }: Vector3Like, heading: number, margin = 0): OrientedRect {
+/** A hull seen from above: metres from the vehicle's origin, with its heading. */
+type Outline = Pick<HitBox, 'x' | 'z' | 'w' | 'l'>;
+
+/** The outline of a vehicle with this place and heading in radians, grown by a margin in metres. */
+export function hitBoxRect(box: Outline, { x, z }: Vector3Like, heading: number, margin = 0): OrientedRect {
   const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
   return OrientedRect.ofBox(
     x + box.x * cos + box.z * sin,
@@ -64,6 +69,23 @@ export function hitTest({ removed, pos, group, def }: VehicleState, point: V): b
 const uprightness = ({ group }: VehicleState): number =>
   Math.round(up.set(0, 1, 0).applyQuaternion(group.quaternion).y);
 
+/** The box around all hit boxes as the vehicle lies, from its origin and with its heading. */
+function lyingExtent({ def, group: { rotation } }: VehicleState): Box3 {
+  turn.makeRotationFromEuler(tilt.set(rotation.x, 0, rotation.z, rotation.order));
+  return hitBoxExtent(def.hitBoxes).applyMatrix4(turn);
+}
+
+/** What people walk around: the first hit box, or the whole hull of a vehicle that lies on its side or stands on its nose. */
+export function outlineOf(vehicle: VehicleState): Outline | undefined {
+  if (uprightness(vehicle) !== 0) return vehicle.def.hitBoxes[0];
+  const { min, max } = lyingExtent(vehicle);
+  return { x: (min.x + max.x) / 2, z: (min.z + max.z) / 2, w: max.x - min.x, l: max.z - min.z };
+}
+
+/** The height of the vehicle's lowest point. An overturned hull hangs below its origin. */
+export const bottomOf = (vehicle: VehicleState): number =>
+  vehicle.pos.y + (uprightness(vehicle) > 0 ? 0 : lyingExtent(vehicle).min.y);
+
 /** Whether a character with its feet there would have to be higher to clear the box. */
 const isBeside = (box: HitBox, x: number, y: number, z: number, upright: number): boolean =>
   upright * (y - box.y) < box.h / 2 &&
@@ -71,16 +93,17 @@ const isBeside = (box: HitBox, x: number, y: number, z: number, upright: number)
   Math.abs(z - box.z) < box.l / 2 + CHARACTER.radius;
 
 /**
- * Moves a character's position to the nearest side of the first hit box, seen from above. The others decide how high one
- * must be to pass over it: a chassis is low enough to jump onto, but its cab is in the way.
+ * Moves a character's position to the nearest side of the outline. All hit boxes decide how high one must be to pass over
+ * it: a chassis is low enough to jump onto, but its cab is in the way.
  */
 export function pushOut(vehicle: VehicleState, point: V): void {
   const { pos, heading, def } = vehicle;
   const dx = point.x - pos.x;
   const dz = point.z - pos.z;
   if (Math.abs(dx) > PUSH_REACH.horizontal || Math.abs(dz) > PUSH_REACH.horizontal) return;
-  const [box] = def.hitBoxes;
-  if (!box || vehicle.removed || point.y - pos.y > PUSH_REACH.above) return;
+  if (vehicle.removed || point.y - pos.y > PUSH_REACH.above) return;
+  const box = outlineOf(vehicle);
+  if (!box) return;
   const cos = Math.cos(heading);
   const sin = Math.sin(heading);
   let x = dx * cos - dz * sin;
@@ -90,12 +113,10 @@ export function pushOut(vehicle: VehicleState, point: V): void {
   if (overlapX <= 0 || overlapZ <= 0) return;
   const { y } = toHullSpace(vehicle.group, point, local);
   const upright = uprightness(vehicle);
-  if (!def.hitBoxes.some((other) => isBeside(other, x, y, z, upright))) return;
-  const clearance = vehicle.clearance();
-  const isBelowFloor = point.y < pos.y - clearance - CHARACTER.height;
-  // On its roof, the hull hangs below the origin.
-  const lowest = upright < 0 ? hitBoxExtent(def.hitBoxes).max.y : 0;
-  if (clearance - lowest > MAX_PUSH_CLEARANCE || isBelowFloor) return;
+  if (upright !== 0 && !def.hitBoxes.some((other) => isBeside(other, x, y, z, upright))) return;
+  const floor = pos.y - vehicle.clearance();
+  const isBelowFloor = point.y < floor - CHARACTER.height;
+  if (bottomOf(vehicle) - floor > MAX_PUSH_CLEARANCE || isBelowFloor) return;
   if (overlapX < overlapZ) x += x >= box.x ? overlapX : -overlapX;
   else z += z >= box.z ? overlapZ : -overlapZ;
   point.x = pos.x + x * cos + z * sin;

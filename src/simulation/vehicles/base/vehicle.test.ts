@@ -179,14 +179,14 @@ it('a hull pushes characters out by the shortest way, unless it is in the air', 
   tank.pos.y = 2.6;
   expect(pushed(0, 0)).toEqual([0, 0]);
   // On its side, and on its roof.
-  for (const [roll, height] of [
-    [Math.PI / 2, 1.8],
-    [Math.PI, 2.6],
+  for (const [roll, height, side] of [
+    [Math.PI / 2, 1.8, 3],
+    [Math.PI, 2.6, 2.25],
   ] as const) {
     tank.roll = roll;
     tank.pos.y = height;
     tank.syncGroup();
-    expect(pushed(0, 1.7)).toEqual([0, 2.25]);
+    expect(pushed(0, 1.7)).toEqual([0, side]);
   }
 });
 
