@@ -218,15 +218,17 @@ describe('with physics', () => {
     expect(driver).toMatchObject({ state: 'ground', health: 100, pos: { y: 0 } });
   });
 
-  it('the pilot of a jet that lies on its back gets out', async () => {
-    const world = await openGround();
-    const jet = world.spawn('jet');
-    const pilot = world.crew(jet);
+  it.each(['jet', 'heli'])('the pilot of a %s that lies on its back on two walls gets out', async (type) => {
+    const world = await openGround({
+      build: (kit) => [-2, 2].map((z) => kit.solid(0, z, 3, 0.3, 0, 0, 1.5)),
+    });
+    const aircraft = world.spawn(type);
+    const pilot = world.crew(aircraft);
     world.pass(0.1);
-    jet.physicsBody?.setRotation({ x: 0, y: 0, z: 1, w: 0 }, true);
-    jet.physicsBody?.setTranslation(new V(0, 3, 0), true);
+    aircraft.physicsBody?.setRotation({ x: 0, y: 0, z: 1, w: 0 }, true);
+    aircraft.physicsBody?.setTranslation(new V(0, 4.5, 0), true);
     world.pass(6);
-    expect([jet.pos.y > 1, jet.exit(pilot), pilot.pos.y]).toEqual([true, true, 0]);
+    expect([aircraft.pos.y > 3, aircraft.exit(pilot), pilot.pos.y]).toEqual([true, true, 0]);
   });
 
   it.each(['test.car', 'test.apc', 'test.brisco-truck', 'tank', 'jet', 'test.plane'])(

@@ -66,7 +66,7 @@ export function hitTest({ removed, pos, group, def }: VehicleState, point: V): b
 }
 
 /** 1 for a vehicle that stands upright, 0 for one on its side, and −1 for one on its roof. */
-const uprightness = ({ group }: VehicleState): number =>
+export const uprightness = ({ group }: VehicleState): number =>
   Math.round(up.set(0, 1, 0).applyQuaternion(group.quaternion).y);
 
 /** The box around all hit boxes as the vehicle lies, from its origin and with its heading. */

@@ -11,7 +11,7 @@ import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
 import { type Craft, exitSpot, spotBeside } from './exitSpot.ts';
-import { hitTest, hullBounds, pushOut } from './hitBoxes.ts';
+import { hitTest, hullBounds, pushOut, uprightness } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
 import { removeHull } from './removeHull.ts';
 import { orbitCamera } from './seatCamera.ts';
@@ -276,9 +276,10 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     return orbitCamera(this, index, yaw, pitch, position, rotation);
   }
 
-  /** Whether something carries it, be it a wall or a post that isn't right below. Only helicopters stand still in the air. */
+  /** Whether something carries it, be it a wall or a post that isn't right below. Only upright helicopters hover. */
   protected get isResting(): boolean {
-    return this.kind !== 'heli' && this.#stillSeconds >= REST.seconds;
+    const canHover = this.kind === 'heli' && uprightness(this) > 0;
+    return !canHover && this.#stillSeconds >= REST.seconds;
   }
 
   #craft(): Craft {
