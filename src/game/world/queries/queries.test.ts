@@ -270,6 +270,22 @@ describe('water', () => {
     }
   });
 
+  it('lets a swimmer between a boat and a jetty slide out of both instead of leaping', () => {
+    const map = kitMap((kit) => deck(kit, 0, 0, 3.4, 30, 0, 1.1), {
+      size: 80,
+      ocean: true,
+      heightAt: () => -9,
+    });
+    const world = new SmallWorld(map);
+    world.rowboat(3.6, 0);
+    const { pos } = Object.assign(world.character(1.8), { state: 'swim' });
+    for (let n = 0; n < 400; n++) {
+      const { x, z } = pos;
+      world.simulate(1 / 60);
+      expect(Math.hypot(pos.x - x, pos.z - z)).toBeLessThan(0.1);
+    }
+  });
+
   it('keeps swimmers off a quay that ends at a wall before they can stand', () => {
     const map = kitMap(
       (kit) => {
