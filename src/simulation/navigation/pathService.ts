@@ -49,9 +49,8 @@ interface ActiveRequest {
 /** Search radii for open ground around the start and the goal, in metres. */
 const START_SEARCH_RADIUS = 6;
 const GOAL_SEARCH_RADIUS = 16;
-/** Work stops at this fraction of the budget minus a reserve, so that the last slice still ends within it. */
-const BUDGET_FRACTION = 0.95;
-const BUDGET_RESERVE_MS = 0.1;
+/** Of the budget. Work stops when another slice as long as the longest so far might exceed it. */
+const USABLE_FRACTION = 0.9;
 
 const waypointAt = ({ x, y, z }: Waypoint): Waypoint => ({ x, y, z });
 
@@ -129,7 +128,9 @@ export class PathService {
 
   /** Processes requests until the budget is spent or the queue is empty. */
   update(): void {
-    const deadline = performance.now() + this.budgetMs * BUDGET_FRACTION - BUDGET_RESERVE_MS;
+    let now = performance.now();
+    const deadline = now + this.budgetMs * USABLE_FRACTION;
+    let longestSlice = 0;
     let nodes = 0;
     do {
       this.#current ??= this.#next();
@@ -142,7 +143,10 @@ export class PathService {
         this.stats.searches++;
         if (!request.cancelled) request.done(value);
       }
-    } while (this.budgetNodes === undefined ? performance.now() < deadline : nodes < this.budgetNodes);
+      const end = performance.now();
+      longestSlice = Math.max(longestSlice, end - now);
+      now = end;
+    } while (this.budgetNodes === undefined ? now + longestSlice < deadline : nodes < this.budgetNodes);
   }
 
   /** Cancels every request without calling its callback. */
