@@ -6,8 +6,10 @@ const MAX_LEAD = 3;
 /** Who joins a server by its address sends saved choices right after joining. They still apply to the first life. */
 const LATE_SECONDS = 1;
 
-/** The side and the class that people on a server had last, for the next round. */
+/** The side and the class that people on a server chose last, for the next round. */
 const lastChoices = new WeakMap();
+/** The side that people are on, which may not be the one that they chose. As a round begins, that of the last one. */
+const lastSides = new WeakMap();
 
 const remember = (participant, choice) =>
   lastChoices.set(participant, { ...lastChoices.get(participant), ...choice });
@@ -37,8 +39,11 @@ export class Choices {
     const { data } = participant;
     const isFull = id !== undefined && id === this.fullSideFor(participant)?.id;
     data.refusedBy = isFull ? id : undefined;
+    // Whoever has to leave a side makes room for the others.
+    if (isFull && lastSides.get(participant) === id) lastSides.delete(participant);
     if (isFull || !this.war.sides.some((side) => side.id === id)) return false;
     data.nextTeam = id;
+    lastSides.set(participant, id);
     return true;
   }
 
@@ -59,6 +64,7 @@ export class Choices {
     const [first, second] = this.war.sides;
     data.nextTeam ??= (this.leadOf(first, participant) > 0 ? second : first).id;
     data.team = data.nextTeam;
+    lastSides.set(participant, data.team);
     // A side may look full until the others on the server have got theirs back.
     if (data.refusedBy === data.team) data.refusedBy = undefined;
     // Friends may have joined a player who chose no side. Whoever found theirs full tries again.
@@ -74,13 +80,10 @@ export class Choices {
 
   /** By how many players a side outnumbers the other, not counting one of them. */
   leadOf({ id }, uncounted) {
-    return (
-      this.war.participants
-        .filter((participant) => participant !== uncounted)
-        // As a round begins, those who come later still have the side of the last one.
-        .map((participant) => participant.data.nextTeam ?? lastChoices.get(participant)?.side)
-        .reduce((lead, side) => lead + (side ? (side === id ? 1 : -1) : 0), 0)
-    );
+    return this.war.participants
+      .filter((participant) => participant !== uncounted)
+      .map((participant) => lastSides.get(participant))
+      .reduce((lead, side) => lead + (side ? (side === id ? 1 : -1) : 0), 0);
   }
 
   /** The side that a player can't change to now, if any. */

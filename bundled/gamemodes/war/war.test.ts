@@ -102,6 +102,13 @@ it('lets friends fight on the same side, until it has three players more than th
   begin();
   expect(teams()).toEqual(before);
   for (const player of world.participants) expect(world.status(player).refusedBy).toBeUndefined();
+  // Whoever found a side full counts for the other.
+  for (const player of world.participants.slice()) world.leave(player);
+  for (let count = 0; count < 7; count++) join('north');
+  const crowd = teams();
+  expect(crowd.filter((team) => team === 'south')).toHaveLength(2);
+  begin();
+  expect(teams()).toEqual(crowd);
 });
 
 it('applies choices that arrive right after joining to the first life', () => {
