@@ -49,9 +49,12 @@ it.each<[string, (kit: Kit) => void, number[]]>([
   expect([x, z]).toEqual(place.map((value) => expect.closeTo(value, 0.5)));
 });
 
-it('does not see into a wall that begins just in front of the camera and beside it', () => {
+it.each([
+  ['begins', 1.04, -1.03],
+  ['ends', 1.02, 0.98],
+])('does not see into a wall beside it that %s just in front of the camera', (_, right, back) => {
   const { x, z } = cameraBehindTank(() => {});
-  const aside = cameraBehindTank((kit) => kit.solid(x + 1.04, z - 1.03, 2, 2, 0, 0, 9));
+  const aside = cameraBehindTank((kit) => kit.solid(x + right, z + back, 2, 2, 0, 0, 9));
   expect(aside.x).toBeLessThan(x - 0.05);
 });
 

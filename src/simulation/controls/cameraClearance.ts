@@ -5,8 +5,8 @@ import type { CameraContext } from './cameraController.ts';
 
 /** Minimum metres from a wall, so that the near plane doesn't clip through it. */
 export const SIDE_CLEARANCE = 0.12;
-/** Metres from the camera to the near plane. */
-const NEAR = 0.05;
+/** Metres from the centre of a 16:9 picture to its side, for each metre in front of the camera. */
+const PICTURE_SIDE = 1.3;
 const UP = [0, 1, 0] as const;
 /** Points of the way that may be in a hill. */
 const HILL_POINTS = 4;
@@ -54,12 +54,14 @@ export function distanceToHill(
   return free;
 }
 
-/** Pushes a camera away from ceilings, and from walls beside its near plane, which a ray along the view misses. */
+/** Pushes a camera away from the ceilings and walls at the edges of its picture, which a ray along the view misses. */
 export function avoidWallsAround(context: CameraContext, position: V, yaw: number): void {
   const [x, z] = [Math.cos(yaw), -Math.sin(yaw)];
-  const ahead = new V(z, 0, -x).multiplyScalar(NEAR);
+  const ahead = new V(z, 0, -x).multiplyScalar(SIDE_CLEARANCE / PICTURE_SIDE);
   for (const away of [new V(-x, 0, -z), new V(x, 0, z), new V(0, 1, 0)]) {
-    const wall = context.ray(position.clone().add(ahead).toArray(), away.toArray(), SIDE_CLEARANCE);
-    if (wall) position.addScaledVector(away, wall.distance - SIDE_CLEARANCE);
+    const edge = away.clone().multiplyScalar(SIDE_CLEARANCE).add(ahead);
+    const range = edge.length();
+    const wall = context.ray(position.toArray(), edge.toArray(), range);
+    if (wall) position.addScaledVector(away, (wall.distance / range - 1) * SIDE_CLEARANCE);
   }
 }
