@@ -51,7 +51,7 @@ it.each<[string, (kit: Kit) => void, number[]]>([
 
 it.each([
   ['begins', 1.04, -1.03],
-  ['ends', 1.02, 0.98],
+  ['ends', 1.06, 0.96],
 ])('does not see into a wall beside it that %s just in front of the camera', (_, right, back) => {
   const { x, z } = cameraBehindTank(() => {});
   const aside = cameraBehindTank((kit) => kit.solid(x + right, z + back, 2, 2, 0, 0, 9));

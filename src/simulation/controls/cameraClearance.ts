@@ -5,8 +5,8 @@ import type { CameraContext } from './cameraController.ts';
 
 /** Minimum metres from a wall, so that the near plane doesn't clip through it. */
 export const SIDE_CLEARANCE = 0.12;
-/** Metres from the centre of a 16:9 picture to its side, for each metre in front of the camera. */
-const PICTURE_SIDE = 1.3;
+/** Metres from the centre of a 16:9 picture to its side, for each metre ahead, at the widest field of view. */
+const PICTURE_SIDE = 2.1;
 const UP = [0, 1, 0] as const;
 /** Points of the way that may be in a hill. */
 const HILL_POINTS = 4;
