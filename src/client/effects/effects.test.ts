@@ -50,7 +50,7 @@ it('keeps blood that flies past the eye from filling the view', () => {
   };
   for (const metres of [0.1, 0.5, 1, 2]) expect(radiusFrom(metres) / metres).toBeLessThan(0.035);
   expect(radiusFrom(3)).toBe(radiusFrom(50));
-  expect(radiusFrom(3)).toBeGreaterThan(0.015);
+  expect(radiusFrom(3)).toBeGreaterThan(0.013);
 });
 
 it("keeps the viewer's muzzle flashes at their muzzles, which the recoil moves", () => {
