@@ -103,7 +103,11 @@ function leave(
   const dx = way.x / count;
   const dz = way.z / count;
   // As far as the obstacle may push, what stands in the way may push back.
-  const staticLimit = limit && { ...limit, distance: limit.distance + speed * limit.seconds };
+  const staticLimit = limit && {
+    ...limit,
+    from: pos.clone(),
+    distance: limit.distance + speed * limit.seconds,
+  };
   for (let n = 0; n < count; n++) {
     pos.x += dx;
     pos.z += dz;

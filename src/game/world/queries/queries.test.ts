@@ -159,6 +159,14 @@ it('a vehicle presses nobody through a wall or below stairs', () => {
   ]);
 });
 
+it('a vehicle beyond a wall pulls nobody back into it', () => {
+  const world = new SmallWorld(kitMap((kit) => kit.solid(5, 0, 2, 2, 0, 0, 3)));
+  world.tank(8.6);
+  const pos = new V(5.2, 0, 0);
+  world.pushOut(pos, 1.95, 0.45, 0, { from: new V(4.3, 0, 0), distance: 0.1, seconds: 1 / 60 });
+  expect(pos.x).toBeCloseTo(6.45);
+});
+
 describe('props overhead', () => {
   it('keep a prone character from standing up', async () => {
     const world = new SmallWorld();
