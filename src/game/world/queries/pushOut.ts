@@ -102,18 +102,10 @@ function leave(
   const count = substepCount(way.length(), radius);
   const dx = way.x / count;
   const dz = way.z / count;
-  // As far as the obstacle may push, what stands in the way may push back.
-  const staticLimit = limit && {
-    ...limit,
-    from: pos.clone(),
-    distance: limit.distance + speed * limit.seconds,
-  };
   for (let n = 0; n < count; n++) {
     pos.x += dx;
     pos.z += dz;
-    const { x, z } = pos;
     pushFromStatics(map, pos, height, radius, step);
-    if (staticLimit) limitPush(x, z, pos, radius, staticLimit);
     pos.y = Math.max(pos.y, landingHeight(map, pos.x, pos.z, pos.y));
   }
 }

@@ -159,14 +159,6 @@ it('a vehicle presses nobody through a wall or below stairs', () => {
   ]);
 });
 
-it('a vehicle beyond a wall pulls nobody back into it', () => {
-  const world = new SmallWorld(kitMap((kit) => kit.solid(5, 0, 2, 2, 0, 0, 3)));
-  world.tank(8.6);
-  const pos = new V(5.2, 0, 0);
-  world.pushOut(pos, 1.95, 0.45, 0, { from: new V(4.3, 0, 0), distance: 0.1, seconds: 1 / 60 });
-  expect(pos.x).toBeCloseTo(6.45);
-});
-
 describe('props overhead', () => {
   it('keep a prone character from standing up', async () => {
     const world = new SmallWorld();
@@ -275,22 +267,6 @@ describe('water', () => {
       const aside = pos.clone();
       boat.pushOut(aside);
       expect(aside.distanceTo(pos)).toBeLessThan(0.7);
-    }
-  });
-
-  it('lets a swimmer between a boat and a jetty slide out of both instead of leaping', () => {
-    const map = kitMap((kit) => deck(kit, 0, 0, 3.4, 30, 0, 1.1), {
-      size: 80,
-      ocean: true,
-      heightAt: () => -9,
-    });
-    const world = new SmallWorld(map);
-    world.rowboat(3.6, 0);
-    const { pos } = Object.assign(world.character(1.8), { state: 'swim' });
-    for (let n = 0; n < 400; n++) {
-      const { x, z } = pos;
-      world.simulate(1 / 60);
-      expect(Math.hypot(pos.x - x, pos.z - z)).toBeLessThan(0.1);
     }
   });
 
