@@ -25,10 +25,9 @@ const lastStates = new WeakMap<ObjectRecord, ObjectSnapshot>();
 /** Returns the same state object while nothing changes: a world may hold hundreds of mostly idle objects. */
 function objectState(record: ObjectRecord): ObjectSnapshot {
   const last = lastStates.get(record);
-  const { node } = record;
-  const current = currentState(record);
+  const state = currentState(record);
   // Where it is drawn, like vehicles, or a load would judder in their beds at most tick rates.
-  const state = node && !current.frozen ? { ...current, position: node.position.toArray() } : current;
+  if (!state.frozen) record.node?.position.toArray(state.position);
   // Definitions are immutable, so they compare by identity.
   if (last && sameData(last, state)) return last;
   lastStates.set(record, Object.freeze(state));
