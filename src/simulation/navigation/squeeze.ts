@@ -21,6 +21,7 @@ export function squeezesThrough(
   p.set(ax, ay, az);
   const steps = Math.ceil((Math.sqrt((bx - ax) ** 2 + (bz - az) ** 2) * MAX_DETOUR_FACTOR) / STEP_METRES) + 1;
   for (let step = 0; step < steps; step++) {
+    // `Math.hypot` allocates, and this runs for every edge.
     const left = Math.sqrt((bx - p.x) ** 2 + (bz - p.z) ** 2);
     if (left < STEP_METRES) return true;
     p.x += ((bx - p.x) / left) * STEP_METRES;

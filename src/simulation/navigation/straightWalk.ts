@@ -37,6 +37,7 @@ export function walkStraight(
   ay: number,
 ): number | undefined {
   const { maxStep } = walker;
+  // `Math.hypot` allocates, and this runs for every edge.
   const length = Math.sqrt((bx - ax) ** 2 + (bz - az) ** 2);
   // A zero or NaN length is still sampled; NaN then fails the cell lookup.
   const samples = Math.ceil(length / sampleSpacing(nodes.cell)) || 1;
