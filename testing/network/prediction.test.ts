@@ -1,8 +1,9 @@
 // Whether the server confirms where a player's own window has moved their character.
 import { expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
+import { MAX_FRAME_SECONDS } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
-import { type Line, simulateNetwork } from './simulatedNetwork.ts';
+import { type Line, type SimulatedPlayer, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
 const block = (x: number, z: number, size: [number, number, number]): MapObject => ({
@@ -85,3 +86,46 @@ test.each([0.5, 1])(
     expect(body().moving).toBe(true);
   },
 );
+
+/** Lets one frame a second take 100 ms. */
+function stutter({ session }: SimulatedPlayer, beforeLongFrame = () => {}): void {
+  const frame = session.frame.bind(session);
+  let count = 0;
+  session.frame = (dt) => {
+    const n = count++ % 60;
+    if (n === 0) beforeLongFrame();
+    if (n < 55) frame(n === 0 ? MAX_FRAME_SECONDS : dt);
+  };
+}
+
+test('whoever has a long frame each second runs as fast as others, who see no halts', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
+  const [runner, watcher] = [await join('Runner'), await join('Watcher')];
+  stutter(runner);
+  for (const { press } of [runner, watcher]) press('KeyW');
+  run(3);
+  const seen = watcher.replicaOf(runner.real());
+  const last = seen.pos.clone();
+  run(10, () => {
+    expect(last.z - seen.pos.z).toBeGreaterThan(0.03);
+    last.copy(seen.pos);
+  });
+  expect(runner.real().pos.z - watcher.real().pos.z).toBeLessThan(0.6);
+});
+
+test('a click in a long frame fires an automatic gun once', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server);
+  const player = await join('Ann');
+  player.real().give('smg', 30);
+  player.real().select('primary2');
+  run(1);
+  let [clicks, shots] = [0, 0];
+  server.world.events.on('shot', () => shots++);
+  stutter(player, () => {
+    player.input.clicked = true;
+    clicks++;
+  });
+  run(5.5);
+  expect([clicks, shots]).toEqual([6, 6]);
+});

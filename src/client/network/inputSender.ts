@@ -9,8 +9,8 @@ export type InputMessage = Extract<ClientMessage, { readonly t: 'input' }>;
 
 /** Frames at the input rate don't come exactly on time, and each should carry one input. */
 const TOLERANCE_SECONDS = 0.002;
-/** The longest frame whose whole time is sent. */
-const MAX_SENT_SECONDS = 0.1;
+/** The longest frame whose whole time is sent. The server keeps about as many inputs waiting. */
+const MAX_SENT_SECONDS = 0.12;
 
 /**
  * Predicts the player's movement, and sends their input at the input rate. Each input stands for one step of the
@@ -23,8 +23,8 @@ export class InputSender {
   #seq = 0;
   /** How long the last input still holds after the frame that is drawn, in seconds. */
   #ahead = 0;
-  /** When the last frame was, in local milliseconds, and how many seconds it took. */
-  #frameAt = 0;
+  /** Until when time has been counted, in local milliseconds, and how many seconds the last frame took. */
+  #countedUntil = 0;
   #frameSeconds = 0;
   /** Since when there have been presses that can't be sent. */
   #waitingSince = 0;
@@ -50,8 +50,8 @@ export class InputSender {
   frame(player: Character | undefined, now: number, dt: number, maySend: boolean): void {
     const controller = this.#controller;
     const prediction = this.#prediction;
-    this.#ahead -= this.#secondsSince(now, dt);
     let intent = controller.update(player);
+    this.#ahead -= this.#secondsSince(now, dt);
     // The server lets the player stand still, too, and makes up only a few of the steps that reach it late.
     const isSending = maySend && !prediction.isCutOff;
     if (isSending || !controller.hasPresses) this.#waitingSince = now;
@@ -71,13 +71,21 @@ export class InputSender {
   }
 
   /**
-   * How long a frame was for the server, whose time goes on in long frames too. A single one counts as short, since its
-   * inputs would come too late and hold up those behind them.
+   * How long a frame was for the server, whose time goes on in long frames too. A character on foot waits there for the
+   * inputs of a long frame. Otherwise a single one counts as short, since its inputs would come too late and hold up
+   * those behind them, and so does one with a click, which would fire an automatic gun twice.
    */
   #secondsSince(now: number, dt: number): number {
     const before = this.#frameSeconds;
-    this.#frameSeconds = Math.min((now - this.#frameAt) / 1000, MAX_SENT_SECONDS);
-    this.#frameAt = now;
-    return dt < MAX_FRAME_SECONDS ? dt : Math.max(dt, Math.min(before, this.#frameSeconds));
+    if (dt < MAX_FRAME_SECONDS) {
+      this.#frameSeconds = dt;
+      this.#countedUntil += 1000 * dt;
+      return dt;
+    }
+    const seconds = (now - this.#countedUntil) / 1000;
+    this.#frameSeconds = Math.min(seconds, MAX_SENT_SECONDS);
+    this.#countedUntil = now;
+    const isAwaited = this.#prediction.active && seconds <= MAX_SENT_SECONDS && !this.#controller.clicked;
+    return isAwaited ? seconds : Math.max(dt, Math.min(before, this.#frameSeconds));
   }
 }
