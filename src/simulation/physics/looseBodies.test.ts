@@ -150,4 +150,11 @@ describe('pushes', () => {
     physics.blast(new V(x, y, 0), 10, 50);
     expect(prop.body.linvel().y).toBeGreaterThan(0.9);
   });
+
+  it('from explosions leave grenades where they were thrown', async () => {
+    const { physics } = await loosePhysics(kitMap(() => {}));
+    const grenade = physics.addGrenade({}, new V(2, 5, 0), new V(), {});
+    physics.blast(new V(0, 5, 0), 10, 50);
+    expect(grenade.linvel()).toMatchObject({ x: 0, y: 0, z: 0 });
+  });
 });

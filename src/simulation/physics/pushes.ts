@@ -34,9 +34,12 @@ export function rayProp(
 /** Metres by which the blast origin is lowered, so that bodies fly up as well as out. */
 const BLAST_ORIGIN_DROP = 0.5;
 
-/** Applies a radial impulse with linear falloff, reduced for light bodies. */
+/**
+ * Applies a radial impulse with linear falloff, reduced for light bodies. Grenades aren't pushed: the one before
+ * would fling them tens of metres away.
+ */
 export function blast(physics: PhysicsState, pos: V, radius: number, strength: number): void {
-  const { world, props, piles, grenades, dynamicVehicles } = physics;
+  const { world, props, piles, dynamicVehicles } = physics;
   world.corpses.blast(pos, radius, strength);
   const throwAway = (body: RigidBody): void => {
     body.translation(centre);
@@ -48,6 +51,5 @@ export function blast(physics: PhysicsState, pos: V, radius: number, strength: n
   };
   for (const { body } of props) throwAway(body);
   for (const body of piles.values()) throwAway(body);
-  for (const body of grenades.values()) throwAway(body);
   for (const { body } of dynamicVehicles.entries.values()) throwAway(body);
 }
