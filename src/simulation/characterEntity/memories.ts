@@ -1,5 +1,5 @@
 import type { CharacterState } from '../characters/characterState.ts';
-import { CREDIT_SECONDS } from '../combat/die.ts';
+import { CREDIT_SECONDS } from '../characters/deathCredit.ts';
 import type { Actor } from '../world.ts';
 
 // A removed character that others refer to stays in memory with everyone it refers to in turn, back to the start of

@@ -3,6 +3,7 @@ import { clamp } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import type { RideableBoat, RideableVehicle } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
+import { forgetBystander } from '../characters/deathCredit.ts';
 import { stand } from '../characters/movement/boats.ts';
 import { leaveVehicle } from '../characters/movement/leaveVehicle.ts';
 import { waterDepth } from '../characters/movement/water.ts';
@@ -13,8 +14,6 @@ import { startRagdoll } from './startRagdoll.ts';
 const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
 /** Metres above the ground. */
 const EJECT_HEIGHT = 0.1;
-/** Seconds after a hit for which its attacker is credited with a death that nobody causes directly. */
-export const CREDIT_SECONDS = 30;
 
 /** Kills a character in place, leaving its body. Does nothing if it is already dead. */
 export function die(character: CharacterState, hit?: FatalHit): void {
@@ -25,21 +24,6 @@ export function die(character: CharacterState, hit?: FatalHit): void {
   if (character.inVehicle && character.vehicle) dieInVehicle(character, character.vehicle);
   else dieInPlace(character);
   character.world.onCharacterDied(character);
-}
-
-/** What decides who is credited with a death. */
-interface Victim<Fighter> {
-  readonly world: { readonly time: number };
-  readonly damagedBy?: ReadonlyMap<Fighter, { readonly t: number }>;
-  lastAttacker?: Fighter | undefined;
-}
-
-/** The last attacker has no part in a suicide, nor in an accident long after their last hit. */
-export function forgetBystander<Fighter>(character: Victim<Fighter>, killer: unknown): void {
-  const { lastAttacker, damagedBy, world } = character;
-  if (!lastAttacker || killer === lastAttacker) return;
-  const hitAt = damagedBy?.get(lastAttacker)?.t ?? world.time;
-  if (killer === character || world.time - hitAt > CREDIT_SECONDS) character.lastAttacker = undefined;
 }
 
 /** Writes the world position at which a dead character is searched, and returns it. */

@@ -41,6 +41,19 @@ test('tires in the water, and drowns with its health untouched', () => {
 });
 
 test.each([
+  [20, true],
+  [40, false],
+])('drowning %d s after a hit is credited to its attacker: %s', (seconds, isCredited) => {
+  const world = beach();
+  const [victim, attacker] = [swimmer(world), world.character(0, 0, 0, { team: 'blue' })];
+  victim.damage(1, undefined, attacker);
+  world.time += seconds;
+  victim.stamina = 0;
+  world.act(victim, 0.1);
+  expect([victim.state, victim.lastAttacker === attacker]).toEqual(['drown', isCredited]);
+});
+
+test.each([
   [0.5, 'drown'],
   [4, 'swim'],
 ])('whoever runs into the sea exhausted has time to turn back, and after %f s ashore: %s', (rest, state) => {

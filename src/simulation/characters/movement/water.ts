@@ -2,6 +2,7 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
+import { forgetBystander } from '../deathCredit.ts';
 import { SWIMMING } from '../pose/hitBox.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { isFar, limitPush, pushLimit } from './pushLimit.ts';
@@ -116,6 +117,7 @@ function startDrowning(character: CharacterState): void {
   character.stamina = 0;
   character.diedOn = 'water';
   character.causeOfDeath = { text: 'You drowned' };
+  forgetBystander(character, undefined);
   character.setState('drown');
   character.world.onCharacterDied(character);
 }

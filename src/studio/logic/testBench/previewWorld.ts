@@ -1,8 +1,8 @@
 // The simulated world of the test bench: characters without bodies, which live and die by the game's rules.
 import type { Vector3Like } from '#core/vector.ts';
 import type { Dispatch } from '#game/logic/runtime/host.ts';
+import { forgetBystander } from '#simulation/characters/deathCredit.ts';
 import { type Mortal, regenerate } from '#simulation/characters/health.ts';
-import { forgetBystander } from '#simulation/combat/die.ts';
 
 export const START = { x: 12, y: 0, z: 0 };
 export const FULL_HEALTH = 100;
