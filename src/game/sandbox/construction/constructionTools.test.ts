@@ -226,6 +226,22 @@ test('undo goes newest first, skips what is gone, and waits for what is held', a
   expect(construction.undo()).toBeUndefined();
 });
 
+test("undo says that a thing is someone else's, and then skips what was done to it", async () => {
+  const { prop, use, construction, canBuild } = await setUp();
+  const [first, last, theirs] = [prop(0), prop(2), prop(4, 99)];
+  canBuild.mockReturnValue(true);
+  use('freeze', first, theirs);
+  use('unfreeze', theirs);
+  canBuild.mockReset();
+  const refused = { kind: 'blocked', reason: '"crate" belongs to someone else', isLasting: true };
+  expect(construction.undo()).toEqual(refused);
+  use('freeze', last);
+  const edit = { kind: 'edit' };
+  expect([1, 2, 3].map(() => construction.undo())).toEqual([edit, refused, edit]);
+  expect([first, last, theirs].map(({ body }) => body.isDynamic())).toEqual([true, true, true]);
+  expect(construction.undo()).toBeUndefined();
+});
+
 test('a staged move commits only within reach and while its target is unchanged', async () => {
   const { prop, use, construction, player, aim } = await setUp();
   const crate = prop(0);

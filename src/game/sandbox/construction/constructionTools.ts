@@ -28,6 +28,8 @@ export class ConstructionTools implements ConstructionState {
   /** Newest last. */
   readonly history: UndoEntry[] = [];
   readonly joints = new Set<() => boolean>();
+  /** The reason if the last undo ended with a lasting refusal, until the next step. */
+  #told: string | undefined;
 
   constructor(tool: ConstructionOwner) {
     this.tool = tool;
@@ -90,13 +92,16 @@ export class ConstructionTools implements ConstructionState {
   }
 
   remember(entry: UndoEntry): void {
+    this.#told = undefined;
     pushEntry(this.history, entry);
   }
 
   /** Letting go records the hold as the newest step, so undoing during a hold puts the thing back. */
   undo(): UndoResult | undefined {
     this.interrupt();
-    return undoNewest(this.history);
+    const result = undoNewest(this.history, this.#told);
+    this.#told = result?.kind === 'blocked' && result.isLasting ? result.reason : undefined;
+    return result;
   }
 
   clear(): void {

@@ -38,12 +38,15 @@ export function undoHold(tool: ToolGunState, places: readonly [PlacedTarget, ...
     refusal() {
       for (const place of moved()) {
         const isStuck = place?.target !== held && !place?.target.body?.isDynamic();
-        if (!place || isStuck) return `"${held.label}" is joined to something that can't go back with it`;
+        if (!place || isStuck) {
+          const reason = `"${held.label}" is joined to something that can't go back with it`;
+          return { reason, isLasting: true };
+        }
         // However far they were thrown.
         const refusal = editRefusalOf(tool, place.target, 'grab', Infinity);
         if (refusal) return refusal;
       }
-      return '';
+      return undefined;
     },
     revert() {
       for (const place of moved()) {
