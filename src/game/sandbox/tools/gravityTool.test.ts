@@ -50,6 +50,22 @@ test('every stock prop turns to the wanted orientation and settles without spinn
   }
 });
 
+test('a beam turns to the wanted orientation without swinging', async () => {
+  const { world, me } = await setUp();
+  me.select('object:fixtures.beam');
+  me.clickAt([0, 0, -5]);
+  me.wait(0.5);
+  const body = world.objects.records.values().next().value?.body;
+  me.choose('grab');
+  me.clickAt(poseOf({ body }).position.toArray());
+  me.submit({ yaw: 0, pitch: 0.3 }, 2);
+  me.rotate(150, 80);
+  me.wait(4);
+  const { rotation } = me.status().construction?.heldPreview ?? {};
+  expect(body && lengthOf(body.angvel())).toBeLessThan(0.05);
+  expect(poseOf({ body }).rotation.angleTo(new Quaternion(...(rotation ?? [])))).toBeLessThan(0.05);
+});
+
 test('the wheel moves the hold a metre at a time, down to 2.5 m', async () => {
   const { me, lift } = await setUp();
   lift('crate', -1.5);

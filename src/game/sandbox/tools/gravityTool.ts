@@ -24,7 +24,7 @@ const LINEAR_SPRING = { stiffness: 28, damping: 9 };
 const ANGULAR_SPRING = { stiffness: 12, damping: 3 };
 /** In m/s². */
 const MAX_ACCELERATION = 100;
-/** Caps the angular spring's gain relative to the body's inertia: above it, small bodies overshoot and spin up. */
+/** Caps the angular spring's gain about each axis relative to the inertia: above it, bodies overshoot and spin up. */
 const MAX_GAIN_PER_INERTIA = 20;
 /** In m/s. */
 const THROW_SPEED = 18;
@@ -39,6 +39,8 @@ const current = new V();
 const impulse = new V();
 const offset = new V();
 const error = new Quaternion();
+const axes = new Quaternion();
+const toAxes = new Quaternion();
 
 /** Picks up the dynamic body under the crosshair, if there is one. Throws if that is refused. */
 export function grab(tool: ToolGunState, character: Character): void {
@@ -126,9 +128,11 @@ function turnToward([body, ...others]: Parts, goal: Quaternion, dt: number): voi
     offset.copy(part.translation()).sub(current).negate().cross(impulse);
     part.applyImpulse(offset.multiplyScalar(part.mass() * dt), true);
   }
-  const inertia = body.principalInertia();
-  const gain = Math.min(body.mass(), MAX_GAIN_PER_INERTIA * Math.min(inertia.x, inertia.y, inertia.z));
-  body.applyTorqueImpulse(impulse.multiplyScalar(gain * dt), true);
+  // The engine's principal axes are turned against the body's.
+  axes.copy(body.rotation()).multiply(toAxes.copy(body.principalInertiaLocalFrame()));
+  const gains = current.copy(body.principalInertia()).multiplyScalar(MAX_GAIN_PER_INERTIA);
+  impulse.applyQuaternion(toAxes.copy(axes).invert()).multiply(gains.clampScalar(0, body.mass()));
+  body.applyTorqueImpulse(impulse.applyQuaternion(axes).multiplyScalar(dt), true);
 }
 
 /** Ends the hold. A prop or object that has moved leaves an undo step. */
