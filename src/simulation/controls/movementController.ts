@@ -49,7 +49,10 @@ export interface MovementContext {
   move(delta: Vector3Tuple, options?: { readonly collision?: boolean }): void;
   /** Turns the character; radians, 0 looks along −Z. */
   face(yaw: number): void;
-  /** The highest ground that can be stepped onto from `fromY`, by default the feet. */
+  /**
+   * The highest ground that can be stepped onto from `fromY`, by default the feet, or the top of an obstacle below that
+   * height.
+   */
   groundHeight(x: number, z: number, fromY?: number): number;
   /**
    * Looks for something fixed, other than the terrain, within `range` metres. Returns `{ distance }`, or undefined if

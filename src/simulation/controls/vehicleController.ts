@@ -132,7 +132,7 @@ export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
   grounded(): boolean;
   /** Metres above the terrain. */
   altitude(): number;
-  /** The highest walkable surface that can be reached from the height `y`. */
+  /** The highest walkable surface that can be reached from the height `y`, or the top of an obstacle below that. */
   groundHeight(x: number, z: number, y: number): number;
   /** −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;

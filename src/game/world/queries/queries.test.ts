@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { V } from '#core/vector.ts';
+import type { MovementContext } from '#simulation/controls/movementController.ts';
 import { deck } from '#simulation/map/city/docks.ts';
 import { loadEngine } from '#simulation/physics/engine.ts';
 import { Physics } from '#simulation/physics/physics.ts';
@@ -30,6 +31,30 @@ describe('a yard with a wall, a post and a bridge', () => {
     expect([top, 1000, Infinity].map((from) => world.groundHeight(x, z, from))).toEqual([0, 0, 0]);
     expect([top - 0.1, top, 1000].map((from) => world.landingHeight(x, z, from))).toEqual([0, top, top]);
     expect([top, 1000].map((from) => new SmallWorld(map).character(x, z, from).pos.y)).toEqual([top, 0]);
+  });
+
+  it('lets a parachute that a package defines land on the wall', () => {
+    const garden = new SmallWorld(map);
+    garden.packages.controls.define(
+      'movement',
+      'parachute',
+      {
+        apiVersion: 1,
+        step({ actor, dt, groundHeight, move, motion }: MovementContext) {
+          const [x, y, z] = actor.position;
+          const height = y - groundHeight(x, z);
+          if (height > 0) move([0, -Math.min(height, 6 * dt), 0]);
+          else motion('ground');
+        },
+      },
+      'test',
+    );
+    const character = garden.character(5, 0, 3);
+    character.movementController = 'parachute';
+    character.pos.y = 8;
+    character.setState('air');
+    garden.pass(2);
+    expect([character.state, ...character.pos]).toEqual(['ground', 5, 3, 0]);
   });
 
   it.each([

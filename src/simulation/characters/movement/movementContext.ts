@@ -121,7 +121,7 @@ export function movementCall(character: CharacterState, dt: number): MovementCal
     groundHeight(x, z, fromY = character.pos.y) {
       query();
       if (![x, z, fromY].every(Number.isFinite)) throw new Error('Invalid floor query');
-      return world.groundHeight(x, z, fromY);
+      return world.landingHeight(x, z, fromY);
     },
     ray(origin, direction, range) {
       query();

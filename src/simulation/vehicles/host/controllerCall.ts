@@ -148,7 +148,7 @@ export class ControllerCall implements VehicleContext {
   groundHeight(x: number, z: number, y: number): number {
     this.#countQuery();
     if (![x, z, y].every(Number.isFinite)) throw new Error('Invalid floor query');
-    return this.#entry.entity.world.groundHeight(x, z, y);
+    return this.#entry.entity.world.landingHeight(x, z, y);
   }
   waveHeight(x: number, z: number): number {
     this.#countQuery();

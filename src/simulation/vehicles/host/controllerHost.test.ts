@@ -111,6 +111,16 @@ it("a package's law reads copies, acts after it returns, and can't use its conte
     expect(use).toThrow('Vehicle context expired');
 });
 
+it("a package's law finds the roof below it, but not the one above", async () => {
+  world = await openGround({ build: (kit) => kit.solid(0, 0, 20, 20, 0, 0, 6) });
+  const heights: number[] = [];
+  world.spawn('test.car', 15).vehicleController = define('look', {
+    step: ({ groundHeight }) => heights.push(groundHeight(0, 0, 9), groundHeight(0, 0, 3)),
+  });
+  world.pass(STEP);
+  expect(heights).toEqual([6, 0]);
+});
+
 it("what a package's law reads of the body stays as it was, and can't be changed", () => {
   const bodies: VehicleContext['body'][] = [];
   car.vehicleController = define('compare', {
