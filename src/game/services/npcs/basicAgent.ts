@@ -1,6 +1,8 @@
 // The facts and actions of an NPC agent, without the checks that `createNpcAgent` puts around them.
 import { assert } from '#core/checks.ts';
+import type { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { walkingHeight } from '#simulation/npc/actions/movementActions.ts';
 import type { AIController } from '#simulation/npc/ai/aiController.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import type { ServiceContext } from '../serviceContext.ts';
@@ -39,7 +41,11 @@ export const AGENT_FACTS: { readonly [Name in keyof AgentFacts]: (ai: AIControll
 };
 
 export function agentActions(ai: AIController, { point, duration }: ServiceContext): AgentActions {
-  const { c, navi } = ai;
+  const { c, navi, world } = ai;
+  const destination = (place: unknown): V => {
+    const goal = point(place);
+    return c.inVehicle ? goal : goal.setY(walkingHeight(world, goal));
+  };
   return {
     stop() {
       navi.stop();
@@ -62,10 +68,10 @@ export function agentActions(ai: AIController, { point, duration }: ServiceConte
     engage: () => ai.fireAtVisibleTarget(ai.dt),
     advanceToward(place, { step = 8, sprint = false } = {}) {
       assert(duration(step) >= 1 && step <= 20, 'Advance step must be 1–20 meters');
-      return ai.advanceToward(point(place), { step, sprint });
+      return ai.advanceToward(destination(place), { step, sprint });
     },
     moveTo(place, options) {
-      const { x, y, z } = point(place);
+      const { x, y, z } = destination(place);
       return ai.moveToward(x, z, { ...options, y });
     },
     idleLook(rate = 0.3) {

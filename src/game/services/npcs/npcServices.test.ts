@@ -5,7 +5,9 @@ import { consoleContext } from '#session/console/consoleContext.ts';
 import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { NpcTask } from '#simulation/npc/tasks/task.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { ModeBehavior } from './attachOptions.ts';
+import type { NpcAgent } from './npcAgent.ts';
 import type { NpcServices } from './npcServices.ts';
 import { createNpcRound, type NpcRound } from './testing/npcRound.ts';
 
@@ -185,6 +187,11 @@ describe('tasks', () => {
     expect(round.active(subject)).toBe('npc.patrol');
   });
 
+  it('are done on the ground below the middle of a zone', () => {
+    npc.agent(subject).tasks.propose({ id: 'go', actions: [{ type: 'move' }], target: { x: 8, y: 4, z: 0 } });
+    expect(round.until(() => status(subject, 'go') === 'completed succeeded', 5)).toBe(true);
+  });
+
   it('are refused with a wrong target or argument', () => {
     const { tasks, targets } = npc.agent(subject);
     const propose = (type: string, target?: NpcTask['target'], args?: object) => () =>
@@ -250,6 +257,19 @@ describe('a policy', () => {
     round.step(3);
     expect(subject.pos.x).toBeLessThan(-2);
     expect(() => first.release()).toThrow('NPC controller has been replaced');
+  });
+
+  it.each<[string, (agent: NpcAgent, place: V) => void]>([
+    ['moves', (agent, place) => void agent.moveTo(place)],
+    ['advances', (agent, place) => void agent.advanceToward(place)],
+  ])('%s to the ground below the middle of a zone, but flies up to it', (_, go) => {
+    const middle = new V(12, 30, 0);
+    const pilot = round.spawn('civilian', 0, 40);
+    const heli = round.world.addVehicle('heli', pilot.team, 0, new V(0, 0, 40)) as Vehicle;
+    heli.enter(pilot);
+    for (const who of [subject, pilot]) npc.control(who, (agent) => ({ think: () => go(agent, middle) }));
+    expect(round.until(() => subject.pos.distanceTo(at(12, 0)) < 1, 8)).toBe(true);
+    expect(round.until(() => heli.pos.y > 25, 20)).toBe(true);
   });
 
   it('goes to a reported sound if it leaves the fighting to the engine', () => {

@@ -10,6 +10,8 @@ export interface ActionWorld extends TargetWorld {
   readonly guard: Guard;
   readonly healing: Pick<Healing, 'canTreat'>;
   lineOfSight(from: V, to: V): boolean;
+  groundHeight(x: number, z: number, fromY?: number): number;
+  waveHeight(x: number, z: number): number;
 }
 
 export interface RouteOptions {

@@ -1,6 +1,7 @@
-import { V } from '#core/vector.ts';
+import { CHARACTER } from '#content/stock/character.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { NpcActionResult } from '../tasks/task.ts';
-import type { RouteOptions } from './actionController.ts';
+import type { ActionWorld, RouteOptions } from './actionController.ts';
 import { type ActionState, blocked, canDrive, RUNNING, SUCCEEDED, targetPoint } from './actionState.ts';
 import { setMotion } from './npcInput.ts';
 
@@ -12,12 +13,22 @@ export interface MoveOptions extends Omit<RouteOptions, 'y'> {
 const point = new V();
 const motion = new V();
 
+/**
+ * The height at which somebody on foot gets to a position: that of the floor below, as the middle of a zone is in the air.
+ * Over deep water it is the position's own, which may be that of a jetty beside it.
+ */
+export function walkingHeight(world: ActionWorld, { x, y, z }: Vector3Like): number {
+  const floor = world.groundHeight(x, z, y);
+  return world.waveHeight(x, z) - floor > CHARACTER.swimDepth ? y : floor;
+}
+
 /** Follows a route to the target. It never turns the character, whose facing belongs to the holder of "aim". */
 export function move(action: ActionState, options: MoveOptions = {}): NpcActionResult {
-  const { ai } = action;
+  const { ai, targets, target } = action;
   const { c, navi } = ai;
   targetPoint(action, point);
   if (c.inVehicle) return drive(action);
+  if (!targets.isReference(target)) point.y = walkingHeight(ai.world, point);
   if (c.pos.distanceTo(point) <= (options.distance ?? 1)) {
     navi.stop();
     return action.type === 'follow' ? RUNNING : SUCCEEDED;

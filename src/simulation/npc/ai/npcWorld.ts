@@ -35,7 +35,6 @@ export interface NpcWorld extends ActionWorld {
   readonly tankPaths: PathService;
   navigationFor(character: Character): Navigation;
   findTarget(character: Character): Character | null | undefined;
-  groundHeight(x: number, z: number, fromY?: number): number;
   landingHeight(x: number, z: number, fromY: number): number;
   hitscan(
     origin: V,
