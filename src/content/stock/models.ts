@@ -90,7 +90,13 @@ export const MODELS = {
       'suburban/path-long',
       'suburban/driveway-long',
     ),
-    ...withSettings({ effect: 'wood', foliage: true }, 'suburban/tree-large', 'suburban/tree-small'),
+    ...withSettings(
+      { effect: 'wood', foliage: true },
+      'suburban/tree-large',
+      'suburban/tree-small',
+      'suburban/tree-tall',
+      'suburban/tree-slender',
+    ),
     ...withSettings(
       { scale: 6, effect: 'wood' },
       'commercial/detail-parasol-a',
@@ -177,7 +183,7 @@ export const MODELS = {
       'commercial/low-detail-building-wide-a',
       'commercial/low-detail-building-wide-b',
     ],
-    tree: ['suburban/tree-large', 'suburban/tree-small'],
+    tree: ['suburban/tree-tall', 'suburban/tree-slender'],
     parasol: ['commercial/detail-parasol-a', 'commercial/detail-parasol-b'],
     planter: ['suburban/planter'],
     fence: ['suburban/fence'],

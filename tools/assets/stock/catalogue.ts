@@ -25,7 +25,10 @@ const group = (category: string, snap: number, stem: ModelId, labels: Readonly<R
 const lettered = (...labels: string[]) =>
   Object.fromEntries(labels.map((label, i) => [String.fromCharCode(97 + i), label]));
 
-/** The models that authors can place. Saved maps refer to them as `<kit>:<file name>`, so never rename one. */
+/**
+ * The models that authors can place. Saved maps refer to them as `<kit>:<file name>` and store their sizes, so never
+ * rename or resize one.
+ */
 export const STOCK_MODELS: readonly StockModel[] = [
   ...Object.entries(PIECES).map(
     ([name, piece]): StockModel => ({
@@ -69,6 +72,8 @@ export const STOCK_MODELS: readonly StockModel[] = [
   ...group('Nature', 0.1, 'suburban/', {
     'tree-large': 'Large tree',
     'tree-small': 'Small tree',
+    'tree-tall': 'Tall tree',
+    'tree-slender': 'Slender tree',
     planter: 'Planter',
   }),
   ...group('Nature', 0.1, 'props/', { pine: 'Pine', bush: 'Bush', boulder: 'Boulder' }),

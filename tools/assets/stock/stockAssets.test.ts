@@ -49,6 +49,13 @@ test('a map accepts every stock asset at its natural size', async () => {
   expect(furnished.world.map.solidsAt(30, 30).length).toBeGreaterThan(objects.length / 2);
 });
 
+test('trees keep the sizes that saved maps store for them', async () => {
+  await createTestWorld();
+  const sizeOf = (id: string) => creatorAsset(id).creator.size;
+  expect(sizeOf('suburban:tree-large')).toEqual([5.083, 7.51, 5.168]);
+  expect(sizeOf('suburban:tree-small')).toEqual([2.679, 5.487, 2.82]);
+});
+
 test('the palette stores each colour as sRGB, as a glTF viewer reads it', () => {
   const png = Buffer.from(paletteImage());
   const data = png.indexOf('IDAT');

@@ -69,6 +69,55 @@ export const GREEN: Leaves = { low: 'leafDeep', middle: 'leaf', high: 'leafLight
 const YOUNG: Leaves = { low: 'leaf', middle: 'leafYoung', high: 'leafPale' };
 
 const large: DrawModel = (shape) => {
+  const bark = lit('bark', 0, 4, 0.75, 1);
+  const trunk: readonly Vector3Tuple[] = [
+    [0.04, 0, 0],
+    [0, 0.35, 0],
+    [0.02, 1.6, 0.03],
+    [-0.04, 2.8, 0],
+    [0.05, 4.2, -0.05],
+  ];
+  tube(shape, trunk, (part) => 0.34 - 0.4 * Math.min(part, 0.25) - 0.12 * part, 6, bark);
+  for (const end of [
+    [1.2, 3.6, 0.5],
+    [-1.1, 3.5, 0.7],
+    [0.1, 3.7, -1.2],
+  ] as const) {
+    rod(shape, [-0.03, 2.3, 0], end, [0.13, 0.06], 4, bark);
+  }
+  crown(
+    shape,
+    [
+      { at: [0, 4.75, 0], size: [1.75, 1.6, 1.75], detail: 1 },
+      ...ring(4, 1.3, 4.0, [1.3, 1.05, 1.3], 0.2),
+      ...ring(3, 0.85, 5.65, [1.15, 1.0, 1.15], 0.65),
+      { at: [0.1, 6.5, -0.1], size: [1.05, 0.95, 1.05], detail: 1 },
+    ],
+    GREEN,
+  );
+};
+
+const small: DrawModel = (shape) => {
+  const trunk: readonly Vector3Tuple[] = [
+    [0.03, 0, 0],
+    [0, 0.3, 0],
+    [0.06, 1.6, 0.02],
+    [-0.02, 3.1, 0],
+  ];
+  tube(shape, trunk, (part) => 0.15 - 0.07 * part, 5, lit('barkPale', 0, 3.1, 0.8, 1));
+  crown(
+    shape,
+    [
+      // High enough for people to walk under the smallest ones.
+      ...ring(3, 0.48, 3.25, [0.95, 0.9, 0.95], 0.35),
+      { at: [0.05, 4.3, 0.05], size: [0.95, 1.15, 0.95], detail: 1 },
+    ],
+    YOUNG,
+  );
+};
+
+/** The city's trees have crowns above the camera that follows a tank: lower ones would fill its view. */
+const tall: DrawModel = (shape) => {
   const bark = lit('bark', 0, 7, 0.75, 1);
   const trunk: readonly Vector3Tuple[] = [
     [0.04, 0, 0],
@@ -97,7 +146,7 @@ const large: DrawModel = (shape) => {
   );
 };
 
-const small: DrawModel = (shape) => {
+const slender: DrawModel = (shape) => {
   const trunk: readonly Vector3Tuple[] = [
     [0.03, 0, 0],
     [0, 0.3, 0],
@@ -115,5 +164,9 @@ const small: DrawModel = (shape) => {
   );
 };
 
-/** Their crowns begin above the camera that follows a tank: lower ones would fill its view. */
-export const TREES: Readonly<Record<string, DrawModel>> = { 'tree-large': large, 'tree-small': small };
+export const TREES: Readonly<Record<string, DrawModel>> = {
+  'tree-large': large,
+  'tree-small': small,
+  'tree-tall': tall,
+  'tree-slender': slender,
+};
