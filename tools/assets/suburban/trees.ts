@@ -153,7 +153,15 @@ const slender: DrawModel = (shape) => {
     [0.06, 3.6, 0.02],
     [-0.02, 7.7, 0],
   ];
-  tube(shape, trunk, (part) => 0.15 - 0.07 * part, 5, lit('barkPale', 0, 7, 0.8, 1));
+  const bark = lit('barkPale', 0, 7, 0.8, 1);
+  tube(shape, trunk, (part) => 0.3 - 0.5 * Math.min(part, 0.3) - 0.07 * part, 5, bark);
+  for (const end of [
+    [0.45, 7.4, 0.5],
+    [-0.65, 7.4, 0.15],
+    [0.2, 7.4, -0.6],
+  ] as const) {
+    rod(shape, [0.01, 5.9, 0], end, [0.07, 0.04], 4, bark);
+  }
   crown(
     shape,
     [
