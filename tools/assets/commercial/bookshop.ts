@@ -55,7 +55,7 @@ export const bookshop: DrawModel = (shape) => {
     ],
     left: { columns: 2, rows: 1, size: [1.2, 1.4], foot: 1.2, margin: 1 },
     right: { columns: 2, rows: 1, size: [1.2, 1.4], foot: 1.2, margin: 1 },
-    back: [entrance(0, 1.1, 2.2, 'slate', { recess: 0.2 })],
+    back: [entrance(-1.85, 1.1, 2.2, 'slate', { recess: 0.2 })],
     plinth: 'stoneDark',
   });
   signBand(shape, [0, 3.1, 4.2], [6.9, 0.66], 'BOOKS', 'navy', 'yellow');
@@ -77,5 +77,5 @@ export const bookshop: DrawModel = (shape) => {
   gableRoof(shape, [0, 9.9, -0.7], [7.4, 3.6, 8.9], 'z', 'tile', { verge: 0.05, eaves: 0.3 });
   shape.within({ at: [0, 9.9, -5.21], yaw: Math.PI }, () => wall(shape, 7.4, 0.05, 'mist', { gable: 3.55 }));
   chimney(shape, [1.6, 11.6, -2], 2.2);
-  rear(shape, [0, 0, -5.2], 7.4, 9.9, 0);
+  rear(shape, [0, 0, -5.2], 7.4, 9.9, -1.85);
 };
