@@ -135,6 +135,9 @@ test('every page is reached by keyboard and is accessible; broken packages are n
   const typeSize = (name: string) =>
     button(page, name).evaluate((element) => Number.parseFloat(getComputedStyle(element).fontSize));
   expect(await typeSize('Settings')).toBeGreaterThan(await typeSize('Addons'));
+  const navigation = await page.getByRole('navigation', { name: 'Main menu' }).boundingBox();
+  const island = await page.locator('.launcher-backdrop').boundingBox();
+  expect(island!.x).toBeGreaterThan(navigation!.x + navigation!.width);
 
   async function activate(name: string): Promise<void> {
     const hasFocus = () => button(page, name).evaluate((element) => element === document.activeElement);
