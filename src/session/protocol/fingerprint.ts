@@ -4,7 +4,7 @@
 export function canonicalContent(value: unknown, ancestors = new Set<unknown>()): string {
   if (value === null) return 'null';
   if (typeof value !== 'object' && typeof value !== 'function') {
-    return `${typeof value}:${JSON.stringify(String(value))}`;
+    return `${typeof value}:${JSON.stringify(String(rounded(value)))}`;
   }
   if (ancestors.has(value)) throw new Error('Cyclic content definition');
   ancestors.add(value);
@@ -12,6 +12,10 @@ export function canonicalContent(value: unknown, ancestors = new Set<unknown>())
   ancestors.delete(value);
   return text;
 }
+
+/** Node and browsers differ in the last digits of what `Math.sin`, `exp` and `pow` return. */
+const rounded = (value: unknown): unknown =>
+  typeof value === 'number' && !Number.isInteger(value) ? Math.round(value * 1e6) / 1e6 : value;
 
 function compoundText(value: object, textOf: (member: unknown) => string): string {
   if (Array.isArray(value)) return `[${value.map(textOf).join()}]`;

@@ -53,5 +53,8 @@ test('the fingerprint follows the content, and neither key order nor line ends',
   expect(of([shared, shared])).toBe(of([{ b: 2, a: 1 }, shared]));
   expect(of(new Function('a();\r\nb();'))).toBe(of(new Function('a();\nb();')));
   expect(new Set([1, '1', 2, [1], () => 1, () => 2].map(of)).size).toBe(6);
+  // What one program calculates as 0.3, another may as 0.30000000000000004.
+  expect(of([1e-17, -1e-17, 1 - 2 ** -53, 0.1 + 0.2])).toBe(of([0, -0, 1, 0.3]));
+  expect(new Set([0, 1e-6, 0.3, 0.300001, 1e300, 1e301, Infinity, NaN].map(of)).size).toBe(8);
   expect(() => of(Object.assign(shared, { shared }))).toThrow('Cyclic content definition');
 });
