@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { clock } from '#core/clock.ts';
-import { type Mesh, Scene } from '#scene/three.ts';
+import { waveHeight } from '#core/waves.ts';
+import { type IUniform, type Mesh, type MeshStandardMaterial, Scene } from '#scene/three.ts';
 import { createOcean, type Ocean } from './ocean.ts';
 
 let scene: Scene;
@@ -73,4 +74,15 @@ test('a standing clock keeps the depths, a hidden sea everything', () => {
   expect([patch().position.x, asked.length]).toEqual([8, 0]);
   ocean.dispose();
   expect(scene.children).toHaveLength(0);
+});
+
+test("after days, the shader's time still moves with every frame, in step with the waves that carry boats", () => {
+  const shader = { uniforms: {} as Record<string, IUniform>, vertexShader: '', fragmentShader: '' };
+  Reflect.apply((patch().material as MeshStandardMaterial).onBeforeCompile, undefined, [shader]);
+  for (const time of [1e6, 1e6 + 1 / 60, 1e6 + 50]) {
+    clock.t = time;
+    ocean.update(0, 0);
+    const shown = Math.fround(shader.uniforms.waterTime?.value);
+    expect(waveHeight(20, 30, shown)).toBeCloseTo(waveHeight(20, 30), 4);
+  }
 });

@@ -10,6 +10,8 @@ import { createWaterInputs, waterMaterial } from './waterMaterial.ts';
 
 /** Metres. */
 const FAR_SEA_SIZE = 5000;
+/** Seconds after which the water's waves repeat: all their speeds are multiples of 0.1 radians per second. */
+const WAVE_PERIOD = 20 * Math.PI;
 
 export interface Ocean {
   readonly hulls: HullCutouts;
@@ -149,7 +151,8 @@ export function createOcean(scene: Object3D, size = 400, segments = 110): Ocean 
       const cellZ = Math.round(z / cell);
       patch.position.set(cellX * cell, 0, cellZ * cell);
       farSea.position.copy(patch.position);
-      inputs.waterTime.value = clock.t;
+      // After days of uptime, the shader's 32-bit numbers couldn't tell one frame's time from the next.
+      inputs.waterTime.value = clock.t % WAVE_PERIOD;
       inputs.waterStale.value = 0;
       if (!seabed || (sampled?.x === cellX && sampled.z === cellZ)) return;
       if (Math.abs(clock.t - sampledAt) < DEPTH_REFRESH_SECONDS) {

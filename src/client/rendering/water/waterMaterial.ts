@@ -9,7 +9,7 @@ interface WaterInputs {
   readonly waterFoam: IUniform<Vector3>;
   /** The depths over which the colour deepens and the foam ends, then the opacities at the shore and far out. */
   readonly waterShape: IUniform<Vector4>;
-  /** Seconds of the game's clock. */
+  /** Seconds of the game's clock, which start again whenever the waves have repeated. */
   readonly waterTime: IUniform<number>;
   /** From the middle of the fine mesh to its sides, in metres. */
   readonly waterReach: IUniform<number>;
@@ -105,7 +105,9 @@ vec2 ripples( vec2 place ) {
     // The coarsest gives way to the next finer one.
     if ( i == 0 ) seen *= 1.0 - fract( finest );
     if ( i == 5 ) seen *= fract( finest );
-    slope += seen * along * cos( dot( along, place ) * frequency + waterTime * ( 0.9 + 0.5 * frequency ) );
+    // A multiple of 0.1, as of all waves, so that they repeat when waterTime starts again.
+    float speed = 0.1 * floor( 9.0 + 5.0 * frequency );
+    slope += seen * along * cos( dot( along, place ) * frequency + waterTime * speed );
     // By 1.2 radians. Fewer digits would move the waves where the octaves change.
     along = mat2( 0.36235775, 0.93203909, -0.93203909, 0.36235775 ) * along;
     frequency *= 1.6;
