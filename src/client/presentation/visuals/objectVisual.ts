@@ -1,5 +1,6 @@
 import { GLASS_OFFSET, LANTERN_GLASS, objectShape } from '#client/models/objects/objectShape.ts';
 import type { ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
+import { assetFile } from '#content/packages/assetTable.ts';
 import { lightBulbs } from '#scene/bulbs.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import { turnLevers } from '#scene/levers.ts';
@@ -28,7 +29,7 @@ export function objectVisual(
   models: ObjectModelCopies,
   assets: CreatorModels,
 ): ObjectVisual {
-  const { components, size } = definition;
+  const { components, size, asset } = definition;
   const visual = bodyOf(definition, models, assets);
   visual.traverse((node) => {
     if (node instanceof Mesh) shade(node as Mesh);
@@ -48,14 +49,15 @@ export function objectVisual(
       light.target.position.set(0, -1, 0);
       group.add(light.target);
     }
-    if (definition.model === undefined && definition.asset === undefined) light.add(glow(definition));
+    if (definition.model === undefined && asset === undefined) light.add(glow(definition));
     else whenLoaded(() => lightBulbs(visual, light));
     group.add(light);
     group.objectLight = light;
   } else if (components.switch) {
     const power = new Object3D();
     power.visible = on;
-    whenLoaded(() => turnLevers(visual, power));
+    // The levers of packages' models may be built differently.
+    if (asset !== undefined && !assetFile(asset)?.package) whenLoaded(() => turnLevers(visual, power));
     group.objectLight = power;
   }
   return group;

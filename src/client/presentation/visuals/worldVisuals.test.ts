@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { type AuthoredObject, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import { setAssetFiles } from '#content/packages/assetTable.ts';
 import { packageAvailability } from '#content/packages/installedPackages.ts';
@@ -103,27 +103,36 @@ test("a model's bulb glows while its object's light is on", () => {
   ]);
 });
 
-test("a model's lever points up while its object is on, and down while it is off", () => {
+test.each([
+  ['a stock model points down while its object is off', 0, undefined],
+  ["a package's model stays", 0.4, 'pkg'],
+])('the lever of %s', async (_, heightWhenOff, pack) => {
+  const creator = { label: 'Lever', size: [1, 1, 1], offset: [0, 0, 0], footprint: [] } as const;
+  const file = { type: 'model', url: 'lever.glb', creator, ...(pack && { package: pack }) };
+  setAssetFiles(new Map([['pkg:lever', file]]), new Map());
+  onTestFinished(() => setAssetFiles(new Map(), new Map()));
   const material = new MeshStandardMaterial({ name: 'lever' });
-  const lever = new Mesh(new BoxGeometry(0.1, 0.2, 0.2).translate(0, 0.3, 0.1), material);
-  const instance = () => new Group().add(lever);
+  const model = new Mesh(new BoxGeometry(0.1, 0.2, 0.2).translate(0, 0.3, 0.1), material);
+  visuals = new WorldVisuals(root, new CreatorModels(() => Promise.resolve(new Group().add(model))));
   const components = { switch: { initial: true } };
   const definition = objectDefinition({
     label: 'Lever',
     size: [1, 1, 1],
     color: 0,
-    model: 'pkg.model',
+    asset: 'pkg:lever',
     components,
   });
-  const { objectLight } = visuals.object({ definition, on: true }, { ...models, instance });
+  const object = visuals.object({ definition, on: true }, models);
+  await (object.children[0] as AssetVisual).ready;
+  const [lever] = meshesOf(object) as [Mesh];
   const endWhen = (visible: boolean): number[] => {
-    Object.assign(objectLight ?? {}, { visible });
+    Object.assign(object.objectLight ?? {}, { visible });
     Reflect.apply(lever.onBeforeRender, lever, []);
     return lever.localToWorld(new Vector3(0, 0.4, 0.2)).toArray();
   };
-  // The hinge is 0.2 m above the ground.
+  // The hinge is 0.2 m above the ground, which is 0.5 m below the object's middle.
   expect([true, false, true].map(endWhen)).toEqual(
-    [0.4, 0, 0.4].map((height) => [0, height, 0.2].map((metres) => expect.closeTo(metres))),
+    [0.4, heightWhenOff, 0.4].map((height) => [0, height - 0.5, 0.2].map((metres) => expect.closeTo(metres))),
   );
 });
 
