@@ -38,14 +38,15 @@ export function consoleHost(
   own: Client,
   participant: Participant,
 ): Partial<ConsoleHost> {
-  const { world, players, bans, reconnectTokens } = server;
+  const { world, players, bans, departures, reconnectTokens } = server;
   const log = (action: string): void => server.log(`${nameInLog(participant)} ${action}`);
 
-  /** Also finds those who have lost the connection: nobody else could remove what waits for them. */
-  function playerById(id: number): Participant {
-    const player = [...players.keys(), ...world.absent].find((participant) => participant.id === id);
-    if (!player) throw new Error(`No player ${id}`);
-    return player;
+  /** Also those who have lost the connection: nobody else could remove what waits for them. */
+  const everyone = (): Participant[] => [...players.keys(), ...world.absent];
+  function byId<Person extends Pick<Participant, 'id'>>(people: readonly Person[], id: number): Person {
+    const person = people.find((one) => one.id === id);
+    if (!person) throw new Error(`No player ${id}`);
+    return person;
   }
 
   return {
@@ -56,7 +57,7 @@ export function consoleHost(
     },
     perf: () => serverLoad(server),
     kick(id, reason) {
-      const target = playerById(id);
+      const target = byId(everyone(), id);
       log(`kicked ${nameInLog(target)}`);
       players.get(target)?.client.close(CLOSE.kicked, withReason('Kicked', reason));
       reconnectTokens.forget(target);
@@ -64,13 +65,16 @@ export function consoleHost(
       return `Kicked ${target.name}`;
     },
     ban(id, reason) {
-      const target = playerById(id);
+      const target = byId([...everyone(), ...departures], id);
       const { name } = target;
-      const address = reconnectTokens.addressOf(target);
+      const hasLeft = 'address' in target;
+      const address = hasLeft ? target.address : reconnectTokens.addressOf(target);
       // They could no longer join to remove the ban.
       if (address === own.address) {
-        throw new Error(`${name} has your own address, so the ban would hit you too. Use kick instead.`);
+        const advice = hasLeft ? '' : ' Use kick instead.';
+        throw new Error(`${name} has your own address, so the ban would hit you too.${advice}`);
       }
+      if (bans.has(address)) throw new Error(`${name}'s address is already banned`);
       const ban = bans.add({ address, name, reason });
       log(`banned ${nameInLog(target)} and the address ${address} (ban ${ban})`);
       for (const other of server.clients) {

@@ -13,6 +13,7 @@ import type { Player, ServerState } from './serverState.ts';
 const HANGING_MS = 10_000;
 /** The browser's own close code when its window is closed or reloaded. */
 const WINDOW_GONE = 1001;
+const MAX_DEPARTURES = 1000;
 
 export function acceptConnection(
   server: ServerState,
@@ -42,7 +43,11 @@ export function acceptConnection(
     guard.run('The departure of a player', depart, undefined);
     if (world.absent.has(participant)) server.reconnectTokens.awaitReturn(participant);
     else server.reconnectTokens.forget(participant);
-    if (isPresent) server.log(`${nameInLog(participant)} left: ${reason}`);
+    if (!isPresent) return;
+    server.log(`${nameInLog(participant)} left: ${reason}`);
+    const { id, name } = participant;
+    server.departures.unshift({ id, name, address });
+    server.departures.splice(MAX_DEPARTURES);
   };
 
   /** Control frames cost as much as messages. */

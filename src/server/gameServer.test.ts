@@ -335,3 +335,21 @@ test('only an administrator announces, restarts, kicks and bans', async () => {
   ]);
   expect(server.log.at(-1)).toBe('Refused "Guest" from 127.0.0.1: You are banned from this server');
 });
+
+test('a ban also finds who has left, and removes them if they have come back', async () => {
+  const server = await createTestServer({ adminPassword: 'root-secret' });
+  const admin = await play(server);
+  for (const { client } of server.state.players.values()) Object.assign(client, { address: '192.0.2.1' });
+  await admin.console('auth root-secret');
+  const ann = await play(server, { name: 'Ann' });
+  ann.send({ t: 'leave' });
+  await ann.closed;
+  const [, id] = /^"Ann" \(player (\d+)\) left/.exec(server.log.at(-1) ?? '') ?? [];
+  const back = await play(server, { name: 'Bob' });
+  expect(await admin.console(`ban ${id} Spam`)).toMatchObject({ ok: true, lines: ['Banned Ann (ban 1)'] });
+  expect(await back.closed).toEqual([CLOSE.kicked, 'Banned: Spam']);
+  // A second ban of the address would outlast "unban 1".
+  expect(await admin.console(`ban ${id}`)).toMatchObject({ ok: false });
+  await admin.console('unban 1');
+  expect((await (await connect(server)).hello()).t).toBe('welcome');
+});

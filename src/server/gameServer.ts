@@ -49,6 +49,7 @@ export async function openServer(
     voice: new VoiceRelay(world, config),
     reconnectTokens: new ReconnectTokens(),
     bans: new BanList(),
+    departures: [],
     joinLogin: new PasswordLogin(config.password),
     adminLogin: new PasswordLogin(config.adminPassword),
     stats: new PerformanceStats(),

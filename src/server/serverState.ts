@@ -34,6 +34,11 @@ export interface Player {
   extraDelay: number;
 }
 
+/** Someone who has left or lost the connection. */
+interface Departure extends Pick<Participant, 'id' | 'name'> {
+  readonly address: string;
+}
+
 /** The state of a running server. The modules of this folder take it as their first argument. */
 export interface ServerState {
   readonly config: ServerConfig;
@@ -53,6 +58,8 @@ export interface ServerState {
   readonly voice: VoiceRelay;
   readonly reconnectTokens: ReconnectTokens;
   readonly bans: BanList;
+  /** The latest first, so that their addresses can still be banned. */
+  readonly departures: Departure[];
   readonly joinLogin: PasswordLogin;
   readonly adminLogin: PasswordLogin;
   readonly stats: PerformanceStats;
