@@ -193,6 +193,22 @@ it('keeps unapplied settings through a model change, undo and redo', async () =>
   expect([workshop.form['object-label'], workshop.fieldsDirty]).toEqual(['Shed', true]);
 });
 
+it('redoes an applied value over the one that was typed before it', async () => {
+  const mass = (value: string) => workshop.setFields({ 'object-mass': value });
+  mass('10');
+  await run('apply');
+  mass('20');
+  await run('undo', 'redo');
+  expect(workshop.form['object-mass']).toBe('20');
+  mass('30');
+  await run('apply', 'undo');
+  workshop.setFields({ 'object-label': 'Shed' });
+  await run('redo');
+  expect(workshop.form).toMatchObject({ 'object-mass': '30', 'object-label': 'Shed' });
+  await files.save();
+  expect(JSON.parse(objectSave.mock.lastCall?.[0] ?? '').objects[0].definition.physics.mass).toBe(30);
+});
+
 it('rescales and centres an imported model, turns it into a door leaf, and fits its box', async () => {
   await importBox(5, 50, 25, 100);
   expect(workshop.current.model?.scale).toBeCloseTo(0.024);

@@ -48,6 +48,8 @@ export class ObjectWorkshop {
   fieldsDirty = false;
   /** The project lacks some of them, even as draft fields. */
   fieldsUnsaved = false;
+  /** The ids of the fields edited since the last commit. Only these edits are newer than what can be redone. */
+  readonly recentlyEdited = new Set<string>();
   testing = false;
   savedOnce = false;
   /** The store's revisions at the last test and the last export. */
@@ -104,6 +106,9 @@ export class ObjectWorkshop {
       this.#startsAtFullHealth ??= form['initial-health'] === form['object-health'];
       if (this.#startsAtFullHealth) edited['initial-health'] = health;
     }
+    for (const [id, value] of Object.entries(edited)) {
+      if (value !== form[id as keyof ObjectForm]) this.recentlyEdited.add(id);
+    }
     this.showForm(edited);
     this.page.forgetFailure();
     this.page.redraw();
@@ -132,6 +137,7 @@ export class ObjectWorkshop {
   /** Takes another project as one undo step, and shows it. */
   commit(project: ObjectProject, selected = this.selected): void {
     this.store.replace(project);
+    this.recentlyEdited.clear();
     this.select(selected);
   }
 

@@ -88,6 +88,9 @@ export function removeObject(workshop: ObjectWorkshop): void {
 export function stepHistory(workshop: ObjectWorkshop, direction: 'undo' | 'redo'): void {
   const { store, current, selected, project } = workshop;
   const edits = unappliedFields(workshop.form, current);
+  if (direction === 'redo') {
+    for (const id of Object.keys(edits)) if (!workshop.recentlyEdited.has(id)) delete edits[id];
+  }
   store.project = workshop.projectWithDraft();
   store[direction]();
   const { objects } = store.project;
