@@ -146,15 +146,16 @@ const fillParts = (workshop: VehicleWorkshop, ...objects: string[]) =>
     for (const part of partsOf(draft).values()) part.nodes = objects.splice(0, 1);
   });
 
-it('a helicopter that faces backward is reported', async () => {
-  const workshop = await importBox('heli', 9.5, 2.8, 10.5);
+it.each<[string, [number, number, number], string, string]>([
+  ['heli', [9.5, 2.8, 10.5], 'tailRotor', 'The rotor lies behind the tail rotor'],
+  ['motorboat', [2.2, 1, 7], 'propeller', 'The motor lies behind the propeller'],
+])('a %s that faces backward is reported', async (preset, size, rearPart, fault) => {
+  const workshop = await importBox(preset, ...size);
   expect(workshop.page.status).toContain('Resolve missing required parts');
   fillParts(workshop, 'Body', 'Wheel-Front-Left', 'wheelbackright');
   expect([workshop.page.status, workshop.report]).toEqual(['Ready', { ok: true, errors: [], warnings: [] }]);
-  workshop.change((draft) => setPivot(draft, 'tailRotor', [0.2, 2, 5]));
-  expect(workshop.report?.warnings).toEqual([
-    'The rotor lies behind the tail rotor: press Turn Y +90° twice.',
-  ]);
+  workshop.change((draft) => setPivot(draft, rearPart, [0.2, 2, 5]));
+  expect(workshop.report?.warnings).toEqual([`${fault}: press Turn Y +90° twice.`]);
 });
 
 it('a boat that is too long for its deck is reported, and not its draught', async () => {

@@ -17,6 +17,7 @@ const NOSE_AND_TAIL = [
     words: ['The front wheels lie', 'the rear wheels'],
   },
   { front: ['rotor'], rear: ['tailRotor'], words: ['The rotor lies', 'the tail rotor'] },
+  { front: ['motor'], rear: ['propeller'], words: ['The motor lies', 'the propeller'] },
 ] as const;
 /** Metres between them below which they don't tell where the vehicle faces. */
 const MIN_LENGTH = 0.1;
@@ -40,6 +41,8 @@ export function inspectVehicleAsset(asset: object, entryOrDefinition: object): V
   for (const { front, rear, words } of NOSE_AND_TAIL) {
     const facing = facingOf(parts, front, rear);
     if (!facing) continue;
+    // One of a boat's two propellers may lie beside the motor, and a plane's is in front of it.
+    if (front[0] === 'motor' && (kind !== 'boat' || facing !== 'backward')) continue;
     const tilt = Math.sin((fieldsOf(model).rotation as Vector3Tuple | undefined)?.[0] ?? 0);
     // The rotations apply in the order X, Y, Z, so a model that was tilted upright turns about its own Z axis.
     const button = Math.abs(tilt) < 0.5 ? 'Turn Y' : 'Roll Z';
