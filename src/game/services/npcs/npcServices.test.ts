@@ -192,6 +192,18 @@ describe('tasks', () => {
     expect(round.until(() => status(subject, 'go') === 'completed succeeded', 5)).toBe(true);
   });
 
+  it('are done at once for somebody who already stands there, on top of an obstacle', async () => {
+    const properties = { walkable: false };
+    const wall = { type: 'block', position: [0, 2, 0], size: [4, 4, 4], properties } as const;
+    round = await createNpcRound({ mapData: { objects: [wall] } });
+    npc = round.game.npc;
+    const guard = npc.spawn({ role: 'civilian', at: at(0, 0) });
+    round.game.actors.place(guard, { x: 0, y: 4, z: 0 });
+    npc.agent(guard).tasks.propose({ id: 'go', actions: [{ type: 'move' }], target: { x: 0, y: 4, z: 0 } });
+    round.step();
+    expect([guard.pos.y, status(guard, 'go')]).toEqual([4, 'completed succeeded']);
+  });
+
   it('are refused with a wrong target or argument', () => {
     const { tasks, targets } = npc.agent(subject);
     const propose = (type: string, target?: NpcTask['target'], args?: object) => () =>

@@ -28,8 +28,10 @@ export function move(action: ActionState, options: MoveOptions = {}): NpcActionR
   const { c, navi } = ai;
   targetPoint(action, point);
   if (c.inVehicle) return drive(action);
-  if (!targets.isReference(target)) point.y = walkingHeight(ai.world, point);
-  if (c.pos.distanceTo(point) <= (options.distance ?? 1)) {
+  const isThere = (): boolean => c.pos.distanceTo(point) <= (options.distance ?? 1);
+  // Somebody may already stand there on top of an obstacle, which isn't a floor.
+  if (!targets.isReference(target) && !isThere()) point.y = walkingHeight(ai.world, point);
+  if (isThere()) {
     navi.stop();
     return action.type === 'follow' ? RUNNING : SUCCEEDED;
   }
