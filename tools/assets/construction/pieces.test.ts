@@ -20,6 +20,16 @@ test.each<[string, Vector3Tuple]>([
   expect(walkTo(game, new V(...goal))).toBeUndefined();
 });
 
+test('people climb the stairs beside the edge of the upper floor', async () => {
+  const { player, step } = await enter(HOUSE);
+  player.input.moveY = 1;
+  for (const x of [-0.4, -0.25, -0.1]) {
+    player.placeOnGround(new V(x, 0.2, 3.6));
+    step(2);
+    expect(player.pos.y).toBeGreaterThan(2.5);
+  }
+});
+
 test('shots pass the windows and the doorway, and no wall', async () => {
   const { world } = await enter(HOUSE);
   const hit = (from: Vector3Tuple, to: Vector3Tuple) => {

@@ -41,7 +41,7 @@ function isSlide(from: V, to: V, direction: V, distance: number): boolean {
   return x * x + z * z <= 2 * Math.max(distance, ahead) * ahead + MIN_MOVE * MIN_MOVE;
 }
 
-function isClear(character: CharacterState, feet: V): boolean {
+export function isClear(character: CharacterState, feet: V): boolean {
   const { world, bodyHeight, radius, body } = character;
   world.pushOut(pushed.copy(feet), bodyHeight, radius, body.stepUp);
   return !isFar(feet, pushed, MIN_OVERLAP) && !touchesWall(character, feet, MIN_OVERLAP);

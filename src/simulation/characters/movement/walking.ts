@@ -7,6 +7,7 @@ import { canRise, followCeiling } from './meshes.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { pushAside } from './pushAside.ts';
 import { regen } from './stamina.ts';
+import { stepAside } from './stepAside.ts';
 import { substepCount } from './substeps.ts';
 import { isDeep } from './water.ts';
 
@@ -45,6 +46,7 @@ function stride(character: CharacterState, direction: V, pace: number, dt: numbe
       settle(character, ground);
       return;
     }
+    if (rise > LEVEL_EPSILON && stepAside(character, start, move, rise)) return;
     pos.copy(start);
   }
   // Those who stand still are pushed as well, but the blocked not by moves too small to see.
