@@ -75,7 +75,7 @@ test.each(TYPES)('whoever jumps at a %s is stopped, or run over', async (type) =
     for (let n = 0; n < 90; n++) {
       player.jump();
       step();
-      expect(player.pos.x).toBeGreaterThan(1.3);
+      expect(player.pos.x, 'beside the chassis, without shaking').toBeGreaterThan(1.44);
     }
   }
   vehicle.enter(player);

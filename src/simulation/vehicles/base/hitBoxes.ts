@@ -15,6 +15,8 @@ const HIT_REACH = { horizontal: 16, vertical: 10 };
 const PUSH_REACH = { horizontal: 9, above: 3 };
 /** Metres above what is below it from which a vehicle no longer blocks characters. */
 const MAX_PUSH_CLEARANCE = 2.5;
+/** Metres around a box in which it is in the way. A jump that got in between the sides of chassis and cab would shake there. */
+const BOX_MARGIN = 0.15;
 
 const local = new V();
 const up = new V();
@@ -89,8 +91,8 @@ export const bottomOf = (vehicle: VehicleState): number =>
 /** Whether a character with its feet there would have to be higher to clear the box. */
 const isBeside = (box: HitBox, x: number, y: number, z: number, upright: number): boolean =>
   upright * (y - box.y) < box.h / 2 &&
-  Math.abs(x - box.x) < box.w / 2 + CHARACTER.radius &&
-  Math.abs(z - box.z) < box.l / 2 + CHARACTER.radius;
+  Math.abs(x - box.x) < box.w / 2 + CHARACTER.radius + BOX_MARGIN &&
+  Math.abs(z - box.z) < box.l / 2 + CHARACTER.radius + BOX_MARGIN;
 
 /**
  * Moves a character's position to the nearest side of the outline. All hit boxes decide how high one must be to pass over
