@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import type { Kit } from '../../map/kit.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 import { openGround } from '../testing/openGround.ts';
@@ -43,6 +43,16 @@ it('the driver of a car on a roof without room gets out in the street, and not i
   const spot = world.spawn('test.car', 0, 6).exitSpot();
   expect(spot.y).toBe(0);
   expect(Math.abs(spot.x - 4) > 1.5 || Math.abs(spot.z) > 3).toBe(true);
+});
+
+it('the driver of a car between others gets out on the same deck, and not inside one of them', async () => {
+  const map = kitMap((kit) => kit.platform(0, 0, 16, 20, 0, 5));
+  const world = await openGround({ physics: false, map });
+  for (const x of [-4.4, -2.2, 0, 2.2, 4.4]) for (const z of [-4.9, 0, 4.9]) world.spawn('test.car', x, 5, z);
+  const spot = world.vehicles[7]?.exitSpot() ?? new V();
+  const pushed = spot.clone();
+  world.pushOut(pushed);
+  expect([spot.y, pushed.distanceTo(spot)]).toEqual([5, 0]);
 });
 
 it('the crew of a tank gets out beside it on a slope', async () => {

@@ -21,6 +21,8 @@ export interface Craft {
 const GAP = { wide: 1.2, narrow: 0.1 };
 /** Metres between the tested spots on one side. */
 const STRIDE = 0.5;
+/** Metres from the craft, and the number of directions, in which there may be a spot beyond other vehicles. */
+const SEARCH = { radius: 8, directions: 16 };
 /** Heights above the floor, in metres, at which a wall or fence separates a spot from the craft. */
 const WALL_HEIGHTS = [0.9, 1.5];
 /** A free spot is one from which a character is pushed by less than this, in metres. */
@@ -31,13 +33,13 @@ const probe = new V();
 const pushed = new V();
 const direction = new V();
 
-/** Where a character who leaves the craft stands: beside it, or else on the nearest open ground. */
+/** Where a character who leaves the craft stands: near it on the same floor, or else on the nearest open ground. */
 export function exitSpot(craft: Craft): V {
   const { world, pos, heading, radius, floor } = craft;
   const x = pos.x + Math.cos(heading) * (radius + GAP.wide);
   const z = pos.z - Math.sin(heading) * (radius + GAP.wide);
-  const beside = spotBeside(craft);
-  if (beside) return beside;
+  const near = spotBeside(craft) ?? spotAround(craft);
+  if (near) return near;
   const open = new V().copy(world.openSpot(x, z, floor));
   open.y = world.groundHeight(open.x, open.z, open.y);
   // Next to a roof, that may be inside another building.
@@ -57,6 +59,27 @@ export function spotBeside(craft: Craft): V | undefined {
     spotOnSide(craft, -sin, -cos, -hull.minZ) ??
     spotOnSide(craft, sin, cos, hull.maxZ)
   );
+}
+
+/** The nearest spot on the same floor that no wall separates from the craft. Other vehicles may be in between. */
+function spotAround(craft: Craft): V | undefined {
+  const { world, pos, heading, floor } = craft;
+  let nearest: V | undefined;
+  let reach = SEARCH.radius;
+  for (let n = 0; n < SEARCH.directions; n++) {
+    const angle = heading + (n / SEARCH.directions) * 2 * Math.PI;
+    let height = floor;
+    for (let away = STRIDE; away < reach; away += STRIDE) {
+      spot.set(pos.x + Math.cos(angle) * away, 0, pos.z - Math.sin(angle) * away);
+      spot.y = world.landingHeight(spot.x, spot.z, height);
+      if (Math.abs(spot.y - height) > CHARACTER.stepUp || isWalledOff(craft, spot)) break;
+      height = spot.y;
+      if (!isFree(world, spot)) continue;
+      nearest = spot.clone();
+      reach = away;
+    }
+  }
+  return nearest;
 }
 
 /** Follows the floor away from the hull. If a wall or an edge is in the way, the spot is close to the hull. */
