@@ -53,6 +53,13 @@ it('parks vehicles where they stay whole, and replaces those that a side loses, 
   expect([player.health, player.pos.distanceTo(spot) > 1]).toEqual([100, true]);
 });
 
+it('gives each side an armoured car that outlasts eight seconds under a machine gun', async () => {
+  const { world } = await createTestWorld({ map: 'city', mode: 'war', settings: { soldiers: 0 } });
+  const cars = world.vehicles.filter(({ def }) => def.name.endsWith('APC'));
+  for (const car of cars) for (let shot = 0; shot < 88; shot++) car.damage(24, 'bullet');
+  expect(cars.map(({ alive }) => alive)).toEqual([true, true]);
+});
+
 it('spawns people away from an enemy in their streets, and out of sight', async () => {
   const { world, player } = await createTestWorld({
     map: 'city',

@@ -24,6 +24,8 @@ const TEXT_FILES = ['manifest.json', 'package.json', 'vehicles.json', 'index.js'
 /** The presets that also come in a colour for each side of a war. */
 const PAINTED = ['pickup', 'apc'];
 const PAINTS = { Blue: 0x3d6fb3, Red: 0xc8553d };
+/** One machine gunner would destroy the preset in seconds, which is too little for a war. */
+const ARMOURED = { ids: ['apc-blue', 'apc-red'], bulletMult: 0.3 };
 
 interface Variant {
   readonly presetId: string;
@@ -48,11 +50,17 @@ function variantsOf({ id, label, modelFile }: VehiclePreset): Variant[] {
 }
 
 async function entryOf({ presetId, label, modelFile, model }: Variant): Promise<VehicleEntry> {
-  const entry = newVehicle(presetId, { id: posix.basename(modelFile, '.glb'), label });
+  const id = posix.basename(modelFile, '.glb');
+  const entry = newVehicle(presetId, { id, label });
   const hitBoxes = OPEN_BEDS.get(presetId);
+  const { ids, bulletMult } = ARMOURED;
   return {
     ...entry,
-    definition: hitBoxes ? { ...entry.definition, hitBoxes } : entry.definition,
+    definition: {
+      ...entry.definition,
+      ...(hitBoxes && { hitBoxes }),
+      ...(ids.includes(id) && { bulletMult }),
+    },
     model: embedModel(modelFile, await model()),
   };
 }
