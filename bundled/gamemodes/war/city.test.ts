@@ -53,6 +53,20 @@ it('parks vehicles where they stay whole, and replaces those that a side loses, 
   expect([player.health, player.pos.distanceTo(spot) > 1]).toEqual([100, true]);
 });
 
+it('has no blue or red vehicles for sides of other colours', async () => {
+  const { world } = await createTestWorld({ map: 'city' });
+  const [first, second] = world.map.bases;
+  Object.assign(world.map, { bases: [{ ...first, color: 0x336699 }, second] });
+  world.reset({ mode: 'war', settings: { soldiers: 0, civilians: 0 } });
+  const cars = world.vehicles.filter(({ kind, team }) => kind === 'car' && team !== 'neutral');
+  expect(cars.map(({ def }) => def.name)).toEqual([
+    'Pickup truck',
+    'Wheeled APC',
+    'Red pickup truck',
+    'Red wheeled APC',
+  ]);
+});
+
 it('gives each side an armoured car that outlasts eight seconds under a machine gun', async () => {
   const { world } = await createTestWorld({ map: 'city', mode: 'war', settings: { soldiers: 0 } });
   const cars = world.vehicles.filter(({ def }) => def.name.endsWith('APC'));

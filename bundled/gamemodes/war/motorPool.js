@@ -4,6 +4,11 @@ import { nearestFirst, straightStreets } from './streets.js';
 
 /** Types that aren't installed are left out. */
 const GROUND_VEHICLES = ['zembrick-vehicles.pickup', 'zembrick-vehicles.apc', 'tank'];
+/** The side colours in which some of these types also exist. */
+const PAINTS = new Map([
+  [0x3d6fb3, 'blue'],
+  [0xc8553d, 'red'],
+]);
 const AIRCRAFT = { helipad: 'heli', runway: 'jet' };
 /**
  * Metres that a jet starts up the street from its runway's spot. It takes off past the spot, over the sea: the other way,
@@ -42,12 +47,12 @@ export class MotorPool {
 
   /**
    * Parks a side's ground vehicles in its streets, and its aircraft on the nearest helipad and runway. Types that exist in
-   * the `paint`, "blue" or "red", come in it.
+   * the side's colour come in it.
    */
-  supply({ id: team, color, streets }, front, paint) {
+  supply({ id: team, color, streets }, front) {
     if (streets.length === 0) return;
     const add = (model, place, end = place.at) => {
-      const painted = `${model}-${paint}`;
+      const painted = `${model}-${PAINTS.get(color)}`;
       const type = this.installed.has(painted) ? painted : model;
       if (this.installed.has(type))
         this.slots.push({ type, options: { team, color, ...place }, end, wait: 0, idle: 0, still: 0 });

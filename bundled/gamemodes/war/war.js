@@ -137,12 +137,10 @@ export default class War extends GameMode {
       this.places.map((place) => [place, nearestFirst(this.streets, place.pos)[0]?.pos]),
     );
     this.motorPool = new MotorPool(this.game);
-    const blueness = ({ color }) => (color & 0xff) - (color >> 16);
-    const [bluer] = this.sides.toSorted((a, b) => blueness(b) - blueness(a));
     for (const side of this.sides) {
       side.home = homeStreets(map, side.districts, this.front);
       side.streets = side.home.slice(0, STAGING_TILES);
-      this.motorPool.supply(side, this.front, side === bluer ? 'blue' : 'red');
+      this.motorPool.supply(side, this.front);
     }
     this.motorPool.parkCars(this.sides.flatMap(({ streets }) => streets));
     this.motorPool.update(0);
