@@ -100,6 +100,20 @@ test.each([
   expect(enemy.health).toBeLessThan(enemy.maxHealth);
 });
 
+test('an NPC does not back into the sea with its tank, away from a close enemy', async () => {
+  const { world, step } = await createTestWorld(SEA);
+  const enemy = addDummy(world, 'red', 0, -25);
+  enemy.scriptDamageProtected = true;
+  const { vehicle, ai } = crew(world, 'tank', new V(0, 1, -15), Math.PI, 0, enemy);
+  for (let seconds = 0; seconds < 15; seconds++) {
+    world.stealth.reveal(ai.c, enemy);
+    step(1);
+  }
+  // It backs off as far as there is room.
+  expect(vehicle.pos.z).toBeGreaterThan(-12);
+  expect(vehicle.pos.y).toBeGreaterThan(0.5);
+});
+
 test('an idle NPC rides along in a crewed vehicle of its team', async () => {
   const { world, step } = await createTestWorld();
   const driver = addDummy(world, 'blue', 30, 0);

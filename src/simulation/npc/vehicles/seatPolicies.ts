@@ -11,6 +11,8 @@ import type { SeatBrain } from './seatBrain.ts';
 const SHELL = { speed: 160, gravity: 9.8 };
 /** A tank holds its ground between these distances from its target, in metres. */
 const STAND_OFF = { min: 25, max: 90 };
+/** It doesn't reverse if there is water deeper than `depth` this far behind it. In metres. */
+const WATER = { behind: 8, depth: 1 };
 
 const point = new V();
 const muzzle = new V();
@@ -24,6 +26,12 @@ function lookAhead({ c, v }: SeatBrain, pitch: number, sweep = 0): void {
 function driver(brain: SeatBrain): void {
   const goal = brain.goal();
   if (goal) driveTo(brain, goal.x, goal.z);
+}
+
+function isWaterBehind({ v }: SeatBrain): boolean {
+  const { x, y, z } = v.toWorld(point.set(0, 0, -WATER.behind), point);
+  // A bridge or a jetty is ground.
+  return v.world.waveHeight(x, z) - v.world.groundHeight(x, z, y) > WATER.depth;
 }
 
 function tankDriver(brain: SeatBrain): void {
@@ -44,7 +52,7 @@ function tankDriver(brain: SeatBrain): void {
   c.input.fire = true;
   const distance = v.pos.distanceTo(point);
   if (distance > STAND_OFF.max) driveTo(brain, point.x, point.z);
-  else if (distance < STAND_OFF.min) c.input.moveY = -0.6;
+  else if (distance < STAND_OFF.min && !isWaterBehind(brain)) c.input.moveY = -0.6;
 }
 
 /** Fires bursts at the target within range. Returns false if there is none. */
