@@ -5,6 +5,8 @@ import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
 const MAX_LEAD = 3;
 /** Who joins a server by its address sends saved choices right after joining. They still apply to the first life. */
 const LATE_SECONDS = 1;
+/** Friends may find each other on opposite sides. For so long in each life, nobody has to die to change that. */
+const SWITCH_SECONDS = 30;
 
 /** The side and the class that people on a server chose last, for the next round. */
 const lastChoices = new WeakMap();
@@ -14,7 +16,10 @@ const lastSides = new WeakMap();
 const remember = (participant, choice) =>
   lastChoices.set(participant, { ...lastChoices.get(participant), ...choice });
 
-/** `data.team` is the side of a player's current life, and `data.nextTeam` that of the next. */
+/**
+ * `data.team` is the side of a player's current life, `data.firstTeam` the one with which it began, and `data.nextTeam` that
+ * of the next.
+ */
 export class Choices {
   /** `war` supplies the sides, the players and the time. */
   constructor(war) {
@@ -47,7 +52,7 @@ export class Choices {
     return true;
   }
 
-  /** For the next life. */
+  /** For the next life, unless `canSwitch`. */
   chooseSide(participant, side) {
     if (this.takeSide(participant, side)) remember(participant, { side });
   }
@@ -69,7 +74,20 @@ export class Choices {
     if (data.refusedBy === data.team) data.refusedBy = undefined;
     // Friends may have joined a player who chose no side. Whoever found theirs full tries again.
     if (!data.refusedBy) remember(participant, { side: data.team });
-    data.startedAt = this.war.time;
+    // The body that replaces one within `SWITCH_SECONDS` gets no more time.
+    if (!participant.alive) Object.assign(data, { startedAt: this.war.time, firstTeam: data.team });
+  }
+
+  /** Whether a player changes sides at once: soon after the start, unhurt and on foot. */
+  canSwitch({ alive, character, data }) {
+    const { time, game } = this.war;
+    return (
+      alive &&
+      time - data.startedAt < SWITCH_SECONDS &&
+      character.health >= character.maxHealth &&
+      !character.seated &&
+      !game.match.ended
+    );
   }
 
   /** Whether a living player's choices came too late for a life that has only just begun. */
@@ -86,10 +104,11 @@ export class Choices {
       .reduce((lead, side) => lead + (side ? (side === id ? 1 : -1) : 0), 0);
   }
 
-  /** The side that a player can't change to now, if any. */
+  /** The side that a player can't change to now, if any. Everybody can go back to their own. */
   fullSideFor(participant) {
+    const { team, firstTeam, nextTeam } = participant.data;
     return this.war.sides.find(
-      (side) => side.id !== participant.data.nextTeam && this.leadOf(side, participant) >= MAX_LEAD,
+      (side) => ![team, firstTeam, nextTeam].includes(side.id) && this.leadOf(side, participant) >= MAX_LEAD,
     );
   }
 
@@ -103,6 +122,7 @@ export class Choices {
       nextSide: nextTeam,
       refusedBy,
       fullSide: this.fullSideFor(viewer)?.id,
+      canSwitch: this.canSwitch(viewer),
       /** The other players' names. */
       players: Object.fromEntries(this.war.sides.map((side) => [side.id, namesOn(side)])),
     };

@@ -183,8 +183,11 @@ export default class War extends GameMode {
   }
 
   chooseSide(participant, side) {
-    this.choices.chooseSide(participant, side);
-    if (this.choices.isLate(participant)) this.start(participant);
+    const { choices } = this;
+    choices.chooseSide(participant, side);
+    const { team, nextTeam } = participant.data;
+    if (choices.isLate(participant) || (team !== nextTeam && choices.canSwitch(participant)))
+      this.start(participant);
   }
 
   chooseSoldier(participant, soldier) {

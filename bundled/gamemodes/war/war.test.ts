@@ -83,7 +83,7 @@ it('lets friends fight on the same side, until it has three players more than th
   expect(teams()).toEqual(['north', 'south', 'south', 'south', 'south', 'north']);
   expect(world.status(world.participants.at(-1))).toMatchObject({ refusedBy: 'south' });
 
-  pass(2);
+  pass(31);
   world.commandFrom(ben, 'war.side', ['north']);
   expect([ben.team, world.status(ben).nextSide]).toEqual(['south', 'north']);
   world.leave(ann);
@@ -118,6 +118,33 @@ it('applies choices that arrive right after joining to the first life', () => {
   world.commandFrom(ann, 'war.soldier', ['medic']);
   pass(0.1);
   expect([ann.team, ann.character?.role, world.characters.length]).toEqual(['south', 'medic', 1]);
+});
+
+it('lets players change sides at once, and back, soon after they start, if they are unhurt and on foot', () => {
+  begin();
+  const join = (side: string) => world.join({ name: 'Friend', prefs: { side } });
+  const [ann, ben, cy, dee] = [join('north'), join('south'), join('south'), join('south')] as const;
+  world.addVehicle('tank', 'south', 0, well).enter(cy.character!);
+  pass(15);
+  dee.character?.damage(10);
+  const choose = (participant: Participant, side: string) => {
+    world.commandFrom(participant, 'war.side', [side]);
+    pass(0.1);
+    return participant.team;
+  };
+  expect([choose(cy, 'north'), choose(dee, 'north')]).toEqual(['south', 'south']);
+  expect([choose(cy, 'south'), choose(dee, 'south')]).toEqual(['south', 'south']);
+  expect([choose(ben, 'north'), world.status(ben).canSwitch]).toEqual(['north', true]);
+  expect(ben.character?.pos.distanceTo(homes.north)).toBeLessThan(12);
+  expect(world.characters).toHaveLength(4);
+  // By now, the south has three players more than the north without him.
+  world.leave(ann);
+  join('south');
+  expect(world.status(ben).fullSide).toBeUndefined();
+  expect([choose(ben, 'south'), choose(ben, 'north')]).toEqual(['south', 'north']);
+  // Changing sides doesn't prolong the time.
+  pass(15);
+  expect([choose(ben, 'south'), world.status(ben).nextSide]).toEqual(['north', 'south']);
 });
 
 it('lets the soldiers of each side talk to each other by radio, and to nobody else', () => {

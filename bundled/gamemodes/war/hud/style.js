@@ -111,6 +111,7 @@ export const STYLE = `
   overflow-y: auto;
   translate: -50%;
 }
+.war-note { margin: 0 0 12px; }
 .war-cards { display: grid; gap: 8px; width: min(62em, 84vw); }
 .war-classes { grid-template-columns: repeat(auto-fit, minmax(10em, 1fr)); }
 .war-sides {

@@ -27,7 +27,8 @@ export class WarHud extends ModeHud {
     this.guns = new GunHints(this);
 
     this.respawnPicker = this.el('section', 'hud war-respawn', { ariaLabel: 'Side and class' });
-    this.dialog = this.ui.dialog({ title: 'Side and class for your next life' });
+    this.dialog = this.ui.dialog({ title: 'Side and class' });
+    this.dialogNote = this.el('p', 'war-note', {}, this.dialog.body);
     const places = [this.respawnPicker, this.dialog.body];
     this.sidePickers = places.map((place) => new SidePicker(this, place, (id) => this.choose('side', id)));
     this.classPickers = places.map(
@@ -59,6 +60,12 @@ export class WarHud extends ModeHud {
     this.hits.update(isDead ? [] : status.hits);
     this.guns.update(status.guns);
     this.show(this.respawnPicker, status.choosing);
+    this.text(
+      this.dialogNote,
+      status.canSwitch
+        ? 'Your side changes at once, your class in your next life.'
+        : 'Both change in your next life.',
+    );
     const { sides, nextSide, fullSide, players } = status;
     if (this.changed('sides', [nextSide, fullSide, players]))
       for (const picker of this.sidePickers) picker.update({ sides, nextSide, fullSide, players });
