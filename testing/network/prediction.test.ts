@@ -87,14 +87,18 @@ test.each([0.5, 1])(
   },
 );
 
-/** Lets one frame a second take 100 ms. */
+/**
+ * Lets one frame a second take 100 ms. When a task has held it up, its time stamp is early, and it is the next frame that
+ * seems long.
+ */
 function stutter({ session }: SimulatedPlayer, beforeLongFrame = () => {}): void {
   const frame = session.frame.bind(session);
   let count = 0;
   session.frame = (dt) => {
-    const n = count++ % 60;
+    const n = count % 60;
+    const seemsLong = n === Math.floor(count++ / 60) % 2;
     if (n === 0) beforeLongFrame();
-    if (n < 55) frame(n === 0 ? MAX_FRAME_SECONDS : dt);
+    if (n < 55) frame(seemsLong ? MAX_FRAME_SECONDS : dt);
   };
 }
 

@@ -23,7 +23,10 @@ export class InputSender {
   #seq = 0;
   /** How long the last input still holds after the frame that is drawn, in seconds. */
   #ahead = 0;
-  /** Until when time has been counted, in local milliseconds, and how many seconds the last frame took. */
+  /**
+   * Until when time has been counted, in local milliseconds, and how many seconds the last frame took. The time by which
+   * a task holds up a frame only counts in the next one.
+   */
   #countedUntil = 0;
   #frameSeconds = 0;
   /** Since when there have been presses that can't be sent. */
@@ -77,14 +80,9 @@ export class InputSender {
    */
   #secondsSince(now: number, dt: number): number {
     const before = this.#frameSeconds;
-    if (dt < MAX_FRAME_SECONDS) {
-      this.#frameSeconds = dt;
-      this.#countedUntil += 1000 * dt;
-      return dt;
-    }
-    const seconds = (now - this.#countedUntil) / 1000;
+    const seconds = dt < MAX_FRAME_SECONDS ? dt : (now - this.#countedUntil) / 1000;
+    this.#countedUntil += 1000 * seconds;
     this.#frameSeconds = Math.min(seconds, MAX_SENT_SECONDS);
-    this.#countedUntil = now;
     const isAwaited = this.#prediction.active && seconds <= MAX_SENT_SECONDS && !this.#controller.clicked;
     return isAwaited ? seconds : Math.max(dt, Math.min(before, this.#frameSeconds));
   }
