@@ -40,9 +40,11 @@ it('the driver of a car on a roof without room gets out in the street, and not i
     kit.solid(4, 0, 3, 6, 0, 0, 9);
   };
   const world = await openGround({ physics: false, map: kitMap(build) });
-  const spot = world.spawn('test.car', 0, 6).exitSpot();
-  expect(spot.y).toBe(0);
-  expect(Math.abs(spot.x - 4) > 1.5 || Math.abs(spot.z) > 3).toBe(true);
+  for (const height of [20, 6]) {
+    const spot = world.spawn('test.car', 0, height).exitSpot();
+    expect(spot.y, `from ${height} m`).toBe(0);
+    expect(Math.abs(spot.x - 4) > 1.5 || Math.abs(spot.z) > 3).toBe(true);
+  }
 });
 
 it('the driver of a car between others gets out on the same deck, and not inside one of them', async () => {

@@ -23,6 +23,8 @@ const GAP = { wide: 1.2, narrow: 0.1 };
 const STRIDE = 0.5;
 /** Metres from the craft, and the number of directions, in which there may be a spot beyond other vehicles. */
 const SEARCH = { radius: 8, directions: 16 };
+/** Metres above the floor up to which a craft stands on it. From the air, people don't come to the top of a wall or tree. */
+const MAX_CLEARANCE = 3;
 /** Heights above the floor, in metres, at which a wall or fence separates a spot from the craft. */
 const WALL_HEIGHTS = [0.9, 1.5];
 /** A free spot is one from which a character is pushed by less than this, in metres. */
@@ -38,7 +40,7 @@ export function exitSpot(craft: Craft): V {
   const { world, pos, heading, radius, floor } = craft;
   const x = pos.x + Math.cos(heading) * (radius + GAP.wide);
   const z = pos.z - Math.sin(heading) * (radius + GAP.wide);
-  const near = spotBeside(craft) ?? spotAround(craft);
+  const near = spotBeside(craft) ?? (pos.y - floor < MAX_CLEARANCE ? spotAround(craft) : undefined);
   if (near) return near;
   const open = new V().copy(world.openSpot(x, z, floor));
   open.y = world.groundHeight(open.x, open.z, open.y);
