@@ -53,7 +53,7 @@ it('parks vehicles where they stay whole, and replaces those that a side loses, 
   expect([player.health, player.pos.distanceTo(spot) > 1]).toEqual([100, true]);
 });
 
-it('has no blue or red vehicles for sides of other colours', async () => {
+it('has blue and red vehicles only if these are the colours of both sides', async () => {
   const { world } = await createTestWorld({ map: 'city' });
   const [first, second] = world.map.bases;
   Object.assign(world.map, { bases: [{ ...first, color: 0x336699 }, second] });
@@ -62,8 +62,8 @@ it('has no blue or red vehicles for sides of other colours', async () => {
   expect(cars.map(({ def }) => def.name)).toEqual([
     'Pickup truck',
     'Wheeled APC',
-    'Red pickup truck',
-    'Red wheeled APC',
+    'Pickup truck',
+    'Wheeled APC',
   ]);
 });
 

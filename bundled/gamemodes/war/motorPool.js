@@ -39,20 +39,22 @@ function takeoffFrom(end) {
 }
 
 export class MotorPool {
-  constructor(game) {
+  constructor(game, sides) {
     this.game = game;
+    /** Painted armoured cars withstand more bullets, so either both sides have them or neither. */
+    this.paints = sides.every(({ color }) => PAINTS.has(color)) ? PAINTS : new Map();
     this.installed = new Set(game.vehicles.list());
     this.slots = [];
   }
 
   /**
    * Parks a side's ground vehicles in its streets, and its aircraft on the nearest helipad and runway. Types that exist in
-   * the side's colour come in it.
+   * the sides' colours come in them.
    */
   supply({ id: team, color, streets }, front) {
     if (streets.length === 0) return;
     const add = (model, place, end = place.at) => {
-      const painted = `${model}-${PAINTS.get(color)}`;
+      const painted = `${model}-${this.paints.get(color)}`;
       const type = this.installed.has(painted) ? painted : model;
       if (this.installed.has(type))
         this.slots.push({ type, options: { team, color, ...place }, end, wait: 0, idle: 0, still: 0 });

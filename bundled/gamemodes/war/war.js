@@ -136,7 +136,7 @@ export default class War extends GameMode {
     this.approaches = new Map(
       this.places.map((place) => [place, nearestFirst(this.streets, place.pos)[0]?.pos]),
     );
-    this.motorPool = new MotorPool(this.game);
+    this.motorPool = new MotorPool(this.game, this.sides);
     for (const side of this.sides) {
       side.home = homeStreets(map, side.districts, this.front);
       side.streets = side.home.slice(0, STAGING_TILES);
