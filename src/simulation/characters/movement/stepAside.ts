@@ -5,8 +5,8 @@ import { canStay, isClear } from './canStay.ts';
 
 /** The part of a push that must lead to the side. The next step ahead would undo one that leads back. */
 const MIN_SIDEWAYS = 0.8;
-/** Metres. */
-const LEVEL_EPSILON = 0.005;
+/** Metres. A smaller rise counts as level ground. */
+export const LEVEL_EPSILON = 0.005;
 
 const end = new V();
 const push = new V();

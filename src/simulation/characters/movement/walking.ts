@@ -7,14 +7,12 @@ import { canRise, followCeiling } from './meshes.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { pushAside } from './pushAside.ts';
 import { regen } from './stamina.ts';
-import { stepAside } from './stepAside.ts';
+import { LEVEL_EPSILON, stepAside } from './stepAside.ts';
 import { substepCount } from './substeps.ts';
 import { isDeep } from './water.ts';
 
 /** Metres. A larger drop starts a fall instead of snapping to the ground. */
 const MAX_GROUND_SNAP = 0.4;
-/** Metres. A smaller rise counts as level ground. */
-const LEVEL_EPSILON = 0.005;
 /** Metres. A blocked body holds still instead of making way by less. */
 const MIN_PUSH = 0.03;
 
