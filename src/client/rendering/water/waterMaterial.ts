@@ -105,7 +105,7 @@ vec2 ripples( vec2 place ) {
     // The coarsest gives way to the next finer one.
     if ( i == 0 ) seen *= 1.0 - fract( finest );
     if ( i == 5 ) seen *= fract( finest );
-    // A multiple of 0.1, as of all waves, so that they repeat when waterTime starts again.
+    // All waves' speeds are multiples of 0.1, so that they repeat when waterTime starts again.
     float speed = 0.1 * floor( 9.0 + 5.0 * frequency );
     slope += seen * along * cos( dot( along, place ) * frequency + waterTime * speed );
     // By 1.2 radians. Fewer digits would move the waves where the octaves change.

@@ -29,7 +29,7 @@ export class ConstructionTools implements ConstructionState {
   readonly history: UndoEntry[] = [];
   readonly joints = new Set<() => boolean>();
   /** The reason if the last undo ended with a lasting refusal, until the next step. */
-  #told: string | undefined;
+  #lastRefusal: string | undefined;
 
   constructor(tool: ConstructionOwner) {
     this.tool = tool;
@@ -92,15 +92,15 @@ export class ConstructionTools implements ConstructionState {
   }
 
   remember(entry: UndoEntry): void {
-    this.#told = undefined;
+    this.#lastRefusal = undefined;
     pushEntry(this.history, entry);
   }
 
   /** Letting go records the hold as the newest step, so undoing during a hold puts the thing back. */
   undo(): UndoResult | undefined {
     this.interrupt();
-    const result = undoNewest(this.history, this.#told);
-    this.#told = result?.kind === 'blocked' && result.isLasting ? result.reason : undefined;
+    const result = undoNewest(this.history, this.#lastRefusal);
+    this.#lastRefusal = result?.kind === 'blocked' && result.isLasting ? result.reason : undefined;
     return result;
   }
 

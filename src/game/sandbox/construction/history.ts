@@ -21,14 +21,14 @@ export function pushEntry(history: UndoEntry[], entry: UndoEntry): void {
 }
 
 /**
- * Undoes the newest step whose subject still exists. `told` is the reason if the last undo ended with a lasting refusal:
- * the steps that it applies to are dropped, since nothing before them could be undone otherwise.
+ * Undoes the newest step whose subject still exists. `lastRefusal` is the reason if the last undo ended with a lasting
+ * refusal: the steps that it applies to are dropped, since nothing before them could be undone otherwise.
  */
-export function undoNewest(history: UndoEntry[], told?: string): UndoResult | undefined {
+export function undoNewest(history: UndoEntry[], lastRefusal?: string): UndoResult | undefined {
   for (let entry = history.pop(); entry; entry = history.pop()) {
     const result = entry();
     if (result?.kind === 'blocked') {
-      if (result.isLasting && result.reason === told) continue;
+      if (result.isLasting && result.reason === lastRefusal) continue;
       history.push(entry);
     }
     if (result) return result;
