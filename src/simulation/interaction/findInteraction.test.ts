@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { makeItem } from '../inventory/item.ts';
+import { kitMap } from '../testing/kitMap.ts';
 import { testDoor } from '../testing/testDoor.ts';
 import { findInteraction } from './findInteraction.ts';
 
@@ -54,4 +55,18 @@ test('boats are boarded, steered and left by the same key', () => {
   use();
   expect(labels).toEqual(['Board boat', 'Sit and steer', 'Stand up']);
   expect(character.state).toBe('deck');
+});
+
+test('a body behind a wall is not offered, but the next one is', () => {
+  const world = new SmallWorld(kitMap((kit) => kit.solid(0, 1, 4, 0.2, 0, 0, 3)));
+  const player = world.character(0, 0, 0, { isPlayer: true });
+  for (const [name, z] of [
+    ['Ann', 1.5],
+    ['Bob', -2],
+  ] as const) {
+    const dead = world.character(0, z, 0, { name });
+    dead.inv.addNew('glock');
+    dead.die();
+  }
+  expect(offered(world, player)?.label).toBe('Search Bob');
 });

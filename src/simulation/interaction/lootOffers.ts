@@ -2,6 +2,7 @@ import { INVENTORY } from '#content/stock/inventory.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { lootableNear } from '../inventory/loot.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
+import { reachProblem } from '../inventory/service/resolveTarget.ts';
 import type { Interaction, InteractionWorld } from './interactionWorld.ts';
 
 /** What `onNoRoom` tells a player. */
@@ -29,7 +30,8 @@ const anyItem = (): boolean => true;
 
 export function offerBody(character: CharacterState, world: InteractionWorld): Interaction | undefined {
   if (!character.isPlayer || character.state !== 'ground') return undefined;
-  const body = lootableNear(world, character.pos, INVENTORY.lootReach, anyItem)[0]?.body;
+  const bodies = lootableNear(world, character.pos, INVENTORY.lootReach, anyItem);
+  const body = bodies.find(({ pos }) => !reachProblem(world, character, pos))?.body;
   if (!body) return undefined;
   const { participant } = character;
   const isOwn = participant !== undefined && body.corpse?.participant === participant;

@@ -2,7 +2,7 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { isRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
-import { feetOf } from '../feet.ts';
+import { feetOf, type Standing } from '../feet.ts';
 import type { Inventory } from '../inventory.ts';
 import { type Pile, worldPos } from '../pickups/pile.ts';
 import { Refused } from '../transaction.ts';
@@ -51,7 +51,8 @@ export function admit(
   found: ResolvedTarget,
   operation: string,
 ): ResolvedTarget {
-  if (found.position) checkReach(world, actor, found.position);
+  const problem = found.position && reachProblem(world, actor, found.position);
+  if (problem) throw new Refused(problem);
   if (!isAllowed(world, participant, found.target, operation)) {
     throw new Refused('You are not allowed to access this inventory');
   }
@@ -110,16 +111,19 @@ export const pileTarget = (piles: PileRecords, pile: Pile): ResolvedTarget => ({
   target: { kind: 'pickup', id: piles.idOf(pile) },
 });
 
-function checkReach(world: InventoryWorld, actor: InventoryOwner, position: V): void {
+/** Why a character can't search what lies at the position, if so. */
+export function reachProblem(
+  world: Pick<InventoryWorld, 'lineOfSight'>,
+  actor: Pick<InventoryOwner, 'eyeWorld'> & Standing,
+  position: V,
+): string | undefined {
   // Negated so that NaN counts as out of reach.
   if (!(feetOf(actor, new V()).distanceTo(position) <= INVENTORY.lootReach)) {
-    throw new Refused('That inventory is out of reach');
+    return 'That inventory is out of reach';
   }
   const seen = position.clone();
   seen.y += SIGHT_TARGET_HEIGHT;
-  if (!world.lineOfSight(actor.eyeWorld(new V()), seen)) {
-    throw new Refused('That inventory is obstructed');
-  }
+  return world.lineOfSight(actor.eyeWorld(new V()), seen) ? undefined : 'That inventory is obstructed';
 }
 
 /** Fails closed: a hook that throws denies access. */
