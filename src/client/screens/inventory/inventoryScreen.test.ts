@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
+import { STALE_VIEW } from '#simulation/inventory/service/inventoryService.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { allItems, type DisplayItem, groundGrid } from './displayItems.ts';
 import { inventoryLayout } from './inventoryLayout.ts';
@@ -66,6 +67,18 @@ test('a transfer goes to the searched body, one operation at a time', async () =
   await Promise.all([screen.operation({ action: 'quick' }), screen.operation({ action: 'drop' })]);
   expect([player.inv.count('ammo9'), body.inv.count('ammo9')]).toEqual([0, 7]);
   expect([screen.status, screen.selected]).toEqual(['Transfer', undefined]);
+});
+
+test("a change of the player's own inventory doesn't stop a transfer, but one of the searched body does", async () => {
+  const { screen, player, body, ammo, shown } = await setUp();
+  screen.show({ body });
+  await settle();
+  body.inv.changed();
+  await screen.operation({ action: 'quick' }, shown(ammo));
+  expect([screen.status, body.inv.count('ammo9')]).toEqual([STALE_VIEW, 0]);
+  player.inv.changed();
+  await screen.operation({ action: 'quick' }, shown(ammo));
+  expect([screen.status, body.inv.count('ammo9')]).toEqual(['Transfer', 7]);
 });
 
 test('a refusal outlasts the next polls, which redraw nothing', async () => {

@@ -1,6 +1,7 @@
 import { reasonOf } from '#core/reasonOf.ts';
 import type { World } from '#game/world/world.ts';
 import type { Turn } from '#simulation/inventory/grid.ts';
+import { type InventoryResult, STALE_VIEW } from '#simulation/inventory/service/inventoryService.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
 import { Store } from '../../ui/store.ts';
 import {
@@ -149,21 +150,30 @@ export class InventoryScreen extends Store {
 
   /** Sends one operation at a time; a second one is dropped. */
   async operation(operation: Operation, item: ItemRef | undefined = this.selected): Promise<void> {
-    const { view } = this;
-    if (!item || !view || this.#busy || !lookup(view, item)) return;
+    if (!item || !this.view || this.#busy || !lookup(this.view, item)) return;
     this.#busy = true;
     const epoch = this.#epoch;
+    const { view } = this;
     try {
-      const operationId = `${this.#prefix}_${++this.#sequence}`;
-      const answer = await this.#transport.execute({ operationId, ...buildRequest(view, item, operation) });
-      if (epoch !== this.#epoch) return;
-      if (answer.view) this.#receive(answer.view);
-      this.note(answer.ok ? answer.result : answer.reason);
+      let answer = await this.#execute(view, item, operation);
+      // A reload changes the player's own inventory. The searched one must still be as shown: others may use it, too.
+      if (!answer.ok && answer.reason === STALE_VIEW && epoch === this.#epoch) {
+        answer = await this.#execute({ ...view, self: this.view.self }, item, operation);
+      }
+      if (epoch === this.#epoch) this.note(answer.ok ? answer.result : answer.reason);
     } catch (failure) {
       if (epoch === this.#epoch) this.note(reasonOf(failure));
     } finally {
       this.#busy = false;
     }
+  }
+
+  async #execute(view: DisplayView, item: ItemRef, operation: Operation): Promise<InventoryResult> {
+    const epoch = this.#epoch;
+    const operationId = `${this.#prefix}_${++this.#sequence}`;
+    const answer = await this.#transport.execute({ operationId, ...buildRequest(view, item, operation) });
+    if (answer.view && epoch === this.#epoch) this.#receive(answer.view);
+    return answer;
   }
 
   askSplit(): void {

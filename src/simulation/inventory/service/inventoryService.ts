@@ -13,6 +13,9 @@ import { describe, type InventoryView, type PileSummary, summarize } from './vie
 /** Incremented when the request or response format changes. */
 export const INVENTORY_API_VERSION = 1;
 
+/** Refuses a request that was made from an outdated view. */
+export const STALE_VIEW = 'Inventory changed; please try again';
+
 /** The number of operations remembered per life for deduplication. */
 const MAX_REMEMBERED_OPERATIONS = 128;
 
@@ -159,7 +162,7 @@ export class InventoryService {
     }
     const expected = fieldsOf(expectedVersions);
     if (isStale(expected.from, source) || isStale(expected.to, destination)) {
-      throw new Refused('Inventory changed; please try again');
+      throw new Refused(STALE_VIEW);
     }
     const { world } = this;
     const { pickups, guard } = world;
