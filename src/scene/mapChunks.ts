@@ -8,7 +8,7 @@ export const LARGE_CHUNK_RADIUS = 24;
 export const CHUNK_SHADOWS = ['all', 'large'] as const;
 export type ChunkShadows = (typeof CHUNK_SHADOWS)[number];
 
-/** Whether a chunk casts shadows. Blocks placed live always do; a chunk of unknown size counts as large. */
+/** Whether a chunk casts shadows. A saved map's blocks and meshes always do; one of unknown size counts as large. */
 export function chunkCastsShadow(chunk: Object3D, mode: ChunkShadows): boolean {
   if (mode === 'all' || chunk.userData.structuralShadow === true) return true;
   const marked: unknown = chunk.userData.largeChunkShadow;

@@ -5,7 +5,7 @@ import { CreatorModels } from '#scene/creatorModels.ts';
 import { MeshMaterials } from '#scene/meshMaterials.ts';
 import { Group } from '#scene/three.ts';
 import type { MapBuilder } from '../mapDefinition.ts';
-import type { MapRecord } from '../mapRecord.ts';
+import type { ChunkUserData, MapRecord } from '../mapRecord.ts';
 import { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
 import { coastHeight, coastTriangles } from './documentCoast.ts';
 import { coastMesh, groundMesh, waterPlanes } from './documentGround.ts';
@@ -46,7 +46,10 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   }
   try {
     await placeObjects(objects, { scene: root, kit, meshes, materials, models });
+    const others = kit.chunks.length;
     kit.finish();
+    // A tile with only a small building casts shadows, too.
+    for (const { userData } of kit.chunks.slice(others)) (userData as ChunkUserData).structuralShadow = true;
     await materials?.ready();
   } catch (failure) {
     materials?.dispose();

@@ -296,6 +296,7 @@ describe('a rendered map', () => {
       '',
     ]);
     for (const chunk of drawn.chunks) expect(scene.getObjectById(chunk.id)).toBe(chunk);
+    expect(drawn.chunks.at(-1)?.userData).toEqual({ structuralShadow: true });
     expect([unseen.chunks, unseen.materialLibrary]).toEqual([[], undefined]);
     expect({ ...unseen.stats, meshes: 5 }).toEqual(drawn.stats);
     for (const map of [unseen, drawn]) expect(map.staticMeshes?.heights(0.5, 0.5)).toEqual([1]);
