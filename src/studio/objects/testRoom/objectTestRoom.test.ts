@@ -56,6 +56,7 @@ it('removes a part that has fallen out of the world', async () => {
   await run('room-add');
   expect(workshop.page.failed).toBe(true);
   await run('room-remove');
+  expect(workshop.page.failed).toBe(false);
   expect(game.objects.all()).toHaveLength(1);
 });
 

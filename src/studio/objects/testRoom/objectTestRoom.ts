@@ -98,6 +98,12 @@ export class ObjectTestRoom {
     return { world: session.runtime.world, workbench };
   }
 
+  /** Runs an operation on the workbench, whose success outdates a shown failure. */
+  withWorkbench(operation: (workbench: Workbench) => void): void {
+    operation(this.active.workbench);
+    this.#workshop.page.forgetFailure();
+  }
+
   async enter(): Promise<void> {
     const workshop = this.#workshop;
     const project = apply(workshop);

@@ -54,8 +54,8 @@ export function testActions({ page }: ObjectWorkshop, testRoom: ObjectTestRoom):
   return {
     test: { label: 'Enter test room', icon: Play, run: () => testRoom.enter() },
     stop: { label: 'Return to editing', icon: ArrowLeft, keys: ['Esc'], run: () => testRoom.leave() },
-    toggle: { label: 'Toggle test switch', run: () => toggle(testRoom.active.workbench) },
-    'door-toggle': { label: 'Preview door open / close', run: () => toggleDoor(testRoom.active.workbench) },
+    toggle: { label: 'Toggle test switch', run: () => testRoom.withWorkbench(toggle) },
+    'door-toggle': { label: 'Preview door open / close', run: () => testRoom.withWorkbench(toggleDoor) },
     shoot: onObject('Fire test rifle', (object, { world, workbench }) => {
       const fired = fireObjectTestShot(world, object);
       workbench.refresh();
@@ -96,14 +96,14 @@ export function testActions({ page }: ObjectWorkshop, testRoom: ObjectTestRoom):
 export function workbenchActions(workshop: ObjectWorkshop, testRoom: ObjectTestRoom): ActionTable {
   const edit = (label: string, run: (workbench: Workbench) => void): Action => ({
     label,
-    run: () => run(testRoom.active.workbench),
+    run: () => testRoom.withWorkbench(run),
   });
   const history = (label: string, direction: 'undo' | 'redo', ...keys: string[]): Action => ({
     label,
     get keys() {
       return testRoom.workbench && keys;
     },
-    run: () => testRoom.workbench?.stepHistory(direction),
+    run: () => testRoom.workbench && testRoom.withWorkbench((workbench) => workbench.stepHistory(direction)),
   });
   return {
     'room-add': edit('Add part', addPart),

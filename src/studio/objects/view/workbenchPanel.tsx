@@ -133,7 +133,12 @@ function Connections({ workshop, workbench }: WorkbenchProps) {
           <span class="note">{'to' in row && `#${row.from.id} → #${row.to.id} `}</span>
           <button
             type="button"
-            onClick={() => workshop.page.safely(() => workbench.editRoom(() => row.remove(row.id)))}
+            onClick={() =>
+              workshop.page.safely(() => {
+                workbench.editRoom(() => row.remove(row.id));
+                workshop.page.forgetFailure();
+              })
+            }
           >
             Remove
           </button>

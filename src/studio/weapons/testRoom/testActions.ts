@@ -26,7 +26,9 @@ function refill(world: StudioWorld, { item: { def } }: Character): string {
 export function testActions({ page }: WeaponWorkshop, testRoom: WeaponTestRoom): ActionTable {
   const inRoom = (run: (world: StudioWorld, player: Character) => unknown) => (): void => {
     const { world } = testRoom;
-    if (world?.player) run(world, world.player);
+    if (!world?.player) return;
+    run(world, world.player);
+    page.forgetFailure();
   };
   return {
     ...whileEditing(testRoom.session, {
