@@ -165,6 +165,14 @@ it('fits an imported model to the hands by two clicks', async () => {
   });
 });
 
+it('asks for a mark only while a click would set it', async () => {
+  for (const cancel of [() => run('clear-direction'), () => selectWeapon(workshop, 1)]) {
+    await run('mark-front');
+    await cancel();
+    expect(workshop.page.status).toBe('Ready');
+  }
+});
+
 it('keeps a pistol level when its slide is aligned, and its shots straight if the marks are slightly off', async () => {
   workshop.change((entry) => {
     entry.orientation = { front: [0.01, 0.045, -0.15], rear: [0, 0.05, 0.03] };

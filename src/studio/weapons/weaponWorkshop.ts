@@ -88,6 +88,12 @@ export class WeaponWorkshop {
     this.change((entry) => edit(entry.definition.weapon));
   }
 
+  /** Stops waiting for the click that sets a mark, and takes back the message that asks for it. */
+  cancelPick(): void {
+    if (this.pick) this.page.forgetStatus();
+    this.pick = undefined;
+  }
+
   /** Loads the selected weapon's model if it isn't shown yet. Rejects if it can't be loaded. */
   showModel(): Promise<void> {
     return this.model.show(this.current.model, this.project.weapons);

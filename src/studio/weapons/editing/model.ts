@@ -84,6 +84,7 @@ export function pickMark(workshop: WeaponWorkshop, mark: 'front' | 'rear'): void
 export function clearMarks(workshop: WeaponWorkshop): void {
   workshop.change((entry) => delete entry.orientation);
   workshop.pick = undefined;
+  workshop.page.forgetStatus();
 }
 
 /** 1 for a barrel exit that fires straight ahead, −1 for one that fires back. */

@@ -61,7 +61,7 @@ export function selectedPoint({
 }
 
 export function selectPoint(workshop: WeaponWorkshop, key: string): void {
-  workshop.pick = undefined;
+  workshop.cancelPick();
   workshop.pointKey = key;
 }
 

@@ -6,7 +6,7 @@ import { FIRST_MUZZLE, type WeaponWorkshop } from '../weaponWorkshop.ts';
 
 export function selectWeapon(workshop: WeaponWorkshop, index: number): Promise<void> {
   workshop.index = index;
-  workshop.pick = undefined;
+  workshop.cancelPick();
   workshop.pointKey = FIRST_MUZZLE;
   workshop.page.redraw();
   return workshop.fit();
