@@ -84,8 +84,8 @@ export function TestPanel({
         </div>
         <p class="note">
           The test has no map: its only zone is "Center" and its only point "Start". It accepts any item,
-          loadout, object or vehicle ID, but shows none of them. To see them, export the game mode and choose
-          it under Test in the Map Workshop.
+          loadout, object or vehicle ID, but shows none of them. To see them, export the rules and try them
+          under Test in the Map Workshop.
         </p>
         {testBench.missingIds.length > 0 && (
           <Note id="preview-missing" error>

@@ -54,12 +54,9 @@ function followWorld(workshop: MapWorkshop, before: MapWorkshop['world']): void 
   workshop.events.emit(world === before ? 'worldPatched' : 'worldReplaced', world);
 }
 
-/** Applies one command, as one undo step if it changes anything. */
-export const edit = (
-  workshop: MapWorkshop,
-  command: EditorCommand,
-  options?: ChangeOptions,
-): Promise<unknown> => change(workshop, () => workshop.editor.executeChange(command), options);
+/** Applies one command, as one undo step if it changes anything. It clears the status line: note the result after it. */
+export const edit = (workshop: MapWorkshop, command: EditorCommand, options?: ChangeOptions): Promise<void> =>
+  change(workshop, () => workshop.editor.executeChange(command).then(() => workshop.forgetStatus()), options);
 
 /** Reports the map's size after an expansion. */
 export function reportMapSize(workshop: MapWorkshop): void {

@@ -53,9 +53,10 @@ describe('the selection', () => {
     await workshop.run('duplicate');
     expect(members(workshop).map((id) => objectById(workshop, id)?.position[0])).toEqual([1, 3, 5]);
     await user.press('Delete');
-    expect([workshop.document.data.objects.length, selectionLine(workshop)]).toEqual([
+    expect([workshop.document.data.objects.length, selectionLine(workshop), workshop.status]).toEqual([
       3,
       'No object selected',
+      'Ready',
     ]);
     select(workshop, 'a');
     await user.press('Ctrl+Shift+KeyG');

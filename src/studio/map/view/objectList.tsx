@@ -59,7 +59,7 @@ export function ObjectList({ workshop }: PanelProps) {
         rowHeight={ROW_HEIGHT_PX}
         keyOf={({ id }) => id}
         revealed={revealed}
-        empty="Choose an asset, then click in the world to place it."
+        empty="Choose an asset, then place it with the Spawn tool."
       >
         {(object) => (
           <button

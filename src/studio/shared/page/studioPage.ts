@@ -62,7 +62,7 @@ export class StudioPage extends Store {
     if (this.failed) this.forgetStatus();
   }
 
-  /** Call it after undo and redo, which the last message doesn't tell of. It doesn't redraw. */
+  /** Call it after what the last message doesn't tell of, such as undo. It doesn't redraw. */
   forgetStatus(): void {
     Object.assign(this, { status: 'Ready', failed: false });
   }
