@@ -1,34 +1,41 @@
 // Renders a dialog inside its window. External strings are only ever inserted as text, never as HTML.
+import latin from '@fontsource/barlow-condensed/files/barlow-condensed-latin-500-normal.woff2?inline';
+import latinExtended from '@fontsource/barlow-condensed/files/barlow-condensed-latin-ext-500-normal.woff2?inline';
+import tokens from '#client/ui/tokens.css?inline';
 import type { DialogReply, DialogRequest, DialogSetup, Listing } from './dialogSetup.ts';
 
 declare const setup: DialogSetup;
 declare const dialogMessage: (message: string) => void;
 
-const STYLE = `
+/** The page can't load files, so the colours and the font of the other pages are in here. */
+const STYLE = `${tokens}
+  @font-face { font-family: "Barlow Condensed"; src: url(${latinExtended}); }
+  @font-face { font-family: "Barlow Condensed"; src: url(${latin}); }
   html, body { height: 100%; }
   body { margin: 0; display: flex; flex-direction: column; gap: 16px; padding: 24px; box-sizing: border-box;
-    background: #16242b; color: #e9f0ef; font: 15px/1.45 system-ui, sans-serif; overflow: hidden; }
-  h1 { margin: 0; font-size: 17px; font-weight: 600; }
-  p { margin: 0; color: #b3c3c5; white-space: pre-wrap; overflow-wrap: anywhere; }
-  button, input { font: inherit; color: inherit; border-radius: 6px; border: 1px solid #3b525c; }
-  button { padding: 7px 16px; background: #22353e; cursor: pointer; }
-  button:hover { background: #2c434e; }
-  button.standard { background: #f2a65a; border-color: #f2a65a; color: #1a1206; font-weight: 600; }
-  button.standard:hover { background: #ffb870; }
-  :focus-visible { outline: 2px solid #ffd39a; outline-offset: 2px; }
-  input { padding: 7px 10px; background: #0f1a20; flex: 1; min-width: 0; }
+    background: var(--panel-solid); color: var(--text); font: 500 18px/1.35 var(--font); overflow: hidden; }
+  h1 { margin: 0; font-size: 22px; font-weight: inherit; }
+  p { margin: 0; color: var(--text-quiet); white-space: pre-wrap; overflow-wrap: anywhere; }
+  button, input { font: inherit; color: inherit; border-radius: var(--radius); border: 0; background: var(--control); }
+  button { padding: 7px 16px; cursor: pointer; }
+  button:hover { background: var(--control-hover); }
+  button.standard { background: var(--accent); color: var(--on-accent); }
+  button.standard:hover { background: var(--accent-hover); }
+  :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
+  input { padding: 7px 10px; flex: 1; min-width: 0; }
   footer, header { display: flex; gap: 8px; align-items: center; }
   footer { margin-top: auto; justify-content: flex-end; }
   main { flex: 1; min-height: 0; display: flex; gap: 16px; }
   nav { display: flex; flex-direction: column; gap: 4px; width: 140px; }
-  nav button, ol button { text-align: left; background: none; border-color: transparent; }
-  ol { flex: 1; margin: 0; padding: 4px; list-style: none; overflow: auto; background: #0f1a20; border-radius: 6px; }
+  nav button, ol button { text-align: left; background: none; }
+  ol { flex: 1; margin: 0; padding: 4px; list-style: none; overflow: auto; background: var(--control);
+    border-radius: var(--radius); }
   ol button { width: 100%; padding: 5px 10px; }
-  ol button.chosen { background: #34505d; }
-  ol li.folder button::before { content: '▸ ' / ''; color: #f2a65a; }
-  .path { flex: 1; color: #b3c3c5; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; direction: rtl;
-    text-align: left; }
-  .problem { color: #ffb59a; }
+  ol button.chosen { background: var(--control-pressed); }
+  ol li.folder button::before { content: '▸ ' / ''; color: var(--accent); }
+  .path { flex: 1; color: var(--text-quiet); overflow: hidden; text-overflow: ellipsis; white-space: nowrap;
+    direction: rtl; text-align: left; }
+  .problem { color: var(--danger); }
 `;
 
 const LABELS = { open: 'Open', save: 'Save', folder: 'Choose this folder' } as const;
@@ -78,7 +85,7 @@ addEventListener('contextmenu', (event) => event.preventDefault());
 
 document.title = setup.title || 'Zembrick';
 document.head.append(make('style', STYLE));
-document.body.removeAttribute('style');
+document.documentElement.removeAttribute('style');
 if (setup.kind === 'message') showMessage(setup);
 else showFiles(setup);
 
