@@ -9,7 +9,8 @@ import { startServerProcess } from './serverProcess.ts';
 function guidePackage(): Record<string, string> {
   const files = Object.entries(guideFiles('maps'));
   const map = blankMap();
-  map.dependencies.push({ key: 'addon:fixtures', version: '1.0.0' });
+  // The installed version is a newer one.
+  map.dependencies.push({ key: 'addon:npc', version: '1.0.0' });
   map.data.objects.push({
     id: 'floor',
     type: 'block',

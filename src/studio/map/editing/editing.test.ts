@@ -250,6 +250,16 @@ describe('files', () => {
     ]);
   });
 
+  test('a map opens with newer versions of the packages that it uses', async () => {
+    const file = fileOf((map) => map.dependencies.push({ key: 'addon:npc', version: '1.0.0' }));
+    useBridge({ open: async () => file });
+    await runAndAnswer('open', true);
+    expect([workshop.status, workshop.editor.dirty]).toEqual(['Map opened.', false]);
+    // Otherwise nothing more of such a package could be placed.
+    const version = expect.not.stringMatching('1.0.0');
+    expect(workshop.document.dependencies).toEqual([{ key: 'addon:npc', version }]);
+  });
+
   test('no edit slips in during a save, and a cancelled one saves nothing', async () => {
     let answer = (_: { name: string } | undefined): void => {};
     useBridge({ save: () => new Promise((resolve) => (answer = resolve)) });

@@ -1,6 +1,7 @@
 // The document's life: New, Open, the BSP import and Save. The shell shows the dialogs and touches the disk.
 import { input } from '#client/input/deviceInput.ts';
 import { parseDocument, serializeDocument } from '#content/documents/documentText.ts';
+import { withInstalledVersions } from '#content/documents/installedVersions.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import type { OpenedFile } from '#content/projects/studioBridge.ts';
 import { assert } from '#core/checks.ts';
@@ -52,7 +53,7 @@ async function load(workshop: MapWorkshop, document: MapDocument, name: string):
 }
 
 const loadFile = (workshop: MapWorkshop, { text, name }: OpenedFile): Promise<void> =>
-  load(workshop, parseDocument(text) as MapDocument, name);
+  load(workshop, withInstalledVersions(parseDocument(text)) as MapDocument, name);
 
 export async function newDocument(workshop: MapWorkshop): Promise<void> {
   if (!(await discard(workshop))) return;

@@ -1,0 +1,27 @@
+import { packageKey } from '#content/packages/catalogRecord.ts';
+import { checkCompatibility } from '#content/packages/compatibility.ts';
+import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
+import { fieldsOf, textOf } from '#core/plainData.ts';
+import type { ContentDependency, ContentEnvelope } from './mapDocument.ts';
+
+/**
+ * Moves a map's dependencies to the installed versions where those are newer ones of the same major version. Otherwise
+ * a map would be lost once somebody updates a pack that it uses.
+ */
+export function withInstalledVersions(document: ContentEnvelope): ContentEnvelope {
+  const { kind, dependencies } = document;
+  if (kind !== 'map' || !Array.isArray(dependencies)) return document;
+  return { ...document, dependencies: dependencies.map(updated) };
+}
+
+/** Leaves what is malformed as it is, to be reported when the map is built. */
+function updated(dependency: ContentDependency): ContentDependency {
+  const { key, version } = fieldsOf(dependency);
+  const installed = INSTALLED_PACKAGES.find((record) => packageKey(record) === key);
+  if (!installed || majorOf(installed.version) !== majorOf(textOf(version))) return dependency;
+  const orNewer = { ...dependency, version: undefined, range: { min: version } };
+  const { ok } = checkCompatibility({ dependencies: [orNewer] }, { packages: INSTALLED_PACKAGES });
+  return ok ? { ...dependency, version: installed.version } : dependency;
+}
+
+const majorOf = (version: string): string | undefined => version.split('.', 1)[0];
