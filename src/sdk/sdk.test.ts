@@ -1,7 +1,8 @@
-import { expect, it, test } from 'vitest';
+import { expect, it, onTestFinished, test, vi } from 'vitest';
 import { CHARACTER } from '#content/stock/character.ts';
 import * as controls from './controls.ts';
 import * as creator from './creator.ts';
+import { readDocument } from './files.ts';
 import * as helpers from './index.ts';
 import * as modes from './modes.ts';
 
@@ -27,6 +28,19 @@ it('picks by weight, even when all weights are zero', () => {
 
 it('measures horizontal distance', () => {
   expect(flatDistance(new helpers.V(0, 5, 0), new helpers.V(3, -2, 4))).toBe(5);
+});
+
+it.each([
+  ['maps/50% #1.zbm', 'maps/50%25 %231.zbm'],
+  [new URL('http://game/a%20b.zbm?v=2'), 'http://game/a%20b.zbm?v=2'],
+])('reads the document %s in a window', async (path, address) => {
+  const map = creator.newMap({ id: 'a', label: 'A', size: 20 });
+  const fetched = vi
+    .spyOn(globalThis, 'fetch')
+    .mockResolvedValue(new Response(creator.serializeDocument(map)));
+  onTestFinished(() => fetched.mockRestore());
+  expect((await readDocument(path as string)).id).toBe('a');
+  expect(fetched).toHaveBeenCalledWith(address);
 });
 
 it("exposes the game's constants read-only", () => {

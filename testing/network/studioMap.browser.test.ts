@@ -7,7 +7,10 @@ import { guideFiles } from '../moddingGuide.ts';
 import { startServerProcess } from './serverProcess.ts';
 
 function guidePackage(): Record<string, string> {
-  const files = Object.entries(guideFiles('maps'));
+  const files = Object.entries(guideFiles('maps')).map(([path, text]) => [
+    path,
+    text.replace('house.zbm', 'house #1.zbm'),
+  ]);
   const map = blankMap();
   // The installed version is a newer one.
   map.dependencies.push({ key: 'addon:npc', version: '1.0.0' });
@@ -29,7 +32,7 @@ function guidePackage(): Record<string, string> {
     size: [2.45, 2.59, 6.06],
     yaw: Math.PI / 2,
   });
-  return { ...Object.fromEntries(files), 'maps/house/house.zbm': serializeDocument(map) };
+  return { ...Object.fromEntries(files), 'maps/house/house #1.zbm': serializeDocument(map) };
 }
 
 test('a saved map is played from the menu and on a server', async () => {

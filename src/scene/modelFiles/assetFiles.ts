@@ -2,7 +2,8 @@
 type ReadAsset = (url: string) => Promise<Uint8Array>;
 
 async function fetchAsset(url: string): Promise<Uint8Array> {
-  const response = await fetch(url);
+  // File names may contain # and %, as in "house #1.zbm"; escapes such as "%20" stay. Some scripts pass a `URL`.
+  const response = await fetch(String(url).replace(/#|%(?![\da-f]{2})/gi, encodeURIComponent));
   if (response.status === 404) throw new Error(`There is no file "${url}"`);
   if (!response.ok) throw new Error(`${url} could not be read (${response.status})`);
   return new Uint8Array(await response.arrayBuffer());
