@@ -7,6 +7,8 @@ import { browserCandidates } from './platforms.mjs';
 
 const { env } = process;
 const MAX_WRAPPER_BYTES = 16_384;
+/** How long other apt processes may take, in milliseconds. New cloud machines start with some. */
+const MAX_APT_WAIT = 300_000;
 
 /** Returns the path of an installed browser. `ZEMBRICK_BROWSER` overrides the search. */
 export function findBrowser() {
@@ -46,11 +48,21 @@ export function ensureDisplay() {
 function installFromDebian(packages) {
   if (process.getuid?.() !== 0 || !canRun('/usr/bin/apt-get')) return false;
   console.log(`Installing ${packages.join(' and ')}…`);
-  const apt = (...values) =>
-    spawnSync('/usr/bin/apt-get', values, {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...env, DEBIAN_FRONTEND: 'noninteractive' },
-    }).status === 0;
+  const deadline = Date.now() + MAX_APT_WAIT;
+  const apt = (...values) => {
+    const { status, stderr } = spawnSync('/usr/bin/apt-get', values, {
+      stdio: ['ignore', 'ignore', 'pipe'],
+      encoding: 'utf8',
+      env: { ...env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C' },
+    });
+    // apt's DPkg::Lock::Timeout ignores the locks of its lists and downloads.
+    if (status !== 0 && stderr.includes('Could not get lock') && Date.now() < deadline) {
+      spawnSync('sleep', ['2']);
+      return apt(...values);
+    }
+    process.stderr.write(stderr);
+    return status === 0;
+  };
   return apt('update') && apt('install', '--yes', '--no-install-recommends', ...packages);
 }
 
