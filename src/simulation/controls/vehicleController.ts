@@ -137,8 +137,8 @@ export interface VehicleContext<Spec = VehicleSpec | BoatSpec> {
   /** −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
   /**
-   * Looks for something fixed, other than the terrain, within `range` metres. Returns `{ distance }`, or undefined if
-   * there is nothing.
+   * Looks for anything but the vehicle itself within `range` metres: terrain, buildings, other vehicles or people.
+   * Returns `{ distance }`, or undefined if there is nothing.
    */
   ray(
     origin: Vector3Tuple,

@@ -16,6 +16,7 @@ import { DEATH_DEFAULTS } from '#content/stock/death.ts';
 import { recordKeys } from '#core/plainData.ts';
 import type { ClaimKind } from '#game/packages/claimKind.ts';
 import type { WindowEvents } from '#game/world/eventNames.ts';
+import { layoutOptions } from '#sdk/hud/layoutOptions.ts';
 import { COMMUNICATION_DEFAULTS } from '#session/chat/communicationSettings.ts';
 import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import type { FieldRow } from './fieldRows.ts';
@@ -143,6 +144,13 @@ const STATE = `\`api.state.track(type, entity)\` sends an entity to the players 
 it: a HUD gets its data from the mode's \`status\`.`;
 
 const SERVICES = `A mode finds them in \`this.game\`, a console command in the \`game\` of its context, and an addon in \`api.gameplay\`.`;
+
+const WIDGETS = `In a mode's HUD, \`panel\`, \`counter\`, \`bar\`, \`list\`, \`button\` and \`notice\` take the same options. Each returns a
+widget with \`update(options)\`, \`show(visible)\` and \`destroy()\`.`;
+const MARKERS =
+  '`this.ui.marker(options)` returns a marker. Call its `update(options)` with all options every frame.';
+const DIALOGS = '`this.ui.dialog(options)` returns a dialog with `open()`, `close()` and a `body` to fill.';
+const SCREENS = `\`this.ui.screen(options)\` returns a screen with \`open(args)\` and \`close()\`. It also takes the screen's settings, such as \`label\`.`;
 
 const HUD_EVENTS = recordKeys<keyof WindowEvents>({
   cash: true,
@@ -353,6 +361,22 @@ export const SECTIONS: readonly Section[] = [
         name: 'AuthoredHudElement',
         defaults: hudElement,
       },
+    ],
+  },
+  {
+    title: 'HUD widgets',
+    use: 'this.ui.counter(options)',
+    tables: [
+      {
+        title: 'HUD widgets',
+        file: 'sdk/hud/kit/widget.ts',
+        name: 'WidgetOptions',
+        defaults: layoutOptions(),
+        note: WIDGETS,
+      },
+      { title: 'Markers', file: 'sdk/hud/kit/marker.ts', name: 'MarkerOptions', note: MARKERS },
+      { title: 'Dialogs', file: 'sdk/hud/kit/dialog.ts', name: 'DialogOptions', note: DIALOGS },
+      { title: 'Screens', file: 'sdk/hud/kit/screen.ts', name: 'ScreenOptions', depth: 1, note: SCREENS },
     ],
   },
   {

@@ -75,11 +75,11 @@ export interface VehicleFields {
   readonly rig?: AuthoredRig;
   /** Its own weapons by id; the seats name them. */
   readonly weapons?: Readonly<Record<string, AuthoredVehicleGun | AuthoredShellWeapon>>;
-  /** When occupants may get out. */
+  /** When occupants may get out. Jets, planes and those who step off a boat ignore it. */
   readonly exit?: Partial<DefinitionExtras['exit']>;
-  /** Who may get in. */
+  /** Who may get in. Boats ignore it. */
   readonly access?: Partial<DefinitionExtras['access']>;
-  /** What happens when it is destroyed. */
+  /** What happens when it is destroyed. Boats ignore it. */
   readonly destruction?: Partial<DefinitionExtras['destruction']>;
 }
 

@@ -89,7 +89,7 @@ export interface DefinitionExtras {
   /** Rig parts that it can't do without. */
   readonly requiredParts: readonly string[];
   readonly access: {
-    /** Only the team of those inside may get in; defaults to false. */
+    /** Only the team that the vehicle was created for may get in; defaults to false. */
     readonly teamOnly: boolean;
   };
   /** When occupants may get out. */

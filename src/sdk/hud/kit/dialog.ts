@@ -3,6 +3,7 @@ import type { OpenScreen } from '../hudHost.ts';
 import { type KitContext, nextScreenId, ownCleanUp } from './kitContext.ts';
 
 export interface DialogOptions {
+  /** Defaults to "Menu". */
   readonly title?: string;
   onClose?(): void;
 }

@@ -8,7 +8,7 @@ import { assertAlive, type KitContext, ownCleanUp } from './kitContext.ts';
 export interface MarkerOptions {
   readonly at: WorldPoint;
   readonly label?: string;
-  /** Metres above the point. */
+  /** Metres above the point; defaults to 0. */
   readonly height?: number;
   readonly hidden?: boolean;
   /** Appends the distance to the label. */

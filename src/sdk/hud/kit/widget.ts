@@ -17,13 +17,15 @@ export interface WidgetOptions extends LanePlacement {
   readonly value?: string | number;
   /** Shown when there is no `value`. */
   readonly text?: string | number;
+  /** At most 12 characters. */
   readonly icon?: string;
-  /** A list's rows. */
+  /** A list's rows, at most 30. */
   readonly items?: readonly unknown[];
   /** A bar's maximum; defaults to 100. */
   readonly max?: number;
   readonly hidden?: boolean;
   readonly disabled?: boolean;
+  /** Defaults to "normal". */
   readonly tone?: (typeof TONES)[number];
   /** A button's action, offered to the panel's `onAction`. */
   readonly action?: string;
