@@ -147,6 +147,10 @@ test('a tone that one player sends is the tone that the other hears', async () =
   await settings.getByRole('button', { name: /^Enable microphone/ }).click();
   await settings.getByText('Microphone ready. Speak only while transmitting.').waitFor();
   await ann.screenshot('voice-settings');
+  await settings.getByRole('checkbox', { name: 'Mute my microphone' }).check();
+  await settings.getByRole('button', { name: 'Stop microphone' }).click();
+  await settings.getByRole('button', { name: /^Enable microphone/ }).click();
+  await settings.getByText('Your microphone is muted.').waitFor();
 
   const isReleased = await bob.page.evaluate(() => {
     const { stream } = __qv.voice;

@@ -44,7 +44,7 @@ export default class Sandbox extends GameMode {
     },
     {
       id: 'invulnerable',
-      label: 'Players take no damage',
+      label: 'Players on foot take no damage',
       type: 'boolean',
       path: 'invulnerable',
       default: false,

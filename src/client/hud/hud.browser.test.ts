@@ -19,7 +19,10 @@ const shown = ({ page }: Game, ...ids: string[]) =>
 test('shows the held item, hits and the bound interaction key', async () => {
   const controls = {
     version: 1,
-    profiles: { shooter: { bindings: { interact: { keys: ['KeyH'] } }, touch: {} } },
+    profiles: {
+      shooter: { bindings: { interact: { keys: ['KeyH'] } }, touch: {} },
+      vehicle: { bindings: { fire2: { keys: ['KeyB'] } }, touch: {} },
+    },
   };
   const game = await openGame({ size: SIZE, preferences: { controls } as object });
   await game.play();
@@ -84,6 +87,14 @@ test('shows the held item, hits and the bound interaction key', async () => {
   await game.hold('KeyX');
   await game.step();
   expect(await shown(game, 'vehHint')).toEqual(['XChange seatFGet out (when stopped)']);
+
+  await game.evaluate(({ world, player, V }) => {
+    player.vehicle!.exit(player);
+    world.addVehicle('jet', player.team, 0, new V(0, 2, 30), 0);
+    world.vehicles.at(-1)?.enter(player);
+  });
+  await game.step();
+  expect((await shown(game, 'slots'))[0]).toMatch(/^B Bombs/);
 
   // On a boat's deck both show.
   const isCovered = await game.page.evaluate(() => {

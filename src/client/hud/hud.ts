@@ -90,7 +90,7 @@ export class Hud {
       drawToolHint(world, player, source);
       drawNote('helpNote', (world.playing && source.help(player)) || '');
       drawPrompts(world, player, source);
-      drawVehicle(player);
+      drawVehicle(world, player);
       drawFlightAim(world, player, camera);
       this.#vehicleHints.update(world, player);
       if (!player.inVehicle) drawHeldItem(player);

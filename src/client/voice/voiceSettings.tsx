@@ -36,10 +36,7 @@ export function VoiceSettings({ client, value, onChange }: VoiceSettingsProps) {
   async function enable(): Promise<void> {
     await client?.prepare();
     setDevices(await listMicrophones().catch(() => devices));
-    const state = client?.stream
-      ? 'Microphone ready. Speak only while transmitting.'
-      : 'Join a server to enable voice chat.';
-    setStatus(client?.error || state);
+    setStatus(microphoneState(client));
   }
   function stop(): void {
     client?.releaseMicrophone();
@@ -57,6 +54,7 @@ export function VoiceSettings({ client, value, onChange }: VoiceSettingsProps) {
               onChange={(isOn) => {
                 onChange({ ...value, [key]: isOn });
                 client?.stopCapture();
+                setStatus('');
               }}
             />
           </Field>
@@ -97,6 +95,13 @@ export function VoiceSettings({ client, value, onChange }: VoiceSettingsProps) {
       {client && <PlayerMutes client={client} />}
     </div>
   );
+}
+
+function microphoneState(client: VoiceClient | undefined): string {
+  if (client?.error) return client.error;
+  if (client?.stream) return 'Microphone ready. Speak only while transmitting.';
+  if (!client?.enabled) return 'Join a server to enable voice chat.';
+  return client.preferences.muted ? 'Your microphone is muted.' : 'Microphone stopped.';
 }
 
 async function listMicrophones(): Promise<Option<string>[]> {

@@ -85,7 +85,7 @@ const POSTS = [
     highlights: [
       'Wheels, tracks, rotors, wings and oars',
       'Room for friends, and guns for some of them',
-      'Wrecks that stay where they end up',
+      'Wrecks that smoke where they end up',
     ],
   },
   {

@@ -4,8 +4,10 @@ import type { Camera } from '#scene/three.ts';
 import { esc } from '#sdk/hud/markup.ts';
 import { setHidden, setStyle } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { SeatWeapon } from '#simulation/vehicles/base/vehicleState.ts';
+import { firstKey } from '../../bindings/keyNames.ts';
 import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 import { drawNote, drawWeapon } from './heldItem.ts';
@@ -18,12 +20,14 @@ const KMH_PER_METRE_PER_SECOND = 3.6;
 const aim = new V();
 
 /** The seat's weapons and the flight instruments, and the vehicle's warning. */
-export function drawVehicle({ inVehicle, vehicle, vseat = 0 }: Character): void {
+export function drawVehicle({ preferences }: HudWorld, player: Character): void {
+  const { inVehicle, vehicle, vseat = 0 } = player;
   drawNote('warn', (inVehicle && vehicle?.warning) || '');
   if (!inVehicle || !vehicle) return;
   const [main, ...others] = vehicle.seats[vseat]?.weapons ?? [];
+  const key = firstKey(profileFor(player), 'fire2', preferences);
   const lines = others.map(
-    (it) => `${it.def.secondary ? 'Right click ' : ''}${it.def.name}  ${weaponState(it)}`,
+    (it) => `${it.def.secondary && key ? `${key} ` : ''}${it.def.name}  ${weaponState(it)}`,
   );
   drawWeapon({
     name: main?.def.name ?? '',
