@@ -84,7 +84,7 @@ test('two players walk, chat, drive and fight, through the end of a round into t
   expect(await bob.page.isVisible('#end')).toBe(false);
 
   await bob.page.keyboard.press('Escape');
-  await bob.page.getByRole('button', { name: 'Leave server' }).click();
+  await bob.page.getByRole('button', { name: 'Leave server' }).press('Enter');
   await until(ann, () => __qv.world.remote?.players.length === 1 && __qv.world.characters.length === 1);
   expect(await bob.page.evaluate(() => [__qv.world.state, __qv.world.player?.name])).toEqual(['menu', 'You']);
 

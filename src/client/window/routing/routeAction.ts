@@ -52,7 +52,8 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
     dismissRoundEnd(game);
     return true;
   }
-  if (world.state !== 'play') return false;
+  // A server's world plays on behind the pause menu.
+  if (world.state !== 'play' || game.systemScreen) return false;
   if (isInterface && (action === 'channelPrevious' || action === 'channelNext')) {
     return cycleRadio(game, action === 'channelNext' ? 1 : -1);
   }
