@@ -118,6 +118,9 @@ test('the highest of several pressed slots is equipped', () => {
   input.wheel = 1;
   frame();
   expect(player.item.id).toBe('rock');
+  input.screenCapture = { cursor: true, actions: true } as never;
+  frame('Digit3');
+  expect(player.item.id).toBe('rock');
 });
 
 test('the gravity tool uses wheel, mouse and reload key for what it holds', () => {

@@ -111,8 +111,9 @@ export function resetState(state: SamplingState, profile: string): void {
   if (state.rotate) state.rotate = [0, 0];
 }
 
-/** The highest slot whose key was pressed. */
+/** The highest slot whose key was pressed, unless a screen captures them. */
 function pressedSlot(world: PlayerWorld, raw: DeviceState): number | undefined {
+  if (raw.screenCapture?.actions || raw.screenCapture?.keyboard) return undefined;
   const { edges } = readActions(interfaceProfile(world), raw, world.preferences);
   return SLOTS.find((slot) => edges[`slot${slot}`]);
 }
