@@ -67,6 +67,22 @@ test('the jump key stands a prone player up', () => {
   expect(player.state).toBe('air');
 });
 
+test.each(['in deep water', 'on a slope'])('the prone key, pressed %s, lays nobody down later', (where) => {
+  const swims = where === 'in deep water';
+  world.waveHeight = () => (swims ? 2 : -Infinity);
+  world.map.heightAt = (_, z) => (swims ? 0 : z);
+  frame();
+  frame('KeyP');
+  world.waveHeight = () => -Infinity;
+  world.map.heightAt = () => 0;
+  frame();
+  world.pass(1);
+  expect([player.state, player.stance]).toEqual(['ground', 'stand']);
+  frame('KeyP');
+  world.pass(1);
+  expect(player.stance).toBe('prone');
+});
+
 it.each([
   ['at the hip', 0, 0.22],
   ['through the sights', 1, 0.11],

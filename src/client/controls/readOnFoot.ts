@@ -1,7 +1,7 @@
 // Turns the local player's input into an intent for a character that walks, swims or climbs.
 import { PITCH_LIMIT } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
-import { proneAllowed } from '#simulation/characters/pose/stances.ts';
+import { canLie } from '#simulation/characters/pose/stances.ts';
 import { aimFieldOfView } from '#simulation/combat/weapons/gunView.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import {
@@ -69,7 +69,9 @@ export function readOnFoot(
   // In a boat's seat, the same keys steer.
   const turn = character.seated ? 0 : (world.view?.turnFrom?.(character) ?? 0);
 
-  if (edges.prone && proneAllowed(character)) state.prone = !state.prone;
+  if (edges.prone) state.prone = !state.prone;
+  // Otherwise the character would lie down later, without a key.
+  if (state.prone && !canLie(character)) state.prone = false;
   const standsUp = state.prone && edges.jump === true;
   if (standsUp) state.prone = false;
   const actions = pressedActions(character, edges).filter(

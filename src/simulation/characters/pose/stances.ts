@@ -67,6 +67,10 @@ export function updateProne(character: CharacterState, dt: number): void {
 const canGoProne = (character: CharacterState): boolean =>
   character.prone > 0 || character.state !== 'ground' || flatEnough(character);
 
+/** Whether a character that wants to lie does so where it is, or as soon as it lands. */
+export const canLie = (character: CharacterState): boolean =>
+  hasStance(character) && proneAllowed(character) && canGoProne(character);
+
 function mustStayProne(character: CharacterState): boolean {
   const crouches = character.capabilities.crouch && character.input.crouch;
   return !hasRoom(character, character.body.height - (crouches ? CHARACTER.crouchDrop : 0));
