@@ -94,13 +94,15 @@ export class PlayerView {
     for (const rig of rigs) this.#release(rig);
   }
 
-  /** Selects the next camera; returns false when there is no other. */
+  /** Selects the next camera; returns false when no other can show. */
   cycle(): boolean {
     const allowed = this.allowed();
     if (allowed.length < 2) return false;
+    const { player, time } = this.world;
+    // Vehicles have a camera of their own, unless a mode's camera supports them.
+    if (player?.inVehicle && !allowed.some((id) => this.definition(id)?.vehicles)) return false;
     this.#release(this.rigs.get(this.id));
     this.id = allowed[(allowed.indexOf(this.id) + 1) % allowed.length] ?? FIRST_VIEW;
-    const { player, time } = this.world;
     if (player) {
       this.#withFallback(
         player,

@@ -145,6 +145,8 @@ async function tryCarbine(): Promise<void> {
   await stats('7/7 loaded, 28 spare | aiming');
   await page.mouse.click(450, 250);
   await page.locator('#weapon-view-label', { hasText: 'Esc releases the mouse' }).waitFor();
+  await page.keyboard.press('KeyC');
+  expect(await page.evaluate(() => __weaponWorkshop.runtime?.world.view.id)).toBe('third');
   await page.mouse.down();
   await stats(/\| [0-6]\/7 loaded/);
   await page.mouse.up();

@@ -94,16 +94,11 @@ function routeInterfaceAction(game: GameWindow, action: string): boolean {
       return true;
     case 'view':
       if (input.ui) return false;
-      if (hasViews(game) && world.view.cycle()) banner.show(world.view.rig.label, VIEW_NOTICE_MS);
+      if (world.view.cycle()) banner.show(world.view.rig.label, VIEW_NOTICE_MS);
       return true;
     default:
       return routeItemAction(game, action);
   }
-}
-
-/** Whether another view can show: vehicles have a camera of their own, unless a mode's camera supports them. */
-function hasViews({ world: { player, view } }: GameWindow): boolean {
-  return !player?.inVehicle || view.allowed().some((id) => view.definition(id)?.vehicles);
 }
 
 /** The actions that depend on the held item. */

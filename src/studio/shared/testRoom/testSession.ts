@@ -1,8 +1,10 @@
+import { actionsForKey } from '#client/bindings/boundActions.ts';
 import { createViewmodel, type Viewmodel } from '#client/camera/heldItem/heldItemView.ts';
 import { input } from '#client/input/deviceInput.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
 import { Disposal } from '#core/disposal.ts';
 import type { MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
+import { interfaceProfile } from '#simulation/playerInput/inputProfiles.ts';
 import { isDialogOpen } from '../page/shortcuts.ts';
 import type { StudioPage } from '../page/studioPage.ts';
 import { authoringStep } from '../runtime/authoringStep.ts';
@@ -42,6 +44,7 @@ export class TestSession {
     this.#preview = preview;
     this.hands = createViewmodel(viewport.stage.camera);
     input.worldPlaying = () => this.running;
+    input.onDevicePress = (code) => this.#switchView(code);
     input.init(viewport.canvas, { onLockLost: () => Object.assign(input, { ui: true }) });
     input.ui = true;
   }
@@ -148,6 +151,14 @@ export class TestSession {
     if (player) this.hands.update(player, world.time, view.current(player).showsHands());
     world.presentation.followHands(this.hands.muzzles());
     stage.render();
+  }
+
+  /** Switches the view with the game's key for it. Returns whether it did: where there is only one, C can fly down. */
+  #switchView(code: string): boolean {
+    const world = this.runtime?.world;
+    if (!world || input.ui) return false;
+    const actions = actionsForKey(interfaceProfile(world), code, world.preferences);
+    return actions.includes('view') && world.view.cycle();
   }
 
   #isResting(): boolean {
