@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { FiringRange } from '../testing/firingRange.ts';
 
@@ -22,6 +23,7 @@ test.each<[string, Partial<Character>, Partial<Character>, boolean]>([
   ['an enemy', {}, { team: 'blue' }, false],
   ['a healthy teammate', {}, { health: 100 }, false],
   ['a swimmer', {}, { state: 'swim' }, false],
+  ['head to head, both lying', { prone: 1 }, { prone: 1, yaw: Math.PI, pos: new V(0, 0, -1.6) }, true],
 ])('treating: %s', (_name, medicState, patientState, expected) => {
   const { world, medic, wounded } = ward();
   const patient = Object.assign(wounded(0, -2.5), patientState);

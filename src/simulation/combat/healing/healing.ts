@@ -10,7 +10,7 @@ const FACING_COS = 0.7;
 const eye = new V();
 const chest = new V();
 const look = new V();
-const toChest = new V();
+const toPoint = new V();
 
 const healToolOf = ({ item: { def } }: CharacterState): ToolDefinition | undefined =>
   def.kind === 'tool' && def.tool === 'heal' ? def : undefined;
@@ -30,8 +30,15 @@ export class Healing {
     if (patient.health >= patient.maxHealth || medic.pos.distanceTo(patient.pos) > (tool.reach ?? 0))
       return false;
     patient.eyeWorld(chest).y -= CHEST_BELOW_EYES_METRES;
-    toChest.subVectors(chest, medic.eyeWorld(eye)).normalize();
-    return medic.lookDir(look).dot(toChest) > FACING_COS && this.#world.lineOfSight(eye, chest);
+    if (this.#faces(medic, chest)) return true;
+    // The head of somebody lying is ahead of the body, where it may be under or behind a medic who also lies.
+    const { x, y, z } = patient.pos;
+    return patient.prone > 0 && this.#faces(medic, chest.set(x, y + patient.eyeHeight / 2, z));
+  }
+
+  #faces(medic: CharacterState, point: V): boolean {
+    toPoint.subVectors(point, medic.eyeWorld(eye)).normalize();
+    return medic.lookDir(look).dot(toPoint) > FACING_COS && this.#world.lineOfSight(eye, point);
   }
 
   /** The nearest character that the medic can treat. */
