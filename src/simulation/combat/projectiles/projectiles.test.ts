@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { ServiceRound } from '#game/services/testing/serviceRound.ts';
-import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
+import { FiringRange, WALL_TOP, WALL_Z } from '../testing/firingRange.ts';
 
 test.each([1 / 60, 0.05, 0.1])('no rock passes through a character at steps of %f s', (dt) => {
   const world = new FiringRange();
@@ -28,6 +28,15 @@ test('a throw inherits the running speed, and needs room', () => {
   const [running, cramped] = world.projectiles.list;
   expect(running?.vel).toEqual(new V(2, 3, -30));
   expect(cramped?.mesh.position.z).toBeCloseTo(WALL_Z + 0.12);
+});
+
+test.each(['rock', 'grenade'])('a %s clears the wall that its thrower looks over', async (id) => {
+  const world = await new FiringRange().withPhysics();
+  const thrower = world.armed(id, { z: WALL_Z + 0.5 });
+  thrower.pos.y = WALL_TOP + 0.1 - thrower.eyeHeight;
+  thrower.attack();
+  world.pass(0.2);
+  expect(world.projectiles.list[0]?.mesh.position.z).toBeLessThan(WALL_Z - 1);
 });
 
 test.each([

@@ -8,12 +8,13 @@ import { kitMap } from '../../testing/kitMap.ts';
 
 /** The wall's near face lies on this z. It is 20 m wide, 4 m high and 1 m thick. */
 export const WALL_Z = -30;
+export const WALL_TOP = 4;
 
 /** Create it inside a test. Failures left in `problems` fail the test. */
 export class FiringRange extends SmallWorld {
   constructor(map: Parameters<typeof kitMap>[1] = {}, seed = 1) {
     super(
-      kitMap((kit) => kit.solid(0, WALL_Z - 0.5, 20, 1, 0, 0, 4), { size: 64, ...map }),
+      kitMap((kit) => kit.solid(0, WALL_Z - 0.5, 20, 1, 0, 0, WALL_TOP), { size: 64, ...map }),
       { seed },
     );
     this.state = 'play';

@@ -8,6 +8,9 @@ import type { Attacker } from '../combatWorld.ts';
 const RELEASE = { ahead: 0.6, below: 0.12 };
 /** Metres: how far ahead walls are looked for, and the gap kept to one. */
 const WALL = { probe: 0.75, gap: 0.12 };
+/** Metres: how far ahead of the release cover is looked for, and the radius of what is thrown. */
+const COVER = { probe: 1.5, radius: 0.07 };
+const UP = new V(0, 1, 0);
 /** Metres below the eyes at which a throw at a point starts. */
 const AIMED_RELEASE_BELOW = 0.1;
 /** Seconds added to an estimated flight time, which raises the arc. */
@@ -20,10 +23,25 @@ export function throwAhead(thrower: Attacker, { speed, lift }: ThrowableDefiniti
   const room = (thrower.world.rayStatic(origin, look, WALL.probe)?.t ?? Infinity) - WALL.gap;
   if (room < 0) return false;
   origin.addScaledVector(look, Math.min(RELEASE.ahead, room));
-  origin.y -= RELEASE.below;
   const velocity = thrower.velocity(new V()).addScaledVector(look, speed);
   velocity.y += lift;
+  origin.y += isBehindCover(thrower.world, origin, look, velocity) ? COVER.radius : -RELEASE.below;
   return launch(thrower, origin, velocity);
+}
+
+/** Whether a throw would hit cover that one sees over, unless it starts just above the line of sight. */
+function isBehindCover(world: Attacker['world'], sight: V, look: V, velocity: V): boolean {
+  const direction = velocity.clone().normalize();
+  const isFree = (height: number): boolean =>
+    [-COVER.radius, 0, COVER.radius].every(
+      (up) => !world.rayStatic(sight.clone().addScaledVector(UP, height + up), direction, COVER.probe),
+    );
+  return (
+    !isFree(-RELEASE.below) &&
+    isFree(COVER.radius) &&
+    !world.rayStatic(sight, look, COVER.probe) &&
+    !world.rayStatic(sight, UP, 2 * COVER.radius)
+  );
 }
 
 /** Throws on the ballistic arc that reaches a point after `flightTime` seconds, estimated from the distance if absent. */
