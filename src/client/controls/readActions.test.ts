@@ -52,7 +52,7 @@ describe('an action', () => {
     ['pressed by a key', pressing('Space'), 'jump', true, true],
     ['clicked within a frame', setting({ clicked: true }), 'fire', true, true],
     ['held by the right button', setting({ rightHeld: true }), 'aim', true, false],
-    ['clicked by the right button within a frame', rightClick, 'aim', true, false],
+    ['clicked by the right button within a frame', rightClick, 'aim', true, true],
     ['turned by the wheel', setting({ wheel: 2 }), 'nextItem', true, true],
     ['turned the other way', setting({ wheel: 2 }), 'previousItem', false, false],
     ['tapped within a frame', both(touching('jump', true), touching('jump', false)), 'jump', true, true],

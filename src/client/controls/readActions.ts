@@ -67,7 +67,7 @@ function isHeld(raw: DeviceState, code: string): boolean {
 
 function wasPressed(raw: DeviceState, code: string): boolean {
   if (code === 'MouseLeft') return raw.clicked;
-  if (code === 'MouseRight') return false;
+  if (code === 'MouseRight') return raw.rightClicked;
   return isNotch(raw, code) ?? raw.wasPressed(code);
 }
 
