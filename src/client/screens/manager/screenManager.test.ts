@@ -81,6 +81,18 @@ test('closing a parent closes its children first, notifies once, and restores th
   expect([attached!.focus.mock.calls.length, detached!.focus.mock.calls.length]).toEqual([2, 0]);
 });
 
+test.each([
+  ['conversation', 0],
+  ['overlay', 1],
+])('a screen that closes below a screen of preset "%s" restores the focus %i times', (above, restored) => {
+  const { screens } = setUp();
+  const focus = { isConnected: true, focus: vi.fn() };
+  const below = screens.open('t.menu', { focus });
+  screens.open(`t.${above}`);
+  below?.close();
+  expect(focus.focus).toHaveBeenCalledTimes(restored);
+});
+
 test('Back passes over overlays, asks the screen, and leaves a picker open', () => {
   const { screens } = setUp();
   const picker = screens.open('t.picker');

@@ -117,7 +117,9 @@ export class ScreenManager extends ScreenState {
       this.stack.splice(this.stack.indexOf(entry), 1);
       this.pauseClaims.delete(entry);
       guarded(() => entry.onClose?.(reason));
-      restoreFocus(entry);
+      // Whoever types in a screen above goes on typing. Overlays take no input.
+      const isCovered = this.stack.some(({ key, definition }) => key > entry.key && definition.back);
+      if (!isCovered) restoreFocus(entry);
       this.changed();
       return true;
     });
