@@ -149,7 +149,18 @@ test('Escape closes screens also when "Pause / close" is bound to another key', 
   expect(await stateOf(game)).toEqual(['play']);
 });
 
-test('a player who dies while typing closes the chat with Escape, and then continues', async () => {
+test.each<[string, (game: Game) => Promise<void>]>([
+  [
+    'Escape, then Enter',
+    async (game) => {
+      await pressEscape(game);
+      await game.step();
+      expect(await stateOf(game)).toEqual(['play', 'engine.death']);
+      await game.page.keyboard.press('Enter');
+    },
+  ],
+  ['a click beside the chat', ({ page }) => page.mouse.click(700, 100)],
+])('a player who dies while typing can type on, and continues with %s', async (_, continueWith) => {
   const game = await openGame({ size });
   const { page } = game;
   await game.play();
@@ -159,10 +170,7 @@ test('a player who dies while typing closes the chat with Escape, and then conti
   await game.step(1.5);
   await page.keyboard.type('wait');
   expect(await page.inputValue('.chat-entry input')).toBe('wait');
-  await page.keyboard.press('Escape');
-  await game.step();
-  expect(await stateOf(game)).toEqual(['play', 'engine.death']);
-  await page.keyboard.press('Enter');
+  await continueWith(game);
   await game.step();
   expect(await stateOf(game)).toEqual(['play']);
 });

@@ -17,6 +17,13 @@ export function createDeathPresentation(game: GameWindow): DeathPresentation {
     state: () => game.hud.source.death(),
     sendContinue(id) {
       const { viewer, remote, corpses } = world;
+      // The death screen waits for a player who was killed while typing. A click beside the chat ends that.
+      if (game.chat.open && !game.deathScreen) {
+        game.screens.batch(() => {
+          game.chat.hide();
+          updateDeathScreen(game);
+        });
+      }
       if (!viewer || !isDeathScreenOnTop(game)) return { ok: false, reason: 'Close the current menu first' };
       return remote ? remote.continueDeath(id) : corpses.continue(viewer, id);
     },
