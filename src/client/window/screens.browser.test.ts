@@ -77,6 +77,11 @@ test('chat takes the keyboard, sends text as text, and previews it', async () =>
   await page.locator('.chat-entry input:focus').waitFor();
   await page.keyboard.press('Escape');
   expect(await stateOf(game)).toEqual(['play']);
+
+  await page.keyboard.press('g');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Send' }).click();
+  expect(await stateOf(game)).toEqual(['play', 'engine.inventory']);
 });
 
 test('the console completes and runs the host commands', async () => {
