@@ -54,6 +54,24 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   expect(await events(game)).toEqual(['go', 'side1', 'engine.authored-hud']);
   expect(await page.locator('.injected').count()).toBe(0);
 
+  // One that appears behind the chat or the list of players, and the inventory, is still there after Escape.
+  for (const front of ['Enter', 'F2']) {
+    await show(game, {});
+    for (const key of ['KeyG', front]) await page.keyboard.press(key);
+    await show(game, { cursor: true });
+    for (const left of [['engine.inventory', 'engine.authored-hud'], ['engine.authored-hud']]) {
+      await page.keyboard.press('Escape');
+      expect(await events(game)).toEqual(left);
+    }
+  }
+
+  // While a dialog is in front, Escape doesn't close the inventory behind it.
+  await show(game, {});
+  for (const key of ['KeyG', 'KeyM']) await page.keyboard.press(key);
+  await show(game, { cursor: true });
+  await page.keyboard.press('Escape');
+  expect(await events(game)).toContain('engine.inventory');
+
   // A screen that the mode opens during setup reaches the new round's panel.
   await page.evaluate(() => __qv.start({ mode: 'showcase', shop: true }));
   expect(await events(game)).toEqual(['showcase.shop']);

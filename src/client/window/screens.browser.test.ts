@@ -180,9 +180,15 @@ test.each<[string, (game: Game) => Promise<void>]>([
   expect(await stateOf(game)).toEqual(['play']);
 });
 
-test('the spawn menu gives way to the death screen', async () => {
+test('the spawn menu stays behind the chat on Escape, and gives way to the death screen', async () => {
   const game = await openGame({ size, mode: 'sandbox' });
   await game.play();
+  await game.page.keyboard.press('Enter');
+  await game.evaluate(({ world }) => world.openScreen(world.viewer, 'spawnMenu'));
+  expect(await stateOf(game)).toEqual(['play', 'engine.chat', 'engine.spawn-menu']);
+  await pressEscape(game);
+  expect(await stateOf(game)).toEqual(['play', 'engine.spawn-menu']);
+  await pressEscape(game);
   await game.page.keyboard.press('Tab');
   await game.step();
   expect(await stateOf(game)).toEqual(['play', 'engine.spawn-menu']);
