@@ -1,4 +1,5 @@
 import { CHARACTER } from '#content/stock/character.ts';
+import type { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import type { BuiltMap, Platform, Solid } from '#simulation/map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
@@ -13,13 +14,14 @@ interface HeadroomWorld {
 
 /** Height above the feet, in metres, from which geometry counts as overhead. */
 const MIN_OVERHEAD_HEIGHT = 0.1;
-/** Required gap above the head, in metres. */
-const HEAD_CLEARANCE = 0.03;
+/** The part of its radius by which a body that leans against something may be under it. */
+const LEANING_OVERLAP = 0.02;
 const UP = new V(0, 1, 0);
 
 const solids: Solid[] = [];
 const decks: Platform[] = [];
 const probe = new V();
+const moved = new V();
 
 /** Whether a body of that height fits at the position, under ceilings, platforms and props. */
 export function hasHeadroom(
@@ -30,23 +32,17 @@ export function hasHeadroom(
 ): boolean {
   const { x, y, z } = pos;
   if (map.staticMeshes?.fits(x, z, y, height, radius, CHARACTER.stepUp) === false) return false;
-  const isOver = (bottom: number): boolean =>
-    bottom > y + MIN_OVERHEAD_HEIGHT && bottom < y + height + HEAD_CLEARANCE;
+  const isOver = (bottom: number): boolean => bottom > y + MIN_OVERHEAD_HEIGHT && bottom < y + height;
   const isStep = (top: number): boolean => top <= y + CHARACTER.stepUp;
-  // The corners of a rotated box inflated by the radius extend √2 times as far.
-  const reach = radius * Math.SQRT2;
-  for (const { rect, minY, maxY, walkable } of map.solidIndex.within(
-    x - reach,
-    z - reach,
-    x + reach,
-    z + reach,
-    solids,
-  )) {
+  const isUnder = (rect: OrientedRect): boolean =>
+    rect.pushOutCircle(moved.copy(pos), radius * (1 - LEANING_OVERLAP));
+  const [x0, z0, x1, z1] = [x - radius, z - radius, x + radius, z + radius];
+  for (const { rect, minY, maxY, walkable } of map.solidIndex.within(x0, z0, x1, z1, solids)) {
     if (walkable && isStep(maxY)) continue;
-    if (isOver(minY) && maxY > y && rect.contains(x, z, radius)) return false;
+    if (isOver(minY) && maxY > y && isUnder(rect)) return false;
   }
-  for (const { rect, top } of map.platformIndex.within(x - reach, z - reach, x + reach, z + reach, decks)) {
-    if (!isStep(top) && isOver(top - PLATFORM_THICKNESS) && rect.contains(x, z, radius)) return false;
+  for (const { rect, top } of map.platformIndex.within(x0, z0, x1, z1, decks)) {
+    if (!isStep(top) && isOver(top - PLATFORM_THICKNESS) && isUnder(rect)) return false;
   }
   return !HEADROOM_PROBES.some(([side, ahead]) =>
     physics?.rayProp(

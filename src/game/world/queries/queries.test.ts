@@ -102,6 +102,9 @@ describe('a yard with a wall, a post and a bridge', () => {
     expect(world.canOccupyHeight(stand(0, -6, 1), 1.95)).toBe(false);
     expect(world.canOccupyHeight(stand(0, -6, 1), 1.4)).toBe(true);
     expect(world.canOccupyHeight(stand(0, -3.6, 1), 1.95)).toBe(false);
+    expect(world.canOccupyHeight(stand(0, -3.55, 1), 1.95), 'leaning against its side').toBe(true);
+    expect(world.canOccupyHeight(stand(2.33, -3.67, 1), 1.95), 'beside its corner').toBe(true);
+    expect(world.canOccupyHeight(stand(0, -6, 0.74), 1.95), 'where one can walk upright').toBe(true);
   });
 
   it('finds open ground, and teammates', () => {
