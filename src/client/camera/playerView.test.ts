@@ -320,6 +320,14 @@ test.each([
   }
 });
 
+test('the view of a swimmer who is still ashore on a client stays at eye height', () => {
+  runFrames();
+  const { y } = camera.position;
+  world.me.state = 'swim';
+  runFrames(30);
+  expect(camera.position.y).toBeCloseTo(y);
+});
+
 test('the death camera begins behind the second body, too', () => {
   const bodies = [world.me, world.character(1)];
   for (const [n, body] of bodies.entries()) {

@@ -30,7 +30,10 @@ export function eyeWorld(character: CharacterState, out: V): V {
     case 'swim':
     case 'drown': {
       const sunk = character.state === 'drown' ? SINKING.drowning * character.stateT : 0;
-      return out.set(pos.x, world.waveHeight(pos.x, pos.z) + CHARACTER.swimHeadY - sunk, pos.z);
+      // On a client, a swimmer follows the server's a little late, and may still be ashore.
+      const water = world.waveHeight(pos.x, pos.z);
+      const height = Number.isFinite(water) ? water + CHARACTER.swimHeadY : pos.y + character.eyeHeight;
+      return out.set(pos.x, height - sunk, pos.z);
     }
     case 'dead':
       if (character.diedOn === 'vehicle') return out.copy(pos);
