@@ -98,6 +98,7 @@ test('the console completes and runs the host commands', async () => {
   expect((await game.evaluate(({ world }) => world.time)) - before).toBeCloseTo(0.5);
 
   expect(await run(game, 'noclip')).toMatch(/^Noclip on/);
+  await game.evaluate(({ player }) => void player.pos.setY(5));
   expect(await run(game, 'noclip')).toBe('Noclip off');
   expect(await run(game, 'fps')).toBe('Performance overlay on');
   await game.step();

@@ -1,4 +1,7 @@
+import { CHARACTER } from '#content/stock/character.ts';
+import type { V } from '#core/vector.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
+import type { SpawnServices } from '#game/services/characters/spawn.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 
@@ -21,7 +24,7 @@ export function toggleNoclip({ player, mode, modeClass }: World): string {
     player.state = 'air';
     return 'Noclip on: move/look, Space up, Control down, Shift faster';
   }
-  const floor = spawn.nearest(player.pos, FLOOR_SEARCH_METRES);
+  const floor = floorNear(player, spawn);
   if (!floor) throw new Error('Move near an open floor before disabling noclip');
   controls.movement.assign(
     player,
@@ -29,4 +32,17 @@ export function toggleNoclip({ player, mode, modeClass }: World): string {
   );
   actors.place(player, floor);
   return 'Noclip off';
+}
+
+/** An open floor within reach: below the character, else, since that may be deep water, beside it. */
+function floorNear({ pos, world }: Character, spawn: SpawnServices): V | undefined {
+  const heights = [world.groundHeight(pos.x, pos.z, pos.y)];
+  // `spawn.nearest` only finds floors within a step of the height.
+  for (let away = 0; away < FLOOR_SEARCH_METRES; away += CHARACTER.stepUp)
+    heights.push(pos.y - away, pos.y + away);
+  for (const y of heights) {
+    const floor = spawn.nearest({ x: pos.x, y, z: pos.z }, FLOOR_SEARCH_METRES);
+    if (floor && floor.distanceTo(pos) <= FLOOR_SEARCH_METRES) return floor;
+  }
+  return undefined;
 }
