@@ -393,6 +393,22 @@ describe.each([true, false])('physics: %s', (physics) => {
     ]);
   });
 
+  it('a slow tank runs over enemies at 144 frames per second, too', async () => {
+    const world = await openGround({ physics });
+    world.crew(world.spawn('tank', 0, 0, -10), { moveY: 1 });
+    const enemy = world.character(0.5, -4);
+    world.pass(1.6, 1 / 144);
+    expect(enemy.alive).toBe(false);
+  });
+
+  it('a tank passes friends in its way, instead of carrying them along', async () => {
+    const world = await openGround({ physics });
+    world.crew(world.spawn('tank', 0, 0, -30), { moveY: 1 });
+    const friends = [0, 0.9].map((x) => world.character(x, 0, 0, { team: 'red' }));
+    world.pass(6);
+    for (const { pos } of friends) expect(Math.abs(pos.z)).toBeLessThan(3);
+  });
+
   it('a jet turns back at the edge of its airspace', async () => {
     const world = await openGround({ physics });
     const jet = world.spawn<Jet>('jet', 0, 0, 1800);

@@ -15,6 +15,8 @@ const HIT_REACH = { horizontal: 16, vertical: 10 };
 const PUSH_REACH = { horizontal: 9, above: 3 };
 /** Metres above what is below it from which a vehicle no longer blocks characters. */
 const MAX_PUSH_CLEARANCE = 2.5;
+/** In m/s. A faster vehicle passes the people in its way; a slower one pushes them along. */
+const PASSING_SPEED = 3;
 /** Metres around a box in which it is in the way. A jump that got in between the sides of chassis and cab would shake there. */
 const BOX_MARGIN = 0.15;
 
@@ -99,7 +101,7 @@ const isBeside = (box: HitBox, x: number, y: number, z: number, upright: number)
  * it: a chassis is low enough to jump onto, but its cab is in the way.
  */
 export function pushOut(vehicle: VehicleState, point: V): void {
-  const { pos, heading, def } = vehicle;
+  const { pos, heading, vel, def } = vehicle;
   const dx = point.x - pos.x;
   const dz = point.z - pos.z;
   if (Math.abs(dx) > PUSH_REACH.horizontal || Math.abs(dz) > PUSH_REACH.horizontal) return;
@@ -119,8 +121,14 @@ export function pushOut(vehicle: VehicleState, point: V): void {
   const floor = pos.y - vehicle.clearance();
   const isBelowFloor = point.y < floor - CHARACTER.height;
   if (bottomOf(vehicle) - floor > MAX_PUSH_CLEARANCE || isBelowFloor) return;
-  if (overlapX < overlapZ) x += x >= box.x ? overlapX : -overlapX;
-  else z += z >= box.z ? overlapZ : -overlapZ;
+  const side = x >= box.x ? 1 : -1;
+  const end = z >= box.z ? 1 : -1;
+  if (overlapX < overlapZ) x += side * overlapX;
+  else {
+    z += end * overlapZ;
+    // Also aside, as at a boat's bow.
+    if (end * (vel.x * sin + vel.z * cos) > PASSING_SPEED) x += side * overlapZ;
+  }
   point.x = pos.x + x * cos + z * sin;
   point.z = pos.z - x * sin + z * cos;
 }

@@ -11,8 +11,11 @@ import type { Vehicle } from '../base/vehicle.ts';
 import type { VehicleEntry } from '../host/vehicleEntry.ts';
 
 const CRASH_COOLDOWN_SECONDS = 0.35;
-/** Metres: the tested point above a character's feet, and the margins around the hit box. */
-const RUN_OVER = { height: 0.6, margin: 0.4, verticalMargin: 0.5 };
+/**
+ * Metres: the tested point above a character's feet, the margins around the hit box, and the reach ahead of it, because
+ * people are pushed out of its way between two steps.
+ */
+const RUN_OVER = { height: 0.6, margin: 0.4, verticalMargin: 0.5, ahead: 0.1 };
 const RUN_OVER_IMPULSE = 10;
 
 const push = new V();
@@ -63,14 +66,15 @@ function runOver(
   if (!(push.copy(state.velocity).setY(0).length() > (physics.runOverSpeed ?? Infinity))) return;
   push.normalize();
   inverse.copy(state.rotation).conjugate();
-  const spanSq = span.subVectors(state.position, lastPosition).lengthSq();
+  span.subVectors(state.position, lastPosition).addScaledVector(push, RUN_OVER.ahead);
+  const spanSq = span.lengthSq();
   const reach = span.length() + Math.max(...hitBoxes.map(boxReach));
   for (const victim of pedestrians) {
     if (victim.pos.distanceToSquared(lastPosition) > reach * reach) continue;
     if (!victim.alive) continue;
     if (victim.team === team && !world.friendlyFire) continue;
     local.subVectors(victim.pos, lastPosition);
-    local.addScaledVector(span, spanSq > 0 ? -clamp(local.dot(span) / spanSq, 0, 1) : 0);
+    local.addScaledVector(span, -clamp(local.dot(span) / spanSq, 0, 1));
     local.y += RUN_OVER.height;
     local.applyQuaternion(inverse);
     if (!hitBoxes.some((box) => inBox(local, box, RUN_OVER.margin, RUN_OVER.verticalMargin))) continue;

@@ -27,8 +27,8 @@ const SCRAPING = 0.85;
 const OTHERS = { maxAltitude: 3, minDistance: 0.01 };
 /** Metres: where the ground is sampled for the tilt. The tilt follows at `rate` per second. */
 const TILT = { probeHeight: 1.5, halfLength: 3, halfWidth: 1.6, rate: 6 };
-/** The minimum speed in m/s, the tested height above the feet in metres, and the hit. */
-const RUN_OVER = { speed: 3, height: 0.6, damage: 250, impulse: 10 };
+/** The minimum speed in m/s, the tested height above the feet and the reach ahead in metres, and the hit. */
+const RUN_OVER = { speed: 3, height: 0.6, ahead: 0.1, damage: 250, impulse: 10 };
 /** Metres around the hit boxes. Characters are pushed out of the hull at every step, so they are never inside it. */
 const RUN_OVER_MARGIN = 0.4;
 
@@ -103,6 +103,7 @@ function runOver(tank: TankState, driver: CharacterState): void {
   for (const victim of tank.world.characters) {
     if (victim.state !== 'ground' || victim.team === tank.team) continue;
     tank.toLocal(point.copy(victim.pos).setY(victim.pos.y + RUN_OVER.height), point);
+    point.z -= Math.sign(tank.speedF) * RUN_OVER.ahead;
     if (!tank.def.hitBoxes.some((box) => inBox(point, box, RUN_OVER_MARGIN))) continue;
     takeDamage(victim, RUN_OVER.damage, undefined, driver, forward, RUN_OVER.impulse, { kind: 'crush' });
   }
