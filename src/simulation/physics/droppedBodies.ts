@@ -14,6 +14,8 @@ const PILE_VISUAL_OFFSET = 0.06;
 const PILE_HALF_EXTENTS = [0.22, 0.08, 0.22] as const;
 /** Metres kept between a pile that is dropped and what is in its way. */
 const PILE_CLEARANCE = 0.05;
+/** In metres. */
+export const GRENADE_RADIUS = 0.07;
 /** Bodies that fall below this height are removed. */
 export const KILL_HEIGHT = -60;
 
@@ -75,7 +77,7 @@ export function addGrenade(
       .setAngularDamping(1)
       .setCcdEnabled(true),
   );
-  const shape = R.ColliderDesc.ball(0.07)
+  const shape = R.ColliderDesc.ball(GRENADE_RADIUS)
     .setMass(0.4)
     .setRestitution(def.bounce ?? 0.35)
     .setFriction(0.8)

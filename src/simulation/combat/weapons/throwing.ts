@@ -2,14 +2,15 @@ import type { ThrowableDefinition } from '#content/stock/items/itemDefinition.ts
 import { AI } from '#content/stock/npcCombat.ts';
 import { V } from '#core/vector.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
+import { GRENADE_RADIUS } from '../../physics/droppedBodies.ts';
 import type { Attacker } from '../combatWorld.ts';
 
 /** Metres from the eyes at which a throw along the look starts. */
 const RELEASE = { ahead: 0.6, below: 0.12 };
 /** Metres: how far ahead walls are looked for, and the gap kept to one. */
 const WALL = { probe: 0.75, gap: 0.12 };
-/** Metres: how far ahead of the release cover is looked for, and the radius of what is thrown. */
-const COVER = { probe: 1.5, radius: 0.07 };
+/** Metres ahead of the release in which cover is looked for. */
+const COVER_PROBE = 1.5;
 const UP = new V(0, 1, 0);
 /** Metres below the eyes at which a throw at a point starts. */
 const AIMED_RELEASE_BELOW = 0.1;
@@ -25,7 +26,7 @@ export function throwAhead(thrower: Attacker, { speed, lift }: ThrowableDefiniti
   origin.addScaledVector(look, Math.min(RELEASE.ahead, room));
   const velocity = thrower.velocity(new V()).addScaledVector(look, speed);
   velocity.y += lift;
-  origin.y += isBehindCover(thrower.world, origin, look, velocity) ? COVER.radius : -RELEASE.below;
+  origin.y += isBehindCover(thrower.world, origin, look, velocity) ? GRENADE_RADIUS : -RELEASE.below;
   return launch(thrower, origin, velocity);
 }
 
@@ -33,14 +34,14 @@ export function throwAhead(thrower: Attacker, { speed, lift }: ThrowableDefiniti
 function isBehindCover(world: Attacker['world'], sight: V, look: V, velocity: V): boolean {
   const direction = velocity.clone().normalize();
   const isFree = (height: number): boolean =>
-    [-COVER.radius, 0, COVER.radius].every(
-      (up) => !world.rayStatic(sight.clone().addScaledVector(UP, height + up), direction, COVER.probe),
+    [-GRENADE_RADIUS, 0, GRENADE_RADIUS].every(
+      (up) => !world.rayStatic(sight.clone().addScaledVector(UP, height + up), direction, COVER_PROBE),
     );
   return (
     !isFree(-RELEASE.below) &&
-    isFree(COVER.radius) &&
-    !world.rayStatic(sight, look, COVER.probe) &&
-    !world.rayStatic(sight, UP, 2 * COVER.radius)
+    isFree(GRENADE_RADIUS) &&
+    !world.rayStatic(sight, look, COVER_PROBE) &&
+    !world.rayStatic(sight, UP, 2 * GRENADE_RADIUS)
   );
 }
 
