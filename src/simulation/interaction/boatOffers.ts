@@ -2,7 +2,7 @@ import { V } from '#core/vector.ts';
 import type { RideableBoat, RideableBoatSeat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { climb, sit, stand } from '../characters/movement/boats.ts';
-import type { Interaction, InteractionWorld } from './interactionWorld.ts';
+import type { Interaction, InteractionWorld, PlacedInteraction } from './interactionWorld.ts';
 
 /** Metres: the reach from the eye, the tolerance from the view ray, and the height of the seat's centre. */
 const SEAT = { reach: 3.2, aside: 0.65, middle: 0.2 };
@@ -13,7 +13,7 @@ export const offerStanding = (character: CharacterState): Interaction | undefine
   character.state === 'seat' ? { label: 'Stand up', run: () => stand(character) } : undefined;
 
 /** The free seat that a character on deck is looking at. */
-export function offerSeat(character: CharacterState, world: InteractionWorld): Interaction | undefined {
+export function offerSeat(character: CharacterState, world: InteractionWorld): PlacedInteraction | undefined {
   const { boat } = character;
   if (character.state !== 'deck' || !boat) return undefined;
   const eye = character.eyeWorld(new V());
@@ -31,27 +31,40 @@ export function offerSeat(character: CharacterState, world: InteractionWorld): I
     best = seat;
     closest = along;
   }
-  return best && { label: best.helm ? 'Sit and steer' : 'Sit', run: () => sit(character, best) };
+  return (
+    best && {
+      at: boat.toWorld(best.pos, new V()),
+      label: best.helm ? 'Sit and steer' : 'Sit',
+      run: () => sit(character, best),
+    }
+  );
 }
 
 /** The nearest boat that can be boarded from the water or the shore. */
 export function offerBoarding(
   character: CharacterState,
   { boats }: InteractionWorld,
-): Interaction | undefined {
+): PlacedInteraction | undefined {
   const { state, pos } = character;
   if (state !== 'swim' && state !== 'ground') return undefined;
   let best: RideableBoat | undefined;
+  let at = pos;
   let closest = Infinity;
   for (const boat of boats) {
     const { x, y, z } = boat.group.position;
     const away = Math.hypot(x - pos.x, z - pos.z);
     if (away >= closest || (state === 'ground' && Math.abs(y - pos.y) > MAX_BOARDING_HEIGHT)) continue;
-    if (!boat.climbSpot(pos)) continue;
+    const spot = boat.climbSpot(pos);
+    if (!spot) continue;
     best = boat;
+    at = boat.toWorld(spot, new V());
     closest = away;
   }
   return (
-    best && { label: state === 'swim' ? 'Climb aboard' : 'Board boat', run: () => climb(character, best) }
+    best && {
+      at,
+      label: state === 'swim' ? 'Climb aboard' : 'Board boat',
+      run: () => climb(character, best),
+    }
   );
 }

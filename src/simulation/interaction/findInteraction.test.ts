@@ -57,6 +57,29 @@ test('boats are boarded, steered and left by the same key', () => {
   expect(character.state).toBe('deck');
 });
 
+test('of things that lie close together, the one looked at is offered', () => {
+  const world = new SmallWorld();
+  const player = world.character(2, 0, 0, { isPlayer: true });
+  const boat = world.rowboat(0, 0);
+  const dead = world.character(2, 2);
+  dead.inv.addNew('glock');
+  dead.die();
+  const labelsFacing = (...points: V[]) =>
+    points.map((point) => {
+      player.faceToward(point);
+      return offered(world, player)?.label;
+    });
+  const { local: beside } = world.pickups.spawnItems([makeItem('cap')], new V(2, 0, 1));
+  expect(labelsFacing(dead.pos, beside)).toEqual(['Search body', 'Pick up Cap']);
+  player.setState('swim');
+  expect(labelsFacing(dead.pos, boat.group.position)).toEqual(['Search body', 'Climb aboard']);
+  player.board(boat, new V(0, 0.2, -1.6));
+  const helm = boat.toWorld(new V(0, 0.8, -2.25), new V());
+  const aboard = boat.toWorld(new V(0, 0.3, -1), new V());
+  world.pickups.spawnItems([makeItem('rifle')], aboard);
+  expect(labelsFacing(helm, aboard)).toEqual(['Sit and steer', 'Pick up Rifle']);
+});
+
 test('a body behind a wall is not offered, but the next one is', () => {
   const world = new SmallWorld(kitMap((kit) => kit.solid(0, 1, 4, 0.2, 0, 0, 3)));
   const player = world.character(0, 0, 0, { isPlayer: true });

@@ -1,10 +1,14 @@
+import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { offerBoarding, offerSeat, offerStanding } from './boatOffers.ts';
-import type { Interaction, InteractionWorld } from './interactionWorld.ts';
+import type { Interaction, InteractionWorld, PlacedInteraction } from './interactionWorld.ts';
 import { offerBody, offerPile } from './lootOffers.ts';
 import { offerVehicle } from './vehicleOffers.ts';
 
-type Offer = (character: CharacterState, world: InteractionWorld) => Interaction | undefined;
+type Offer<Offered = Interaction> = (
+  character: CharacterState,
+  world: InteractionWorld,
+) => Offered | undefined;
 
 /** In priority order: the first that applies wins. */
 const OFFERS: readonly Offer[] = [
@@ -14,11 +18,28 @@ const OFFERS: readonly Offer[] = [
   (character, { doors }) => doors.interaction(character),
   (character, { objects }) => objects.interaction(character),
   offerVehicle,
+  offerInView,
+  offerBoarding,
+];
+
+/** Things that may be close together, as in a boat. */
+const PLACED_OFFERS: readonly Offer<PlacedInteraction>[] = [
   offerPile,
   offerBody,
   offerSeat,
-  offerBoarding,
+  // On land, it would win over whatever lies at one's feet.
+  (character, world) => (character.state === 'swim' ? offerBoarding(character, world) : undefined),
 ];
+
+/** The one nearest to the character's line of sight. */
+function offerInView(character: CharacterState, world: InteractionWorld): Interaction | undefined {
+  const eye = character.eyeWorld(new V());
+  const look = character.lookDir(new V());
+  const aside = ({ at }: PlacedInteraction): number => at.clone().sub(eye).angleTo(look);
+  return PLACED_OFFERS.flatMap((offer) => offer(character, world) ?? []).sort(
+    (a, b) => aside(a) - aside(b),
+  )[0];
+}
 
 /** The interact key's current action for a character, if any. */
 export function findInteraction(character: CharacterState, world: InteractionWorld): Interaction | undefined {

@@ -1,3 +1,4 @@
+import type { V } from '#core/vector.ts';
 import type { RideableBoat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
@@ -8,6 +9,11 @@ export interface Interaction {
   /** Shown to the player. */
   readonly label: string;
   run(): unknown;
+}
+
+/** An interaction with something that a character may look at. */
+export interface PlacedInteraction extends Interaction {
+  readonly at: V;
 }
 
 export interface InteractionHooks {

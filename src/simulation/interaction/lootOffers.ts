@@ -1,9 +1,10 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
+import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { lootableNear } from '../inventory/loot.ts';
-import type { Pile } from '../inventory/pickups/pile.ts';
+import { FLOAT_HEIGHT, type Pile, worldPos } from '../inventory/pickups/pile.ts';
 import { reachProblem } from '../inventory/service/resolveTarget.ts';
-import type { Interaction, InteractionWorld } from './interactionWorld.ts';
+import type { InteractionWorld, PlacedInteraction } from './interactionWorld.ts';
 
 /** What `onNoRoom` tells a player. */
 export const NO_ROOM = 'No room in your pockets';
@@ -12,13 +13,18 @@ export const NO_ROOM = 'No room in your pockets';
 export const pickUp = (character: CharacterState, pile: Pile, { pickups }: InteractionWorld): boolean =>
   pickups.collect(character, pile);
 
-export function offerPile(character: CharacterState, world: InteractionWorld): Interaction | undefined {
-  const { state } = character;
-  if (state !== 'ground' && state !== 'deck' && state !== 'swim') return undefined;
+const hasFreeHands = ({ state }: CharacterState): boolean =>
+  state === 'ground' || state === 'deck' || state === 'swim';
+
+export function offerPile(character: CharacterState, world: InteractionWorld): PlacedInteraction | undefined {
+  if (!hasFreeHands(character)) return undefined;
   const pile = world.pickups.nearest(character);
   if (!pile) return undefined;
+  const at = worldPos(pile, new V());
+  if (pile.spin) at.y += FLOAT_HEIGHT;
   const more = pile.items.length > 1 ? ` (+${pile.items.length - 1})` : '';
   return {
+    at,
     label: `Pick up ${pile.def.name}${more}`,
     run() {
       if (!pickUp(character, pile, world)) world.onNoRoom?.(character);
@@ -28,15 +34,19 @@ export function offerPile(character: CharacterState, world: InteractionWorld): I
 
 const anyItem = (): boolean => true;
 
-export function offerBody(character: CharacterState, world: InteractionWorld): Interaction | undefined {
-  if (!character.isPlayer || character.state !== 'ground') return undefined;
+export function offerBody(character: CharacterState, world: InteractionWorld): PlacedInteraction | undefined {
+  if (!character.isPlayer || !hasFreeHands(character)) return undefined;
   const bodies = lootableNear(world, character.pos, INVENTORY.lootReach, anyItem);
-  const body = bodies.find(({ pos }) => !reachProblem(world, character, pos))?.body;
-  if (!body) return undefined;
+  // Swimmers need the key to climb aboard.
+  const isHidden = ({ corpse }: CharacterState): boolean => character.state === 'swim' && !!corpse?.boat;
+  const found = bodies.find(({ body, pos }) => !isHidden(body) && !reachProblem(world, character, pos));
+  if (!found) return undefined;
+  const { body, pos: at } = found;
   const { participant } = character;
   const isOwn = participant !== undefined && body.corpse?.participant === participant;
   const name = isOwn ? 'your body' : body.name || 'body';
   return {
+    at,
     label: `Search ${name}`,
     run: () => world.openScreen(character.participant, 'inventory', { body }),
   };

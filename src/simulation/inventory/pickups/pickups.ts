@@ -7,7 +7,7 @@ import type { ItemInstance } from '../item.ts';
 import { bundle, cashItem } from './bundle.ts';
 import { dropAhead } from './dropAhead.ts';
 import type { Collector, PickupWorld } from './pickupWorld.ts';
-import { type Anchor, type ItemSpot, type Pile, worldPos } from './pile.ts';
+import { type Anchor, FLOAT_HEIGHT, type ItemSpot, type Pile, worldPos } from './pile.ts';
 
 interface PileOptions {
   readonly anchor?: Anchor | undefined;
@@ -221,7 +221,7 @@ export class Pickups {
     for (const { spin, model, seed } of this.list) {
       if (!spin) continue;
       model.rotation.y = time * 1.5 + seed;
-      model.position.y = 0.55 + 0.08 * Math.sin(time * 2 + seed);
+      model.position.y = FLOAT_HEIGHT + 0.08 * Math.sin(time * 2 + seed);
     }
   }
 

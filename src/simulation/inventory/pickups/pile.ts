@@ -49,6 +49,9 @@ export interface Pile {
   body?: RigidBody;
 }
 
+/** Metres above the ground at which a spinning item floats. */
+export const FLOAT_HEIGHT = 0.55;
+
 /** Writes the pile's world position and returns it. */
 export const worldPos = ({ anchor, local }: Pile, out: V): V =>
   anchor ? anchor.toWorld(local, out) : out.copy(local);
