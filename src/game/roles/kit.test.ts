@@ -82,6 +82,13 @@ describe('a kit', () => {
     expect(() => equipRole(character, odd)).toThrow('Role soldier gives "constructor", which isn\'t an item');
   });
 
+  test('has its first weapon in hand, also after clothes and grenades', () => {
+    const character = world.character();
+    const loadout = ['hoodie', 'grenade', 'rifle', 'glock'];
+    equipRole(character, { ...roles.resolve('civilian'), loadout });
+    expect(character.item.id).toBe('rifle');
+  });
+
   test('of a body without hands is only armour, and held items are dropped', () => {
     const character = world.character();
     equipRole(character, 'soldier');

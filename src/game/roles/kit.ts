@@ -62,7 +62,9 @@ function giveKit(character: Character, role: ResolvedRole, rng: () => number): v
     character.give(id, magazine, startReserve);
   }
   const { weapons: slots } = character.inv;
-  const first = INVENTORY.weapons.find((slot) => slots[slot] && slots[slot].id === weapons[0]);
+  const slotOf = (id: string) => INVENTORY.weapons.find((slot) => slots[slot]?.id === id);
+  // Clothes and supplies may come before the guns.
+  const first = weapons.map(slotOf).find(Boolean);
   if (!first) return;
   // Giving the later guns changed the held weapon.
   character.held = undefined;
