@@ -46,6 +46,7 @@ function sampled(set: (input: InputState) => void, profile = SHOOTER_INPUT, pref
 describe('an action', () => {
   it.each<[string, (input: InputState) => void, string, boolean | number, boolean]>([
     ['held by a key', pressing('KeyW'), 'moveY', 1, false],
+    ['pushed by a key within a frame', (input) => void input.pressed.add('KeyW'), 'moveY', 1, false],
     ['pushed both ways', pressing('KeyA', 'ArrowRight'), 'moveX', 0, false],
     ['pushed by stick and key', both(pressing('KeyD'), touching('moveX', 0.5)), 'moveX', 1, false],
     ['pushed against the stick', both(pressing('KeyA'), touching('moveX', 0.3)), 'moveX', -0.7, false],

@@ -58,11 +58,11 @@ function axisValue(profile: string, action: BoundAction & { type: 'axis' }, raw:
   return clamp(isPushed(action.positive) - isPushed(action.negative) + other, -1, 1);
 }
 
-/** A click, such as a tap on a touchpad, may start and end between two frames. */
+/** A short press, such as a tap on a touchpad, may start and end between two frames. */
 function isHeld(raw: DeviceState, code: string): boolean {
   if (code === 'MouseLeft') return raw.mouseHeld || raw.clicked;
   if (code === 'MouseRight') return raw.rightHeld || raw.rightClicked;
-  return isNotch(raw, code) ?? raw.isDown(code);
+  return isNotch(raw, code) ?? (raw.isDown(code) || raw.wasPressed(code));
 }
 
 function wasPressed(raw: DeviceState, code: string): boolean {
