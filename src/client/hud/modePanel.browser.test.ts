@@ -65,6 +65,17 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
     }
   }
 
+  // So is a screen that the mode opens behind the inventory or the pause menu.
+  await show(game, {});
+  for (const front of ['KeyG', 'Escape']) {
+    await page.keyboard.press(front);
+    await game.evaluate(({ world }) => world.openScreen(world.viewer, 'showcase.shop'));
+    await page.keyboard.press('Escape');
+    expect(await events(game)).toEqual(['showcase.shop']);
+    await page.keyboard.press('Escape');
+    expect(await events(game)).toEqual(['back']);
+  }
+
   // While a dialog is in front, Escape doesn't close the inventory behind it.
   await show(game, {});
   for (const key of ['KeyG', 'KeyM']) await page.keyboard.press(key);

@@ -43,12 +43,10 @@ export function adoptEngineScreens(game: GameWindow): void {
   });
   screens.adopt(SCREENS.inventory, {
     isOpen: () => inventory.open,
-    onBack: () => closeCoveringScreen(game),
     close: () => inventory.hide(),
   });
   screens.adopt(SCREENS.spawnMenu, {
     isOpen: () => spawnMenuOf(game)?.open ?? false,
-    onBack: () => closeCoveringScreen(game),
     close: () => spawnMenuOf(game)?.hide(),
   });
   screens.adopt(SCREENS.communication, {
@@ -59,7 +57,7 @@ export function adoptEngineScreens(game: GameWindow): void {
     owner: 'package',
     isOpen: () =>
       !isContinuePending(game) && (hud.panel.wantsCursor || game.lastStatus.shop || isChoiceRequired(game)),
-    onBack: () => closeCoveringScreen(game) || hud.onAction('pause'),
+    onBack: () => hud.onAction('pause'),
     dismissible: () => !isChoiceRequired(game),
     close: () => dismissModeUi(game),
   });
@@ -69,25 +67,8 @@ export function adoptEngineScreens(game: GameWindow): void {
       const huds = game.lastStatus[HUD_DOCUMENT_STATUS];
       return Array.isArray(huds) && huds.some((hud) => hud?.cursor) && !isContinuePending(game);
     },
-    onBack: () => closeCoveringScreen(game),
     close: () => void world.command('hud.dismiss'),
   });
-}
-
-/** Closes the foremost of the screens that also cover what opens later. Returns whether one was open. */
-function closeCoveringScreen(game: GameWindow): boolean {
-  const { chat, communication, hud, inventory } = game;
-  const spawnMenu = spawnMenuOf(game);
-  // A mode's dialog is in front of them all.
-  if (hud.panel.hasDialog) return false;
-  if (communication.open) communication.close();
-  else if (inventory.splitting) inventory.finishSplit();
-  else if (chat.open) chat.hide();
-  else if (inventory.open) inventory.hide();
-  else if (spawnMenu?.open) spawnMenu.hide();
-  else return false;
-  game.screens.sync();
-  return true;
 }
 
 /** Whether the viewer has died and not continued yet. */

@@ -2,6 +2,7 @@ import type { BackResult, ScreenHandle } from '../../screens/manager/screenEntry
 import type { GameWindow } from '../gameWindow.ts';
 import { SCREENS } from './engineScreens.ts';
 import { syncUi } from './inputMode.ts';
+import { spawnMenuOf } from './spawnMenuOf.ts';
 
 /** Opens the pause menu. */
 export function openSystemMenu(game: GameWindow): ScreenHandle | undefined {
@@ -24,11 +25,28 @@ export function closeSystemMenu(game: GameWindow, reason = 'resume'): void {
   game.systemScreen?.close(reason);
 }
 
-/** Back or Escape: closes the top screen, or opens the pause menu if none can be closed. */
+/** Back or Escape: closes the foremost screen, or opens the pause menu if none can be closed. */
 export function goBack(game: GameWindow): BackResult {
   game.screens.sync();
-  const result = game.screens.back();
+  const result = closeCoveringScreen(game) ? { handled: true } : game.screens.back();
   if (!result.handled) openSystemMenu(game);
   syncUi(game);
   return result;
+}
+
+/** Closes the foremost of the screens that also cover what opens later. Returns whether one was open. */
+function closeCoveringScreen(game: GameWindow): boolean {
+  const { chat, communication, developerConsole, hud, inventory } = game;
+  const spawnMenu = spawnMenuOf(game);
+  // A mode's dialog is in front of them all.
+  if (hud.panel.hasDialog) return false;
+  if (developerConsole.open) developerConsole.hide();
+  else if (game.systemScreen) closeSystemMenu(game, 'back');
+  else if (communication.open) communication.close();
+  else if (inventory.splitting) inventory.finishSplit();
+  else if (chat.open) chat.hide();
+  else if (inventory.open) inventory.hide();
+  else if (spawnMenu?.open) spawnMenu.hide();
+  else return false;
+  return true;
 }
