@@ -12,6 +12,7 @@ import { coastMesh, groundMesh, waterPlanes } from './documentGround.ts';
 import { documentKit } from './documentKit.ts';
 import { documentSpots } from './documentSpots.ts';
 import { type TriangleList, terrainHeight, terrainTriangles } from './documentTerrain.ts';
+import { nearestShore } from './nearestShore.ts';
 import { placeObjects } from './placeObjects.ts';
 
 /** Builds an authored map. Without a scene it has the same collision and no visuals. */
@@ -61,7 +62,7 @@ export const buildDocumentMap: MapBuilder = async (scene, definition) => {
   const record: MapRecord = {
     heightAt,
     waterHeightAt: waterHeights(data),
-    nearestLand: (x, z) => (isSea(x, z) ? new V(...spawn) : undefined),
+    nearestLand: (x, z) => nearestShore(record, x, z) ?? (isSea(x, z) ? new V(...spawn) : undefined),
     regionAt: (x, z) => (isSea(x, z) ? 'sea' : 'world'),
     solidsAt: (x, z) => kit.solidIndex.at(x, z),
     collidersAt: (x, z) => kit.colliderIndex.at(x, z),

@@ -202,8 +202,11 @@ describe('a built map', () => {
     const map = await build(edited([], flooded));
     expect([-2, 0, 4, 5].map((x) => map.waterHeightAt?.(x, 0))).toEqual([1, 3, 3, undefined]);
     expect([map.regionAt(-8, -8), map.regionAt(0, 0), map.ocean]).toEqual(['sea', 'world', true]);
-    expect(map.nearestLand(-8, -8)).toEqual(new V(0, 0, 0));
-    expect(map.nearestLand(0, 0)).toBeUndefined();
+    // The nearest shore, also of a lake.
+    expect(map.nearestLand(-8, -8)).toEqual(new V(-6, 0, -8));
+    expect(map.nearestLand(0, 0)?.length()).toBeCloseTo(4);
+    expect(map.nearestLand(8, 8)).toBeUndefined();
+    expect(map.nearestLand(-60, -60), 'from far out').toEqual(new V(0, 0, 0));
     const inland = await build(edited([], { ...flooded, ocean: false }));
     expect([inland.regionAt(-8, -8), inland.nearestLand(-8, -8), inland.ocean]).toEqual([
       'world',
