@@ -350,6 +350,23 @@ describe('with physics', () => {
     expect([heli.alive, heli.physicsBody, tank.alive]).toEqual([false, undefined, true]);
   });
 
+  it('a car is lost in a deep lake, but not in a ford, nor on a bridge that the waves reach', async () => {
+    const map = kitMap((kit) => void kit.platform(30, 0, 20, 20, 0, 0), {
+      size: 50,
+      ocean: true,
+      heightAt: (x) => (x < 0 ? 8 : -5),
+      waterHeightAt: (x) => (x < -25 ? 10 : x < 0 ? 9 : undefined),
+    });
+    const world = await openGround({ map });
+    const [lake, ford, bridge] = [-40, -10, 30].map((x) => world.spawn('test.car', x, x < 0 ? 8 : 0));
+    world.pass(2);
+    expect({ lake: lake?.alive, ford: ford?.alive, bridge: bridge?.alive }).toEqual({
+      lake: false,
+      ford: true,
+      bridge: true,
+    });
+  });
+
   it('what falls out of the world is destroyed or removed', async () => {
     const world = await openGround();
     const [tank, boat] = [world.spawn('tank', 5000), world.spawn<Boat>('rowboat', 5050)];

@@ -1,3 +1,4 @@
+import { CHARACTER } from '#content/stock/character.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { VehicleWorld } from './vehicleState.ts';
 
@@ -6,17 +7,27 @@ const SEA_FLOOR = -0.3;
 /** Metres above the water at which a vehicle is lost. */
 const DITCHING_HEIGHT = 0.25;
 
-/** Whether there is water over terrain lower than `floor`. A map without water may have dry land that low. */
-export const isSea = (world: VehicleWorld, x: number, z: number, floor = SEA_FLOOR): boolean =>
-  world.map.heightAt(x, z) < floor && world.waveHeight(x, z) > -Infinity;
+/** Whether the ground lies below the sea and lower than `floor`, or so deep in a lake that people swim there. */
+export const isSea = (
+  { map }: VehicleWorld,
+  x: number,
+  z: number,
+  floor = SEA_FLOOR,
+  ground = map.heightAt(x, z),
+): boolean =>
+  (map.ocean !== false && ground < floor) ||
+  ground < (map.waterHeightAt?.(x, z) ?? -Infinity) - CHARACTER.swimDepth;
 
 /**
- * Whether the sea destroys a vehicle of this kind at the point while the water is that high; by default as it is now.
- * Tanks drive on over the sea floor.
+ * Whether the water destroys a vehicle of this kind at the point while it is that high; by default as it is now. Tanks
+ * drive on over the bottom, and others over bridges that the waves reach.
  */
 export const isLostAtSea = (
   world: VehicleWorld,
   kind: string,
   { x, y, z }: Vector3Like,
   water = world.waveHeight(x, z),
-): boolean => kind !== 'tank' && isSea(world, x, z) && y < water + DITCHING_HEIGHT;
+): boolean =>
+  kind !== 'tank' &&
+  y < water + DITCHING_HEIGHT &&
+  isSea(world, x, z, SEA_FLOOR, world.landingHeight(x, z, y));
