@@ -25,10 +25,11 @@ interface Offers {
   interaction(character: CharacterState): Interaction | undefined;
 }
 
-interface EnterableVehicle extends VehicleHull {
+export interface EnterableVehicle extends VehicleHull {
   readonly def: VehicleHull['def'] & { readonly name: string };
   admits(character: CharacterState): boolean;
   clearance(): number;
+  distanceAlong(from: V, direction: V): number;
   freeSeat(): { readonly def: { readonly name: string } } | undefined;
   /** Takes the first free seat. */
   enter(character: CharacterState): boolean;

@@ -1,21 +1,40 @@
+import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
-import type { Interaction, InteractionWorld } from './interactionWorld.ts';
+import type { EnterableVehicle, Interaction, InteractionWorld } from './interactionWorld.ts';
 
 /** Metres beyond the vehicle's radius, and above what is below it. */
 const REACH = 3;
 const MAX_CLEARANCE = 3;
+/** Metres above the vehicle, or below its floor. From a roof, nobody gets into a car in the street. */
+const MAX_STEP = 2.5;
+/** Metres added for vehicles that the character doesn't look at, so that they come last. */
+const UNSEEN = 100;
 
-/** The first vehicle in reach that admits the character and has a free seat. */
+/** The free vehicle in reach that the character looks at, or else the nearest. */
 export function offerVehicle(
   character: CharacterState,
   { vehicles }: InteractionWorld,
 ): Interaction | undefined {
   if (character.state !== 'ground') return undefined;
+  const { pos } = character;
+  const look = character.lookDir(new V()).setY(0).normalize();
+  let best: Interaction | undefined;
+  let closest = Infinity;
   for (const vehicle of vehicles) {
-    const { pos, def } = vehicle;
-    if (Math.hypot(pos.x - character.pos.x, pos.z - character.pos.z) > def.radius + REACH) continue;
-    const seat = vehicle.admits(character) && vehicle.clearance() <= MAX_CLEARANCE && vehicle.freeSeat();
-    if (seat) return { label: `Get in: ${def.name} (${seat.def.name})`, run: () => vehicle.enter(character) };
+    const { def } = vehicle;
+    const away = Math.hypot(vehicle.pos.x - pos.x, vehicle.pos.z - pos.z);
+    if (away > def.radius + REACH || !vehicle.admits(character) || !isLevel(vehicle, pos)) continue;
+    const distance = Math.min(vehicle.distanceAlong(pos, look), UNSEEN + away);
+    const seat = distance < closest && vehicle.freeSeat();
+    if (!seat) continue;
+    best = { label: `Get in: ${def.name} (${seat.def.name})`, run: () => vehicle.enter(character) };
+    closest = distance;
   }
-  return undefined;
+  return best;
+}
+
+function isLevel(vehicle: EnterableVehicle, { y }: V): boolean {
+  const clearance = vehicle.clearance();
+  const floor = vehicle.pos.y - clearance;
+  return clearance <= MAX_CLEARANCE && y <= vehicle.pos.y + MAX_STEP && y >= floor - MAX_STEP;
 }

@@ -7,6 +7,7 @@ import type { Bounds } from '#core/bounds.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import { Box3, Euler, Matrix4 } from '#scene/three.ts';
+import { rayBox } from '../../rays/enterShape.ts';
 import { toHullSpace } from './hullModel.ts';
 import type { VehicleState } from './vehicleState.ts';
 
@@ -84,6 +85,13 @@ export function outlineOf(vehicle: VehicleState): Outline | undefined {
   if (uprightness(vehicle) !== 0) return vehicle.def.hitBoxes[0];
   const { min, max } = lyingExtent(vehicle);
   return { x: (min.x + max.x) / 2, z: (min.z + max.z) / 2, w: max.x - min.x, l: max.z - min.z };
+}
+
+/** Metres along a horizontal unit direction to the outline, at any height; Infinity on a miss. */
+export function distanceAlong(vehicle: VehicleState, from: V, direction: V): number {
+  const outline = outlineOf(vehicle);
+  if (!outline) return Infinity;
+  return rayBox(hitBoxRect(outline, vehicle.pos, vehicle.heading), -Infinity, Infinity, from, direction);
 }
 
 /** The height of the vehicle's lowest point. An overturned hull hangs below its origin. */

@@ -29,6 +29,28 @@ describe('seats', () => {
     ]);
     for (const offer of offers) offer?.run();
     expect([tank.driver === friend, car.driver === stranger, stranger.yaw]).toEqual([true, true, Math.PI]);
+    const onRoof = world.character();
+    expect(findInteraction(onRoof, world)?.label).toBe('Get in: Car (Passenger)');
+    onRoof.pos.y = 4;
+    expect(findInteraction(onRoof, world)).toBeUndefined();
+  });
+
+  it('are offered in the car that one looks at', () => {
+    const cars = [-1.75, 1.75].map((x) => world.spawn('test.car', x));
+    const places = [
+      { x: 0, z: 0 },
+      { x: -1.5, z: -3 },
+      { x: 1.5, z: -3 },
+    ];
+    for (const { x, z } of places) {
+      for (const car of cars) {
+        const character = world.character(x, z);
+        character.faceToward(car.pos);
+        findInteraction(character, world)?.run();
+        expect(character.vehicle).toBe(car);
+        car.removeOccupant(character);
+      }
+    }
   });
 
   it('are switched in a ring, and left on the left side when slow', () => {

@@ -11,7 +11,7 @@ import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
 import { type Craft, exitSpot, spotBeside } from './exitSpot.ts';
-import { hitTest, hullBounds, pushOut, uprightness } from './hitBoxes.ts';
+import { distanceAlong, hitTest, hullBounds, pushOut, uprightness } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
 import { removeHull } from './removeHull.ts';
 import { orbitCamera } from './seatCamera.ts';
@@ -149,6 +149,11 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   clearance(): number {
     const { x, y, z } = this.pos;
     return y - this.world.landingHeight(x, z, y);
+  }
+
+  /** Metres along a horizontal unit direction to the hull seen from above; Infinity on a miss. */
+  distanceAlong(from: V, direction: V): number {
+    return distanceAlong(this, from, direction);
   }
 
   /** Whether the character may enter if there is a free seat. By default, stock vehicles only admit their own team. */
