@@ -38,6 +38,20 @@ describe('the interact key', () => {
     expect(facing(...things).offer()?.label).toBe(label);
   });
 
+  it.each(['fixed', 'dynamic'] as const)('reaches any place of a large %s object', async (mode) => {
+    const world = await ObjectTestWorld.create();
+    const { objects, physics } = world;
+    const gate: AuthoredObject = { ...button('Open'), size: [8, 3, 1], physics: { mode } };
+    objects.create(gate, { position: [3.5, 1.5, -2.5] });
+    world.run(0.1);
+    const actor = world.character(0, 0);
+    expect(objects.interaction(actor)?.label).toBe('Open');
+    // What is in front of it comes first.
+    objects.create(button('Ring'), { position: [0.2, 1.7, -1.8] });
+    expect(objects.interaction(actor)?.label).toBe('Ring');
+    physics?.dispose();
+  });
+
   it('offers nothing behind a wall or against the mode, which is asked about what is looked at alone', () => {
     const { world, offer, actor } = facing(
       [button('Near'), 1],

@@ -39,21 +39,33 @@ function usableObject({ world, records, moving }: ObjectStore, character: Actor)
   let reach = hit?.t ?? USE_RANGE_METRES;
   let best: ObjectRecord | undefined;
   for (const record of records.values()) {
-    const { components, size } = record.definition;
-    if (!components.switch && !components.interaction) continue;
+    if (!isUsable(record)) continue;
     if (moving.has(record)) sync(record);
     to.fromArray(record.position).sub(eye);
     const along = to.dot(look);
     if (along < 0 || along > USE_RANGE_METRES || (along > reach && hit?.object !== record.handle)) continue;
     const lateralOffset = to.addScaledVector(look, -along).length();
     // The mode's hook comes last, since it needs a snapshot.
-    if (lateralOffset > clamp(Math.hypot(...size) / 2, 0.2, 0.7) || !mayUse(world, character, record))
+    if (
+      lateralOffset > clamp(Math.hypot(...record.definition.size) / 2, 0.2, 0.7) ||
+      !mayUse(world, character, record)
+    )
       continue;
     best = record;
     reach = along;
   }
-  return best;
+  if (best) return best;
+  // The middle of a large object may be far from where one looks at it.
+  const body = world.physics?.rayProp(eye, look, reach)?.prop.body;
+  for (const record of records.values()) {
+    const isSeen = body ? record.body === body : record.handle === hit?.object;
+    if (isSeen && isUsable(record) && mayUse(world, character, record)) return record;
+  }
+  return undefined;
 }
+
+const isUsable = ({ definition: { components } }: ObjectRecord): boolean =>
+  !!components.switch || !!components.interaction;
 
 const mayUse = ({ guard, mode }: ObjectStore['world'], character: Actor, record: ObjectRecord): boolean =>
   guard.run(

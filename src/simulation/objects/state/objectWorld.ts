@@ -2,7 +2,7 @@ import type { V } from '#core/vector.ts';
 import type { DoorSystem } from '../../doors/doorSystem.ts';
 import type { ObjectModels } from '../../doors/doorWorld.ts';
 import type { RigidBody } from '../../physics/engine.ts';
-import type { PhysicsState } from '../../physics/physicsState.ts';
+import type { BodyRecord, PhysicsState, TargetHit } from '../../physics/physicsState.ts';
 import type {
   Actor,
   HasCharacters,
@@ -36,6 +36,8 @@ export interface ObjectPhysics
   pruneConstructionJoints(): void;
   /** Applies an impulse along a direction, at a point or at the body's centre. */
   impulse(body: RigidBody, direction: V, amount: number, at?: V): void;
+  /** The first loose thing along a unit direction. */
+  rayProp(origin: V, direction: V, range: number): TargetHit<BodyRecord> | undefined;
 }
 
 export interface ObjectVisuals {
