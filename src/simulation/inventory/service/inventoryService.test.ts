@@ -241,6 +241,13 @@ describe('operations', () => {
     expect([pile.taken, world.pickups.list]).toEqual([true, []]);
   });
 
+  it('equips a second gun beside the first, and swaps a third', () => {
+    me.inv.addNew('rifle');
+    const { pile, target } = pileOf(makeItem('smg'), makeItem('dmr'));
+    for (const { uid } of [...pile.items]) ask({ action: 'equip', from: target, itemUid: uid });
+    expect([me.inv.weapons.primary1?.id, me.inv.weapons.primary2?.id]).toEqual(['dmr', 'smg']);
+  });
+
   it('keeps a dropped bag for another two minutes after each addition', () => {
     const pile = world.pickups.drop(me, [makeItem('duffel')]);
     const target = { kind: 'pickup', id: world.service.pileId(pile) };

@@ -106,7 +106,7 @@ function extract({ item, source }: Operation): Success {
 }
 
 function equip(operation: Operation): Success | Refusal {
-  const { item, actor, source } = operation;
+  const { item, actor, source, destination } = operation;
   const place = source.inv.locate(item);
   if (place?.type === 'insert') return extract(operation);
   if ('fits' in item.def) return fitAnywhere(operation);
@@ -115,8 +115,11 @@ function equip(operation: Operation): Success | Refusal {
     if (!where) throw new Refused('No room to unequip this item');
     return move(operation, where);
   }
-  const [weapon = ''] = weaponSlotsFor(item.def);
-  return move(operation, item.def.kind === 'clothing' ? { slot: item.def.equip ?? '' } : { weapon });
+  if (item.def.kind === 'clothing') return move(operation, { slot: item.def.equip ?? '' });
+  const slots = weaponSlotsFor(item.def);
+  // Without a free slot, it swaps with the first one's weapon.
+  const weapon = slots.find((slot) => !destination.inv.weapons[slot]) ?? slots[0] ?? '';
+  return move(operation, { weapon });
 }
 
 /** Inserts the item into the first compatible weapon, or else worn item. */
