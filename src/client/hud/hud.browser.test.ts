@@ -274,9 +274,19 @@ test('War shows its score, writes nothing in a still frame, and offers a class a
   expect(await shown(game, 'status', 'respawn', 'deathNote')).toEqual([null, null, cause]);
   for (const keys of ['Tab', 'Shift+Tab']) await page.keyboard.press(keys);
   expect(await page.evaluate(() => __qv.input.locked)).toBe(true);
+  // Stops the time in which the cards ignore clicks that were still meant for the death screen.
+  const pause = await page.addStyleTag({ content: '.war-card { animation-play-state: paused !important; }' });
   await page.keyboard.press('Enter');
   await game.step(0.1);
-  await page.getByRole('button', { name: 'Gunner' }).click();
+  const gunner = page.getByRole('button', { name: 'Gunner' });
+  const { x = 0, y = 0 } = (await gunner.boundingBox()) ?? {};
+  await page.mouse.click(x + 20, y + 20);
+  await game.step();
+  expect(await gunner.getAttribute('aria-pressed')).toBe('false');
+  await pause.evaluate((style) => (style as Element).remove());
+  await gunner.click();
+  await game.step();
+  expect(await gunner.getAttribute('aria-pressed')).toBe('true');
   await page.keyboard.press('Digit2');
   await game.step();
   expect(await page.getByRole('button', { name: 'Medic' }).getAttribute('aria-pressed')).toBe('true');

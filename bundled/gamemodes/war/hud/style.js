@@ -110,7 +110,11 @@ export const STYLE = `
   max-height: calc(100% - var(--top) - 8px);
   overflow-y: auto;
   translate: -50%;
+
+  /* Whoever still clicks on the death screen must not choose a card by accident. */
+  > .war-cards > .war-card { animation: war-ignore-clicks 0.7s; }
 }
+@keyframes war-ignore-clicks { from, to { pointer-events: none; } }
 .war-note { margin: 0 0 12px; }
 .war-cards { display: grid; gap: 8px; width: min(62em, 84vw); }
 .war-classes { grid-template-columns: repeat(auto-fit, minmax(10em, 1fr)); }
