@@ -3,6 +3,7 @@
 import { isEditableTarget } from './editableTarget.ts';
 import { releaseKeyboard } from './keyboardApi.ts';
 import { LogicalInput } from './logicalInput.ts';
+import { WheelNotches } from './wheelNotches.ts';
 
 /** The input groups that open screens capture from the game. */
 interface ScreenCapture {
@@ -44,6 +45,7 @@ export class InputState {
   mouseDY = 0;
   /** Wheel notches since the last frame; down is positive. */
   wheel = 0;
+  readonly wheelNotches = new WheelNotches();
   /** Whether the left button was pressed since the last frame. */
   clicked = false;
   mouseHeld = false;

@@ -34,11 +34,10 @@ export function buttonUp(input: InputState, { button }: MouseEvent): void {
   else if (button === 2) input.rightHeld = false;
 }
 
-/** Each event counts as one notch, whatever its delta. */
 export function wheelTurned(input: InputState, event: WheelEvent): void {
   if (!input.looking || !input.captures(event)) return;
   event.preventDefault();
-  const notch = Math.sign(event.deltaY);
+  const notch = input.wheelNotches.add(event);
   if (notch === 0 || input.onDevicePress?.(notch < 0 ? 'WheelUp' : 'WheelDown')) return;
   input.wheel += notch;
 }

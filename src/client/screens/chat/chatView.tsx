@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { arrowCyclesText } from '#session/chat/input/wheelOwner.ts';
+import { WheelNotches } from '../../input/wheelNotches.ts';
 import { useBodyClass } from '../../ui/useBodyClass.ts';
 import type { ChatEntry } from './chatEntry.ts';
 import type { ChatPanel } from './chatPanel.ts';
@@ -58,6 +59,7 @@ function Row({ entry, panel }: { readonly entry: ChatEntry; readonly panel: Chat
 
 function SendForm({ panel }: { readonly panel: ChatPanel }) {
   const input = useRef<HTMLInputElement>(null);
+  const [notches] = useState(() => new WheelNotches());
   const { id, label } = panel.current();
   const cannotCycle = panel.options.destinations().length < 2;
   useLayoutEffect(() => {
@@ -94,7 +96,8 @@ function SendForm({ panel }: { readonly panel: ChatPanel }) {
       onWheel={(event) => {
         event.preventDefault();
         event.stopPropagation();
-        if (event.deltaY !== 0) panel.cycle(event.deltaY);
+        const notch = notches.add(event);
+        if (notch !== 0) panel.cycle(notch);
       }}
     >
       {cycleButton('‹', 'Previous chat channel', -1)}

@@ -54,14 +54,17 @@ export function pressRight(workshop: MapWorkshop): void {
 /** Raises or lowers what is being placed. Returns whether it used the wheel. */
 export function turnWheel(
   workshop: MapWorkshop,
-  { deltaY, altKey, ctrlKey, metaKey }: Pick<WheelEvent, 'deltaY' | 'altKey' | 'ctrlKey' | 'metaKey'>,
+  event: Pick<WheelEvent, 'deltaY' | 'deltaMode' | 'timeStamp' | 'altKey' | 'ctrlKey' | 'metaKey'>,
 ): boolean {
+  const { deltaY, altKey, ctrlKey, metaKey } = event;
   const { placement } = workshop.currentTool;
   if (!placement?.isActive || workshop.testing || workshop.working || workshop.dialog) return false;
   const isShortcut = ctrlKey || metaKey || input.authoringModifiers;
   if (!input.looking || isShortcut || deltaY === 0) return false;
+  const notch = input.wheelNotches.add(event);
+  if (notch === 0) return true;
   const fine = altKey || isAltHeld();
-  placement.raiseTo(adjustPreviewHeight(placement.previewHeight, deltaY, { step: snapStep(workshop), fine }));
+  placement.raiseTo(adjustPreviewHeight(placement.previewHeight, notch, { step: snapStep(workshop), fine }));
   workshop.note(placementHeightHint(workshop, placement));
   return true;
 }

@@ -40,7 +40,7 @@ function readModelsWithoutTextures(): void {
 }
 
 const wheel = (deltaY: number, altKey = false) =>
-  turnWheel(workshop, { deltaY, altKey, ctrlKey: false, metaKey: false });
+  turnWheel(workshop, { deltaY, deltaMode: 1, timeStamp: 0, altKey, ctrlKey: false, metaKey: false });
 
 describe('Spawn', () => {
   /** What a click would place at the aimed point. */

@@ -1,3 +1,4 @@
+import { WheelNotches } from '#client/input/wheelNotches.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { Vector2 } from '#scene/three.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
@@ -23,6 +24,7 @@ export function listenToPreview(
 ): CleanUp {
   const { canvas } = viewport;
   const gestures = new PreviewGestures(workshop, handle, surfaceOf(viewport));
+  const notches = new WheelNotches();
   const listeners = new AbortController();
   const options = { signal: listeners.signal, passive: false };
   const report = (operation: () => void): void => void workshop.page.report(operation);
@@ -42,8 +44,9 @@ export function listenToPreview(
   const onWheel = (event: WheelEvent): void => {
     if (!isEditing()) return;
     event.preventDefault();
-    // A sideways scroll is no step.
-    if (event.deltaY !== 0) report(() => gestures.wheel(event.deltaY));
+    // The orbit camera zooms smoothly; the held gun moves in steps.
+    const amount = workshop.view === 'orbit' ? event.deltaY : notches.add(event);
+    if (amount !== 0) report(() => gestures.wheel(amount));
   };
   canvas.addEventListener('pointerdown', onDown, options);
   canvas.addEventListener('pointermove', onMove, options);
