@@ -38,7 +38,7 @@ const STUDIO_REQUESTS = new Map<string, StudioRequestHandler>([
   ['sourceContent', (_, { files }) => files?.map.sourceContent()],
   ...WORKSHOPS.flatMap(({ kind }): [string, StudioRequestHandler][] => [
     [`${kind}Open`, (_, { files }) => files?.projects.get(kind)?.open()],
-    [`${kind}Save`, ([text], { files }) => files?.projects.get(kind)?.save(text)],
+    [`${kind}Save`, ([text, fileName], { files }) => files?.projects.get(kind)?.save(text, fileName)],
     [`${kind}Export`, ([text], { files }) => files?.projects.get(kind)?.export(text)],
   ]),
 ]);

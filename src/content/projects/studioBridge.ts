@@ -34,9 +34,12 @@ export interface MapRequests {
   sourceContent(): Promise<{ readonly folders: number } | undefined>;
 }
 
-/** Workshop projects, passed as JSON text: `bridge[`${kind}Save`](text)`. Cancellation and errors are as for maps. */
+/**
+ * Workshop projects, passed as JSON text: `bridge[`${kind}Save`](text, fileName)`. A project that has no file yet has no
+ * `fileName`. Cancellation and errors are as for maps.
+ */
 type ProjectRequests = Record<`${ProjectKind}Open`, () => Promise<OpenedFile | undefined>> &
-  Record<`${ProjectKind}Save`, (text: string) => Promise<SavedFile | undefined>> &
+  Record<`${ProjectKind}Save`, (text: string, fileName?: string) => Promise<SavedFile | undefined>> &
   Record<`${ProjectKind}Export`, (text: string) => Promise<ExportedAddon | undefined>>;
 
 export interface StudioBridge extends MapRequests, Readonly<ProjectRequests> {

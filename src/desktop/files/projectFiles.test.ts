@@ -62,9 +62,18 @@ test('an unfinished project saves as its draft and reopens, but does not export'
 test('a project is offered the file that it was last saved in, and another project its own name', async () => {
   const { files, dialogs, folder } = setUp();
   const path = join(folder, 'second try.zblogic');
-  dialogs.answer(path, undefined, undefined);
-  for (const id of ['quiz', 'quiz', 'race']) await files.save(JSON.stringify({ ...newLogicProject(), id }));
-  expect(dialogs.shown.map(({ suggested }) => suggested)).toEqual(['quiz.zblogic', path, 'race.zblogic']);
+  dialogs.answer(path, undefined, undefined, undefined);
+  const save = (id: string, fileName?: string) =>
+    files.save(JSON.stringify({ ...newLogicProject(), id }), fileName);
+  const saved = await save('quiz');
+  for (const id of ['quiz', 'race']) await save(id, saved?.name);
+  await save('quiz');
+  expect(dialogs.shown.map(({ suggested }) => suggested)).toEqual([
+    'quiz.zblogic',
+    path,
+    'race.zblogic',
+    'quiz.zblogic',
+  ]);
 });
 
 test('whatever is saved is within the limit for opening', async () => {

@@ -14,8 +14,8 @@ import { checkBundle, writeAddonFolder } from './writeAddonFolder.ts';
 /** Each operation resolves to undefined if its dialog is cancelled. */
 export interface ProjectFiles {
   open(): Promise<OpenedFile | undefined>;
-  /** Always asks for the destination. */
-  save(text: unknown): Promise<SavedFile | undefined>;
+  /** Always asks for the destination. `fileName` is that of the project's own file, if it has one. */
+  save(text: unknown, fileName?: unknown): Promise<SavedFile | undefined>;
   export(text: unknown): Promise<ExportedAddon | undefined>;
 }
 
@@ -61,14 +61,14 @@ export function createProjectFiles(
     return { text, name: basename(path) };
   }
 
-  async function save(text: unknown) {
+  async function save(text: unknown, fileName: unknown) {
     const project = (await workshop.module(folders)).readDraft(parse(text));
     const indented = JSON.stringify(project, null, 2);
     // Indentation can push a project over the limit, and such a file could never be opened again.
     const saved = Buffer.byteLength(indented) <= limit.bytes ? indented : JSON.stringify(project);
     const ownName = nameFor(project);
-    // Another id is another project, which must not take the place of the last one.
-    const suggested = last?.name === ownName ? last.path : ownName;
+    // A new project, or one with another id, must not take the place of the last one.
+    const suggested = last?.name === ownName && basename(last.path) === fileName ? last.path : ownName;
     const path = await dialogs.saveFile(window, { title: workshop.saveTitle, filter, suggested });
     if (path === undefined) return undefined;
     await writeAtomically(path, saved);
@@ -92,7 +92,7 @@ export function createProjectFiles(
 
   return {
     open: () => run(open),
-    save: (text) => run(() => save(text)),
+    save: (text, fileName) => run(() => save(text, fileName)),
     export: (text) => run(() => exportAddon(text)),
   };
 }

@@ -22,6 +22,12 @@ test('neither a link to itself nor an impossible name is an error', async () => 
   }
 });
 
+test('a new file is offered a name that no other file has', async () => {
+  const last = temporaryFolder({ 'Untitled.zbm': '', 'Untitled 2.zbm': '' });
+  const chooser = new FileChooser({ kind: 'save', title: 'Save', suggested: 'Untitled.zbm', last });
+  expect(await chooser.setup()).toMatchObject({ suggested: 'Untitled 3.zbm' });
+});
+
 test('the path of a folder can be typed', async () => {
   const folder = temporaryFolder({ 'maps/old/house.zbm': '' });
   const [maps, old] = [join(folder, 'maps'), join(folder, 'maps/old')];

@@ -2,7 +2,7 @@
 import { existsSync, statSync } from 'node:fs';
 import { access, mkdir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, dirname, extname, isAbsolute, join, resolve } from 'node:path';
+import { basename, dirname, extname, isAbsolute, join, parse, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileErrorMessage } from '../fileErrors.ts';
 import type { FileFilter } from '../platform.ts';
@@ -12,7 +12,7 @@ export interface ChooserOptions {
   readonly kind: 'open' | 'save' | 'folder';
   readonly title: string;
   readonly filter?: FileFilter;
-  /** A file name, or the full path of a file being saved again. */
+  /** The name for a new file, or the full path of a file being saved again. */
   readonly suggested?: string;
   readonly last?: string | undefined;
 }
@@ -45,7 +45,7 @@ export class FileChooser {
     return {
       kind,
       title,
-      suggested: basename(suggested),
+      suggested: isAbsolute(suggested) ? basename(suggested) : unusedName(this.folder, suggested),
       filter: filter ? `${filter.name} (${extensions})` : '',
       places: [...homePlaces(), ...this.#places, ...(await rootPlaces())],
       start: this.folder,
@@ -127,6 +127,14 @@ export class FileChooser {
       filter.extensions.some((extension) => extname(name).toLowerCase() === `.${extension}`)
     );
   }
+}
+
+/** The name, with a number if another file has it. */
+function unusedName(folder: string, fileName: string): string {
+  const { name, ext } = parse(fileName);
+  let unused = fileName;
+  for (let number = 2; name && existsSync(join(folder, unused)); number++) unused = `${name} ${number}${ext}`;
+  return unused;
 }
 
 /** False also for what can't be examined, such as a link to itself or a name that is too long. */

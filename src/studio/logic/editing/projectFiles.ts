@@ -61,7 +61,7 @@ export function createLogicFiles(workshop: LogicWorkshop): LogicFiles {
     leave: () => unsaved.leave(DISCARD_QUESTION),
 
     async startNew(project = newLogicProject()) {
-      if (!(await unsaved.mayDiscard(DISCARD_QUESTION))) return;
+      if (!(await files.mayStartNew(DISCARD_QUESTION))) return;
       load(project);
       page.note('');
     },

@@ -50,7 +50,7 @@ export function createNpcFiles(workshop: NpcWorkshop, session: Pick<TestSession,
     leave: () => store.leave('Leave this workspace and discard unsaved changes?'),
 
     async startNew() {
-      if (!(await store.mayDiscard('Discard unsaved changes and start a new NPC pack?'))) return;
+      if (!(await files.mayStartNew('Discard unsaved changes and start a new NPC pack?'))) return;
       await load(newNpcProject());
     },
 

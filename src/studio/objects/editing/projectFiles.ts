@@ -56,7 +56,7 @@ export function createObjectFiles(
     leave: () => store.leave(DISCARD_QUESTION),
 
     async startNew() {
-      if (!(await store.mayDiscard(DISCARD_QUESTION))) return;
+      if (!(await files.mayStartNew(DISCARD_QUESTION))) return;
       testRoom.leave();
       workshop.highlighted = [];
       workshop.commit(blankProject(), 0);

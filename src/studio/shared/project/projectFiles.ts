@@ -49,10 +49,19 @@ export const withRefusal = (message: string, refused: string | undefined): strin
 export class ProjectFiles {
   readonly #unsaved: UnsavedState;
   readonly #options: ProjectFileOptions;
+  /** The name of the project's file, if it has one. */
+  #fileName: string | undefined;
 
   constructor(unsaved: UnsavedState, options: ProjectFileOptions) {
     this.#unsaved = unsaved;
     this.#options = options;
+  }
+
+  /** Asks `question` if there are unsaved changes. Resolves to whether a new project may take their place. */
+  async mayStartNew(question: string): Promise<boolean> {
+    const isAllowed = await this.#unsaved.mayDiscard(question);
+    if (isAllowed) this.#fileName = undefined;
+    return isAllowed;
   }
 
   /** Asks `question` if there are unsaved changes, then for a file. */
@@ -61,7 +70,9 @@ export class ProjectFiles {
     if (!(await this.#unsaved.mayDiscard(question))) return;
     if (!globalThis.zembrickStudio) return chooseFile(inputId);
     const file = await globalThis.zembrickStudio[`${kind}Open`]();
-    if (file) await onOpen(file.text, file.name);
+    if (!file) return;
+    await onOpen(file.text, file.name);
+    this.#fileName = file.name;
   }
 
   async openFile(file: File): Promise<void> {
@@ -81,8 +92,9 @@ export class ProjectFiles {
     const { revision } = this.#unsaved;
     const bridge = globalThis.zembrickStudio;
     if (!bridge) download(text, name);
-    const saved = bridge ? await bridge[`${this.#options.kind}Save`](text) : { name };
+    const saved = bridge ? await bridge[`${this.#options.kind}Save`](text, this.#fileName) : { name };
     if (!saved) return false;
+    this.#fileName = saved.name;
     this.#unsaved.markSaved(revision);
     page.note(
       withRefusal(message({ name: saved.name, downloaded: !bridge }), refused),

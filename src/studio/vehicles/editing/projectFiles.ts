@@ -53,7 +53,7 @@ export function createVehicleFiles(
     leave: () => store.leave('Leave and discard unsaved changes?'),
 
     async startNew() {
-      if (!(await store.mayDiscard('Discard unsaved changes and start a new vehicle project?'))) return;
+      if (!(await files.mayStartNew('Discard unsaved changes and start a new vehicle project?'))) return;
       await load(newVehicleProject());
     },
 

@@ -42,7 +42,7 @@ export function createWeaponFiles(workshop: WeaponWorkshop): FileOperations {
     leave: () => store.leave(DISCARD_QUESTION),
 
     async startNew() {
-      if (!(await store.mayDiscard(DISCARD_QUESTION))) return;
+      if (!(await files.mayStartNew(DISCARD_QUESTION))) return;
       store.replace(blankProject());
       await selectWeapon(workshop, 0);
     },
