@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
-import { BoxGeometry, Group, Mesh, type Object3D } from '#scene/three.ts';
+import { Box3, BoxGeometry, Group, Mesh, type Object3D, Vector3 } from '#scene/three.ts';
 import { buildItemModel } from '../items/itemModels.ts';
 import { decorateAlone, decorateGun } from './decorateGun.ts';
 import { recordSockets } from './mounts.ts';
+import { muzzleReach } from './muzzleReach.ts';
 
 const fittedTo = (gun: Object3D) => gun.children.filter(({ name }) => name.startsWith('attachment:'));
 const namesOn = (gun: Object3D) => fittedTo(gun).map(({ name }) => name.slice('attachment:'.length));
@@ -46,6 +47,24 @@ test('authored sockets take precedence', () => {
   expect(sight?.rotation.y).toBe(0.5);
   // A suppressor is screwed over the end of the barrel.
   expect(can?.position.y).toBe(0.035);
+});
+
+test('they sit on a built-in model wherever its author has placed it', () => {
+  const modelTransform = { scale: 2, rotation: [0, 0, 0], offset: [0, 0.1, 0.3] };
+  const weapon = { modelTransform, sockets: {}, emitters: [{ position: [0, 0.164, -1.12] }] };
+  const dmr = { ...ITEMS.dmr, weapon, attachmentIds: ['redDot', 'suppressor'] };
+  const gun = buildItemModel('dmr', dmr);
+  recordSockets(gun, weapon);
+  decorateGun(gun, ['redDot']);
+  decorateGun(gun, dmr.attachmentIds);
+  gun.updateMatrixWorld(true);
+  const part = (name: string) => gun.getObjectByName(name) as Object3D;
+  expect(part('optic').visible).toBe(false);
+  expect(part('attachment:redDot').getWorldPosition(new Vector3()).y).toBeCloseTo(0.1 + 2 * 0.078);
+  // The muzzle flash appears at the silencer's front.
+  const { min } = new Box3().setFromObject(part('attachment:suppressor'));
+  expect(muzzleReach(dmr)).toBeCloseTo(-1.12 - min.z);
+  expect(decorateGun(gun).getObjectByName('attachment:redDot')).toBeUndefined();
 });
 
 test('removed attachments are disposed, and built-in parts reappear', () => {

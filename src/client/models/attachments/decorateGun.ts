@@ -3,7 +3,7 @@ import type { AttachmentDefinition } from '#content/stock/items/itemDefinition.t
 import { ITEMS } from '#content/stock/items.ts';
 import type { MutableVector3Tuple } from '#core/vector.ts';
 import { Box3, Group, Matrix4, Mesh, type Object3D, type Vector3 } from '#scene/three.ts';
-import { type Mount, mountOf } from './mounts.ts';
+import { type Mount, modelIn, mountOf } from './mounts.ts';
 import { SHAPES } from './shapes.ts';
 
 const PREFIX = 'attachment:';
@@ -13,26 +13,30 @@ const REPLACEABLE_PARTS = new Set(['optic']);
 
 /** Replaces the gun's attachment models with those of these items. Returns the gun. */
 export function decorateGun<Gun extends Object3D>(gun: Gun, attachmentIds: readonly string[] = []): Gun {
-  for (const old of gun.children.filter(({ name }) => name.startsWith(PREFIX))) disposePart(old);
+  const model = modelIn(gun);
+  for (const { children } of new Set([gun, model])) {
+    for (const old of children.filter(({ name }) => name.startsWith(PREFIX))) disposePart(old);
+  }
   const taken = new Set<string>();
-  const parts: Group[] = [];
+  const parts: [holder: Object3D, part: Group][] = [];
   let bounds: Box3 | undefined;
   for (const id of attachmentIds) {
     const slot = slotOf(id);
     const part = slot && partOf(id);
     if (!part) continue;
-    let mount = mountOf(gun, slot);
+    const holder = mountOf(gun, slot) || !mountOf(model, slot) ? gun : model;
+    let mount = mountOf(holder, slot);
     if (!mount) {
       bounds ??= boundsOf(gun);
       if (bounds.isEmpty()) continue;
       mount = { position: ANCHORS[slot](bounds) };
     }
     taken.add(slot);
-    parts.push(mounted(part, mount));
+    parts.push([holder, mounted(part, mount)]);
   }
   // Added only after all are positioned, so that they don't enlarge the gun's bounds.
-  for (const part of parts) gun.add(part);
-  for (const node of gun.children) {
+  for (const [holder, part] of parts) holder.add(part);
+  for (const node of model.children) {
     if (REPLACEABLE_PARTS.has(node.name)) node.visible = !taken.has(node.name);
   }
   return gun;

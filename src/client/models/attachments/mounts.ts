@@ -39,6 +39,9 @@ const sockets = new WeakMap<Object3D, Mounts>();
 export const mountOf = (gun: Object3D, slot: AttachmentSlot): Mount | undefined =>
   sockets.get(gun)?.[slot] ?? models.get(gun)?.[slot];
 
+/** The built-in model with its mounts, which an authored gun's transform wraps in a group. */
+export const modelIn = (gun: Object3D): Object3D => gun.children.find((child) => models.has(child)) ?? gun;
+
 /** Records an authored gun's sockets for this instance of its model. */
 export function recordSockets(gun: Object3D, weapon: Readonly<Record<string, unknown>> | undefined): void {
   if (weapon?.sockets) sockets.set(gun, weapon.sockets as Mounts);

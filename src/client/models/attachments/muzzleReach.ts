@@ -3,7 +3,7 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { ownValue } from '#core/plainData.ts';
 import { Box3, Mesh } from '#scene/three.ts';
-import { type HeldDefinition, muzzlePoint } from '#simulation/combat/weapons/gunView.ts';
+import { type HeldDefinition, muzzlePoint, weaponBlock } from '#simulation/combat/weapons/gunView.ts';
 import { decorateAlone } from './decorateGun.ts';
 import { GUN_MOUNTS, type Mounts } from './mounts.ts';
 
@@ -32,9 +32,13 @@ export function muzzleReach(gun: HeldDefinition): number {
     const def = ITEMS[id];
     if (def?.kind !== 'attachment' || def.fits !== SLOT) continue;
     const z = muzzlePoint(gun)[2];
-    const sockets = gun.weapon?.sockets as Mounts | undefined;
-    const mount = sockets?.[SLOT] ?? ownValue<Mounts>(GUN_MOUNTS, gun.model)?.[SLOT];
-    return Math.max(0, z - (mount?.position[2] ?? z) + lengthOf(id, def));
+    const { sockets, modelTransform } = weaponBlock(gun) ?? {};
+    const socket = sockets?.[SLOT];
+    const mount = socket ?? ownValue<Mounts>(GUN_MOUNTS, gun.model)?.[SLOT];
+    const front = (mount?.position[2] ?? z) - lengthOf(id, def);
+    // The model's own mounts are scaled and moved with it.
+    const isPlaced = mount && !socket && modelTransform;
+    return Math.max(0, z - (isPlaced ? modelTransform.offset[2] + modelTransform.scale * front : front));
   }
   return 0;
 }
