@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { EYE_RELIEF_RANGE } from '#content/definitions/weapons/weaponDefinition.ts';
+import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -163,6 +164,22 @@ it('fits an imported model to the hands by two clicks', async () => {
     rotation: expect.any(Array),
     offset: expect.any(Array),
   });
+});
+
+it('holds a stock model so that one aims along its sights, unless its author has adjusted the hold', async () => {
+  await run('add-revolver');
+  expect(workshop.profile).toMatchObject(GUN_VIEWS.revolver);
+  await chooseBuiltinModel(workshop, 'rpg');
+  setPreset(workshop, 'launcher');
+  const { support: _, ...hold } = GUN_VIEWS.rpg;
+  expect(workshop.profile).toMatchObject(hold);
+  await run('preview-ads', 'align-left');
+  const { ads } = workshop.profile;
+  await chooseBuiltinModel(workshop, 'fal');
+  expect(workshop.profile).toMatchObject({ ...hold, ads });
+  await importGlb(await sampleGun());
+  setPreset(workshop, 'pistol');
+  expect(workshop.profile).toMatchObject(GUN_VIEWS.glock);
 });
 
 it('asks for a mark only while a click would set it', async () => {

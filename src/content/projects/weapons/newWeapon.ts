@@ -1,13 +1,16 @@
 import { gunMuzzle } from '#content/definitions/weapons/weaponBlock.ts';
 import { weaponDefinition } from '#content/definitions/weapons/weaponDefinition.ts';
+import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { GunDefinition, ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { assert } from '#core/checks.ts';
+import { ownValue } from '#core/plainData.ts';
 import {
   type AuthoredGun,
   modelPlacement,
   WEAPON_FORMAT,
   WEAPON_PROJECT_FORMAT,
   type WeaponEntry,
+  type WeaponProfile,
   type WeaponProject,
 } from './weaponProject.ts';
 
@@ -38,9 +41,15 @@ export function newWeapon(id: string, base: ItemDefinition | undefined): WeaponE
     name: `Custom ${base.name || (isPistol ? 'pistol' : 'rifle')}`,
     model,
     view: base.view ?? model,
-    weapon: newProfile(base, isPistol),
+    weapon: { ...newProfile(base, isPistol), ...stockHold(model) },
   }) as AuthoredGun;
   return { id, definition, model: { builtin: model, ...modelPlacement({}) } };
+}
+
+/** The first-person hold in which one aims along the sights of a stock model. */
+export function stockHold(model = ''): Pick<WeaponProfile, 'scale' | 'hip' | 'ads'> | undefined {
+  const view = ownValue<GunView>(GUN_VIEWS, model);
+  return view && { scale: view.scale, hip: view.hip, ads: view.ads };
 }
 
 const newProfile = (base: GunDefinition, isPistol: boolean): object => ({

@@ -1,5 +1,6 @@
 import { buildItemModel } from '#client/models/items/itemModels.ts';
 import { gunMuzzle } from '#content/definitions/weapons/weaponBlock.ts';
+import type { WeaponPreset } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { HoldReference } from '#content/projects/weapons/handFit.ts';
 import { newWeapon } from '#content/projects/weapons/newWeapon.ts';
 import { type AuthoredGun, BUILTIN_MODELS } from '#content/projects/weapons/weaponProject.ts';
@@ -12,11 +13,17 @@ import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 /** The depth of the rear face, as a fraction of the model's length. */
 const REAR_FACE_DEPTH = 0.005;
 
+export const PRESET_GUNS: Readonly<Record<WeaponPreset, string>> = {
+  pistol: 'glock',
+  rifle: 'rifle',
+  launcher: 'rpg',
+};
+
 /** The stock gun that the weapon was derived from, while it still has that gun's preset; else the preset's own. */
 function referenceId({ view = '', weapon: { preset } }: AuthoredGun): string {
   const base = BUILTIN_MODELS.has(view) ? ITEMS[view] : undefined;
   if (base?.kind === 'gun' && newWeapon(view, base).definition.weapon.preset === preset) return view;
-  return preset === 'pistol' ? 'glock' : preset === 'launcher' ? 'rpg' : 'rifle';
+  return PRESET_GUNS[preset];
 }
 
 /** The centre of a model's real back face, stock included. */

@@ -3,6 +3,7 @@ import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.t
 import { embedModel } from '#content/projects/embeddedModel.ts';
 import { fitWeaponToHands, type HoldReference } from '#content/projects/weapons/handFit.ts';
 import { setWeaponModelTransform } from '#content/projects/weapons/modelTransform.ts';
+import { stockHold } from '#content/projects/weapons/newWeapon.ts';
 import { readWeaponProjectDraft } from '#content/projects/weapons/readWeaponProject.ts';
 import {
   type ModelPlacement,
@@ -11,8 +12,9 @@ import {
   type WeaponModelRef,
   type WeaponProfile,
 } from '#content/projects/weapons/weaponProject.ts';
+import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { assert } from '#core/checks.ts';
-import { cloneData } from '#core/plainData.ts';
+import { cloneData, sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
 import { Box3 } from '#scene/three.ts';
@@ -41,11 +43,17 @@ export async function normalizeLength(workshop: WeaponWorkshop): Promise<void> {
   await workshop.fit();
 }
 
+/** Whether the author has left the held positions as they were for some stock model. */
+const hasStockHold = ({ scale = 1, hip, ads }: WeaponProfile): boolean =>
+  Object.keys(GUN_VIEWS).some((id) => sameData(stockHold(id), { scale, hip, ads }));
+
 /** The orientation marks belong to the old mesh, so they go with it. */
 async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Promise<void> {
   workshop.change((entry) => {
     entry.model = model;
     delete entry.orientation;
+    const { weapon } = entry.definition;
+    if (hasStockHold(weapon)) Object.assign(weapon, stockHold(model.builtin));
   });
   workshop.pick = undefined;
   await workshop.fit();

@@ -1,11 +1,9 @@
 // The settings of a weapon that need more than an assignment. The strict validator judges all other values.
-import {
-  AIM_FOV_RANGE,
-  DEFAULT_HAND_POSITIONS,
-  type WeaponPreset,
-} from '#content/definitions/weapons/weaponDefinition.ts';
+import { AIM_FOV_RANGE, type WeaponPreset } from '#content/definitions/weapons/weaponDefinition.ts';
+import { stockHold } from '#content/projects/weapons/newWeapon.ts';
 import { assert, isWithin } from '#core/checks.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
+import { PRESET_GUNS } from './holdReference.ts';
 import { newSupportHand } from './points.ts';
 
 export function setFireRate(workshop: WeaponWorkshop, shotsPerMinute: number): void {
@@ -19,12 +17,15 @@ export function setAimFov(workshop: WeaponWorkshop, aimFov: number): void {
   workshop.change(({ definition }) => Object.assign(definition, { aimFov }));
 }
 
-/** Also resets the held positions. A weapon that becomes a pistol keeps its support hand. */
+/**
+ * Also resets the held positions: to those of the stock model, or else of the preset's own gun. A weapon that becomes a
+ * pistol keeps its support hand.
+ */
 export function setPreset(workshop: WeaponWorkshop, preset: WeaponPreset): void {
-  workshop.change(({ definition }) => {
-    const { hip, ads } = DEFAULT_HAND_POSITIONS[preset];
+  workshop.change(({ definition, model }) => {
     definition.equip = preset === 'pistol' ? 'sidearm' : 'primary';
-    Object.assign(definition.weapon, { preset, hip: [...hip], ads: [...ads] });
+    const hold = stockHold(model.data ? PRESET_GUNS[preset] : model.builtin);
+    Object.assign(definition.weapon, { preset, ...hold });
     if (preset !== 'pistol') definition.weapon.secondaryGrip ??= newSupportHand();
   });
 }
