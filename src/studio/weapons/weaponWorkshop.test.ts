@@ -182,6 +182,21 @@ it('holds a stock model so that one aims along its sights, unless its author has
   expect(workshop.profile).toMatchObject(GUN_VIEWS.glock);
 });
 
+it('looks through the scope of a stock model that has one', async () => {
+  const scopes = [];
+  for (const model of ['dmr', 'fal', 'sniper50']) {
+    await chooseBuiltinModel(workshop, model);
+    scopes.push(workshop.current.definition.scope);
+  }
+  expect(scopes).toEqual([true, false, true]);
+  await importGlb(await sampleGun());
+  expect(workshop.current.definition.scope).toBe(false);
+  // An author's own scope stays on a newer model.
+  workshop.change(({ definition }) => Object.assign(definition, { scope: true }));
+  await importGlb(await sampleGun());
+  expect(workshop.current.definition.scope).toBe(true);
+});
+
 it('asks for a mark only while a click would set it', async () => {
   for (const cancel of [() => run('clear-direction'), () => selectWeapon(workshop, 1)]) {
     await run('mark-front');

@@ -13,6 +13,7 @@ import {
   type WeaponProfile,
 } from '#content/projects/weapons/weaponProject.ts';
 import { GUN_VIEWS } from '#content/stock/gunViews.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { assert } from '#core/checks.ts';
 import { cloneData, sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -47,13 +48,20 @@ export async function normalizeLength(workshop: WeaponWorkshop): Promise<void> {
 const hasStockHold = ({ scale = 1, hip, ads }: WeaponProfile): boolean =>
   Object.keys(GUN_VIEWS).some((id) => sameData(stockHold(id), { scale, hip, ads }));
 
+function hasScope({ data, builtin = '' }: WeaponModelRef): boolean {
+  const gun = data ? undefined : ITEMS[builtin];
+  return gun?.kind === 'gun' && gun.scope === true;
+}
+
 /** The orientation marks belong to the old mesh, so they go with it. */
 async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Promise<void> {
   workshop.change((entry) => {
+    const { definition } = entry;
+    // One can't see through the lens of a stock scope.
+    if (hasScope(entry.model) || hasScope(model)) definition.scope = hasScope(model);
+    if (hasStockHold(definition.weapon)) Object.assign(definition.weapon, stockHold(model.builtin));
     entry.model = model;
     delete entry.orientation;
-    const { weapon } = entry.definition;
-    if (hasStockHold(weapon)) Object.assign(weapon, stockHold(model.builtin));
   });
   workshop.pick = undefined;
   await workshop.fit();
