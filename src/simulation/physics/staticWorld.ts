@@ -1,6 +1,8 @@
 // The static colliders of a map.
 import { PHYSICS } from '#content/stock/physics.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
+import { PLATFORM_THICKNESS } from '../map/mapRecord.ts';
+import { waterSurface } from '../map/waterSurface.ts';
 import { GROUPS } from './collisionGroups.ts';
 import type { Collider, ColliderDesc, Engine } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
@@ -9,6 +11,8 @@ import { type Block, blocksOf, distinct } from './staticBlocks.ts';
 /** Metres that posts extend into the ground. */
 const POST_BURIED_DEPTH = 1;
 const MIN_POST_HALF_HEIGHT = 0.1;
+/** In metres: boats fit below decks from this height above the water, and stop at lower ones down to this depth. */
+const BOAT_CLEARANCE = { height: 1, depth: 1 };
 
 type Ground = Pick<PhysicsState, 'R' | 'rw' | 'chunks'>;
 
@@ -17,7 +21,8 @@ export function buildStatic(physics: Ground, map: BuiltMap): void {
   const { R, rw, chunks } = physics;
   const add = (shape: ColliderDesc): Collider => rw.createCollider(shape.setCollisionGroups(GROUPS.static));
 
-  for (const [key, blocks] of byChunk(blocksOf(map, ({ dynamicDoor }) => !dynamicDoor))) {
+  const solids = blocksOf(map, ({ dynamicDoor }) => !dynamicDoor);
+  for (const [key, blocks] of byChunk([...solids, ...blocksBelowJetties(map)])) {
     chunks.set(key, add(blockMesh(R, blocks)));
   }
   for (const { x, z, r, top } of distinct(map.colliderIndex)) {
@@ -32,6 +37,21 @@ export function buildStatic(physics: Ground, map: BuiltMap): void {
   for (const corners of map.staticMeshes?.convex ?? []) {
     const hull = R.ColliderDesc.convexHull(corners);
     if (hull) add(hull);
+  }
+}
+
+/** Keeps boats from sliding under decks that are lower than their sides, and getting stuck there. */
+function* blocksBelowJetties(map: BuiltMap): Generator<Block> {
+  for (const { rect, top } of distinct(map.platformIndex)) {
+    const bottom = top - PLATFORM_THICKNESS;
+    for (const [along, across] of [[0, 0] as const, ...CORNERS]) {
+      const { x, z } = rect.toWorld(along * rect.halfLen, across * rect.halfWid);
+      const water = waterSurface(map, x, z);
+      const depth = water - BOAT_CLEARANCE.depth;
+      if (map.heightAt(x, z) >= water || bottom >= water + BOAT_CLEARANCE.height || bottom <= depth) continue;
+      yield { rect, bottom: depth, top: bottom };
+      break;
+    }
   }
 }
 

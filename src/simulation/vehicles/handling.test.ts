@@ -384,6 +384,20 @@ describe('with physics', () => {
     expect(jet).toMatchObject({ grounded: true, warning: '' });
   });
 
+  it('a boat stops at a jetty, and passes below a bridge', async () => {
+    const build = (kit: Kit): void => {
+      // Most of the jetty is on land.
+      kit.platform(-5, 0, 30, 3, 0, 0.9);
+      kit.platform(30, 0, 10, 3, 0, 1.6);
+    };
+    const map = kitMap(build, { size: 60, ocean: true, heightAt: (x) => (x < 0 ? 0.5 : -5) });
+    const world = await openGround({ map });
+    const boats = [7, 30].map((x) => world.spawn<Boat>('rowboat', x, 0, -12));
+    for (const boat of boats) world.crew(boat, { moveY: 1 });
+    world.pass(6);
+    expect(boats.map(({ z }) => (z < 0 ? 'before it' : 'past it'))).toEqual(['before it', 'past it']);
+  });
+
   it('a reversing boat moves its passengers astern', async () => {
     const world = await openGround({ sea: true });
     const sailor = world.crew(world.spawn<Boat>('rowboat'), { moveY: -1 });
