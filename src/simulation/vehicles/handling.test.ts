@@ -15,6 +15,7 @@ const wallAt = (z: number) => (kit: Kit) => void kit.solid(0, z, 60, 0.2, 0, 0, 
 it.each([
   // With physics, drag keeps every kind below its table row.
   ['test.car', true, 30.9, 0, 1.2],
+  ['test.apc', true, 21.2, 0, 0.6],
   ['tank', true, 10.7, 0, 0.3],
   ['heli', true, 21.6, 9.5, 1.5],
   ['jet', true, 85, 27, 0.5],

@@ -18,7 +18,8 @@ const wheeledPhysics = (wheels: Record<string, RigPart>, radius: number) => ({
     visualPart,
     position: pivot,
     radius,
-    steering: visualPart.startsWith('wheel_F'),
+    // A middle axle steers too: a rigid one would hold the vehicle straight.
+    steering: !visualPart.startsWith('wheel_R'),
     driven: true,
     braked: true,
   })),
