@@ -26,9 +26,7 @@ interface ShotVehicle extends Hittable {
 }
 
 export interface ShotBoat {
-  /** Its centre. */
-  readonly x: number;
-  readonly z: number;
+  readonly pos: V;
   readonly removed?: boolean;
   toLocal(point: V, out: V): V;
   /** Whether a point in boat space is inside the hull. */
@@ -93,7 +91,7 @@ const MIN_HIT_DISTANCE = 0.3;
 const MIN_OWN_HULL_DISTANCE = 2.5;
 /** Bounding cylinder radii in metres. A character's allows for leaning and lying prone. */
 const BOUNDING_RADII = { character: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
-/** Metres above and below a vehicle's centre, or sea level for a boat. */
+/** Metres above and below the centre of a vehicle or boat. */
 const CRAFT_HALF_HEIGHT = 10;
 /** Metres below the feet that still count as a hit. */
 const FOOT_TOLERANCE = 0.1;
@@ -221,12 +219,12 @@ function firstBoat<Boat extends ShotBoat>(
   for (const boat of boats) {
     if (boat.removed) continue;
     const past = seen?.hull(boat);
-    const { x, z } = past?.position ?? boat;
+    const { x, y, z } = past?.position ?? boat.pos;
     column.x = x;
     column.z = z;
     column.radius = BOUNDING_RADII.boat;
-    column.bottom = -CRAFT_HALF_HEIGHT;
-    column.top = CRAFT_HALF_HEIGHT;
+    column.bottom = y - CRAFT_HALF_HEIGHT;
+    column.top = y + CRAFT_HALF_HEIGHT;
     const hull: Hittable = {
       hitTest: (point) => boat.inHull(boat.toLocal(past?.toPresent(point, local) ?? point, local)),
     };

@@ -90,6 +90,14 @@ describe('a shot on land', () => {
 });
 
 describe('a shot at sea', () => {
+  it('hits boats on high lakes', () => {
+    const lake = { heightAt: () => 11, waterHeightAt: () => 20 };
+    const world = new SmallWorld(kitMap(() => {}, lake));
+    const boat = world.rowboat();
+    const shooter = world.character(0, 10);
+    expect(world.hitscan(new V(0, 25, 0), new V(0, -1, 0), 9, shooter).boat).toBe(boat);
+  });
+
   it('splashes, and hits the hulls of others', () => {
     const world = new SmallWorld(kitMap(() => {}, { size: 100, heightAt: () => -9, ocean: true }));
     const [own, other] = [world.rowboat(0, 0), world.rowboat(0, -12)];

@@ -79,7 +79,8 @@ function bodyAt(
   for (const character of nearby) if (character.hitTest(point)) return { character };
   for (const boat of boats) {
     if (boat.removed || boat === craft) continue;
-    const isNear = Math.abs(boat.x - point.x) <= BOAT_EXTENT && Math.abs(boat.z - point.z) <= BOAT_EXTENT;
+    const { x, z } = boat.pos;
+    const isNear = Math.abs(x - point.x) <= BOAT_EXTENT && Math.abs(z - point.z) <= BOAT_EXTENT;
     if (isNear && boat.inHull(boat.toLocal(point, local))) return { boat };
   }
   return undefined;
