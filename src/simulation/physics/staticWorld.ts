@@ -12,7 +12,7 @@ import { type Block, blocksOf, distinct } from './staticBlocks.ts';
 const POST_BURIED_DEPTH = 1;
 const MIN_POST_HALF_HEIGHT = 0.1;
 /** In metres: boats fit below decks from this height above the water, and stop at lower ones down to this depth. */
-const BOAT_CLEARANCE = { height: 1, depth: 1 };
+export const BOAT_CLEARANCE = { height: 1, depth: 1 };
 
 type Ground = Pick<PhysicsState, 'R' | 'rw' | 'chunks'>;
 

@@ -6,6 +6,7 @@ import { surfacePlacement } from '#content/documents/placement.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import { distanceToEdge } from '#core/bounds.ts';
 import { headingFromDir, nearestQuarterTurn } from '#core/math.ts';
+import { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import { MAX_WAVE_HEIGHT } from '#core/waves.ts';
 import { bodyFits } from '#game/world/queries/bodyNavigation.ts';
@@ -15,6 +16,7 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { headingOf, quaternionToEuler } from '#simulation/objects/state/pose.ts';
+import { BOAT_CLEARANCE } from '#simulation/physics/staticWorld.ts';
 import { isLostAtSea } from '#simulation/vehicles/base/sea.ts';
 import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
 import {
@@ -30,7 +32,8 @@ import { footprintOf, isNearWall, reaches } from './footprint.ts';
 import { looseTop } from './looseThings.ts';
 import { pieceSpot } from './pieceSpots.ts';
 import type { Aim } from './pieceSupports.ts';
-import { hullObstacle, vehicleOf } from './vehicleHull.ts';
+import { hullObstacle, isInWall, vehicleOf } from './vehicleHull.ts';
+import { outlineOf } from './vehicleOutline.ts';
 
 // All in metres.
 const AIM_RANGE = 80;
@@ -239,7 +242,13 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   }
   if (distanceToEdge(bounds, point) < radius) return 'Outside map';
   if (entry.kind === 'boat') {
-    return map.heightAt(x, z) < waterSurface(map, x, z) - MIN_BOAT_DEPTH ? '' : 'Rowboats need water';
+    const water = waterSurface(map, x, z);
+    // On a jetty, there is water only below.
+    if (world.landingHeight(x, z, point.y) >= water - MIN_BOAT_DEPTH) return 'Rowboats need water';
+    const hull = outlineOf(world, entry, point, yaw);
+    const rect = hull && OrientedRect.ofBox(hull.centre.x, hull.centre.z, hull.size.x, hull.size.z, yaw);
+    const top = water + BOAT_CLEARANCE.height;
+    return rect && isInWall(map, { rect, bottom: water - MIN_BOAT_DEPTH, top }) ? 'Too close to a wall' : '';
   }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';

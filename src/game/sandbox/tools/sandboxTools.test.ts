@@ -60,8 +60,9 @@ test('placement names what is in the way', async () => {
   const heights = Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 0 : -8));
   const terrain = { ...newMap({ size: 128 }).data.terrain, heights };
   const water = [{ x: -30, z: -5, width: 10, depth: 10, level: 1 }];
+  const jetty = { ...BLOCK, position: [20, 0.6, 20] as Vector3Tuple, size: [4, 0.4, 20] as Vector3Tuple };
   const { world } = await setUp({}, undefined, {
-    mapData: { objects: [BLOCK], ocean: true, terrain, water },
+    mapData: { objects: [BLOCK, jetty], ocean: true, terrain, water },
   });
   world.addVehicle('tank', 'red', 0, new V(20, 0, -20));
   const cases: [id: string, point: Vector3Tuple, problem: string, yaw?: number][] = [
@@ -82,6 +83,9 @@ test('placement names what is in the way', async () => {
     ['vehicle:tank', [0, -8, 20], ''],
     ['boat:rowboat', [20, 0, -5], 'Rowboats need water'],
     ['boat:rowboat', [0, 0, 20], ''],
+    ['boat:rowboat', [20, 0.8, 20], 'Rowboats need water'],
+    ['boat:rowboat', [24, 0, 20], ''],
+    ['boat:rowboat', [24, 0, 20], 'Too close to a wall', Math.PI / 2],
     ['boat:rowboat', [-30, 0, -5], ''],
     ['npc:civilian', [0, 3, -8], ''],
     ['npc:civilian', [8, 1, -2], 'NPCs need a walkable floor'],

@@ -58,7 +58,7 @@ const overlap = (a: PlacedBox, b: PlacedBox): boolean =>
   a.bottom < b.top && b.bottom < a.top && a.rect.overlaps(b.rect);
 
 /** Tests the boxes that bodies collide with, which fill more than the models that rays hit. */
-function isInWall(map: World['map'], box: PlacedBox): boolean {
+export function isInWall(map: World['map'], box: PlacedBox): boolean {
   const { rect, bottom } = box;
   const { cx, cz, halfLen, halfWid } = rect;
   const reach = Math.hypot(halfLen, halfWid);
