@@ -15,7 +15,7 @@ it('lets the right things touch', () => {
   expect(touched).toEqual([
     'static: static prop pile grenade releasedGrenade vehicle corpse toolRay object',
     'prop: static prop pile char grenade releasedGrenade vehicle corpse hitProps looseProps toolRay object',
-    'pile: static prop pile vehicle object',
+    'pile: static prop vehicle object',
     'char: prop grenade object',
     'grenade: static prop char vehicle object',
     'releasedGrenade: static prop vehicle object',

@@ -30,7 +30,8 @@ export const collisionGroup = (membership: number, filter: number): number =>
 export const GROUPS = {
   static: collisionGroup(G.STATIC, ALL_GROUPS),
   prop: collisionGroup(G.PROP, G.STATIC | G.PROP | G.PILE | G.CHAR | G.GRENADE | G.VEHICLE | G.CORPSE),
-  pile: collisionGroup(G.PILE, G.STATIC | G.PROP | G.PILE | G.VEHICLE),
+  /** Dropped items don't rest on each other: most are smaller than their boxes, and would hang in the air. */
+  pile: collisionGroup(G.PILE, G.STATIC | G.PROP | G.VEHICLE),
   char: collisionGroup(G.CHAR, G.PROP | G.GRENADE),
   grenade: collisionGroup(G.GRENADE, G.STATIC | G.PROP | G.CHAR | G.VEHICLE),
   /** A grenade that is still inside its thrower's capsule. */
