@@ -9,8 +9,9 @@ let game: Game;
 beforeAll(async () => {
   // So low that the panels are scaled down.
   game = await openGame({ size: [800, 360] });
-  await game.evaluate(({ player, services: { equipment }, spawn }) => {
+  await game.evaluate(({ player, services: { equipment, gear }, spawn }) => {
     for (const id of ['duffel', 'rifle', 'redDot']) equipment.give(player, id, { reserve: 0 });
+    gear.attach(player, 'primary1', 'extendedMag');
     equipment.carry(player, 'ammo9', 7);
     const body = spawn(player.pos.x + 1, player.pos.z);
     body.name = '<b>Baker';
@@ -56,6 +57,7 @@ test('items go into sockets, onto the ground and back', async () => {
   await drag(tile('Red dot'), find('[data-weapon="primary1"] .inv-socket').filter({ hasText: 'Optic' }));
   await game.page.mouse.up();
   await expect.poll(() => placeOf('redDot')).toBe('insert');
+  expect(await tile('Rifle').textContent()).toContain('30/45');
 
   await drag(tile('Rocket'), find('h1'));
   await game.page.mouse.up();

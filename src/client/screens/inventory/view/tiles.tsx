@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'preact';
 import { Grid, type Turn } from '#simulation/inventory/grid.ts';
 import { insertSlots } from '#simulation/inventory/insertSlots.ts';
+import { effectiveDef } from '#simulation/inventory/weaponStats.ts';
 import { itemIcon } from '../../../models/previews/itemIcon.ts';
 import type { DisplayGrid, DisplayItem } from '../displayItems.ts';
 import type { DropSite } from '../drag.ts';
@@ -44,9 +45,14 @@ function itemButton(screen: InventoryScreen, item: DisplayItem, rot: Turn = 0) {
   };
 }
 
-function badgeOf({ count, ammo = 0, def }: DisplayItem): string {
+function badgeOf({ count, ammo = 0, def, inserts }: DisplayItem): string {
   if (count > 1) return String(count);
-  return def.kind === 'gun' ? `${ammo}/${def.magazine ?? 0}` : '';
+  if (def.kind !== 'gun') return '';
+  // `def` is the stock definition, without the effects of the attachments.
+  const attachments = [...inserts.values()].flatMap((item) =>
+    item?.def.kind === 'attachment' ? { id: item.id, def: item.def } : [],
+  );
+  return `${ammo}/${effectiveDef(def, attachments).magazine ?? 0}`;
 }
 
 /** The icon, turned with its footprint. */
