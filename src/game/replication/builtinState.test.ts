@@ -7,6 +7,7 @@ import { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { packetText } from '#session/replication/testing/packetText.ts';
 import { expandPacket } from '#session/replication/wirePackets.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
+import { refreshItemStats } from '#simulation/inventory/weaponStats.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import { createOnMap } from '../createWorld.ts';
@@ -189,6 +190,15 @@ it('describes a pile by its top item', () => {
     transform: { position: [1, 0, 2], rotation: [0, 0, 0, 1], anchor: null },
   });
   expect(told(world, cash).appearance).toEqual({ item: 'cash', cash: 50, ring: true });
+  const rifle = makeItem('rifle');
+  Object.assign(rifle.inserts!, { optic: makeItem('redDot') });
+  refreshItemStats(rifle);
+  expect(told(world, world.pickups.spawnItems([rifle], new V())).appearance).toMatchObject({
+    item: 'rifle',
+    attachments: ['redDot'],
+  });
+  const cap = world.pickups.spawnItems([makeItem('cap', { color: 0x112233 })], new V());
+  expect(told(world, cap).appearance).toMatchObject({ item: 'cap', color: 0x112233 });
   world.pickups.take(items);
   expect(told(world, items)).toEqual({});
 });

@@ -55,7 +55,13 @@ export const PICKUP_STATE = {
   fields: {
     appearance: {
       visibility,
-      read: ({ items, cash, spin }) => ({ item: items[0]?.id ?? null, cash: cash ?? null, ring: spin }),
+      read: ({ items: [top], cash, spin }) => ({
+        item: top?.id ?? null,
+        cash: cash ?? null,
+        ring: spin,
+        ...(top?.color !== undefined && { color: top.color }),
+        ...(top?.def.kind === 'gun' && top.def.attachmentIds && { attachments: top.def.attachmentIds }),
+      }),
     },
     transform: {
       visibility,

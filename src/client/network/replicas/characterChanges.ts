@@ -7,7 +7,7 @@ import type { HeldItem, MovementState } from '#simulation/characters/characterSt
 import { ROCKS } from '#simulation/characters/equipment/itemInHand.ts';
 import { staminaPolicyFor } from '#simulation/characters/movement/staminaPolicy.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
-import { makeItem } from '#simulation/inventory/item.ts';
+import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
 import type { CharacterFields, Identity, Pose, Vitals, Wallet } from './characterFields.ts';
 import type { ReplicaWorld } from './replicaKind.ts';
 
@@ -80,7 +80,11 @@ function died(character: Character, lastState: MovementState, isMine: boolean): 
 export function heldItemOf({ naturalItem }: Character, { held, attachments }: Pose): HeldItem {
   if (naturalItem?.id === held) return naturalItem;
   if (!ITEMS[held]) return ROCKS;
-  const item = makeItem(held);
+  return withAttachments(makeItem(held), attachments);
+}
+
+/** Fits attachments to a gun that is only looked at. The ids are untrusted. */
+export function withAttachments(item: ItemInstance, attachments: unknown): ItemInstance {
   const attachmentIds = Array.isArray(attachments)
     ? attachments.filter((id) => ITEMS[id]?.kind === 'attachment')
     : [];

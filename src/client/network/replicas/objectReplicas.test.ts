@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { PICKUP_STATE } from '#game/replication/objectStates.ts';
 import { BoxGeometry, Group, Mesh } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
+import type { ItemInstance } from '#simulation/inventory/item.ts';
 import { PICKUP_REPLICA } from './objectReplicas.ts';
 import type { ReplicaHost } from './replicaKind.ts';
 
@@ -27,4 +28,22 @@ test('a pickup frees the geometry of each item that it showed', () => {
   }
   PICKUP_REPLICA.remove?.(host, replica);
   expect([inUse, world.scene.children]).toEqual([0, []]);
+});
+
+test('a pickup shows the attachments of a gun and the colour of clothes', () => {
+  const shown: unknown[] = [];
+  const pickup = ({ color, def }: ItemInstance) => {
+    shown.push(color ?? ('attachmentIds' in def && def.attachmentIds));
+    return new Group();
+  };
+  const host = { world: { presentation: { pickup } } } as unknown as ReplicaHost;
+  const replica = { entity: { group: new Group(), model: new Group(), ring: false, seed: 0 } };
+  for (const look of [
+    { item: 'rifle', attachments: ['redDot', 'unknown'] },
+    { item: 'cap', color: 0x112233 },
+  ]) {
+    const appearance = { cash: null, ring: false, ...look };
+    PICKUP_REPLICA.apply?.(host, replica as never, { appearance } as never, new Set(['appearance']));
+  }
+  expect(shown).toEqual([['redDot'], 0x112233]);
 });

@@ -14,6 +14,7 @@ import type { DoorDefinition, DoorRecord } from '#simulation/doors/doorRecord.ts
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
 import { insertSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
+import { withAttachments } from './characterChanges.ts';
 import { blendNumber, blendPose, blendVector, type ReplicatedPose } from './interpolation.ts';
 import type { PropHandle } from './propMeshes.ts';
 import type { Replica, ReplicaKind, ReplicaWorld } from './replicaKind.ts';
@@ -152,12 +153,12 @@ export const PICKUP_REPLICA: ReplicaKind<StateOf<typeof PICKUP_STATE>, PickupRep
   /** A pile shows its top item, which changes as it is looted. */
   apply({ world }, { entity }, { appearance = {} }, changed) {
     if (!changed.has('appearance')) return;
-    const { item: id, cash, ring = false } = appearance;
-    const item = typeof cash === 'number' ? cashItem(cash) : itemFromState({ id: id ?? '' });
+    const { item: id, cash, ring = false, color, attachments } = appearance;
+    const item = typeof cash === 'number' ? cashItem(cash) : itemFromState({ id: id ?? '', color });
     releaseGeometries(entity.group);
     entity.group.clear();
     if (!item) return;
-    const visual = world.presentation.pickup(item, ring);
+    const visual = world.presentation.pickup(withAttachments(item, attachments), ring);
     entity.group.add(visual);
     Object.assign(entity, { ring, model: visual.model ?? visual });
   },
