@@ -93,5 +93,7 @@ export function wornLook<Base extends object>(
 
 function tint(item: ItemInstance | undefined): number | undefined {
   const color = item && (item.color ?? clothingLook(item)?.color);
+  // Clothes that belong to no outfit, such as those from the spawn menu, have no team.
+  if (color === 'team-dark') return darken(DEFAULT_SHIRT_COLOR, 0.55);
   return typeof color === 'number' ? color : undefined;
 }

@@ -170,6 +170,7 @@ describe('dressing', () => {
         { name: 'badge', color: 0x123456 },
       ],
     });
+    expect(dressed('officerCoat').look({}).sleeves).toBe(0x3b444b);
   });
 });
 
