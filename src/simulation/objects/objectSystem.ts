@@ -20,7 +20,7 @@ import { followBodies, stepObjects } from './objectStep.ts';
 import { type JointInfo, joinObjects, jointList, removeJoint } from './physics/joints.ts';
 import { type ObjectInteraction, objectInteraction } from './signals/interaction.ts';
 import { type ConnectionInfo, linkDoor, linkList, linkObjects, unlink } from './signals/links.ts';
-import { pulse, signalObject } from './signals/signals.ts';
+import { followDoor, pulse, signalObject } from './signals/signals.ts';
 import { deferChanges, emitChange } from './state/changeEvents.ts';
 import { type EventContext, eventContext, type RuleContext } from './state/eventContext.ts';
 import type { ChangeName, ChangeValues } from './state/objectChange.ts';
@@ -59,6 +59,7 @@ export class ObjectSystem implements ObjectStore {
 
   constructor(world: ObjectWorld) {
     this.world = world;
+    world.events.on('doorChanged', ({ door }) => followDoor(this, door.id));
   }
 
   /** All objects by id, also on a client. */

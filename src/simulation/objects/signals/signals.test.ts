@@ -148,6 +148,25 @@ describe('the powered state', () => {
     expect(objects.inspect(at(1)).on).toBe(false);
   });
 
+  it('of a door follows whoever opens and closes it', () => {
+    const fridge = {
+      ...logic({ door: true, switch: { initial: false } }),
+      physics: { mode: 'fixed' },
+    } as const;
+    const { world, objects, wire, at, areOn } = place(fridge, lamp, button);
+    wire(1, 2);
+    // Together, these two would switch each other forever.
+    wire(1, 3, 'toggle');
+    const { door = '' } = objects.inspect(at(1));
+    objects.connectDoor(at(3), door);
+    const lit = [true, false].map(
+      (open) => world.doors.setOpen(door, open, world.character(0, 1)) && areOn()[1],
+    );
+    expect(lit).toEqual([true, false]);
+    objects.signal(at(3), 'toggle');
+    expect(areOn()).toEqual([true, true, true]);
+  });
+
   it('of a trigger area reflects whether a living character is inside', () => {
     const { world, wire, areOn } = place(area, lamp);
     wire(1, 2, 'toggle');

@@ -78,13 +78,31 @@ export function propagate(
   if (record.on === value) return;
   record.on = value;
   if (record.door) moveDoor(objects, record.door.id, value);
+  passOn(objects, record, visited);
+}
+
+/** Passes on that somebody has opened or closed an object's door by hand. */
+export function followDoor(objects: ObjectStore, id: string): void {
+  const record = objectOfDoor(objects, id);
+  if (!record?.door || record.on === (record.door.target === 1)) return;
+  record.on = !record.on;
+  passOn(objects, record, new Set([record]));
+}
+
+const objectOfDoor = ({ records }: ObjectStore, id: string): ObjectRecord | undefined =>
+  [...records.values()].find(({ door }) => door?.id === id);
+
+function passOn(objects: ObjectStore, record: ObjectRecord, visited: Set<ObjectRecord>): void {
+  const value = record.on;
   if (record.node?.objectLight) record.node.objectLight.visible = value;
   objects.event(record, 'changed', value);
 
   // From here on `record.on` counts, not `value`: a listener or a rule may have switched the object again.
   for (const link of record.outputs) {
     if ('door' in link) {
-      moveDoor(objects, link.door, record.on);
+      const to = objectOfDoor(objects, link.door);
+      if (to) propagate(objects, to, record.on, visited);
+      else moveDoor(objects, link.door, record.on);
     } else if (isPulse(link.input)) {
       pulse(objects, link.to, link.followsPower ? pulseOf(record.on) : link.input);
     } else {

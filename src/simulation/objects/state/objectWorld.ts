@@ -1,6 +1,6 @@
 import type { V } from '#core/vector.ts';
 import type { DoorSystem } from '../../doors/doorSystem.ts';
-import type { ObjectModels } from '../../doors/doorWorld.ts';
+import type { DoorEvents, ObjectModels } from '../../doors/doorWorld.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { BodyRecord, PhysicsState, TargetHit } from '../../physics/physicsState.ts';
 import type {
@@ -64,7 +64,7 @@ export interface ObjectWorld
     HasTime,
     HasCharacters,
     HasRays,
-    HasEvents<ObjectEvents>,
+    HasEvents<ObjectEvents & DoorEvents>,
     HasMode<ObjectHooks & ModeScripts>,
     HasReplication,
     HasScene<ObjectVisuals>,
