@@ -4,6 +4,7 @@ import {
   hasOutput,
   isSignalInput,
   type SignalInput,
+  takesPower,
 } from '#content/definitions/objects/signals.ts';
 import type { ObjectHandle, ObjectLink, ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
@@ -21,7 +22,7 @@ export function linkObjects(
   from: ObjectRecord,
   to: ObjectRecord,
   input: unknown,
-  followsPower = false,
+  followsPower = input === 'power' && !takesPower(to.definition),
 ): number {
   if (!hasOutput(from.definition)) throw new Error('Source has no boolean output');
   if (!isSignalInput(input) || !hasInput(to.definition)) throw new Error('Target has no matching input');

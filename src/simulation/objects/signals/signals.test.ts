@@ -99,6 +99,16 @@ describe('the powered state', () => {
     expect(areOn()).toEqual([false, false, false, true, false]);
   });
 
+  it('starts and stops what has only rules', () => {
+    const { objects, wire, at } = place(button, ruled);
+    wire(1, 2);
+    const isActive = [true, false].map((value) => {
+      objects.signal(at(1), 'power', value);
+      return objects.inspect(at(2)).active;
+    });
+    expect(isActive).toEqual([true, false]);
+  });
+
   it('visits each object once, however the links run', () => {
     const { world, objects, wire, at, areOn } = place(button, button, button);
     for (const [from, to] of [

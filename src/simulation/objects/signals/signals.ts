@@ -108,6 +108,7 @@ function passOn(objects: ObjectStore, record: ObjectRecord, visited: Set<ObjectR
     } else {
       if (link.to.door) sync(link.to);
       propagate(objects, link.to, poweredBy(link.input, link.to.on, record.on), visited);
+      if (link.followsPower) pulse(objects, link.to, pulseOf(record.on));
     }
   }
 }

@@ -86,7 +86,7 @@ export type ObjectLink =
       readonly from: ObjectRecord;
       readonly to: ObjectRecord;
       readonly input: SignalInput;
-      /** Set on a pulse link that sends "activate" when its source turns on, and "deactivate" when it turns off. */
+      /** Sends "activate" when its source turns on, and "deactivate" when it turns off. */
       readonly followsPower?: boolean;
     }
   | { readonly from: ObjectRecord; readonly door: string };
