@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { mulberry32 } from '#core/random.ts';
 import type { Kit } from '../map/kit.ts';
 import { kitMap } from '../testing/kitMap.ts';
@@ -107,6 +107,20 @@ describe('a search', () => {
     });
     expect(hurried!.steps).toBe(relaxed!.steps);
     expect(hurried!.routes).toEqual(whole!.routes);
+  });
+
+  test('has as much time in a few long steps as in many short ones', () => {
+    let now = 0;
+    const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 0.01));
+    onTestFinished(() => clock.mockRestore());
+    const paths = new PathService(rubble(4));
+    ask(paths, [-25, -25], [25, 25]);
+    const [short, long] = [1 / 60, 1 / 20].map((dt) => {
+      const start = now;
+      paths.update(dt);
+      return now - start;
+    });
+    expect(long! / short!).toBeCloseTo(3, 1);
   });
 });
 

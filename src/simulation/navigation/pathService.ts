@@ -5,7 +5,7 @@ import { NODES_PER_SLICE, PathSearch } from './pathSearch.ts';
 import { isShortcut, smoothPath, type Waypoint } from './smoothPath.ts';
 
 interface PathSettings {
-  /** Milliseconds of work per `update`. */
+  /** Milliseconds of work per 60th of a second of simulated time. */
   readonly budgetMs: number;
   /**
    * Replaces the time budget with a deterministic one: an `update` expands at most about this many nodes, however fast
@@ -67,7 +67,7 @@ export interface Navigation {
   readonly paths: PathService;
 }
 
-/** A FIFO queue of path requests, time-sliced to a fixed budget per simulation step. */
+/** A FIFO queue of path requests, time-sliced to a budget per step. */
 export class PathService {
   readonly baseNav: NavGrid;
   readonly budgetMs: number;
@@ -126,10 +126,13 @@ export class PathService {
     return request;
   }
 
-  /** Processes requests until the budget is spent or the queue is empty. */
-  update(): void {
+  /**
+   * Processes requests until the budget for a step of `dt` seconds is spent or the queue is empty. At low frame rates, a
+   * fixed budget per step would leave NPCs waiting for their paths.
+   */
+  update(dt = 0): void {
     let now = performance.now();
-    const deadline = now + this.budgetMs * USABLE_FRACTION;
+    const deadline = now + this.budgetMs * Math.max(1, 60 * dt) * USABLE_FRACTION;
     let longestSlice = 0;
     let nodes = 0;
     do {

@@ -51,9 +51,9 @@ export class BodyNavigation implements Navigation {
   }
 
   /** Spends one step's budget on the grid, or on paths once it is built. */
-  update(): void {
+  update(dt: number): void {
     if (!this.#build) {
-      this.paths.update();
+      this.paths.update(dt);
       return;
     }
     const { budgetNodes } = this.paths;
