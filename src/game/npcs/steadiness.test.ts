@@ -32,6 +32,14 @@ test('a stroller waits for a door instead of giving up', async () => {
   expect(ai.c.pos.z).toBeGreaterThan(-1);
 });
 
+test('on a map with one start, strollers stay apart instead of gathering there', async () => {
+  const { world, step } = await createTestWorld();
+  const strollers = [-40, 40].map((x) => addNpc(world, [x, 0], { idle: (ai) => ai.strollAround(ai.dt) }));
+  step(40);
+  for (const { c } of strollers) expect(c.pos.length()).toBeGreaterThan(10);
+  expect(strollers[0]?.c.pos.x).not.toBe(-40);
+});
+
 test('a patrol whose goal lies deep inside a building picks another when its route ends', async () => {
   const { objects } = new Course().add('block', [30, 0, 30], [26, 5, 26]);
   const { world, step } = await createTestWorld({ mapData: { objects } });

@@ -1,13 +1,14 @@
 // What an NPC does without a target.
 import { AI } from '#content/stock/npcCombat.ts';
 import { flatDistance } from '#core/math.ts';
+import { V } from '#core/vector.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from './aiState.ts';
 import { between, pickGoal } from './npcWorld.ts';
 
 /** Distances in metres, times in seconds. */
 const PATROL = { timeout: 90, arrival: 4, nearEnough: 10, sprint: 45 };
-const STROLL = { timeout: 60, arrival: 1.5, speed: 0.55 };
+const STROLL = { timeout: 60, arrival: 1.5, speed: 0.55, radius: 15, searchRadius: 4 };
 const SEARCH = { timeout: 25, arrival: 2.5, sprint: 20, lookAround: 2.5, radiansPerSecond: 1.6 };
 const RIDE = { scanEvery: 1, radius: 35, maxAltitude: 3, reach: 2.5 };
 
@@ -32,15 +33,30 @@ export function patrol(ai: AiState, dt: number): void {
   squad.goal = undefined;
 }
 
-/** Walks from one point of interest to another, and rests at each. */
+/**
+ * A random point of interest. Where these are all in one place, like the start of a small map, every NPC would gather
+ * there; it is a random place nearby instead.
+ */
+function pickStroll({ c: { pos }, world, navi }: AiState): V | undefined {
+  const { interest } = world.map;
+  const [first] = interest;
+  const { radius, searchRadius } = STROLL;
+  if (first && interest.some((place) => flatDistance(place, first) > radius))
+    return interest[Math.floor(world.random() * interest.length)];
+  const x = pos.x + between(world, -radius, radius);
+  const z = pos.z + between(world, -radius, radius);
+  const open = navi.nav.searchOpen(x, z, searchRadius, world.groundHeight(x, z, pos.y));
+  return open && new V(open.x, open.y, open.z);
+}
+
+/** Walks from one place to another, and rests at each. */
 export function strollAround(ai: AiState, dt: number): void {
   const { c, world, navi } = ai;
   if (ai.pause > 0) {
     ai.pause -= dt;
     return;
   }
-  const { interest } = world.map;
-  ai.stroll ??= interest[Math.floor(world.random() * interest.length)];
+  ai.stroll ??= pickStroll(ai);
   const goal = ai.stroll;
   if (!goal) return;
   // With a route but no movement, it is waiting for a door to open.
