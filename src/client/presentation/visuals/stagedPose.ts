@@ -1,6 +1,7 @@
 import { V } from '#core/vector.ts';
 import type { ConstructionStatus } from '#game/sandbox/construction/constructionStatus.ts';
 import { pointAhead } from '#game/sandbox/construction/picking.ts';
+import { halfHeight } from '#game/sandbox/construction/target.ts';
 import { movedSpot } from '#game/sandbox/tools/placement.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
@@ -45,7 +46,7 @@ export class StagedPose {
     if (!world.remote) this.position.fromArray(staged.position);
     else if (!isHeld) {
       const { base } = movedSpot(world, player, staged.object, latestRotation, latestOrigin);
-      this.position.copy(base).y += staged.size[1] / 2;
+      this.position.copy(base).y += halfHeight(staged.size, latestRotation);
     } else {
       if (isNew) this.#distance = player.eyeWorld(eye).distanceTo(this.position.fromArray(staged.position));
       pointAhead(player, this.#distance, this.position);

@@ -4,7 +4,7 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
-import { createTestWorld } from '#testing/testWorld.ts';
+import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
 import { SandboxTools } from '../tools/sandboxTools.ts';
 import type { ConstructionAction, ConstructionSettings } from './constructionSettings.ts';
 import { type ConstructionTarget, poseOf } from './target.ts';
@@ -20,8 +20,8 @@ const DOOR = {
 };
 
 /** Things stand in a row, 4 m ahead of the player, who owns them unless told otherwise. */
-async function setUp() {
-  const { world, player, step } = await createTestWorld();
+async function setUp(options?: TestWorldOptions) {
+  const { world, player, step } = await createTestWorld(options);
   const physics = world.physics as Physics;
   const participant = world.viewer ?? world.join();
   const [say, canBuild] = [vi.fn(), vi.fn()];
@@ -263,6 +263,29 @@ test('a frozen thing is moved on top of another, but not on top of itself', asyn
   expect(poseOf(crate).position.toArray()).toEqual([2, top + 0.5, -4].map((m) => expect.closeTo(m, 1)));
   use(undefined, crate, [2, top + 0.9, -4]);
   expect(poseOf(crate).position.y).toBeLessThan(top + 0.6);
+});
+
+const beamOf = (size: Vector3Tuple) => ({ label: 'Beam', color: 0, size, physics: { mode: 'dynamic' } });
+
+test('a frozen beam that is turned upright stands on its end, in the way like a post', async () => {
+  const { world, object, use, tools } = await setUp();
+  const beam = object(beamOf([3, 0.2, 0.2]), 0);
+  use('freeze', beam);
+  use('grab', beam);
+  tools.run({ action: 'manipulate', input: 'rotate', amount: [0, 157] });
+  use(undefined, [3, 0, -4]);
+  expect(poseOf(beam).position.y).toBeCloseTo(1.5, 1);
+  expect(world.map.solidsAt(3, -4)).toHaveLength(1);
+});
+
+test('a board that was frozen on a steep beach, on any side, carries people on the water', async () => {
+  const pond = { x: 0, z: 10, width: 10, depth: 10, level: 0.1 };
+  const { world, object, use } = await setUp({ mapData: { water: [pond] } });
+  const board = object(beamOf([3, 0.5, 3]), 0);
+  use('freeze', board);
+  world.objects.transform(board.object.handle, { rotation: [Math.PI + 0.4, 1, 0] });
+  use('grab', board, [0, 0.1, 10]);
+  expect(world.landingHeight(0, 10, 1)).toBeCloseTo(0.6);
 });
 
 test('moving an open door and undoing it puts its frame back', async () => {

@@ -3,6 +3,7 @@ import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import { isPieceAt, pieceOf, standingOf } from '../tools/buildingPieces.ts';
 import { movedSpot } from '../tools/placement.ts';
@@ -10,7 +11,15 @@ import type { ConstructionState, StagedMove } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { buildTargetInfo, editRefusalOf, isAllowed, isEditable } from './permission.ts';
 import { REACH_METRES } from './picking.ts';
-import { applyPose, type ConstructionTarget, isLive, poseOf, previewSize } from './target.ts';
+import {
+  applyPose,
+  type ConstructionTarget,
+  halfHeight,
+  isLive,
+  poseOf,
+  previewSize,
+  straighten,
+} from './target.ts';
 
 const UP = new V(0, 1, 0);
 const MAX_DRIFT_METRES = 0.0001;
@@ -40,9 +49,12 @@ export function beginMove(state: ConstructionState, target: ConstructionTarget |
 export function aimMove(world: World, character: Character, move: StagedMove): void {
   const { target, position, rotation, turned, size, before } = move;
   const { base, yaw } = movedSpot(world, character, target.object?.id, turned, before.position);
-  position.copy(base).y += size[1] / 2;
   if (yaw === undefined) rotation.copy(turned);
   else rotation.setFromAxisAngle(UP, yaw);
+  const { x, z } = base;
+  // A board that was frozen on a beach leans like it, and nobody could walk on it.
+  if (world.map.heightAt(x, z) < waterSurface(world.map, x, z)) straighten(rotation);
+  position.copy(base).y += halfHeight(size, rotation);
 }
 
 /** Why the staged move can't be committed; empty if it can. */

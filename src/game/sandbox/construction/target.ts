@@ -25,6 +25,8 @@ export interface PickedTarget extends ConstructionTarget {
   readonly point: V;
 }
 
+const UP = new V(0, 1, 0);
+
 export interface Pose {
   readonly position: V;
   readonly rotation: Quaternion;
@@ -78,6 +80,28 @@ export function applyPose(world: World, { object, prop }: ConstructionTarget, po
 export const previewSize = (target: ConstructionTarget | undefined): Vector3Tuple => [
   ...(target?.object?.definition.size ?? ([1, 1, 1] as const)),
 ];
+
+/** The cosine of the angle by which a thing may lean and still count as level. Beaches are steep. */
+const MIN_LEVEL = Math.cos(Math.PI / 6);
+
+/** The direction, in its own frame, that is up for a thing that is turned like this. */
+function ownUp(rotation: Quaternion): V {
+  const up = UP.clone().applyQuaternion(rotation.clone().invert());
+  const nearestAxis = up.clone().round();
+  return nearestAxis.length() === 1 && nearestAxis.dot(up) > MIN_LEVEL ? nearestAxis : up;
+}
+
+/** From the middle of a preview box that is turned like this down to its lowest point, or to the slope that it lies on. */
+export function halfHeight([width, height, depth]: Vector3Tuple, rotation: Quaternion): number {
+  const { x, y, z } = ownUp(rotation);
+  return (Math.abs(x) * width + Math.abs(y) * height + Math.abs(z) * depth) / 2;
+}
+
+/** Levels a thing that only leans, whichever of its sides is up. */
+export function straighten(rotation: Quaternion): void {
+  const up = ownUp(rotation).applyQuaternion(rotation);
+  rotation.premultiply(new Quaternion().setFromUnitVectors(up, UP));
+}
 
 /** The size of the preview box of a held target. */
 export function heldSize(target: ConstructionTarget | undefined): Vector3Tuple {

@@ -170,6 +170,17 @@ describe('a placed object', () => {
     ]);
   });
 
+  it('stands in the way as it lies when it is frozen, also on its edge and a little askew', () => {
+    const panel: AuthoredObject = { ...crate, size: [3, 0.1, 1] };
+    const handle = world.objects.create(panel, { rotation: [Math.PI / 2 + 0.05, 0, 0] });
+    world.objects.freeze(handle);
+    const [solid] = world.map.solidsAt(0, 0);
+    expect([solid?.minY, solid?.maxY]).toEqual([-0.5, 0.5]);
+    expect([solid?.rect.contains(1.4, 0), solid?.rect.contains(0, 0.2)]).toEqual([true, false]);
+    world.objects.transform(handle, { rotation: [0.3, 0, 0] });
+    expect(world.map.solidsAt(0, 0)).toEqual([]);
+  });
+
   it('is removed when it falls off the map', () => {
     const [lost, kept] = [-50, 0.5].map((y) => world.objects.create(crate, { position: [99, y, 0] }));
     world.objects.freeze(kept!);

@@ -2,13 +2,25 @@
 // those that collide with the footprint of their asset.
 import { assetCollision, type SolidBox, solidBoxes } from '#content/documents/creatorProps.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
+import { V } from '#core/vector.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
 import type { HasMap, HasNavigation } from '../../world.ts';
 import type { IndexedObject, ObjectRecord, ObjectSnapshot } from '../state/objectRecord.ts';
-import { bodyOf, headingOf, isUpright, sync } from '../state/pose.ts';
+import { bodyOf, orientation, sync } from '../state/pose.ts';
 
 /** Solids are upright boxes: objects tilted further are not indexed. */
 const MAX_TILT_RADIANS = 0.001;
+/** Loose things are frozen as they lie, or as a player's hand has turned them. */
+const MAX_FROZEN_TILT_RADIANS = 0.1;
+
+type Axis = 0 | 1 | 2;
+
+/** An object's own axes as it may stand: upright, or a panel on its edge and a beam on its end. */
+const STANCES: readonly (readonly [across: Axis, up: Axis, ahead: Axis])[] = [
+  [0, 1, 2],
+  [1, 0, 2],
+  [0, 2, 1],
+];
 
 type Indexes = Pick<BuiltMap, 'solidIndex' | 'platformIndex'>;
 
@@ -25,26 +37,28 @@ export function solidsOf({
   position: [x, y, z],
   rotation,
 }: Pick<ObjectSnapshot, 'definition' | 'position' | 'rotation'>): IndexedObject | undefined {
-  if (!definition.physics.collision || !isUpright(rotation, MAX_TILT_RADIANS)) return undefined;
-  const [width, height, depth] = definition.size;
+  const { physics, size } = definition;
+  const turn = orientation(rotation);
+  const directionOf = (axis: Axis): V => new V().setComponent(axis, 1).applyQuaternion(turn);
+  const maxTilt = physics.mode === 'dynamic' ? MAX_FROZEN_TILT_RADIANS : MAX_TILT_RADIANS;
+  const stance = STANCES.find(([, up]) => directionOf(up).setY(0).length() <= maxTilt);
+  if (!physics.collision || !stance) return undefined;
+  const [across, up, ahead] = stance;
+  const heading = directionOf(ahead);
+  const yaw = Math.atan2(heading.x, heading.z);
   const hasShape = assetCollision(definition) !== undefined;
-  const yaw = headingOf(rotation);
-  const [sin, cos] = [Math.sin(yaw), Math.cos(yaw)];
-  const base = y - height / 2;
-  const solids = solidPartsOf(definition).map((box) => ({
-    rect: OrientedRect.ofBox(
-      x + box.x * cos + box.z * sin,
-      z - box.x * sin + box.z * cos,
-      box.width,
-      box.depth,
-      yaw,
-    ),
-    minY: base + box.low,
-    maxY: base + box.high,
-    effect: 'wood' as const,
-    ...(hasShape && { walkable: true }),
-  }));
-  const reach = Math.hypot(width, depth) / 2 + 1;
+  const solids = solidPartsOf(definition).map((box) => {
+    const extent = [box.width, box.high - box.low, box.depth] as const;
+    const middle = new V(box.x, (box.low + box.high - size[1]) / 2, box.z).applyQuaternion(turn);
+    return {
+      rect: OrientedRect.ofBox(x + middle.x, z + middle.z, extent[across], extent[ahead], yaw),
+      minY: y + middle.y - extent[up] / 2,
+      maxY: y + middle.y + extent[up] / 2,
+      effect: 'wood' as const,
+      ...(hasShape && { walkable: true }),
+    };
+  });
+  const reach = Math.hypot(size[across], size[ahead]) / 2 + 1;
   return {
     solids,
     platforms: hasShape ? solids.map(({ rect, maxY }) => ({ rect, top: maxY })) : [],
