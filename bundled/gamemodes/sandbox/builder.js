@@ -103,9 +103,14 @@ export class Builder {
   /** Returns whether there is anything to come back to. */
   pause() {
     this.tools.release();
-    this.tools.clearHistory();
     this.isAbsent = this.count('spawns') > 0;
     return this.isAbsent;
+  }
+
+  /** Without a character yet, the update drops what was selected or being moved. */
+  resume() {
+    this.isAbsent = false;
+    this.tools.update();
   }
 
   /** Nobody else could remove what a departed player leaves behind. */

@@ -107,8 +107,8 @@ export default class Sandbox extends GameMode {
 
   admit(participant) {
     const builder = this.builders.get(participant) ?? new Builder(this.game, participant);
-    builder.isAbsent = false;
     this.builders.set(participant, builder);
+    builder.resume();
     Object.assign(participant.data, { team: PLAYERS.team, tools: builder.tools });
   }
 

@@ -255,7 +255,7 @@ test('a player respawns with the tool gun in its last mode, and a leaving player
   expect(me.body()).toMatchObject({ alive: true, creatorMode: 'manipulate', item: { id: 'creatorTool' } });
 });
 
-test('what a player has built stays theirs while their connection is lost, without its undo history', async () => {
+test('what a player has built stays theirs while their connection is lost, and can still be undone', async () => {
   const { game, world, me } = await createSandbox();
   const news: string[] = [];
   world.events.on('chat', ({ participant, message }) => participant.local && news.push(message.text));
@@ -271,6 +271,9 @@ test('what a player has built stays theirs while their connection is lost, witho
   const [pallet] = guest.survey().props;
   guest.clickAt(pallet!);
   expect(guest.status().held).toBeDefined();
+  guest.choose('weld');
+  guest.clickAt(pallet!);
+  expect(guest.status().construction.first).toBeDefined();
   const built = me.survey();
 
   world.loseConnection(participant);
@@ -285,9 +288,12 @@ test('what a player has built stays theirs while their connection is lost, witho
 
   world.join(participant);
   guest.standAt(0, 0);
-  expect(guest.status()).toMatchObject({ spawned: 8, construction: { joints: { count: 4 } } });
+  expect(guest.status()).toMatchObject({
+    spawned: 8,
+    construction: { joints: { count: 4 }, first: undefined },
+  });
   guest.command('free.undo');
-  expect(guest.status()).toMatchObject({ spawned: 8, message: 'Nothing to undo' });
+  expect(guest.status()).toMatchObject({ spawned: 7, message: 'Undone' });
   guest.choose('freeze');
   expect(guest.clickAt(me.survey().props[0]!)).toMatch(/frozen in place$/);
   expect(news).toEqual(['Guest joined']);
