@@ -41,7 +41,8 @@ export function acceptConnection(
     const depart = (): void =>
       mayReturn(code, isPresent) ? world.loseConnection(participant) : world.leave(participant);
     guard.run('The departure of a player', depart, undefined);
-    if (world.absent.has(participant)) server.reconnectTokens.awaitReturn(participant);
+    if (world.absent.has(participant))
+      server.reconnectTokens.awaitReturn(participant, isPresent && code === WINDOW_GONE);
     else server.reconnectTokens.forget(participant);
     if (!isPresent) return;
     server.log(`${nameInLog(participant)} left: ${reason}`);
@@ -87,7 +88,7 @@ function closeHanging(clients: readonly Client[]): boolean {
 function mayReturn(code: number, isPresent: boolean): boolean {
   if (code === CLOSE.kicked || code === CLOSE.protocol) return false;
   // A window that needs the server's map leaves, and joins again once it has loaded it.
-  return !isPresent || (code !== CLOSE.left && code !== WINDOW_GONE);
+  return !isPresent || code !== CLOSE.left;
 }
 
 function tryDecode(data: unknown): WireMessage | undefined {

@@ -53,7 +53,7 @@ test.each<[how: string, isKept: boolean, Ending]>([
   ['is given up by the window', true, ({ socket }) => socket.close()],
   ['is silent', true, (_client, server) => server.tick(61 * 20)],
   ['ends with "leave"', false, ({ send }) => send({ t: 'leave' })],
-  ['ends with the window', false, ({ socket }) => socket.close(1001)],
+  ['ends with the window', true, ({ socket }) => socket.close(1001)],
   ['ends for a flood', false, ({ send }) => Array.from({ length: 3000 }, () => send({ t: 'x' }))],
   ['ends with a kick', false, (_client, { state }) => [...state.clients][0]?.close(CLOSE.kicked, '')],
 ])('when a connection %s, the player can come back: %s', async (_how, isKept, end) => {
@@ -101,6 +101,23 @@ test('what is kept waits for five minutes, for this round, and for the token tha
   startRound(server.state);
   ann = await play('Ann', ann.reconnectToken);
   expect([present(), left()]).toEqual([['Ann 1'], []]);
+});
+
+test('what is kept waits for half a minute after the window was closed or reloaded', async () => {
+  const { server, play, left, remaining } = await startKeeping();
+  const reload = async (token?: unknown) => {
+    const ann = await play('Ann', token);
+    ann.socket.close(1001);
+    await remaining(0);
+    return ann.reconnectToken;
+  };
+  const token = await reload();
+  server.tick(29 * 20);
+  await reload(token);
+  server.tick(29 * 20);
+  expect(left()).toEqual([]);
+  server.tick(2 * 20);
+  expect(left()).toEqual(['Ann']);
 });
 
 test('the token replaces a connection that hangs, on a full server too, and nothing else does', async () => {

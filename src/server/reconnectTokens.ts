@@ -5,6 +5,8 @@ import type { Participant } from '#game/world/participant.ts';
 const TOKEN_BYTES = 24;
 /** How long players may be gone after they lost their connection. */
 const ABSENCE_MS = 5 * 60_000;
+/** The same after their window was reloaded, or closed for good. */
+const RELOAD_ABSENCE_MS = 30_000;
 
 interface Owner {
   /** The latest, and until that has arrived, the one before. */
@@ -12,6 +14,7 @@ interface Owner {
   readonly address: string;
   /** Undefined while the player is connected. */
   absentMs: number | undefined;
+  maxAbsenceMs: number;
 }
 
 /**
@@ -24,7 +27,12 @@ export class ReconnectTokens {
   /** Creates a token for the next reconnection. `used` is the one that the player has just come back with. */
   issue(participant: Participant, address: string, used: readonly string[]): string {
     const token = randomBytes(TOKEN_BYTES).toString('base64url');
-    this.#owners.set(participant, { tokens: [...used, token], address, absentMs: undefined });
+    this.#owners.set(participant, {
+      tokens: [...used, token],
+      address,
+      absentMs: undefined,
+      maxAbsenceMs: ABSENCE_MS,
+    });
     return token;
   }
 
@@ -49,16 +57,17 @@ export class ReconnectTokens {
     return this.#owners.get(participant)?.address ?? '';
   }
 
-  /** The player has lost the connection. */
-  awaitReturn(participant: Participant): void {
+  /** The player has lost the connection, or with it the whole window. */
+  awaitReturn(participant: Participant, isWindowGone: boolean): void {
     const owner = this.#owners.get(participant);
-    if (owner) owner.absentMs = 0;
+    if (!owner) return;
+    owner.absentMs = 0;
+    owner.maxAbsenceMs = isWindowGone ? RELOAD_ABSENCE_MS : ABSENCE_MS;
   }
 
   /** No absent player of this address is awaited any longer. */
   ban(banned: string): void {
-    for (const owner of this.#owners.values())
-      if (owner.address === banned && owner.absentMs !== undefined) owner.absentMs = ABSENCE_MS;
+    for (const owner of this.#owners.values()) if (owner.address === banned) owner.maxAbsenceMs = 0;
   }
 
   /**
@@ -74,7 +83,7 @@ export class ReconnectTokens {
       owner.absentMs = (owner.absentMs ?? 0) + tickMs;
       const count = (counts.get(owner.address) ?? 0) + 1;
       counts.set(owner.address, count);
-      if (owner.absentMs < ABSENCE_MS && count <= maxPerAddress) continue;
+      if (owner.absentMs < owner.maxAbsenceMs && count <= maxPerAddress) continue;
       this.#owners.delete(participant);
       gone.push(participant);
     }

@@ -6,7 +6,7 @@ import { joinFromMenu } from './joinFromMenu.ts';
 import { startServerProcess } from './serverProcess.ts';
 import { openTcpProxy } from './tcpProxy.ts';
 
-test('the spawn menu works in a game started from its tile, and then on a server, through a lost connection', async () => {
+test('the spawn menu works in a game started from its tile, and then on a server, through a lost connection and reloads', async () => {
   const server = await startServerProcess({ mode: 'sandbox' });
   const proxy = await openTcpProxy(server.address);
   onTestFinished(proxy.close);
@@ -63,6 +63,9 @@ test('the spawn menu works in a game started from its tile, and then on a server
   await until(() => __qv.world.objects.replicas.size === 1);
   proxy.cut();
   await page.getByText('Disconnected: The connection to the server was lost').waitFor();
+  await joinFromMenu(page, proxy.address, 'Ann');
+  await captureMouse();
+  await page.reload();
   await joinFromMenu(page, proxy.address, 'Ann');
   await captureMouse();
   // The window then says to reload it.

@@ -132,7 +132,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   });
   readonly #keepalive = setInterval(() => this.#sendPing(), KEEPALIVE_MS);
   readonly #silence: SilenceWatch;
-  #isSilent = false;
+  /** Whether the server has stopped answering. */
+  isSilent = false;
   #ping = { n: 0, at: -Infinity };
   #receivedAt: number;
 
@@ -365,7 +366,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
 
   leave(): void {
     // Once the line works again, "leave" would make the server remove what the player wants to come back to.
-    if (this.#isSilent) this.connection.drop();
+    if (this.isSilent) this.connection.drop();
     else this.connection.close('Left the server');
     this.dispose();
   }
@@ -439,8 +440,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   }
 
   #setSilent(isSilent: boolean): void {
-    if (isSilent === this.#isSilent) return;
-    this.#isSilent = isSilent;
+    if (isSilent === this.isSilent) return;
+    this.isSilent = isSilent;
     this.#hooks.onSilence?.(isSilent);
   }
 

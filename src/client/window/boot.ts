@@ -55,11 +55,12 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
   document.body.append(contextLossNotice(stage.renderer.domElement, 'press F5 to reload the game'));
   adoptEngineScreens(game);
   connectDevices(game);
-  // The browser would report the window's end, but who reloads because the line hangs or the graphics failed comes back.
+  // The browser reports the window's end, and the server then waits for only half a minute. Who reloads because the
+  // line hangs or the graphics failed may need longer.
   const { world } = game;
   window.addEventListener('pagehide', () => {
-    if (stage.renderer.getContext().isContextLost()) world.remote?.connection.drop();
-    else world.remote?.leave();
+    if (world.remote?.isSilent || stage.renderer.getContext().isContextLost())
+      world.remote?.connection.drop();
   });
   game.screensReady = true;
 
