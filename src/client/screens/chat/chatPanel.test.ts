@@ -54,7 +54,7 @@ test('the history keeps 80 messages; the preview shows the last five for eight s
 test.each<[SendReply | Error, object]>([
   [{ ok: true }, { open: false, draft: '' }],
   [{ ok: false }, { open: true, draft: 'hi', note: 'Message not sent' }],
-  [new Error('Disconnected'), { open: true, draft: 'hi', note: 'Disconnected' }],
+  [new Error('Disconnected'), { open: true, draft: '/hi', note: 'Disconnected' }],
   [
     { ok: true, help: [] },
     { open: true, draft: '', note: 'No commands here yet.' },
@@ -72,7 +72,7 @@ test.each<[SendReply | Error, object]>([
 ])('the reply %j leaves %j', async (reply, expected) => {
   const { panel } = setUp(() => (reply instanceof Error ? Promise.reject(reply) : reply));
   panel.show();
-  panel.setDraft('hi');
+  panel.setDraft(reply instanceof Error ? '/hi' : 'hi');
   await panel.submit();
   expect({ open: panel.open, draft: panel.draft, note: panel.note }).toMatchObject(expected);
 });
@@ -89,12 +89,22 @@ test('a slow send goes out once, and its reply leaves a reopened panel alone', a
   panel.show();
   panel.setDraft('first');
   const sent = Promise.all([panel.submit(), panel.submit()]);
-  panel.hide();
+  expect(panel.open).toBe(false);
   panel.show();
   panel.setDraft('second');
   reply({ ok: true });
   await sent;
   expect([send.mock.calls.length, panel.open, panel.draft]).toEqual([1, true, 'second']);
+});
+
+test('what a server refuses is reported without taking the keys, and back in the input', async () => {
+  const { panel } = setUp(async () => ({ ok: false, error: 'Wait 1 s' }));
+  panel.show();
+  panel.setDraft('hi');
+  await panel.submit();
+  expect([panel.open, panel.preview[0]?.text]).toEqual([false, 'Wait 1 s']);
+  panel.show();
+  expect(panel.draft).toBe('hi');
 });
 
 test('the destination wraps around, and a lost one is explained', () => {

@@ -45,7 +45,8 @@ export class ChatPanel extends Store {
   readonly options: Required<ChatOptions>;
   readonly #definition: ScreenDefinition;
   #handle: ScreenHandle | undefined;
-  #sending = false;
+  /** The opening of the panel that waits for a reply. */
+  #waiting: ScreenHandle | undefined;
 
   constructor(options: ChatOptions) {
     super();
@@ -119,11 +120,14 @@ export class ChatPanel extends Store {
     if (!text) return this.hide('empty');
     const { id, reason } = this.current();
     if (id === undefined) return this.setNote(reason);
-    if (this.#sending) return;
     const handle = this.#handle;
+    if (this.#waiting === handle) return;
     const { ok, error, help } = await this.#send(id, text);
     // A late reply must not wipe or close a panel that was opened again meanwhile.
-    if (handle !== this.#handle) return;
+    if (handle !== this.#handle) {
+      if (ok === false) this.#keepUnsent(id, text, error);
+      return;
+    }
     if (help) {
       this.draft = '';
       const lines = help.map(({ command, label }) => `${command} — ${label}`);
@@ -165,13 +169,24 @@ export class ChatPanel extends Store {
   }
 
   async #send(channelId: string, text: string): Promise<SendReply> {
-    this.#sending = true;
+    const handle = this.#handle;
+    this.#waiting = handle;
     try {
-      return await this.options.send(channelId, text);
+      const reply = this.options.send(channelId, text);
+      // Whoever runs on needs the keys before a server replies. Commands may have something to show.
+      if (reply instanceof Promise && !text.startsWith('/')) this.hide('sent');
+      return await reply;
     } catch (failure) {
       return { ok: false, error: reasonOf(failure) };
     } finally {
-      this.#sending = false;
+      if (this.#waiting === handle) this.#waiting = undefined;
     }
+  }
+
+  /** Tells a player who has closed the panel, without taking the keys again. */
+  #keepUnsent(channel: string, text: string, error = 'No answer'): void {
+    if (!this.options.canPreview()) return;
+    if (!this.open) this.draft = text;
+    this.message({ channel, text: error, sender: { kind: 'system', name: 'Not sent' } });
   }
 }
