@@ -67,7 +67,11 @@ test('chat takes the keyboard, sends text as text, and previews it', async () =>
   await page.keyboard.press('ArrowLeft');
   await game.hold('KeyW', 0.3);
   expect(await game.evaluate(({ player }) => player.moving)).toBe(false);
-  await page.keyboard.type(' <b>hi</b>');
+  await page.mouse.click(700, 100);
+  await page.keyboard.type(' <b>');
+  await page.click('.chat-history');
+  await page.locator('.chat-entry input:focus').waitFor();
+  await page.keyboard.type('hi</b>');
   expect(await seriousViolations(page)).toEqual([]);
   await page.keyboard.press('Enter');
   expect(await page.textContent('.chat-passive .chat-row')).toBe('Public You: w <b>hi</b>');

@@ -25,8 +25,16 @@ export function ChatView({ panel }: { readonly panel: ChatPanel }) {
       class={open ? 'chat-panel' : 'chat-panel chat-passive'}
       aria-label="Text chat"
       hidden={!open && entries.length === 0}
+      onMouseDown={keepFocus}
     >
-      <div ref={history} class="chat-history" role="log" aria-live="polite" tabIndex={open ? 0 : undefined}>
+      <div
+        ref={history}
+        class="chat-history"
+        role="log"
+        aria-live="polite"
+        tabIndex={open ? 0 : undefined}
+        onMouseUp={() => getSelection()?.isCollapsed && panel.show()}
+      >
         {entries.length === 0 && <p class="chat-empty">No messages yet. Type one and press Enter.</p>}
         {entries.map((entry) => (
           <Row key={entry} entry={entry} panel={panel} />
@@ -38,6 +46,11 @@ export function ChatView({ panel }: { readonly panel: ChatPanel }) {
       </p>
     </section>
   );
+}
+
+/** Whoever clicks a button or an edge of the panel types on. */
+function keepFocus(event: MouseEvent): void {
+  if (!(event.target as Element).closest('input, .chat-history')) event.preventDefault();
 }
 
 function Row({ entry, panel }: { readonly entry: ChatEntry; readonly panel: ChatPanel }) {

@@ -30,10 +30,12 @@ export function connectDevices(game: GameWindow): void {
     onLockRefused: () => input.reset(),
     onEscape: () => spawnMenuOf(game)?.cancelMove(),
   });
-  canvas.addEventListener('mousedown', ({ button }) => {
+  canvas.addEventListener('mousedown', (event) => {
     enterGame(game);
+    // Whoever clicks beside the chat types on.
+    if (game.chat.open) event.preventDefault();
     // The clicks of a captured mouse don't reach the death screen.
-    if (button === 0 && isDeathScreenOnTop(game)) void game.death.continue();
+    if (event.button === 0 && isDeathScreenOnTop(game)) void game.death.continue();
   });
   pageElement('entryPrompt').addEventListener('click', () => enterGame(game));
 }
