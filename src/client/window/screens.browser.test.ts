@@ -94,6 +94,8 @@ test('the console completes and runs the host commands', async () => {
   await game.play();
   await page.keyboard.press('Backquote');
   await page.keyboard.type('times');
+  // Hungarian keyboards have their 0 where others have the backquote.
+  await page.getByLabel('Console command').dispatchEvent('keydown', { code: 'Backquote', key: '0' });
   expect(await seriousViolations(page)).toEqual([]);
   await page.keyboard.press('Tab');
   expect(await run(game, '0.5')).toBe('Simulation speed 0.5');

@@ -55,7 +55,10 @@ function onUiKey(game: GameWindow, { code, key, shiftKey, target }: KeyboardEven
     const isText = key.length === 1 && isEditableTarget(target);
     return !movesFocus && !isText && closesSpawnMenu(game, code);
   }
-  if (!(code === 'Escape' || (code === 'Backquote' && !shiftKey))) return false;
+  // The key types ё, 0 or a quote on some keyboards, so it belongs to a field with text. Spanish ones have º there.
+  const hasText = target instanceof HTMLInputElement && target.value !== '';
+  const isTyped = shiftKey || (hasText && /^(?!º)[\p{L}\d"]$/u.test(key));
+  if (!(code === 'Escape' || (code === 'Backquote' && !isTyped))) return false;
   developerConsole.hide();
   return true;
 }
