@@ -1,6 +1,7 @@
 // Display names of keys, for hints and settings.
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import type { VehicleHint } from '#simulation/controls/vehicleController.ts';
+import { keyboardLayout } from '../input/keyboardApi.ts';
 import { type BindingPreferences, boundActions, codesOf } from './boundActions.ts';
 
 const UNBOUND = 'Unbound';
@@ -27,8 +28,29 @@ const NAMES: ReadonlyMap<string, string> = new Map([
   ['Backquote', '`'],
 ]);
 
-/** The name of a key as a keyboard prints it, or of a mouse button. */
-export const keyName = (code: string): string => NAMES.get(code) ?? code.replace(/^(?:Key|Digit)/, '');
+/** The letters and signs of the player's keyboard: what is W in the US is Z in France. */
+let layoutNames: ReadonlyMap<string, string> = new Map();
+
+/** Russian and Greek keyboards, among others, also print the US letters. */
+const LATIN = /^[\p{Script=Latin}\p{Script=Common}]$/u;
+
+export async function readKeyboardLayout(): Promise<void> {
+  const layout = [...(await keyboardLayout())]
+    // All keyboards print the digits, also where typing them takes Shift.
+    .filter(([code, text]) => !code.startsWith('Digit') && LATIN.test(text))
+    .map(([code, text]) => [code, code.startsWith('Key') ? text.toUpperCase() : text] as const);
+  layoutNames = new Map(layout);
+}
+
+/** The layout may change while another window has the focus. */
+export function followKeyboardLayout(): void {
+  void readKeyboardLayout();
+  window.addEventListener('focus', () => void readKeyboardLayout());
+}
+
+/** The name of a key as the player's keyboard prints it, or of a mouse button. */
+export const keyName = (code: string): string =>
+  layoutNames.get(code) ?? NAMES.get(code) ?? code.replace(/^(?:Key|Digit)/, '');
 
 const namesOf = (codes: readonly string[]): string => codes.map(keyName).join(' / ') || UNBOUND;
 

@@ -1,7 +1,7 @@
-import { describe, expect, it, test } from 'vitest';
+import { describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { actionsForKey, touchFor } from '#client/bindings/boundActions.ts';
 import { conflictText, controlConflicts } from '#client/bindings/controlConflicts.ts';
-import { actionKeys, hintKeys, keyName } from '#client/bindings/keyNames.ts';
+import { actionKeys, hintKeys, keyName, readKeyboardLayout } from '#client/bindings/keyNames.ts';
 import { INTERFACE_INPUT, SHOOTER_INPUT, VEHICLE_INPUT } from '#content/definitions/input/builtinInputs.ts';
 import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { InputState } from '../input/inputState.ts';
@@ -174,4 +174,20 @@ describe('binding conflicts', () => {
       'G: Inventory / Aim · M: Map (if provided by mode) / Aim · G: Inventory / Jump · G: Aim / Jump',
     );
   });
+});
+
+test('keys have the names that the keyboard prints, also after the layout has changed', async () => {
+  const keyboard = { getLayoutMap: async () => new Map<string, string>() };
+  vi.stubGlobal('navigator', { keyboard });
+  onTestFinished(async () => {
+    vi.unstubAllGlobals();
+    await readKeyboardLayout();
+  });
+  const names = async (layout: Readonly<Record<string, string>>) => {
+    keyboard.getLayoutMap = async () => new Map(Object.entries(layout));
+    await readKeyboardLayout();
+    return ['KeyW', 'Digit1', 'Minus', 'ArrowUp'].map(keyName);
+  };
+  expect(await names({ KeyW: 'z', Digit1: '&', Minus: ')' })).toEqual(['Z', '1', ')', '↑']);
+  expect(await names({ KeyW: 'ц', Digit1: '1', Minus: '-' })).toEqual(['W', '1', '-', '↑']);
 });

@@ -1,5 +1,6 @@
-// Wraps the Keyboard Lock API, which not every browser has.
+// Wraps the Keyboard Lock and Keyboard Map APIs, which not every browser has.
 interface KeyboardApi {
+  getLayoutMap?(): Promise<ReadonlyMap<string, string>>;
   lock?(codes: readonly string[]): Promise<void>;
   unlock?(): void;
 }
@@ -10,3 +11,11 @@ const keyboard = (): KeyboardApi | undefined =>
 export const lockKeyboard = async (codes: readonly string[]): Promise<void> => keyboard()?.lock?.(codes);
 
 export const releaseKeyboard = (): void => keyboard()?.unlock?.();
+
+/** What the writing keys type, by their codes. Empty where the browser doesn't tell. */
+export async function keyboardLayout(): Promise<ReadonlyMap<string, string>> {
+  const layout = await keyboard()
+    ?.getLayoutMap?.()
+    .catch(() => undefined);
+  return layout ?? new Map();
+}

@@ -8,6 +8,7 @@ import { publishThree } from '#scene/publishThree.ts';
 import { setTeamChoiceStore } from '#sdk/hud/teamChoice.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { startAudioService } from '../audio/audioGraph.ts';
+import { followKeyboardLayout } from '../bindings/keyNames.ts';
 import { GraphicsError } from '../rendering/graphicsError.ts';
 import { savedPreferences } from '../settings/clientPreferences.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
@@ -24,6 +25,7 @@ setTeamChoiceStore({ saved: savedPlayerPreferences, remember: rememberPlayerPref
 publishThree();
 startAudioService();
 applyTheme(savedPreferences().theme);
+followKeyboardLayout();
 
 const menu = document.getElementById('menu') ?? document.body;
 

@@ -1,5 +1,6 @@
 import { Crosshair, Trash2, Undo2, Upload } from 'lucide';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { keyName } from '../../bindings/keyNames.ts';
 import { trapTab } from '../../ui/focus.ts';
 import { Icon } from '../../ui/icon.tsx';
 import { ContentGrid } from '../contentGrid/contentGrid.tsx';
@@ -80,7 +81,7 @@ const Footer = ({ menu, content: { isGravity, message, status } }: ViewProps) =>
     </button>
     <button type="button" onClick={() => menu.run('free.undo')}>
       <Icon icon={Undo2} />
-      Undo · Z
+      Undo · {keyName('KeyZ')}
     </button>
     <CleanUpButtons menu={menu} spawned={status.spawned} />
     {!isGravity && <ImportButton menu={menu} />}

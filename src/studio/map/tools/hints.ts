@@ -1,5 +1,6 @@
 // The texts that tell the user what the current tool does.
 import { input } from '#client/input/deviceInput.ts';
+import { moveKeys } from '#studio/shared/page/moveKeys.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import type { PendingPlacement } from './mapTool.ts';
 
@@ -18,7 +19,7 @@ export function viewportHint(workshop: MapWorkshop): string {
   if (placement?.isActive)
     return (!input.looking && placement.refusal) || placementHeightHint(workshop, placement);
   const vertical = movement === 'walk' ? 'Space jump' : 'Space up · C down';
-  return `N: ${movement.toUpperCase()} (cycle) · WASD move · ${vertical} · Tab advanced settings · wheel raises / lowers a Gravity selection · [ / ] preview rotation · right click cancels`;
+  return `N: ${movement.toUpperCase()} (cycle) · ${moveKeys()} move · ${vertical} · Tab advanced settings · wheel raises / lowers a Gravity selection · [ / ] preview rotation · right click cancels`;
 }
 
 export function viewportLabel({ testing, world, movement, tool }: MapWorkshop): string {

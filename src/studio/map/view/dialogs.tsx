@@ -3,6 +3,7 @@ import { Dialog } from '#client/ui/dialog.tsx';
 import { CheckField, SelectField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
+import { moveKeys } from '#studio/shared/page/moveKeys.ts';
 import type { PanelProps } from '../mapWorkshop.ts';
 import { closeDialog, closeToolMenu } from '../tools/cursor.ts';
 import { SNAP_CHOICES, snapDescription } from '../tools/snapping.ts';
@@ -92,7 +93,7 @@ const Help = ({ workshop }: PanelProps) => (
       <kbd>Tab</kbd> opens the tool settings and <kbd>Esc</kbd> closes them. Right click or Enter world enters
       the world. <kbd>N</kbd> cycles walk, fly and noclip while authoring; <kbd>C</kbd> switches the camera
       view during a playtest. <kbd>G</kbd> opens the inventory, and <kbd>X</kbd> cycles the equipped tool's
-      modes. <kbd>W A S D</kbd> move, the mouse looks and <kbd>Shift</kbd> speeds up. In fly and noclip,{' '}
+      modes. <kbd>{moveKeys()}</kbd> move, the mouse looks and <kbd>Shift</kbd> speeds up. In fly and noclip,{' '}
       <kbd>Space</kbd> moves up and <kbd>C</kbd> moves down (Ctrl is reserved for shortcuts). In walk,{' '}
       <kbd>Space</kbd> jumps and <kbd>F</kbd> uses doors. <kbd>Esc</kbd> frees the cursor. <kbd>1</kbd>,{' '}
       <kbd>2</kbd> and <kbd>3</kbd> choose Spawn, Gravity and Terrain. Shift-click adds to the selection, and

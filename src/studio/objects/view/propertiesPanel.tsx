@@ -6,6 +6,7 @@ import { textOf } from '#core/plainData.ts';
 import { ExportedId, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { SidePanel } from '#studio/shared/page/frame.tsx';
+import { moveKeys } from '#studio/shared/page/moveKeys.ts';
 import type { ObjectTestRoom } from '../testRoom/objectTestRoom.ts';
 import { CapabilityPanels } from './capabilityPanels.tsx';
 import {
@@ -68,9 +69,10 @@ export function PropertiesPanel({ workshop, testRoom }: PanelProps & { readonly 
         <ActionButton do="apply" class={fieldsDirty ? 'main' : ''} />
       </div>
       <Note>
-        In the test room, click the room to walk around (W A S D, mouse to look, F to use). Lights and doors
-        get a test switch; switches and triggers get a test lamp. N cycles Walk / Fly / Noclip (Space up, C
-        down while flying). Physics runs in Walk mode. Esc releases the mouse; Esc again returns to editing.
+        In the test room, click the room to walk around ({moveKeys()}, mouse to look, F to use). Lights and
+        doors get a test switch; switches and triggers get a test lamp. N cycles Walk / Fly / Noclip (Space
+        up, C down while flying). Physics runs in Walk mode. Esc releases the mouse; Esc again returns to
+        editing.
       </Note>
     </SidePanel>
   );

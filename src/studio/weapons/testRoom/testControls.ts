@@ -1,17 +1,21 @@
+import { moveKeys } from '#studio/shared/page/moveKeys.ts';
+
 /** The default on-foot bindings, as the test room explains them. */
-export const WEAPON_TEST_CONTROLS = [
+const controls = () => [
   { key: 'Click the room', action: 'play as the player (captures the mouse)' },
-  { key: 'W A S D', action: 'move' },
+  { key: moveKeys(), action: 'move' },
   { key: 'Mouse', action: 'look' },
   { key: 'Left mouse', action: 'fire' },
   { key: 'Right mouse (hold)', action: 'aim down sights' },
   { key: 'R', action: 'reload from spare ammo' },
   { key: 'Space', action: 'jump' },
   { key: 'Esc', action: 'release the mouse; press Esc again to return to editing' },
-] as const;
+];
 
 export const weaponTestControlsText = (): string =>
-  WEAPON_TEST_CONTROLS.map(({ key, action }) => `${key}: ${action}`).join(' | ');
+  controls()
+    .map(({ key, action }) => `${key}: ${action}`)
+    .join(' | ');
 
 const TEST_CONTROL_AREAS = '#weapon-test-tools, #weapon-test-overlay';
 
