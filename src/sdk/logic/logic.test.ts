@@ -290,6 +290,27 @@ test('teleporting everybody passes over the dead, and takes people out of vehicl
   expect([isThere, logic().problems]).toEqual([[true, false, true], []]);
 });
 
+test('respawning everybody passes over the living and those who have yet to continue', async () => {
+  const everybody = b('group_members', { GROUP: ref('group', 'all') });
+  const respawn = b('respawn_player', { PLAYER: b('list_item') });
+  const { world, step, logic } = await play(
+    projectOf(
+      [
+        [b('world_start'), b('create_group', {}, { NAME: 'All' }, 'all')],
+        [b('player_joined'), b('group_add', { MEMBER: b('player'), GROUP: ref('group', 'all') })],
+        [b('death_continued'), b('for_each', { LIST: everybody, DO: respawn })],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  const [bo, cy] = ['Bo', 'Cy'].map((name) => world.join({ name }));
+  cy?.character?.damage(1000);
+  step(1.1);
+  bo?.character?.damage(1000);
+  if (cy) world.corpses.continue(cy, world.corpses.inspect(cy)?.id ?? '');
+  expect([world.participants.map(({ alive }) => alive), logic().problems]).toEqual([[true, false, true], []]);
+});
+
 test('a HUD button teleports its player into a zone, which spawns an object that can be used', async () => {
   // An id as the block editor makes them.
   const button = 'B?x{7}`a|=;,/[+]#$%^';

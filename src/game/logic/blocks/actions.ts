@@ -26,7 +26,7 @@ export const ACTION_BLOCKS: BlockTable = {
   zb_respawn_player: action(
     'Respawn %1 at %2',
     [slot('PLAYER', 'Player'), optionalSlot('POSITION', 'Position')],
-    (io) => io.rt.actions.respawn(io.get('PLAYER'), io.get('POSITION')),
+    (io) => io.rt.actions.respawn(io.get('PLAYER'), io.get('POSITION'), io.context.item !== undefined),
   ),
   zb_kill_character: action('Kill %1', [CHARACTER], (io) => io.rt.actions.setHealth(io.get('CHARACTER'), 0)),
   zb_damage_character: action(

@@ -32,7 +32,8 @@ export interface Places {
 
 export interface Actions {
   spawn(kind: SpawnKind, name: unknown, at: unknown): CharacterReference | ObjectReference;
-  respawn(player: unknown, at: unknown): void;
+  /** Throws for a player who can't respawn yet, except in a loop. */
+  respawn(player: unknown, at: unknown, isInLoop?: boolean): void;
   setHealth(character: unknown, points: number): void;
   heal(character: unknown, points: number): void;
   protect(character: unknown, isProtected: boolean): void;

@@ -66,13 +66,12 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
       spawnedKinds.set(spawned, kind);
       return references.object(spawned);
     },
-    respawn(player, at) {
+    respawn(player, at, isInLoop = false) {
       const participant = references.participant(player);
       assert(participant, 'Choose a connected player.');
-      assert(
-        host.respawn(participant, at === undefined ? undefined : position(at)),
-        'This player cannot respawn yet.',
-      );
+      const isBack = host.respawn(participant, at === undefined ? undefined : position(at));
+      // A loop that brings everybody back must not end at the first who is alive or has yet to continue.
+      assert(isBack || isInLoop, 'This player cannot respawn yet.');
     },
     setHealth: (character, points) => host.setHealth(bodyOf(character), points),
     heal: (character, points) => host.heal(bodyOf(character), points),
