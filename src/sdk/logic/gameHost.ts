@@ -80,7 +80,11 @@ const gameplayOver = ({
     vitals.damage(actor, amount, { attacker }),
   teleport: (actor: Character, at) => actors.place(actor, at),
   equipment: {
-    give: (actor: Character, id) => equipment.give(actor, id),
+    give(actor: Character, id) {
+      // A block can't tell that it didn't fit, and may have taken a price for it.
+      if (!equipment.give(actor, id) && !isEquipped(actor, id))
+        equipment.give(actor, id, { reserve: 0, drop: true });
+    },
     take: (actor: Character, id) => equipment.take(actor, id),
     role: (actor: Character, id) => actors.equipRole(actor, id),
   },
@@ -90,6 +94,10 @@ const gameplayOver = ({
     else actors.remove(value as Character);
   },
 });
+
+/** Whether the character holds or wears one, so that another is of no use. */
+const isEquipped = ({ inv }: Character, id: string): boolean =>
+  [...Object.values(inv.weapons), ...Object.values(inv.slots)].some((item) => item?.id === id);
 
 function spawningOver(
   { gameplay: { actors, objects, vehicles, players, spawn }, objects: definitions, world }: PackageApi,

@@ -175,6 +175,8 @@ test('blocks act on the world, and a failure is logged once', async () => {
         b('spawn_vehicle', { ID: 'tank', POSITION: at() }),
         b('remove_entity', { ENTITY: b('spawned_entity') }),
         b('spawn_character', { NAME: b('signal_data'), POSITION: at() }),
+        // Without pockets, a grenade lands on the ground. A second knife isn't even dropped.
+        ...['grenade', 'knife', 'knife'].map((ITEM) => it('give_item', { ITEM })),
         it('equip_loadout', { LOADOUT: 'soldier' }),
         it('give_item', { ITEM: 'knife' }),
         it('set_health', { AMOUNT: 40 }),
@@ -189,6 +191,7 @@ test('blocks act on the world, and a failure is logged once', async () => {
   step();
   const bo = world.characters.find(({ name }) => name === 'Bo');
   expect([world.vehicles.length, bo?.health, bo?.inv.weapons.melee?.id]).toEqual([0, 40, 'knife']);
+  expect(world.pickups.list.map(({ items }) => items.map(({ id }) => id))).toEqual([['grenade']]);
   player.damage(1);
   player.damage(1);
   expect(warnings.mock.calls).toEqual([
