@@ -359,6 +359,27 @@ test('a HUD button teleports its player into a zone, which spawns an object that
   expect([world.objects.all(), logic().problems]).toEqual([[], []]);
 });
 
+test('a kill counts for a player who has died and come back since the throw', async () => {
+  const killer = b('player_of', { CHARACTER: b('killer') });
+  const { world, player, step, value } = await play(
+    projectOf(
+      [
+        [b('player_joined'), give('kills', 'Kills', b('player')), set('kills', 0, b('player'))],
+        [b('player_death'), when(b('exists', { VALUE: b('killer') }), change('kills', 1, killer))],
+        [b('death_continued'), b('respawn_player', { PLAYER: b('player') })],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  const [viewer] = world.participants;
+  if (!viewer) throw new Error('Nobody joined');
+  player.damage(1000);
+  step(1.1);
+  world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
+  world.join({ name: 'Bo' }).character?.damage(1000, undefined, player);
+  expect([viewer.character === player, value('Kills', viewer.name)]).toEqual([false, 1]);
+});
+
 test("a mode's waiting stacks outlive a player who leaves, but not the round", async () => {
   const server = () => b('server');
   const count = (by: number) => change('n', by, server());

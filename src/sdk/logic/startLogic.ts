@@ -5,6 +5,7 @@ import { signalData } from '#game/logic/language/values.ts';
 import { createLogicRuntime, type LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
 import type { Listen } from '#game/packages/api/events.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import { gameHost } from './gameHost.ts';
 
 /** The first script version with announcements and choice menus. */
@@ -68,12 +69,12 @@ function bridgeEvents(runtime: LogicRuntime, listen: Listen, namespace: string):
     dispatch('deathContinued', { participant, character: participant.character }),
   );
   listen('objectUsed', ({ object, character }) => dispatch('objectUsed', { object, character }));
-  listen('died', ({ character, killer }) => dispatch('death', { character, killer }));
+  listen('died', ({ character, killer }) => dispatch('death', { character, killer: bodyNow(killer) }));
   listen('hurt', ({ character, attacker, amount, previousHealth, health }) =>
     // A fatal hit takes no more than there was.
     dispatch('hurt', {
       character,
-      attacker,
+      attacker: bodyNow(attacker),
       amount: Math.min(amount, previousHealth),
       previousHealth,
       health,
@@ -86,6 +87,10 @@ function bridgeEvents(runtime: LogicRuntime, listen: Listen, namespace: string):
     if (signal) dispatch('signal', { signal, ...convert(savedAt(event, 'data')) });
   });
 }
+
+/** A grenade may hit after its thrower has died and come back, and counts for the player. */
+const bodyNow = (attacker: Partial<Character> | undefined): object | undefined =>
+  attacker?.corpse?.participant?.character ?? attacker;
 
 /** Data that can't be converted fails only the blocks that read it. */
 function convert(data: unknown): { data: unknown } | { dataError: string } {
