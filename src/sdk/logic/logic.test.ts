@@ -252,6 +252,16 @@ test("an addon equips players after their mode has, and respawns them with the m
   expect(viewer.character?.pos.distanceTo(new V(20, 0, -10))).toBeLessThan(1.5);
 });
 
+test('whoever has drowned has no health', async () => {
+  const health = b('health_of', { CHARACTER: b('character') });
+  const { world, player, value } = await play(
+    projectOf([[b('player_death'), give('health', 'Health'), set('health', health)]], { kind: 'mode' }),
+  );
+  player.setState('drown');
+  world.onCharacterDied(player);
+  expect([player.health, value('Health')]).toEqual([100, 0]);
+});
+
 test('a spawned tank admits everyone, and a spawned switch stands on the ground', async () => {
   const { world, player, step } = await play(
     projectOf(

@@ -91,7 +91,11 @@ export function createLogicRuntime(program: LogicProgram, host: LogicRuntimeHost
     },
     playerOf: (character) => references.playerOf(character),
     characterOf: (player) => references.characterOf(player),
-    healthOf: (character) => references.body(character)?.health,
+    healthOf(character) {
+      const body = references.body(character);
+      // Drowning takes none.
+      return body && (body.alive ? body.health : 0);
+    },
     signal: (signal, data, { participant, character }) =>
       scheduler.dispatch(rt, 'signal', { signal, data, participant, character }),
     createGroup(declaration, name) {
