@@ -114,7 +114,7 @@ it('edits barrels, hands and mounts', async () => {
     },
   });
   await run('add-sight');
-  expect(workshop.profile.sight).toEqual({ position: [0, 0.05, 0], eyeRelief: 0.3 });
+  expect(workshop.profile.sight).toEqual({ position: [0, 0.07, 0], eyeRelief: 0.3 });
   await run(...Array<string>(16).fill('add-muzzle'));
   expect([workshop.page.status, workshop.profile.emitters.length]).toEqual(['Maximum 16 muzzles', 16]);
 });

@@ -38,6 +38,24 @@ test('attachments go where a gun of that size has room for them', () => {
   expect(fittedTo(gun)[0]?.position.z).toBeCloseTo(-0.59);
 });
 
+test('on an imported gun they go where its author fires and aims', () => {
+  const gun = plainGun();
+  recordSockets(gun, {
+    emitters: [{ position: [0, 0.04, -0.6] }],
+    primaryGrip: { position: [0, 0, 0.2] },
+    sight: { position: [0, 0.08, -0.1] },
+    sockets: { underbarrel: { position: [0, 0, -0.3] } },
+  });
+  const places = fittedTo(decorateGun(gun, ['redDot', 'suppressor', 'foregrip'])).map(({ position }) =>
+    position.toArray(),
+  );
+  expect(places).toEqual([
+    [0, 0.06, -0.1],
+    [0, 0.04, -0.6],
+    [0, 0, -0.3],
+  ]);
+});
+
 test('authored sockets take precedence', () => {
   const gun = buildItemModel('fal');
   const socket = { position: [0.1, 0.2, 0.3], rotation: [0, 0.5, 0] };

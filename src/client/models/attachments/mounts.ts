@@ -1,3 +1,4 @@
+import type { WeaponBlock } from '#content/definitions/weapons/weaponBlock.ts';
 import type { AttachmentSlot } from '#content/stock/attachmentSlots.ts';
 import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
@@ -12,10 +13,12 @@ export interface Mount {
 
 export type Mounts = Partial<Record<AttachmentSlot, Mount>>;
 
-/** A sight's dot is 20 mm above its base and must lie on the line of sight when aiming. */
+/** Metres from a sight's base to its dot, which must lie on the line of sight when aiming. */
+export const DOT_HEIGHT = 0.02;
+
 function optic(model: GunModelId, z: number): Mount {
   const { ads, scale } = GUN_VIEWS[model];
-  return { position: [0, -ads[1] / scale - 0.02, z] };
+  return { position: [0, -ads[1] / scale - DOT_HEIGHT, z] };
 }
 
 /** Slides over the end of the barrel, `back` metres behind the muzzle. */
@@ -44,8 +47,24 @@ export const modelIn = (gun: Object3D): Object3D => gun.children.find((child) =>
 
 /** Records an authored gun's sockets for this instance of its model. */
 export function recordSockets(gun: Object3D, weapon: Readonly<Record<string, unknown>> | undefined): void {
-  if (weapon?.sockets) sockets.set(gun, weapon.sockets as Mounts);
-  else sockets.delete(gun);
+  const isImported = weapon && !models.has(modelIn(gun));
+  const authored = weapon?.sockets as Mounts | undefined;
+  sockets.set(gun, { ...(isImported && impliedMounts(weapon)), ...authored });
+}
+
+/** For an imported gun without sockets: at its barrel's end, below the barrel ahead of the grip, and on its sight. */
+function impliedMounts({ emitters: [exit] = [], primaryGrip, sight }: Partial<WeaponBlock>): Mounts {
+  const mounts: Mounts = {};
+  if (exit) {
+    const [x, y, z] = exit.position;
+    mounts.muzzle = { position: [x, y, z] };
+    mounts.underbarrel = { position: [x, y - 0.028, (z + (primaryGrip?.position[2] ?? 0)) / 2] };
+  }
+  if (sight) {
+    const [x, y, z] = sight.position;
+    mounts.optic = { position: [x, y - DOT_HEIGHT, z] };
+  }
+  return mounts;
 }
 
 export const recordMounts = (gun: Object3D, mounts: Mounts): void => void models.set(gun, mounts);

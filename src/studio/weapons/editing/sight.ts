@@ -1,3 +1,4 @@
+import { DOT_HEIGHT } from '#client/models/attachments/mounts.ts';
 import { sightAlignedAds } from '#content/definitions/weapons/weaponBlock.ts';
 import {
   DEFAULT_EYE_RELIEF,
@@ -27,12 +28,18 @@ export function aimedPosition(profile: WeaponProfile): Vector3Tuple {
   return posed.sight ? sightAlignedAds(posed, posed.sight) : posed.ads;
 }
 
-/** Puts the sight on the sight mount, or else where it leaves the aimed view unchanged. It keeps its eye relief. */
+/**
+ * Puts the sight where a red dot on the sight mount has its dot, or else where it leaves the aimed view unchanged. It
+ * keeps its eye relief.
+ */
 export function placeSight(workshop: WeaponWorkshop): void {
   workshop.changeProfile((profile) => {
     const mount = profile.sockets.optic;
     const eyeRelief = profile.sight?.eyeRelief ?? DEFAULT_EYE_RELIEF;
-    profile.sight = mount ? { position: [...mount.position], eyeRelief } : sightForAds(posedProfile(profile));
+    if (mount) {
+      const [x, y, z] = mount.position;
+      profile.sight = { position: [x, y + DOT_HEIGHT, z], eyeRelief };
+    } else profile.sight = sightForAds(posedProfile(profile));
   });
   workshop.pointKey = 'sight';
 }
