@@ -182,6 +182,19 @@ it('holds a stock model so that one aims along its sights, unless its author has
   expect(workshop.profile).toMatchObject(GUN_VIEWS.glock);
 });
 
+it('aims along the sights of a stock model of any size, as long as it has no sight point', async () => {
+  await selectWeapon(workshop, 1);
+  const { hip, ads } = workshop.profile;
+  placeModel(workshop, { scale: 2 });
+  expect(workshop.profile).toMatchObject({ hip, ads: near(0, 2 * ads[1], -0.46) });
+  placeModel(workshop, { scale: 1 });
+  expect(workshop.profile.ads).toEqual(ads);
+  expect(workshop.profile).not.toHaveProperty('sight');
+  await importGlb(await sampleGun());
+  placeModel(workshop, { scale: 0.3 });
+  expect(workshop.profile.ads).toEqual(ads);
+});
+
 it('looks through the scope of a stock model that has one', async () => {
   const scopes = [];
   for (const model of ['dmr', 'fal', 'sniper50']) {

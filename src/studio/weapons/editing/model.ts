@@ -1,5 +1,6 @@
 // The selected weapon's model: choosing it, importing it, and placing it in gun space.
 import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
+import { sightForAds } from '#content/definitions/weapons/weaponDefinition.ts';
 import { embedModel } from '#content/projects/embeddedModel.ts';
 import { fitWeaponToHands, type HoldReference } from '#content/projects/weapons/handFit.ts';
 import { setWeaponModelTransform } from '#content/projects/weapons/modelTransform.ts';
@@ -24,6 +25,7 @@ import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { setPreviewView } from './heldViews.ts';
 import { holdReference } from './holdReference.ts';
 import { selectPoint } from './points.ts';
+import { aimedPosition, posedProfile } from './sight.ts';
 
 type Emitter = WeaponProfile['emitters'][number];
 
@@ -32,8 +34,22 @@ const NORMAL_LENGTH = { pistol: 0.22, other: 0.9 };
 const MIN_LENGTH = 0.00001;
 
 export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlacement>): void {
-  workshop.change((entry) => setWeaponModelTransform(entry, changes));
+  workshop.change((entry) => keepAim(entry, () => setWeaponModelTransform(entry, changes)));
 }
+
+/** Changes the model's placement. A weapon without a sight point is still aimed along its stock model's sights. */
+function keepAim({ model, definition: { weapon } }: WeaponEntry, place: () => void): void {
+  const hasOwnAim = Boolean(model.data || weapon.sight);
+  if (!hasOwnAim) weapon.sight = sightForAds(posedProfile(weapon));
+  place();
+  if (hasOwnAim) return;
+  const [x, y, z] = aimedPosition(weapon);
+  weapon.ads = [toMicrometres(x), toMicrometres(y), toMicrometres(z)];
+  delete weapon.sight;
+}
+
+/** Without rounding errors, a model that is placed back is held as before. */
+const toMicrometres = (metres: number): number => Number(metres.toFixed(6)) + 0;
 
 /** Scales the model so that its longest side is that of a normal weapon. */
 export async function normalizeLength(workshop: WeaponWorkshop): Promise<void> {
@@ -125,7 +141,7 @@ function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
 }
 
 export async function alignModel(workshop: WeaponWorkshop): Promise<void> {
-  workshop.change((entry) => fitWithExits(entry, holdReference(workshop)));
+  workshop.change((entry) => keepAim(entry, () => fitWithExits(entry, holdReference(workshop))));
   selectPoint(workshop, 'primary');
   await workshop.fit();
   setPreviewView(workshop, 'hip');
