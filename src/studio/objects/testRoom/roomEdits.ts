@@ -1,9 +1,16 @@
 // The workbench's edits, made from the values of its controls.
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
 import { MAX_PARTS } from '#content/documents/assemblyCheck.ts';
+import type { ObjectProject } from '#content/projects/objects/objectProject.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { Workbench } from './workbench.ts';
+
+/** What `addPart` can add. The room has the pack's objects under an id of its own, so installed copies are left out. */
+export function partTemplates({ game }: Workbench, { id, objects }: ObjectProject) {
+  const installed = new Set(objects.map((entry) => `${id}.${entry.id}`));
+  return game.objects.definitions().filter((definition) => !installed.has(definition.id));
+}
 
 export function addPart(workbench: Workbench): void {
   const { game, fields } = workbench;

@@ -9,7 +9,15 @@ import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
 import { bundledPackage } from '#testing/testContent.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
 import { liveStateText } from './objectTestRoom.ts';
-import { addAssembly, addPart, joinParts, placePart, removePart, wireParts } from './roomEdits.ts';
+import {
+  addAssembly,
+  addPart,
+  joinParts,
+  partTemplates,
+  placePart,
+  removePart,
+  wireParts,
+} from './roomEdits.ts';
 import {
   damageTestObject,
   dropTestObject,
@@ -100,6 +108,15 @@ test('a player who uses the detonator sets off the charge', () => {
   round.step(2.2);
   expect(objects.map((handle) => game.objects.has(handle))).toEqual([false, true]);
   expect(player.health).toBeLessThan(player.maxHealth);
+});
+
+test('the workbench leaves out the installed copies of the objects that are being edited', () => {
+  const workbench = new Workbench(game, place('wall'));
+  const pack = packOf('lamp', 'door');
+  const ids = partTemplates(workbench, pack).map(({ id }) => id);
+  expect(ids[0]).toMatch(/^engine\./);
+  expect(pack.objects.filter(({ id }) => ids.includes(`my-objects.${id}`))).toEqual([]);
+  expect(ids).toContain('my-objects.barrel');
 });
 
 test('workbench edits are undone and redone, and a failed one leaves the room as it was', () => {

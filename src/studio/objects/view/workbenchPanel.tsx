@@ -11,6 +11,7 @@ import {
 import { ButtonRow, Note } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
+import { partTemplates } from '../testRoom/roomEdits.ts';
 import type { Workbench } from '../testRoom/workbench.ts';
 
 interface WorkbenchProps {
@@ -29,7 +30,7 @@ const JOINTS = optionsOf<JointType>({ weld: 'Weld (rigid)', hinge: 'Hinge (verti
 export function WorkbenchPanel({ workshop, workbench }: WorkbenchProps) {
   const { objects } = workbench.game;
   const field = bind(workshop.page, workbench.fields);
-  const templates = objects.definitions().map(({ id, label }) => ({ value: id, label }));
+  const templates = partTemplates(workbench, workshop.project).map(({ id, label }) => ({ value: id, label }));
   const states = objects.all().map((handle) => objects.inspect(handle));
   const parts = states.map(({ id, definition }) => ({
     value: String(id),
