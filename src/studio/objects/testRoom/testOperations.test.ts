@@ -163,6 +163,23 @@ test('workbench edits are undone and redone, and a failed one leaves the room as
   expect(new V(...(states()[2]?.position ?? [])).distanceTo(new V(0, 1, 0))).toBeLessThan(3.1);
 });
 
+test('room undo and redo keep the tested object and the chosen parts', () => {
+  const workbench = new Workbench(game, place('wall-switch'));
+  const { fields } = workbench;
+  fields.template = 'engine.crate';
+  addPart(workbench);
+  const [tested, lamp, crate] = game.objects.all().map(({ id }) => String(id));
+  fields.part = String(tested);
+  removePart(workbench);
+  Object.assign(fields, { part: crate, from: lamp });
+  const chosen = () => [workbench.find(fields.part), workbench.find(fields.from), workbench.liveTestObject];
+  for (const direction of ['undo', 'redo', 'undo'] as const) {
+    workbench.stepHistory(direction);
+    const [restoredCrate, restoredLamp, restored = restoredCrate] = game.objects.all().toReversed();
+    expect(chosen(), direction).toEqual([restoredCrate, restoredLamp, restored]);
+  }
+});
+
 test('a full room takes no more, and an overfull one lets parts be removed', () => {
   const workbench = new Workbench(game, place('wall'));
   for (let x = 0; x < 64; x++) game.objects.create('engine.button', { position: [x / 4, 1, 3] });

@@ -13,7 +13,14 @@ import { UndoHistory } from '#studio/shared/project/undoHistory.ts';
 import type { RoomSetup } from './testOperations.ts';
 
 /** Every object with its world position; null for an empty room. */
-type RoomSnapshot = AssemblyDefinition | null;
+type RoomSnapshot = {
+  readonly assembly: AssemblyDefinition;
+  /** The parts' first ids. */
+  readonly ids: readonly string[];
+} | null;
+
+/** The controls that choose a part. */
+const CHOICES = ['part', 'from', 'to'] as const;
 
 const ORIGIN: Vector3Tuple = [0, 0, 0];
 const rounded = (vector: Vector3Tuple, decimals: number): Vector3Tuple =>
@@ -42,7 +49,9 @@ export class Workbench {
   readonly fields: WorkbenchFields;
   readonly hasTestLamp: boolean;
   testSwitch: ObjectHandle | null;
-  readonly #testObject: ObjectHandle;
+  #testObject: ObjectHandle;
+  /** Undo and redo make every part anew: the ids under which parts were first made, by their present ones. */
+  readonly #firstIds = new Map<string, string>();
   readonly #history = new UndoHistory<RoomSnapshot>({ steps: 30 });
 
   constructor(game: ModeServices, { object, testSwitch, testLamp }: RoomSetup, fields = workbenchFields()) {
@@ -79,7 +88,7 @@ export class Workbench {
     const { fields } = this;
     const { objects } = this.game;
     const first = String(objects.all()[0]?.id ?? '');
-    for (const list of ['part', 'from', 'to'] as const) if (!this.find(fields[list])) fields[list] = first;
+    for (const list of CHOICES) if (!this.find(fields[list])) fields[list] = first;
     const templates = objects.definitions().map(({ id }) => id);
     if (!templates.includes(fields.template)) fields.template = templates[0] ?? '';
     const part = this.find(fields.part);
@@ -117,15 +126,30 @@ export class Workbench {
     this.#restoreRoom(this.#history[direction](this.#snapshot()) ?? null);
   }
 
+  #firstId(id: string): string {
+    return this.#firstIds.get(id) ?? id;
+  }
+
   #snapshot(): RoomSnapshot {
     const all = this.game.objects.all();
-    return all.length > 0 ? this.game.assemblies.capture(all, { origin: ORIGIN }) : null;
+    if (all.length === 0) return null;
+    const assembly = this.game.assemblies.capture(all, { origin: ORIGIN });
+    return { assembly, ids: all.map(({ id }) => this.#firstId(String(id))) };
   }
 
   #restoreRoom(snapshot: RoomSnapshot): void {
+    const { fields } = this;
     const { objects, assemblies } = this.game;
     for (const handle of objects.all()) objects.remove(handle);
-    if (snapshot) assemblies.restore(snapshot, { position: ORIGIN });
+    const parts = new Map<string | undefined, ObjectHandle>();
+    if (snapshot) {
+      const restored = assemblies.restore(snapshot.assembly, { position: ORIGIN });
+      for (const [index, part] of restored.objects.entries()) parts.set(snapshot.ids[index], part);
+    }
+    const successorOf = (id: string) => parts.get(this.#firstId(id));
+    for (const list of CHOICES) fields[list] = String(successorOf(fields[list])?.id ?? '');
+    this.#testObject = successorOf(String(this.#testObject.id)) ?? this.#testObject;
+    for (const [firstId = '', { id }] of parts) this.#firstIds.set(String(id), firstId);
     const isTestSwitch = (handle: ObjectHandle) => {
       const { label, components } = objects.inspect(handle).definition;
       return components.switch !== undefined && label === 'Switch';
