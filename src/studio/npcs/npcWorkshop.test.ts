@@ -103,6 +103,22 @@ it('exports a bone whose name the loader changes, and undoes the import', async 
   expect(workshop.current).toEqual(before);
 });
 
+it('keeps the chosen clips when a new version of the model is imported', async () => {
+  const version = (walk: string): Uint8Array =>
+    editGlb(renamed('', ''), ({ animations }) => {
+      for (const clip of animations as { name: string }[])
+        if (clip.name === STOCK_CLIPS.walk) clip.name = walk;
+    });
+  await choose('guard.glb', version('Walk 1'));
+  workshop.change(({ animations }) => Object.assign(animations, { run: STOCK_CLIPS.idle, death: '' }));
+  expect(workshop.current.animations).toMatchObject({ walk: 'Walk 1' });
+  await choose('guard.glb', version('Walk 2'));
+  expect(workshop.current.animations).toMatchObject({ walk: 'Walk 2', run: STOCK_CLIPS.idle, death: '' });
+  expect(workshop.page.status).toBe('Model imported and fitted to player height.');
+  await choose('other.glb', version('Walk 2'));
+  expect(workshop.current.animations).toMatchObject({ run: STOCK_CLIPS.run, death: STOCK_CLIPS.death });
+});
+
 it('keeps "None" but drops the names of missing clips', async () => {
   await open(projectOf({ ...workshop.current, fit: null, animations: { death: '', sit: 'gone' } }));
   expect(workshop.current.animations).toMatchObject({ death: '', idle: STOCK_CLIPS.idle });

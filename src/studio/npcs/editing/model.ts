@@ -7,6 +7,7 @@ import type { SourceModelReport } from '#content/source/models/convertSourceMode
 import { MAX_GMA_BYTES } from '#content/source/sourceGma.ts';
 import { assert } from '#core/checks.ts';
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
+import type { AnimationClip } from '#scene/three.ts';
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
 import type { NpcWorkshop } from '../npcWorkshop.ts';
 import { refresh } from './refresh.ts';
@@ -34,15 +35,17 @@ export async function importBuffer(
 ): Promise<void> {
   const parsed = await parseOutsideModel(buffer);
   const { importReport: _, ...kept } = workshop.current;
+  const model = embedModel(`${name.replace(/\.[^.]*$/, '')}.glb`, new Uint8Array(buffer));
   const candidate: NpcEntry = {
     ...kept,
-    model: embedModel(`${name.replace(/\.[^.]*$/, '')}.glb`, new Uint8Array(buffer)),
-    animations: {},
-    bones: {},
-    animationSource: 'included',
+    model,
+    // A new version of the same file keeps the bones and clips that the author chose.
+    ...(kept.model?.name === model.name
+      ? { animations: stillFound(kept, parsed.animations) }
+      : { animations: {}, bones: {}, animationSource: 'included' }),
     ...(sourceReport && { importReport: importReportOf(sourceReport) }),
   };
-  const { ok, fit, bones, animations } = inspectNpcAsset(parsed.scene, parsed.animations, candidate);
+  const { fit, bones, animations } = inspectNpcAsset(parsed.scene, parsed.animations, candidate);
   freeModel(parsed);
 
   const { project, selected, store, page, readOptions } = workshop;
@@ -51,11 +54,19 @@ export async function importBuffer(
   store.replace(readNpcProjectDraft({ ...project, npcs }, readOptions));
   await refresh(workshop, { initial: true });
   page.note(
-    ok
+    workshop.inspection?.ok
       ? 'Model imported and fitted to player height.'
       : 'Model imported for inspection. Resolve the listed issues before export.',
   );
 }
+
+/** The assignments without those of clips that a new model lacks, for which others can be suggested. */
+const stillFound = ({ animations, animationSource }: NpcEntry, clips: readonly AnimationClip[]) =>
+  Object.fromEntries(
+    Object.entries(animations).filter(
+      ([, clip]) => clip === '' || animationSource === 'engine' || clips.some(({ name }) => name === clip),
+    ),
+  );
 
 const importReportOf = ({ path, warnings, skippedAnimations }: SourceModelReport) => ({
   source: path,
