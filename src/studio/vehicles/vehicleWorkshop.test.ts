@@ -166,6 +166,14 @@ it('a boat that is too long for its deck is reported, and not its draught', asyn
   expect(workshop.report?.warnings).toEqual([expect.stringContaining('m long, but it is 14.0 m long.')]);
 });
 
+it('a collision box that people would walk through is reported', async () => {
+  const workshop = await importCar();
+  workshop.change((draft) => draft.hitBoxes?.push({ x: 0, y: 1, z: -2, w: 1.8, h: 1, l: 1 }));
+  expect(workshop.report?.warnings).toEqual([expect.stringContaining('beyond Box 1')]);
+  workshop.change((draft) => Object.assign(draft.hitBoxes?.[0] ?? {}, { z: -0.2, l: 4.6 }));
+  expect(workshop.report?.warnings).toEqual([]);
+});
+
 it('a wheel that drives with another radius than it shows is reported', async () => {
   const workshop = await importCar();
   workshop.change((draft) => Object.assign(wheelsOf(draft)[1] ?? {}, { radius: 0.2 }));

@@ -1,13 +1,16 @@
 import { V } from '#core/vector.ts';
 import type { Box3 } from '#scene/three.ts';
+import { hitBoxExtent } from '#simulation/vehicles/base/hitBoxes.ts';
 import { type ModelObjects, wheelRadius } from './modelObjects.ts';
 import { lengthOf, OTHER_UNITS, relativeSize, SMALLEST_FIT } from './modelTransform.ts';
-import { hullOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
+import { boxesOf, hullOf, type VehicleDraft, wheelsOf } from './vehicleDraft.ts';
 
 /** Metres by which a model may reach beyond its boxes along each axis: tanks have turrets and barrels. */
 const MAX_OVERHANG = { car: new V(0.6, 1.8, 1), tank: new V(0.6, 1.8, 1.8) };
 /** Metres by which a box may reach beyond a small model. */
 const MAX_GAP = 0.5;
+/** Metres by which boxes may reach beyond the first, whose outline is all that people walk around. */
+const MAX_PASSABLE = new V(0.3, Infinity, 0.3);
 
 /** The factor by which aircraft and boats may be larger or smaller than what the boxes are made for. */
 const USUAL_SIZES = 1.5;
@@ -46,6 +49,11 @@ export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
   if (largest(beyond.clone().sub(MAX_OVERHANG[draft.kind])) > 0)
     return [
       `The model reaches ${largest(beyond).toFixed(1)} m beyond its collision boxes. Reduce the Model scale, or enlarge them under Collision shape.`,
+    ];
+  const outline = hitBoxExtent(boxesOf(draft).slice(0, 1));
+  if (largest(overhang(outline, hull).sub(MAX_PASSABLE)) > 0)
+    return [
+      'People walk through collision boxes beyond Box 1. Make Box 1 as long and wide as all of them together; it may be flat.',
     ];
   const gap = largest(overhang(model, hull));
   if (size < SMALLEST_FIT && gap > MAX_GAP)
