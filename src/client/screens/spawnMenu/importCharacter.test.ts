@@ -28,19 +28,19 @@ function addMeshCopies({ nodes, scenes }: Gltf): void {
   for (let n = 0; n < 200; n++) for (const node of skinned) scenes[0].nodes.push(nodes.push({ ...node }) - 1);
 }
 
-test.each<[string, () => ArrayBuffer]>([
+test.each<[string | RegExp, () => ArrayBuffer]>([
   ['Choose a GLB up to 40 MB', () => new ArrayBuffer(40 * 1024 * 1024 + 1)],
   ['Choose a valid glTF 2 GLB', () => new ArrayBuffer(40 * 1024 * 1024)],
   ['Choose a valid glTF 2 GLB', () => new ArrayBuffer(3)],
   ['Use a self-contained GLB', () => edited((gltf) => (gltf.images = [{ uri: 'skin.png' }]))],
   ['The model file is damaged', () => edited((gltf) => (gltf.accessors = []))],
   [
-    'needs Idle and Walk animation clips',
+    /needs Idle and Walk animation clips.*NPC Workshop/,
     () => edited(({ animations }) => rename(animations, /Idle/, 'Idle 02')),
   ],
   ['needs a visible skinned', () => edited(({ nodes }) => nodes.map((node) => delete node.skin))],
   ['exceeds the 300,000 vertex limit', () => edited(addMeshCopies)],
-  ['is missing bone:Neck', () => edited(({ nodes }) => rename(nodes, /^Neck$/, 'Throat'))],
+  [/NPC Workshop.*is missing bone:Neck/, () => edited(({ nodes }) => rename(nodes, /^Neck$/, 'Throat'))],
 ])('a refused file changes nothing: %s', async (reason, file) => {
   const before = state();
   await expect(importCharacter(file(), 'bad.glb')).rejects.toThrow(reason);

@@ -14,6 +14,7 @@ import {
 import { type GltfJson, inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { assert } from '#core/checks.ts';
 import { recordKeys } from '#core/plainData.ts';
+import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import { roleEntry } from '#game/sandbox/catalog/contentEntries.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
@@ -58,7 +59,10 @@ export async function importCharacter(bytes: ArrayBuffer, fileName: string): Pro
   const asset = await parseOutsideModel(bytes);
   const clips = findClips(asset.animations);
   const idle = clips.get('idle');
-  assert(idle && clips.has('walk'), 'Character needs Idle and Walk animation clips');
+  assert(
+    idle && clips.has('walk'),
+    "Character needs Idle and Walk animation clips. In the Studio's NPC Workshop you can choose among the file's clips.",
+  );
   const { min, max, headY } = measurePose(asset.scene, idle);
   const height = max.y - min.y;
   assert(Number.isFinite(height) && height > 0, 'Character needs a visible skinned humanoid mesh');
@@ -76,7 +80,13 @@ export async function importCharacter(bytes: ArrayBuffer, fileName: string): Pro
     floorOffset: -min.y * scale,
     ...(headY !== undefined && { headHeight: (headY - min.y) * scale }),
   };
-  characterLibrary.register(definition, asset);
+  try {
+    characterLibrary.register(definition, asset);
+  } catch (cause) {
+    const advice =
+      "Only the game's own skeleton can be imported here. The Studio's NPC Workshop takes others.";
+    throw new Error(`${advice} ${reasonOf(cause)}`, { cause });
+  }
   CHARACTER_MODELS[id] = definition;
   spawnRegistry.register({
     ...roleEntry('civilian', label),
