@@ -2,9 +2,10 @@ import { expect, it, test, vi } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import { BoxGeometry, Group, Mesh, type Object3D, Sphere } from '#scene/three.ts';
+import { BoxGeometry, Group, type Material, Mesh, type Object3D, ShaderLib, Sphere } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
+import { waterPlanes } from '#simulation/map/document/documentGround.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
@@ -81,6 +82,16 @@ test('characters near the camera cast shadows, and far ones are not drawn', () =
   const actor = plain.character();
   plain.present();
   expect(shadows(actor)).toEqual([false]);
+});
+
+test("boats cut their hulls out of a lake's surface, too", () => {
+  const [lake] = waterPlanes([{ x: 0, z: 0, width: 9, depth: 9, level: 1 }]) as [Mesh];
+  const { presentation } = open({ chunks: [lake] });
+  const { vertexShader, fragmentShader } = ShaderLib.standard;
+  const shader = { uniforms: {}, vertexShader, fragmentShader };
+  Reflect.apply((lake.material as Material).onBeforeCompile, undefined, [shader]);
+  expect(shader.uniforms).toMatchObject(presentation.ocean.hulls.uniforms);
+  expect(shader.fragmentShader).toContain('isInsideHull( vPlace )');
 });
 
 test('map chunks beyond the fog are culled', () => {

@@ -6,13 +6,14 @@ import { Disposal } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
-import { Group, type Object3D } from '#scene/three.ts';
+import { type BufferGeometry, Group, type Material, type Mesh, type Object3D } from '#scene/three.ts';
 import { WorldGroup } from '#scene/worldGroup.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { emittersOf } from '#simulation/combat/weapons/emitters.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { emissionPose } from '#simulation/combat/weapons/traceWeapon.ts';
 import type { RagdollEnv } from '#simulation/corpses/ragdoll.ts';
+import { LAKE } from '#simulation/map/document/documentGround.ts';
 import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
 import { muzzleReach } from '../models/attachments/muzzleReach.ts';
@@ -158,6 +159,9 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
       if (this.stage.mapGeometry === geometry) this.stage.mapGeometry = undefined;
     });
     this.ocean.setVisible(map.ocean !== false);
+    // All lakes share one material.
+    const lake = map.chunks.find(({ name }) => name === LAKE) as Mesh<BufferGeometry, Material> | undefined;
+    if (lake) this.ocean.hulls.cutOutOf(lake.material);
     this.showSeabed(map);
     if (this.#effects) {
       this.#effects.water = (x, z) => world.waveHeight(x, z);

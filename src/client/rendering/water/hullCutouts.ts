@@ -1,6 +1,6 @@
-// A boat's deck lies below the waterline, so the sea's surface is cut out inside the hulls near the camera.
+// A boat's deck lies below the waterline, so the water's surface is cut out inside the hulls near the camera.
 import type { Bounds } from '#core/bounds.ts';
-import { Matrix4, type Object3D, Vector3 } from '#scene/three.ts';
+import { type Material, Matrix4, type Object3D, Vector3 } from '#scene/three.ts';
 
 export interface FloatingHull {
   readonly afloat: boolean;
@@ -37,6 +37,25 @@ export class HullCutouts {
     hullFrames: { value: Array.from({ length: MAX_HULLS }, () => new Matrix4()) },
     hullShapes: { value: Array.from({ length: MAX_HULLS }, () => new Vector3()) },
   };
+
+  /** Cuts the hulls out of another surface, such as a lake's. Call it before the material is compiled. */
+  cutOutOf(material: Material): void {
+    material.onBeforeCompile = (shader) => {
+      Object.assign(shader.uniforms, this.uniforms);
+      shader.vertexShader = shader.vertexShader
+        .replace('#include <common>', '#include <common>\nvarying vec3 vPlace;')
+        .replace(
+          '#include <begin_vertex>',
+          '#include <begin_vertex>\nvPlace = ( modelMatrix * vec4( transformed, 1.0 ) ).xyz;',
+        );
+      shader.fragmentShader = shader.fragmentShader
+        .replace('#include <common>', `#include <common>\nvarying vec3 vPlace;\n${HULL_PARAMETERS}`)
+        .replace(
+          '#include <color_fragment>',
+          '#include <color_fragment>\nif ( isInsideHull( vPlace ) ) discard;',
+        );
+    };
+  }
 
   /** Picks the floating boats nearest to the camera. */
   update(boats: readonly FloatingHull[], eye: Vector3): void {

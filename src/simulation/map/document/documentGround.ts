@@ -18,7 +18,8 @@ import { coastTriangles } from './documentCoast.ts';
 
 /** The editor looks the terrain mesh up by this name to update it while sculpting. */
 export const GROUND = 'authoring-terrain';
-const WATER = 'authoring-water';
+/** The presentation looks the water planes up by this name. */
+export const LAKE = 'authoring-water';
 
 export function groundGeometry(grid: TerrainGrid, vertices: Float32Array): BufferGeometry {
   const geometry = new BufferGeometry();
@@ -66,7 +67,7 @@ export function waterPlanes(regions: readonly WaterRegion[]): Mesh[] {
   });
   return regions.map(({ x, z, width, depth, level }) => {
     const mesh = new Mesh(new PlaneGeometry(width, depth).rotateX(-Math.PI / 2), material);
-    mesh.name = WATER;
+    mesh.name = LAKE;
     mesh.renderOrder = WATER_RENDER_ORDER;
     mesh.position.set(x, level, z);
     const chunk: ChunkUserData = {
