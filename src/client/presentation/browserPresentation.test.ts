@@ -116,6 +116,12 @@ test('map chunks beyond the fog are culled', () => {
   stage.camera.position.y = 60;
   world.present(0.3);
   expect(visible()).toEqual([true, true, true, true]);
+  world.map.heightAt = (x, z) => (Math.hypot(x, z) < 100 ? 58 : 0);
+  world.present(0.3);
+  expect(visible()[2], 'from a mountain').toBe(true);
+  world.map.heightAt = () => 58;
+  world.present(0.3);
+  expect(visible()[2], 'on a plateau').toBe(false);
 });
 
 test.each([

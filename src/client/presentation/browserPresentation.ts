@@ -209,8 +209,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     world.pickups.present();
     if (this.#effects) followMuzzles(this.#effects, world.characters);
     world.effects.update(dt);
-    const { x, z } = this.stage.camera.position;
-    adaptFog(this.stage, world.map.heightAt(x, z));
+    adaptFog(this.stage, world.map.heightAt);
     this.updateShadows(world, dt);
     this.cullChunks(world, dt);
   }
