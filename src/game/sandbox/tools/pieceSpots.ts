@@ -49,6 +49,8 @@ const MIN_ROOM_HEIGHT = 1.8;
 const LINTEL_DEPTH = 0.3;
 const MAX_ROOM_RADIUS = 9;
 
+const DOWN = new V(0, -1, 0);
+
 /** Where a new piece goes, or one that is moved. */
 export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, moved?: MovedPiece): Spot {
   const request: PieceRequest = { world, definition, aim, moved };
@@ -311,13 +313,19 @@ function wallsAround(world: World, { x, y, z }: V): number {
   return SIDES.filter((side) => world.rayStatic(lintel, side, MAX_ROOM_RADIUS)).length;
 }
 
-/** The nearest place on the grid, on top of what is aimed at if a person could step up there from the aimed point. */
+/**
+ * The nearest place on the grid, on top of what is aimed at if its top is, or if a person could step up there from the
+ * aimed point.
+ */
 function spotOnGrid(request: PieceRequest, supports: readonly Support[]): Spot {
   const { world, definition, aim, moved } = request;
   const { inside, surface, ahead } = aim;
   const step = gridStep(definition);
   const onGrid = (axis: 'x' | 'z'): number => alignTo(supports[0], axis, surface[axis], step);
-  const top = world.landingHeight(inside.x, inside.z, inside.y);
+  const floor = world.landingHeight(inside.x, inside.z, inside.y);
+  // Most roofs are no floors, and rays meet them lower than people do.
+  const roof = world.rayStatic(surface, DOWN, 2 * AIM_TOLERANCE);
+  const top = roof ? Math.max(floor, surface.y - roof.t) : floor;
   const isOnWall = supports.some(
     (support) => support.shape !== 'flat' && Math.abs(topOf(support) - top) < MAX_OVERLAP,
   );

@@ -43,12 +43,16 @@ test('the tool aims at the ground, just in front of a wall, or 10 m ahead under 
   );
 });
 
-test('under the sky on a roof that people only jump onto, things and people are placed on the roof', async () => {
+test('on a roof that people only jump onto, things, people and pieces are placed on the roof', async () => {
   const roof = { ...BLOCK, size: [30, 3, 30] as Vector3Tuple, properties: { walkable: false } };
   const { world, player } = await setUp({}, undefined, { mapData: { objects: [roof] } });
   player.placeOnGround({ x: 0, y: 3, z: 0 });
-  Object.assign(player, { yaw: 0, pitch: 0.3 });
-  for (const id of ['prop:crate', 'npc:civilian']) {
+  for (const [id, pitch] of [
+    ['prop:crate', 0.3],
+    ['npc:civilian', 0.3],
+    ['object:fixtures.wall', -0.8],
+  ] as const) {
+    Object.assign(player, { yaw: 0, pitch });
     const entry = spawnRegistry.get(id) as SpawnEntry;
     const { base } = entrySpot(world, player, entry);
     expect([id, base.y, placementProblem(world, entry, base)]).toEqual([id, 3, '']);
