@@ -55,3 +55,17 @@ test('an action that fails costs none of the inputs behind it', () => {
   controller.update();
   expect([queue.ack, player.input.moveY]).toEqual([3, 1]);
 });
+
+test('a gap in the inputs stops a player who crawls, but gets nobody up', () => {
+  const world = new SmallWorld();
+  world.state = 'play';
+  const player = world.character();
+  const controller = new IntentController(player, world);
+  const queue = new InputQueue(20, 20);
+  queue.push(1, { moveY: 1, crouch: true, prone: true }, 0);
+  for (const now of [0, 1000]) queue.apply(controller, now);
+  controller.update();
+  expect(player.input).toMatchObject({ moveY: 0, crouch: true, prone: true });
+  // Those who fly would sink.
+  expect(player.input.controlActions).toEqual({});
+});

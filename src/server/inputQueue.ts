@@ -101,7 +101,10 @@ export class InputQueue {
     if (now - (this.#receivedAt ?? now) > LIMITS.inputTimeoutMs) {
       this.#receivedAt = undefined;
       if (!target) return;
+      const { crouch = false, prone = false } = target.pending;
       target.clearInput();
+      // Nobody gets up behind their cover because the line hangs or the window is hidden.
+      target.pending = { crouch, prone };
       // It stops now, instead of waiting for inputs.
       target.c.movementSeconds = undefined;
     }
