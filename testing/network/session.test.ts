@@ -714,10 +714,20 @@ test('a server that falls silent is reported after 3 s and given up after 30 s, 
 
 test('a hidden window, which has neither frames nor punctual timers, stays on the server', async () => {
   const { run, join } = simulateNetwork(await createTestServer());
-  const { session } = await join('Ann');
+  const [{ session, world }, { input }] = [await join('Ann'), await join('Bob')];
+  const heard = vi.fn();
+  world.events.on('shot', heard);
+  const { frame } = session;
   session.frame = () => {};
-  run(70);
-  expect(session.closed).toBe(false);
+  run(65);
+  run(4, () => {
+    input.clicked = true;
+  });
+  run(1);
+  session.frame = frame;
+  run(0.5);
+  // All the shots would sound at once.
+  expect([session.closed, heard.mock.calls]).toEqual([false, []]);
 });
 
 test('who gives up on a silent server has not left it', async () => {

@@ -11,6 +11,8 @@ import { ServerClock } from './serverClock.ts';
 import { mayHurtPlayer, splitEvents } from './splitEvents.ts';
 
 const MAX_QUEUED_EVENT_LISTS = 200;
+/** In seconds. After a pause, as of a hidden window, all that happened meanwhile would sound at once. */
+const MAX_EVENT_AGE = 0.5;
 
 export interface SnapshotHost extends ReplicaHost {
   readonly records: ReplicaRecords;
@@ -64,11 +66,12 @@ export class SnapshotReceiver {
     }
   }
 
-  /** Replays the delayed events up to a server time. */
+  /** Replays the delayed events up to a server time, except for those much older than the last snapshot. */
   replayEvents(until: number): void {
+    const oldest = this.store.time - MAX_EVENT_AGE;
     for (let next = this.#eventQueue[0]; next && next.time <= until; next = this.#eventQueue[0]) {
       this.#eventQueue.shift();
-      this.#replay(next.list);
+      if (next.time >= oldest) this.#replay(next.list);
     }
   }
 
