@@ -155,3 +155,12 @@ it('waits for the token of a window that takes long to draw its first frame', as
   await late.send({ token: offer?.token });
   expect(late.messages).toEqual([{ t: 'ready' }]);
 });
+
+it('keeps the connections alive while nobody talks', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const ann = await join(await createTestServer({}, RADIO_MODE), 'Ann');
+  const ping = once(ann.socket, 'ping');
+  vi.advanceTimersByTime(30_000);
+  await ping;
+});

@@ -28,12 +28,16 @@ const MESSAGES = { burst: 500, perSecond: 200 };
 /** A listener with more than this waiting misses frames. */
 const MAX_BUFFERED_BYTES = 16 * 1024;
 
+/** While nobody talks, nothing else is sent, and proxies close connections that are silent for a minute. */
+const KEEPALIVE_MS = 20_000;
+
 interface Peer {
   readonly socket: WebSocket;
   readonly address: string;
   readonly messages: RateLimit;
   readonly frames: RateLimit;
   readonly loginTimer: NodeJS.Timeout;
+  readonly keepalive: NodeJS.Timeout;
   /** Set once it has sent its token. */
   participant: Participant | undefined;
   /** The ids of the speakers whose names it has been sent. */
@@ -78,6 +82,7 @@ export class VoiceRelay {
       messages: new RateLimit(MESSAGES.burst, MESSAGES.perSecond),
       frames: new RateLimit(FRAMES.burst, FRAMES.perSecond),
       loginTimer: setTimeout(() => this.#drop(peer, CLOSE.timeout, 'No token in time'), FIRST_FRAME_MS),
+      keepalive: setInterval(() => socket.ping(), KEEPALIVE_MS),
       participant: undefined,
       introduced: new Set(),
     };
@@ -169,6 +174,7 @@ export class VoiceRelay {
 
   #removePeer(peer: Peer): boolean {
     clearTimeout(peer.loginTimer);
+    clearInterval(peer.keepalive);
     return this.#peers.delete(peer);
   }
 }
