@@ -38,10 +38,12 @@ export function acceptConnection(
     players.delete(participant);
     server.voice.leave(participant);
     const isPresent = world.participants.includes(participant);
-    const depart = (): void =>
-      mayReturn(code, isPresent) ? world.loseConnection(participant) : world.leave(participant);
+    const isAwaited = mayReturn(code, isPresent);
+    const depart = (): void => (isAwaited ? world.loseConnection(participant) : world.leave(participant));
     guard.run('The departure of a player', depart, undefined);
-    if (world.absent.has(participant))
+    // Who leaves to load the map has nothing in the world yet, but has given the password.
+    const isLoading = isAwaited && !isPresent && config.password !== '';
+    if (isLoading || world.absent.has(participant))
       server.reconnectTokens.awaitReturn(participant, isPresent && code === WINDOW_GONE);
     else server.reconnectTokens.forget(participant);
     if (!isPresent) return;

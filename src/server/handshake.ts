@@ -2,7 +2,7 @@
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import { cleanName, uniqueName } from '#game/world/participant.ts';
+import { cleanName, type Participant, uniqueName } from '#game/world/participant.ts';
 import { newParticipant } from '#game/world/rounds/session.ts';
 import { RemoteConsole } from '#session/console/remoteConsole.ts';
 import type { Welcome, WireMessage } from '#session/protocol/messages.ts';
@@ -30,7 +30,7 @@ export const serverInfo = ({ config, players, world }: ServerState): ServerInfo 
 export function admit(server: ServerState, client: Client, hello: WireMessage): Player | undefined {
   const known = server.reconnectTokens.ownerOf(hello.reconnectToken);
   const previous = known && server.players.get(known)?.client;
-  const reason = refusal(server, client, hello, previous);
+  const reason = refusal(server, client, hello, known);
   if (reason) {
     server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
     client.send({ t: 'reject', reason });
@@ -78,16 +78,17 @@ function refusal(
   server: ServerState,
   { address }: Client,
   { protocol, content, password }: WireMessage,
-  previous: Client | undefined,
+  known: Participant | undefined,
 ): string | undefined {
-  const { config } = server;
+  const { config, players } = server;
   if (protocol !== PROTOCOL_VERSION) return `The server runs another version of the game (${APP_VERSION})`;
   if (server.bans.has(address)) return 'You are banned from this server';
   if (content !== server.content) {
     return "Your game's content differs from the server's. You need the same version, maps, modes and addons.";
   }
-  if (config.password) {
-    // No guess, so it doesn't count as an attempt: a window that reloads onto the server's map rejoins without one.
+  // Who has a reconnect token has given the password. Windows don't store it, so it is gone after a reload.
+  if (config.password && !known) {
+    // No guess, so it doesn't count as an attempt.
     if (password === '') return 'This server needs a password';
     try {
       server.joinLogin.check(address, typeof password === 'string' ? password : '');
@@ -95,7 +96,7 @@ function refusal(
       return reasonOf(failure);
     }
   }
-  return previous || hasRoom(server, address) ? undefined : FULL;
+  return (known && players.has(known)) || hasRoom(server, address) ? undefined : FULL;
 }
 
 /**

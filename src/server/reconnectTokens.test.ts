@@ -191,3 +191,25 @@ test.each(['kick', 'ban'])(
     expect(await admin.console(`${command} ${id}`)).toMatchObject({ ok: false });
   },
 );
+
+test('the password is needed once for a window that leaves to load the map, and again for all others', async () => {
+  const server = await createTestServer({ password: 'open-sesame' });
+  const join = async (hello: object) => {
+    const client = await connect(server);
+    return { ...client, welcome: await client.hello(hello) };
+  };
+  const leave = async (client: WireClient) => {
+    client.send({ t: 'leave' });
+    await client.closed;
+  };
+  const first = await join({ password: 'open-sesame' });
+  await leave(first);
+  const { reconnectToken } = first.welcome;
+  expect((await join({ reconnectToken: `${reconnectToken}x` })).welcome.t).toBe('reject');
+  const back = await join({ reconnectToken });
+  expect(back.welcome.t).toBe('welcome');
+  back.send({ t: 'ready' });
+  await back.settle();
+  await leave(back);
+  expect((await join({ reconnectToken: back.welcome.reconnectToken })).welcome.t).toBe('reject');
+});
