@@ -155,14 +155,20 @@ test("an addon's teams reach the game, and only the server's variables outlast t
           change('rounds', 1, server()),
           set('rounds', 1, server()),
         ),
+        give('first', 'First', server()),
+      ],
+      [
+        b('player_joined'),
+        when(
+          b('not', { VALUE: b('exists', { VALUE: get('first', server()) }) }),
+          set('first', b('player'), server()),
+        ),
       ],
     ]),
   );
   world.reset({ mode: 'empty' });
-  expect([value('Rounds', 'Server'), world.factions.get('addon.my-logic.team.r{e}d')?.label]).toEqual([
-    2,
-    'Red',
-  ]);
+  expect([value('Rounds', 'Server'), value('First', 'Server')]).toEqual([2, 'You']);
+  expect(world.factions.get('addon.my-logic.team.r{e}d')?.label).toBe('Red');
 });
 
 test('blocks act on the world, and a failure is logged once', async () => {

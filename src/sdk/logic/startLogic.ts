@@ -3,6 +3,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 import type { LogicProgram } from '#game/logic/language/program.ts';
 import { signalData } from '#game/logic/language/values.ts';
 import { createLogicRuntime, type LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
+import { References } from '#game/logic/runtime/references.ts';
 import type { Listen } from '#game/packages/api/events.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -10,6 +11,9 @@ import { gameHost } from './gameHost.ts';
 
 /** The first script version with announcements and choice menus. */
 const OVERLAY_VERSION = 6;
+
+/** They last as long as the Server variables. */
+const references = new WeakMap<PackageApi, References>();
 
 /** Starts a program for the running round. Whatever it registers ends with the round. */
 export function startLogic(
@@ -21,7 +25,8 @@ export function startLogic(
   settings?: unknown,
 ): LogicRuntime {
   const host = gameHost(project, api, settings);
-  const runtime = createLogicRuntime(program, host);
+  if (!references.has(api)) references.set(api, new References());
+  const runtime = createLogicRuntime(program, host, references.get(api));
   const { dispatch, presentation } = runtime;
   bridgeEvents(runtime, listen, project.kind === 'mode' ? `mode.${project.id}` : project.id);
   bridgeSpawns(runtime, listen, project.kind === 'mode' ? undefined : api.gameplay.defer);

@@ -39,8 +39,12 @@ export interface LogicRuntime {
   inspect(): { variable: string; subject: string; value: Displayed }[];
 }
 
-export function createLogicRuntime(program: LogicProgram, host: LogicRuntimeHost): LogicRuntime {
-  const references = new References();
+/** With an earlier runtime's references, the players in Server variables are still the same. */
+export function createLogicRuntime(
+  program: LogicProgram,
+  host: LogicRuntimeHost,
+  references = new References(),
+): LogicRuntime {
   const timers = new TimerPool(host);
   const scheduler = new Scheduler(program.stacks, timers, (problem) => host.report?.(problem));
   const dispatch: Dispatch = (event, payload = {}) =>
