@@ -171,3 +171,31 @@ test('blocks become a game mode that is tried, saved, exported and played', { re
   await game.page.getByText('Red 0').waitFor();
   expect((await cornerOf(game.page.locator('.zb-hud-panel'))).y).toBeCloseTo(300, 0);
 });
+
+test('what is cut or thrown away keeps its references when it returns, also in another script', async () => {
+  ({ page } = await openStudioShell({ workspace: 'logic' }));
+  await clickAction(page, 'example-scoring');
+  const teams = blocks('zb_create_team');
+  const select = async () => {
+    const { x, y } = await cornerOf(teams.first());
+    await page.mouse.click(x + 12, y + 10);
+  };
+  const missing = page.locator('.blocklySvg').getByText('Missing team');
+  await select();
+  await page.keyboard.press('Control+KeyX');
+  await expect.poll(() => missing.count()).toBe(2);
+  await openTab('Scoring');
+  await page.mouse.click(900, 600);
+  await page.keyboard.press('Control+KeyV');
+  await teams.waitFor();
+  await openTab('Team Setup');
+  expect(await missing.count()).toBe(0);
+
+  await select();
+  await page.keyboard.press('Delete');
+  await expect.poll(() => missing.count()).toBe(2);
+  await page.locator('.blocklyTrash').click();
+  const { x, y } = await cornerOf(page.locator('.blocklyTrashcanFlyout .zb_create_team').first());
+  await drag({ x: x + 12, y: y + 10 }, -300, 0);
+  await expect.poll(() => missing.count()).toBe(0);
+});

@@ -5,6 +5,7 @@ import {
   type Declarations,
   defineEditorBlocks,
   type ReferenceBlock,
+  restoreIds,
   StackChecker,
   withoutEvents,
 } from './editorBlocks.ts';
@@ -75,6 +76,19 @@ const theme = () =>
     fontStyle: FONT,
   });
 
+/** Lets declarations keep their ids through the clipboard and the trash can. */
+function keepDeclarations({ trashcan }: Blockly.WorkspaceSvg, getDeclarations: () => Declarations): void {
+  const { BlockPaster, registry } = Blockly.clipboard;
+  const paster = new BlockPaster();
+  const paste: typeof paster.paste = (copy, ...place) =>
+    paster.paste(restoreIds(copy, getDeclarations()), ...place);
+  registry.unregister(BlockPaster.TYPE);
+  registry.register(BlockPaster.TYPE, { paste });
+  const trash = trashcan?.flyout;
+  const show = trash?.show.bind(trash);
+  if (trash) trash.show = (blocks) => show?.(restoreIds(blocks, getDeclarations()));
+}
+
 /** `element` must be in the document. */
 export async function createBlockWorkspace(
   element: HTMLElement,
@@ -100,6 +114,7 @@ export async function createBlockWorkspace(
     plugins: { connectionChecker: StackChecker, flyoutsVerticalToolbox: Palette },
   });
   explainMisfits(workspace);
+  keepDeclarations(workspace, getDeclarations);
   const measure = (): void => Blockly.svgResize(workspace);
   new ResizeObserver(measure).observe(element);
   // A click elsewhere on the page would leave its menus and text fields open, and the text fields behind when it scrolls.

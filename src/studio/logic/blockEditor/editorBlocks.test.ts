@@ -10,7 +10,13 @@ import { compileLogicProject } from '#game/logic/compiler/compileProject.ts';
 import { logicDeclarations } from '#game/logic/compiler/declarations.ts';
 import { validateLogicProject } from '#game/logic/compiler/readProject.ts';
 import type { Check } from '#game/logic/language/slots.ts';
-import { type Declarations, defineEditorBlocks, type ReferenceBlock, StackChecker } from './editorBlocks.ts';
+import {
+  type Declarations,
+  defineEditorBlocks,
+  type ReferenceBlock,
+  restoreIds,
+  StackChecker,
+} from './editorBlocks.ts';
 import { refusalOf } from './misfits.ts';
 import { logicPalette } from './palette.ts';
 
@@ -160,4 +166,13 @@ test('the palette finds a block by its text, and a reference from it shows its d
   declarations = logicDeclarations(newLogicProject());
   block.refreshName();
   expect(block.getFieldValue('LABEL')).toBe('Missing team');
+});
+
+test('a copied declaration keeps its id only while no other block has it', () => {
+  const saved = { type: 'zb_create_team', id: 'red', fields: { NAME: 'Red' } };
+  const team = Blockly.serialization.blocks.append(saved, newWorkspace());
+  const copy = Blockly.serialization.blocks.save(team, { saveIds: false });
+  const existing: Declarations = new Map([['red', { id: 'red', type: 'zb_team', name: 'Red' }]]);
+  expect(restoreIds({ blocks: [copy] }, new Map()).blocks[0]?.id).toBe('red');
+  expect(restoreIds({ blocks: [copy] }, existing).blocks[0]?.id).toBeUndefined();
 });

@@ -98,6 +98,14 @@ const referenceMembers = ({ message0 }: RegisteredBlock, getDeclarations: () => 
   },
 });
 
+/** Copies, and blocks in the trash can, say which declaration they were. Saved projects don't. */
+const declarationMembers = {
+  saveExtraState(this: Blockly.Block, isCopy?: boolean) {
+    return isCopy ? { declaration: this.id } : null;
+  },
+  loadExtraState() {},
+};
+
 function defineEditorBlock(definition: RegisteredBlock, getDeclarations: () => Declarations): void {
   const { type, category, event, layout, output, previousStatement, nextStatement } = definition;
   const form = {
@@ -117,8 +125,19 @@ function defineEditorBlock(definition: RegisteredBlock, getDeclarations: () => D
       definition.editor?.(this as unknown as EditorBlock, Blockly);
     },
     ...(definition.reference && referenceMembers(definition, getDeclarations)),
+    ...(definition.declaration && declarationMembers),
   };
 }
+
+/**
+ * Gives the declarations among copied blocks back their ids if they were cut or deleted, since the blocks of every script
+ * refer to them by these ids. Copies of those that still exist get new ones.
+ */
+export const restoreIds = <Copy>(copy: Copy, declarations: Declarations): Copy =>
+  JSON.parse(JSON.stringify(copy), (_, value) => {
+    const id = value?.extraState?.declaration;
+    return id && !declarations.has(id) ? { ...value, id } : value;
+  });
 
 export function defineEditorBlocks(getDeclarations: () => Declarations): void {
   for (const definition of LOGIC.blocks.values()) defineEditorBlock(definition, getDeclarations);
