@@ -70,10 +70,13 @@ async function addSignalScript(): Promise<void> {
 
   await page.locator('#block-palette').click();
   await dragFromPalette('on world start', 'zb_world_start', async () => ({ x: 600, y: 250 }));
+  const corner = await cornerOf(blocks('zb_world_start'));
   await dragFromPalette('create team', 'zb_create_team', async () => {
     const { x, y } = await cornerOf(blocks('zb_world_start'));
     return { x, y: y + 48 };
   });
+  // The script stays where it is, also while a new name changes the palette.
+  expect((await cornerOf(blocks('zb_world_start'))).x).toBeCloseTo(corner.x, 0);
   await blocks('zb_world_start .zb_create_team').locator('.blocklyEditableField').click();
   await page.keyboard.type('Green');
   // A click elsewhere on the page ends the typing.

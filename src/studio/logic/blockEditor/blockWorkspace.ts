@@ -160,7 +160,8 @@ export async function createBlockWorkspace(
     },
     showPalette(items) {
       flyout?.show([...items]);
-      workspace.resize();
+      // A block that is still above the palette would count as content, and scroll the scripts aside.
+      if (!workspace.isDragging()) workspace.resize();
     },
     hidePalette() {
       flyout?.show([]);
