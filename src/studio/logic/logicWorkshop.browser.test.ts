@@ -188,7 +188,6 @@ test('what is cut or thrown away keeps its references when it returns, also in a
   await page.keyboard.press('Control+KeyX');
   await expect.poll(() => missing.count()).toBe(2);
   await openTab('Scoring');
-  await page.mouse.click(900, 600);
   await page.keyboard.press('Control+KeyV');
   await teams.waitFor();
   await openTab('Team Setup');

@@ -1,6 +1,8 @@
 import * as Blockly from 'blockly/core';
 import * as english from 'blockly/msg/en';
+import { isTextTarget } from '#client/input/editableTarget.ts';
 import type { LogicScript } from '#content/projects/logic/logicProject.ts';
+import { chordOf, isDialogOpen } from '#studio/shared/page/shortcuts.ts';
 import {
   type Declarations,
   defineEditorBlocks,
@@ -122,6 +124,15 @@ export async function createBlockWorkspace(
     if (!(target as Element).closest(EDITOR_PARTS)) Blockly.hideChaff(true);
   };
   document.addEventListener('pointerdown', onPointerDown, { capture: true });
+  // The editor hears its keys only while it has the focus, but a click on a tab is also followed by Ctrl+V.
+  const onKeyDown = (event: KeyboardEvent): void => {
+    const { target } = event;
+    if (chordOf(event) !== 'Ctrl V' || isTextTarget(target) || isDialogOpen()) return;
+    if ((target as Element).closest(EDITOR_PARTS) || !element.checkVisibility({ visibilityProperty: true }))
+      return;
+    Blockly.ShortcutRegistry.registry.onKeyDown(workspace, event);
+  };
+  document.addEventListener('keydown', onKeyDown, { capture: true });
   const flyout = workspace.getFlyout();
   if (flyout) flyout.autoClose = false;
 
