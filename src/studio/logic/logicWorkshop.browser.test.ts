@@ -96,7 +96,7 @@ async function layOutHud(): Promise<void> {
   const handle = await cornerOf(page.locator('.hud-resize-handle'));
   await drag({ x: handle.x + 5, y: handle.y + 5 }, 60, 30);
   expect((await cornerOf(page.locator('.zb-hud-panel'))).x).toBeCloseTo(panel.x, -0.5);
-  await clickAction(page, 'undo');
+  await page.keyboard.press('Control+KeyZ');
   await expect
     .poll(() => Promise.all([setting('WIDTH').inputValue(), setting('Y').inputValue()]))
     .toEqual(['336', movedY]);

@@ -74,9 +74,10 @@ export class LogicWorkshop {
     return script;
   }
 
-  /** Whether the block editor's history has anything to undo, or to redo. */
+  /** Whether the block editor's history has anything to undo, or to redo. A drag must end first. */
   hasSteps(direction: 'undo' | 'redo'): boolean {
     const workspace = this.#editor?.workspace;
+    if (workspace?.isDragging()) return false;
     return Boolean((direction === 'undo' ? workspace?.getUndoStack() : workspace?.getRedoStack())?.length);
   }
 

@@ -133,6 +133,8 @@ export async function createBlockWorkspace(
     Blockly.ShortcutRegistry.registry.onKeyDown(workspace, event);
   };
   document.addEventListener('keydown', onKeyDown, { capture: true });
+  // The page binds these, since they also work on the HUD canvas.
+  for (const name of ['undo', 'redo']) Blockly.ShortcutRegistry.registry.unregister(name);
   const flyout = workspace.getFlyout();
   if (flyout) flyout.autoClose = false;
 
