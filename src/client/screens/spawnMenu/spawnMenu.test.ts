@@ -5,12 +5,12 @@ import type { MenuWorld } from './menuContent.ts';
 import { SpawnMenu } from './spawnMenu.ts';
 
 async function openMenu() {
-  const { world, step } = await createTestWorld({ mode: 'sandbox' });
+  const { world, step, problems } = await createTestWorld({ mode: 'sandbox' });
   step();
   const menu = new SpawnMenu(world as MenuWorld);
   menu.show();
   const shown = () => menu.content?.groups.flatMap(({ entries }) => entries) ?? [];
-  return { world, menu, shown, step };
+  return { world, menu, shown, step, problems };
 }
 
 test('categories combine, and a selection made by hand survives reopening', async () => {
@@ -39,9 +39,12 @@ test('items that the mode forbids are left out', async () => {
   expect(shown().map(({ id }) => id)).toEqual(['item:redDot']);
 });
 
-test('a refused command is shown once, at the next opening', async () => {
-  const { menu } = await openMenu();
+test('a refused command is logged, and shown once, at the next opening', async () => {
+  const { menu, problems } = await openMenu();
   menu.choose('prop:missing');
+  expect(problems.splice(0)).toEqual([
+    expect.stringMatching(/^A mode command failed: Unknown spawn entry \(at gamemodes\/sandbox\/builder.js:/),
+  ]);
   expect(menu.open).toBe(false);
   menu.show();
   expect(menu.content?.message).toBe('Unknown spawn entry');

@@ -66,9 +66,12 @@ export class SpawnMenu extends Store implements PresentedMenu {
 
   /** A refusal by a local mode becomes the note. */
   send(name: string, ...args: readonly unknown[]): void {
+    const { guard } = this.world;
     try {
-      this.world.command(name, ...args);
+      guard.watch('A mode command', this.world.command(name, ...args));
     } catch (failure) {
+      // The menu sends nothing that a mode should refuse, so its author may look for a mistake.
+      guard.report('A mode command', failure);
       this.note = reasonOf(failure);
     }
   }
