@@ -7,6 +7,7 @@ import type { ServiceContext } from '../serviceContext.ts';
 export interface DoorServices {
   /** In creation order. */
   list(): DoorSnapshot[];
+  /** The id of an object's door is `objects.inspect(object).door`. */
   get(id: string): DoorSnapshot;
   create(definition: MapObject): DoorSnapshot;
   /** Removes the door, and the object that it is part of, if any. */
