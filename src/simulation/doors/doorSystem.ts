@@ -247,12 +247,14 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
 
   /** The character's door-aware view of the grid; the grid itself if there are no doors. */
   navigationView(grid: NavGrid, character?: Actor): NavGrid {
-    if (this.list.length === 0) return grid;
     let cached = this.#views.get(grid);
     if (!cached) {
+      if (this.list.length === 0) return grid;
       cached = { doorways: new Doorways(grid, this), byActor: new WeakMap() };
       this.#views.set(grid, cached);
     }
+    cached.doorways.update();
+    if (this.list.length === 0) return grid;
     let view = cached.byActor.get(character ?? NO_CHARACTER);
     if (!view) {
       view = doorView(grid, this, cached.doorways, character);

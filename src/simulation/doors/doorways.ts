@@ -1,5 +1,7 @@
+import { addDoorway } from '../navigation/doorwayNodes.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
-import type { DoorRecord } from './doorRecord.ts';
+import { doorOpening } from '../navigation/openings.ts';
+import type { DoorRecord, GroundBounds } from './doorRecord.ts';
 
 /** What `Doorways` needs from the door system. */
 export interface PlacedDoors {
@@ -8,11 +10,16 @@ export interface PlacedDoors {
   readonly placements: number;
 }
 
-/** A mask of the grid cells near a door, so that a search skips door tests in the thousands of cells without one. */
+/**
+ * Keeps a grid up to date with the doors: leads paths through those that were built after it, and has a mask of the cells
+ * near a door, so that a search skips door tests in the thousands of cells without one.
+ */
 export class Doorways {
   readonly #grid: NavGrid;
   readonly #doors: PlacedDoors;
   readonly #marks: Uint8Array;
+  /** The doors that were built after the grid, by their closed leaf, which is replaced when they move. */
+  readonly #built = new Map<DoorRecord['closed'], { undo(): void; reach: GroundBounds }>();
   #placements = -1;
 
   constructor(grid: NavGrid, doors: PlacedDoors) {
@@ -23,8 +30,32 @@ export class Doorways {
 
   /** Whether a door could block an edge from this node. */
   isNear(k: number): boolean {
-    if (this.#placements !== this.#doors.placements) this.#mark();
+    this.update();
     return this.#marks[this.#grid.nodeCells[k] ?? 0] === 1;
+  }
+
+  update(): void {
+    const { placements } = this.#doors;
+    if (this.#placements === placements) return;
+    this.#placements = placements;
+    this.#align();
+    this.#mark();
+  }
+
+  #align(): void {
+    const grid = this.#grid;
+    const placed = new Set(this.#doors.list.map(({ closed }) => closed));
+    for (const [closed, { undo, reach }] of this.#built) {
+      if (placed.has(closed)) continue;
+      undo();
+      grid.groundChanged(...reach);
+      this.#built.delete(closed);
+    }
+    for (const { id, closed, def, reach } of this.#doors.list) {
+      if (this.#built.has(closed) || grid.map.doorDefinitions?.some((door) => door.id === id)) continue;
+      this.#built.set(closed, { undo: addDoorway(grid.map, grid, grid, doorOpening(def)), reach });
+      grid.groundChanged(...reach);
+    }
   }
 
   #mark(): void {
@@ -41,6 +72,5 @@ export class Doorways {
         if (i0 < i1) this.#marks.fill(1, j * w + i0, j * w + i1);
       }
     }
-    this.#placements = this.#doors.placements;
   }
 }

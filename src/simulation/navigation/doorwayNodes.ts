@@ -3,7 +3,7 @@ import { V } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import { LocalColliders, type WalkingBody } from './localColliders.ts';
 import type { NavNodes } from './navNodes.ts';
-import { findOpenings } from './openings.ts';
+import { findOpenings, type Opening } from './openings.ts';
 
 /** The part of a grid's clearance that is a margin around the body's real radius. */
 const MARGIN_METRES = 0.1;
@@ -36,32 +36,68 @@ export function* alignDoorwayNodes(
   if (openings.length === 0) return;
   const isCrowded = new Uint8Array(nodes.nodeCount);
   for (const k of crowded) isCrowded[k] = 1;
-  const [roomy, tight] = [new LocalColliders(map, body), new LocalColliders(map, withoutMargin(body))];
-  for (const {
-    sill: { x, y: sill, z },
-    width,
-    yaw,
-  } of openings) {
+  const near = collidersNear(map, body);
+  for (const opening of openings) {
     yield;
-    const reach = width + APPROACH_METRES;
-    for (const near of [roomy, tight]) near.gather(x - reach, z - reach, x + reach, z + reach);
-    const nearest = new Map<number, { point: V; distance: number }>();
-    for (let along = -reach; along <= reach; along += SAMPLE_METRES) {
-      const point = new V(x + Math.sin(yaw) * along, sill, z + Math.cos(yaw) * along);
-      point.y = tight.surfaceHeight(point.x, point.z, sill);
-      // Not the floor below a staircase, whose node would block the way up as a second one on the same step.
-      const k = nodes.nearestLayer(nodes.index(point.x, point.z), point.y);
-      if (k < 0 || Math.abs((nodes.ground[k] ?? 0) - point.y) > body.maxStep || nodes.doorways.has(k))
-        continue;
-      // An open node must stay a place where the body can stand.
-      const near = isCrowded[k] ? tight : nodes.blocked[k] ? undefined : roomy;
-      const distance = Math.hypot(point.x - nodes.cx(k), point.z - nodes.cz(k));
-      const isNearer = distance < (nearest.get(k)?.distance ?? Infinity);
-      if (isNearer && near?.bodyFits(point.x, point.z, point.y)) nearest.set(k, { point, distance });
-    }
-    for (const [k, { point }] of nearest) {
-      nodes.addNarrow(k, point);
-      nodes.doorways.set(k, (reach - Math.hypot(point.x - x, point.z - z)) * SIDE_EXIT_COST_PER_METRE);
-    }
+    for (const [k, point] of nodesInLine(nodes, body, near, opening, isCrowded))
+      addToDoorway(nodes, k, point, opening);
   }
+}
+
+/** Does the same for a door that was built after the grid. Returns the undo. */
+export function addDoorway(map: BuiltMap, body: WalkingBody, nodes: NavNodes, opening: Opening): () => void {
+  if (nodes.cell > MAX_CELL_METRES) return () => {};
+  const line = nodesInLine(nodes, body, collidersNear(map, body), opening);
+  const { ground, cost, narrow, doorways } = nodes;
+  const before = Array.from(line.keys(), (k) => [k, ground[k] ?? 0, cost[k] ?? 0] as const);
+  for (const [k, point] of line) addToDoorway(nodes, k, point, opening);
+  return () => {
+    for (const [k, oldGround, oldCost] of before) {
+      ground[k] = oldGround;
+      cost[k] = oldCost;
+      narrow.delete(k);
+      doorways.delete(k);
+    }
+  };
+}
+
+const collidersNear = (map: BuiltMap, body: WalkingBody) => ({
+  roomy: new LocalColliders(map, body),
+  tight: new LocalColliders(map, withoutMargin(body)),
+});
+
+const reachOf = ({ width }: Opening): number => width + APPROACH_METRES;
+
+function addToDoorway(nodes: NavNodes, k: number, point: V, opening: Opening): void {
+  const { x, z } = opening.sill;
+  nodes.addNarrow(k, point);
+  nodes.doorways.set(k, (reachOf(opening) - Math.hypot(point.x - x, point.z - z)) * SIDE_EXIT_COST_PER_METRE);
+}
+
+/** The nodes that can move onto the line through an opening, and where to. */
+function nodesInLine(
+  nodes: NavNodes,
+  { maxStep }: WalkingBody,
+  { roomy, tight }: ReturnType<typeof collidersNear>,
+  opening: Opening,
+  isCrowded?: Uint8Array,
+): Map<number, V> {
+  const { x, y: sill, z } = opening.sill;
+  const reach = reachOf(opening);
+  for (const near of [roomy, tight]) near.gather(x - reach, z - reach, x + reach, z + reach);
+  const line = new Map<number, V>();
+  for (let along = -reach; along <= reach; along += SAMPLE_METRES) {
+    const point = new V(x + Math.sin(opening.yaw) * along, sill, z + Math.cos(opening.yaw) * along);
+    point.y = tight.surfaceHeight(point.x, point.z, sill);
+    // Not the floor below a staircase, whose node would block the way up as a second one on the same step.
+    const k = nodes.nearestLayer(nodes.index(point.x, point.z), point.y);
+    if (k < 0 || Math.abs((nodes.ground[k] ?? 0) - point.y) > maxStep || nodes.doorways.has(k)) continue;
+    // An open node must stay a place where the body can stand.
+    const near = isCrowded?.[k] ? tight : nodes.blocked[k] ? undefined : roomy;
+    const distanceTo = (p: V | undefined) =>
+      p ? Math.hypot(p.x - nodes.cx(k), p.z - nodes.cz(k)) : Infinity;
+    if (distanceTo(point) < distanceTo(line.get(k)) && near?.bodyFits(point.x, point.z, point.y))
+      line.set(k, point);
+  }
+  return line;
 }

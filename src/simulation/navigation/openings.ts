@@ -1,5 +1,6 @@
 // Finds the doorways of an authored map, with or without a door in them.
 import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
+import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { Bounds } from '#core/bounds.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
@@ -28,9 +29,9 @@ export function* findOpenings(
   body: WalkingBody,
   { minX, minZ, maxX, maxZ }: Bounds,
 ): Generator<void, Opening[]> {
-  const openings = doorOpenings(map).filter(
-    ({ sill: { x, z } }) => x >= minX && x <= maxX && z >= minZ && z <= maxZ,
-  );
+  const openings = (map.doorDefinitions ?? [])
+    .map(doorOpening)
+    .filter(({ sill: { x, z } }) => x >= minX && x <= maxX && z >= minZ && z <= maxZ);
   if (!map.def.mapDocument) return openings;
   for (const wall of map.solidIndex.within(minX, minZ, maxX, maxZ)) {
     if (!isWall(wall, body)) continue;
@@ -45,12 +46,11 @@ export function* findOpenings(
   return openings;
 }
 
-const doorOpenings = ({ doorDefinitions = [] }: BuiltMap): Opening[] =>
-  doorDefinitions.map(({ position: [x, y, z], size: [width, height], yaw }) => ({
-    sill: new V(x, y - height / 2, z),
-    width,
-    yaw,
-  }));
+export const doorOpening = ({ position: [x, y, z], size: [width, height], yaw }: MapObject): Opening => ({
+  sill: new V(x, y - height / 2, z),
+  width,
+  yaw,
+});
 
 const isWall = ({ minY, maxY, dynamicDoor }: Solid, { maxStep }: WalkingBody): boolean =>
   !dynamicDoor && maxY - minY > maxStep;
