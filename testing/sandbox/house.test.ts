@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { SandboxPreview } from '#client/presentation/visuals/sandboxPreview.ts';
 import { toolVisuals } from '#client/presentation/visuals/toolVisuals.ts';
+import { toggleNoclip } from '#client/window/services/noclip.ts';
 import { walkRoute } from '../routeWalker.ts';
 import { buildHouse, HOUSE, previewOf } from './house.ts';
 import { createSandbox } from './intentPlayer.ts';
@@ -34,4 +35,19 @@ test('people climb the stairs of the house to the upper floor', async () => {
     { x: 0.75, y: 3.2, z: 3.7 },
   ];
   expect(walkRoute({ world, player: me.body() }, route)).toBeUndefined();
+});
+
+test('who ends noclip in the house stays on that storey, also at a wall', async () => {
+  const { me, world } = await createSandbox();
+  await buildHouse({ ...me, preview: () => undefined });
+  for (const [x, y, floor] of [
+    [0.75, 4, 3.2],
+    [1.1, 4, 3.2],
+    [0.75, 2.7, 0.2],
+  ] as const) {
+    toggleNoclip(world);
+    me.body().pos.set(x, y, 1);
+    toggleNoclip(world);
+    expect(me.body().pos.y).toBeCloseTo(floor);
+  }
 });
