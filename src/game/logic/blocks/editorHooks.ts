@@ -1,6 +1,6 @@
 // How the blocks whose slots depend on their fields behave in the block editor.
 import type { BlockDefinition } from '../language/blockDefinition.ts';
-import type { EditorBlock, EditorLibrary } from '../language/editorBlock.ts';
+import type { EditorBlock, EditorConnection, EditorLibrary } from '../language/editorBlock.ts';
 import { MAX_TEMPLATE_SLOTS, templateSlots } from '../language/textTemplate.ts';
 
 const MAX_TEMPLATE_LENGTH = 1000;
@@ -21,15 +21,23 @@ export function templateEditor(block: EditorBlock, { FieldImage }: EditorLibrary
     'Type your text and use + to insert a value. Move a placeholder like {1} anywhere in the text.',
   );
   block.inputList[0]?.appendField(new FieldImage(PLUS_ICON, 20, 20, 'Insert value', insertValue));
+  /** What was connected to removed slots. It returns with its placeholder, which retyping the text removes for a moment. */
+  const loose = new Map<string, EditorConnection | null | undefined>();
   block.getField('TEMPLATE')?.setValidator((template) => {
     const numbers = templateSlots(template);
     if (template.length > MAX_TEMPLATE_LENGTH || numbers.some((n) => n > MAX_TEMPLATE_SLOTS)) return null;
     const wanted = new Map(numbers.map((n) => [`VALUE_${n}`, `{${n}}`]));
-    for (const { name } of [...block.inputList]) {
-      if (name.startsWith('VALUE_') && !wanted.has(name)) block.removeInput(name);
+    for (const { name, connection } of [...block.inputList]) {
+      if (!name.startsWith('VALUE_') || wanted.has(name)) continue;
+      loose.set(name, connection?.targetConnection);
+      block.removeInput(name);
     }
     for (const [name, label] of wanted) {
-      if (!block.getInput(name)) block.appendValueInput(name).setCheck('Value').appendField(label);
+      if (!block.getInput(name)) {
+        const { connection } = block.appendValueInput(name).setCheck('Value').appendField(label);
+        const value = loose.get(name);
+        if (value && !value.disposed && !value.targetConnection) connection?.connect(value);
+      }
       block.moveInputBefore(name, null);
     }
     return template;

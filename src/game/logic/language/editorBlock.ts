@@ -1,8 +1,16 @@
 // The part of the block editor's API that the engine's editor hooks use. The language never imports that library.
 import type { Check } from './slots.ts';
 
+export interface EditorConnection {
+  /** What it is connected to. */
+  readonly targetConnection: EditorConnection | null;
+  readonly disposed: boolean;
+  connect(other: EditorConnection): unknown;
+}
+
 interface EditorInput {
   readonly name: string;
+  readonly connection: EditorConnection | null;
   setCheck(check: Check): EditorInput;
   appendField(field: unknown): EditorInput;
 }

@@ -97,6 +97,14 @@ test('a text template has one slot for each placeholder, and refuses too many', 
   expect(block.getFieldValue('TEMPLATE')).toBe('{3} {1} {0}');
 });
 
+test('a text template keeps its values while its text is retyped', () => {
+  const text = { block: { type: 'zb_text' } };
+  const saved = { type: 'zb_format_text', fields: { TEMPLATE: '{1}' }, inputs: { VALUE_1: text } };
+  const block = Blockly.serialization.blocks.append(saved, newWorkspace());
+  for (const typed of ['S', 'S{', 'S{1', 'S{1}']) block.setFieldValue(typed, 'TEMPLATE');
+  expect(block.getInputTargetBlock('VALUE_1')?.type).toBe('zb_text');
+});
+
 test('a slot for an id says what is installed, on its block and on the text plugged in', () => {
   setInstalledAddons([{ provides: { vehicles: ['my-cars.taxi'] } }] as never);
   const saved = { type: 'zb_spawn_vehicle', inputs: { ID: { block: { type: 'zb_text' } } } };
