@@ -51,7 +51,16 @@ describe('the selection', () => {
 
     select(workshop, 'a');
     await workshop.run('duplicate');
-    expect(members(workshop).map((id) => objectById(workshop, id)?.position[0])).toEqual([1, 3, 5]);
+    const places = () => members(workshop).map((id) => objectById(workshop, id)?.position);
+    expect(places().map((place) => place?.[0])).toEqual([1, 3, 5]);
+    // A typed position or rotation moves the whole group.
+    Object.assign(propertiesDraft(workshop), { position: [11, 4, 0], yawDegrees: 90 });
+    await applyProperties(workshop);
+    expect(places()).toEqual([
+      [11, 4, 0],
+      [11, 4, -2],
+      [11, 4, -4],
+    ]);
     await user.press('Delete');
     expect([workshop.document.data.objects.length, selectionLine(workshop), workshop.status]).toEqual([
       3,

@@ -5,6 +5,7 @@ import { assert } from '#core/checks.ts';
 import { isRecord, type PlainRecord, sameData } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
+import { selectionPreview } from '#game/sandbox/workflow/transformPreview.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import { edit } from './change.ts';
@@ -99,10 +100,19 @@ export async function applyProperties(workshop: MapWorkshop): Promise<void> {
   // The field shows a rounded angle, which must not replace the exact one.
   const yaw = yawDegrees === degrees(source.yaw) ? source.yaw : MathUtils.degToRad(yawDegrees);
   const { id } = source;
+  const isMoved = yaw !== source.yaw || !sameData(position, source.position);
+  // The rest of the selection goes with it, as with the Gravity tool.
+  const others = isMoved ? members(workshop).filter((member) => member !== id) : [];
+  const { objects } = workshop.document.data;
+  const moved = selectionPreview(objects, others, id, position, yaw - source.yaw);
   await edit(workshop, {
     action: 'batch',
     commands: [
       { action: 'manipulate', id, transform: { position, size, yaw } },
+      ...moved.map((copy) => {
+        const transform = { position: copy.position, yaw: copy.yaw };
+        return { action: 'manipulate', id: copy.id, transform } as const;
+      }),
       ...(sameData(properties, source.properties ?? {})
         ? []
         : [{ action: 'configure', id, properties } as const]),
