@@ -17,6 +17,7 @@ import {
 } from '#simulation/controls/thirdPersonCamera.ts';
 import type { Facing } from '#simulation/controls/vehicleController.ts';
 import { AIM_RANGE, MAX_EYE_OFFSET } from '#simulation/controls/viewLimits.ts';
+import { MIN_OWN_HULL_DISTANCE } from '#simulation/rays/hitscan.ts';
 import { bodyPosition } from './bodyPosition.ts';
 import { type CameraMethod, cameraCallback } from './cameraCallback.ts';
 import { cameraContext } from './cameraContext.ts';
@@ -59,6 +60,11 @@ function crosshairTarget(
   from.set(...position);
   direction.set(0, 0, -1).applyQuaternion(quaternion.set(...rotation));
   const hit = world.hitscan(from, direction, AIM_RANGE, character);
+  if (hit.boat && hit.boat === character.boat && hit.distance < aimSkip + MIN_OWN_HULL_DISTANCE) {
+    // The hull around the character doesn't stop their shots.
+    from.addScaledVector(direction, aimSkip);
+    return from.copy(world.hitscan(from, direction, AIM_RANGE, character).point);
+  }
   return hit.distance > aimSkip
     ? from.copy(hit.point)
     : from.addScaledVector(direction, DEFAULT_AIM_DISTANCE);

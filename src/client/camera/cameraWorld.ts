@@ -24,5 +24,5 @@ export interface CameraWorld extends ControlledWorld, HasGuard, HasRays, HasTime
     direction: V,
     range: number,
     shooter: CharacterState,
-  ): { readonly point: V; readonly distance: number };
+  ): { readonly point: V; readonly distance: number; readonly boat?: object | undefined };
 }

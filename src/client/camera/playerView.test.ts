@@ -162,6 +162,15 @@ test('the third person walks where the camera looks, although it turns to what i
   expect(me.pos.x).toBeCloseTo(0, 5);
 });
 
+test('whoever lies on a boat aims past its side in third person', () => {
+  const { me } = world;
+  me.board(world.rowboat(0, 0, Math.PI / 2), new V());
+  Object.assign(me, { prone: 1, aimT: 1 });
+  world.view.cycle();
+  runFrames(60);
+  expect(me.cameraAimPoint?.distanceTo(me.eyeWorld(new V()))).toBeGreaterThan(20);
+});
+
 test('a rowboat keeps its course while the third person looks at the water beside it', () => {
   world = new CameraTestWorld(kitMap(() => {}, { heightAt: () => -9, ocean: true }));
   const { me, view } = world;

@@ -88,7 +88,7 @@ export interface ShotHit<CharacterState = ShotCharacter, Vehicle = ShotVehicle, 
 
 /** Minimum hit distances in metres: for any body, and for the hull of the shooter's own boat. */
 const MIN_HIT_DISTANCE = 0.3;
-const MIN_OWN_HULL_DISTANCE = 2.5;
+export const MIN_OWN_HULL_DISTANCE = 2.5;
 /** Bounding cylinder radii in metres. A character's allows for leaning and lying prone. */
 const BOUNDING_RADII = { character: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
 /** Metres above and below the centre of a vehicle or boat. */
