@@ -352,14 +352,14 @@ describe('with physics', () => {
   });
 
   it('a car is lost in a deep lake, but not in a ford, nor on a bridge that the waves reach', async () => {
-    const map = kitMap((kit) => void kit.platform(30, 0, 20, 20, 0, 0), {
+    const map = kitMap((kit) => void kit.solid(30, 0, 20, 20, 0, -1, 0), {
       size: 50,
       ocean: true,
       heightAt: (x) => (x < 0 ? 8 : -5),
       waterHeightAt: (x) => (x < -25 ? 10 : x < 0 ? 9 : undefined),
     });
     const world = await openGround({ map });
-    const [lake, ford, bridge] = [-40, -10, 30].map((x) => world.spawn('test.car', x, x < 0 ? 8 : 0));
+    const [lake, ford, bridge] = [-40, -10, 30].map((x) => world.spawn('test.car', x, x < 0 ? 8 : 1));
     world.pass(2);
     expect({ lake: lake?.alive, ford: ford?.alive, bridge: bridge?.alive }).toEqual({
       lake: false,

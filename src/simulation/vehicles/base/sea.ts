@@ -6,6 +6,8 @@ import type { VehicleWorld } from './vehicleState.ts';
 const SEA_FLOOR = -0.3;
 /** Metres above the water at which a vehicle is lost. */
 const DITCHING_HEIGHT = 0.25;
+/** Metres by which the springs let a vehicle that lands sink into what carries it. */
+const MAX_SAG = 0.5;
 
 /** Whether the ground lies below the sea and lower than `floor`, or so deep in a lake that people swim there. */
 export const isSea = (
@@ -30,4 +32,4 @@ export const isLostAtSea = (
 ): boolean =>
   kind !== 'tank' &&
   y < water + DITCHING_HEIGHT &&
-  isSea(world, x, z, SEA_FLOOR, world.landingHeight(x, z, y));
+  isSea(world, x, z, SEA_FLOOR, world.landingHeight(x, z, y + MAX_SAG));
