@@ -145,3 +145,15 @@ test.each([
   step(1);
   expect(onShot).toHaveBeenCalled();
 });
+
+test('a marksman who backs away from an enemy stays on a tower that was built during the round', async () => {
+  const { world, step } = await createTestWorld();
+  const physics = { mode: 'fixed', mass: 1 } as const;
+  world.objects.create({ label: 'Tower', size: [4, 3, 4], color: 0, physics }, { position: [30, 1.5, 0] });
+  const enemy = addDummy(world, 'red', 30, -20);
+  const ai = addNpc(world, [30, 0], { items: ['dmr'], enemy });
+  ai.c.placeOnGround(new V(30, 3, 0));
+  world.stealth.reveal(ai.c, enemy);
+  step(5);
+  expect([ai.c.pos.y, ai.c.pos.z > 1]).toEqual([3, true]);
+});

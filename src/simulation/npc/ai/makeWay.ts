@@ -105,7 +105,7 @@ function canWalk(c: Character, direction: V, metres: number): boolean {
 }
 
 /** Whether the ground is about as high at that distance. Sets `end` to the point. */
-function isLevel({ world, pos, body }: Character, direction: V, metres: number): boolean {
+export function isLevel({ world, pos, body }: Character, direction: V, metres: number): boolean {
   end.copy(pos).addScaledVector(direction, metres);
   end.y = world.landingHeight(end.x, end.z, pos.y);
   return Math.abs(end.y - pos.y) <= body.stepUp;

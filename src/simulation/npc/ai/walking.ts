@@ -4,10 +4,12 @@ import type { Character } from '../../characterEntity/character.ts';
 import type { RouteOptions } from '../actions/actionController.ts';
 import { avoidVehicles } from '../navigator/avoidVehicles.ts';
 import type { AiState } from './aiState.ts';
-import { yieldOnStairs } from './makeWay.ts';
+import { isLevel, yieldOnStairs } from './makeWay.ts';
 
 const MIN_SPRINT_STAMINA = 35;
 const PROBE_METRES = 1.1;
+/** How far ahead an NPC off the navigation grid looks for an edge. */
+const EDGE_METRES = 0.6;
 /** A reversed strafe stays reversed this long; one step back would clear the probe, and the NPC would vibrate. */
 const TURN_BACK_SECONDS = 2;
 const SAME_DIRECTION_SQ = 1e-8;
@@ -64,8 +66,9 @@ export function keepClear(ai: AiState): void {
     input.moveX = 0;
     if (input.moveY === 0 || isWayClear(ai)) return;
   }
-  // Off the grid every probe fails, and the NPC must be able to get back.
-  if (!ai.navi.nav.walkable(pos.x, pos.z, pos.y)) return;
+  // Off the grid, as on what players have built, every probe fails. The NPC must be able to get back, but not over an edge.
+  const isOnGrid = ai.navi.nav.walkable(pos.x, pos.z, pos.y);
+  if (!isOnGrid && isLevel(c, motion.normalize(), EDGE_METRES)) return;
   input.moveY = 0;
   input.sprint = false;
 }
