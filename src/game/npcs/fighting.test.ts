@@ -23,13 +23,17 @@ test.each([
   expect(ai.c.item.id).toBe(held);
 });
 
-test('an NPC spares itself the blast of explosive rounds, in whatever gun', async () => {
+test("an NPC uses a package's rifle, but spares itself the blast of explosive rounds", async () => {
   const source = `export default {
-    id: 'rounds', version: '1.0.0', provides: { items: ['rounds.explosive', 'rounds.rifle'] },
+    id: 'rounds', version: '1.0.0',
+    provides: { items: ['rounds.explosive', 'rounds.rifle', 'rounds.carbine', 'rounds.double'] },
     install({ content: { items } }) {
       const projectile = { speed: 75, splash: { radius: 6, damage: 90 } };
       items.add('rounds.explosive', { kind: 'ammo', name: 'Explosive', projectile });
       items.add('rounds.rifle', { ...items.get('rifle'), ammo: 'rounds.explosive' });
+      items.add('rounds.carbine', items.get('rifle'));
+      const weapon = { apiVersion: 1, preset: 'rifle', emitters: [{}, {}] };
+      items.add('rounds.double', { ...items.get('rifle'), weapon });
     },
   };`;
   const { world, step } = await createTestWorld({ files: addonPackage('rounds', source) });
@@ -46,6 +50,30 @@ test('an NPC spares itself the blast of explosive rounds, in whatever gun', asyn
   }
   step(3);
   expect([...fired]).toEqual(['rifle']);
+
+  const held = ['rounds.rifle', 'rounds.carbine', 'rounds.double'].map((gun) => {
+    const ai = addNpc(world, [0, 0], { items: [gun, 'glock'] });
+    // Too few for two barrels.
+    Object.assign(ai.c.inv.weapons.primary1 ?? {}, { ammo: 1 });
+    ai.manageWeapons(30);
+    return ai.c.item.id;
+  });
+  expect(held).toEqual(['glock', 'rounds.carbine', 'glock']);
+});
+
+test("an NPC comes within reach of its target with a package's short-range gun", async () => {
+  const source = `export default {
+    id: 'fire', version: '1.0.0', provides: { items: ['fire.thrower'] },
+    install({ content: { items } }) {
+      items.add('fire.thrower', { ...items.get('smg'), range: 12 });
+    },
+  };`;
+  const { world, step } = await createTestWorld({ files: addonPackage('fire', source) });
+  const enemy = addDummy(world, 'red', 30, -20);
+  const ai = addNpc(world, [30, 0], { items: ['fire.thrower'], enemy });
+  world.stealth.reveal(ai.c, enemy);
+  step(8);
+  expect(enemy.alive).toBe(false);
 });
 
 test.each([

@@ -1,16 +1,16 @@
 import { INVENTORY, type WeaponSlot } from '#content/stock/inventory.ts';
 import type { CharacterState, HeldItem } from '../../characters/characterState.ts';
-import { type HeldGun, isGun } from './emitters.ts';
+import { type HeldGun, isGun, shotAmmoCost } from './emitters.ts';
 
 /** The spare rounds in the pockets for an item; 0 for items without ammunition. */
 export const reserveFor = ({ inv }: CharacterState, item: HeldItem): number =>
   isGun(item) ? inv.count(item.def.ammo) : 0;
 
-/** The first weapon slot whose gun has loaded or spare rounds. */
+/** The first weapon slot whose gun has the rounds for a shot, loaded or spare. */
 export const usableGun = (character: CharacterState): WeaponSlot | undefined =>
   INVENTORY.weapons.find((slot) => {
     const item = character.inv.weapons[slot];
-    return item && isGun(item) && (item.ammo ?? 0) + reserveFor(character, item) > 0;
+    return item && isGun(item) && (item.ammo ?? 0) + reserveFor(character, item) >= shotAmmoCost(item);
   });
 
 /** The rounds that the magazine has room for and the pockets can supply. */

@@ -3,6 +3,7 @@ import { INVENTORY, type QuickKey } from '#content/stock/inventory.ts';
 import { AI } from '#content/stock/npcCombat.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import type { HeldItem } from '../../characters/characterState.ts';
 import { projectileOf } from '../../combat/weapons/emitters.ts';
 import { gunPose, newGunPose } from '../../combat/weapons/gunPose.ts';
 import { feetOf } from '../../inventory/feet.ts';
@@ -126,6 +127,9 @@ export function fireAtVisibleTarget(ai: AiState, dt: number): boolean {
   return true;
 }
 
+const isLauncher = (item: HeldItem | undefined): boolean =>
+  item?.def.kind === 'gun' && projectileOf(item.def)?.splash !== undefined;
+
 /** Undefined to hold fire. */
 function weaponAgainst(ai: AiState, target: Character, distance: number): QuickKey | undefined {
   const { c, world } = ai;
@@ -135,12 +139,11 @@ function weaponAgainst(ai: AiState, target: Character, distance: number): QuickK
       ({ alive, team, pos }) =>
         alive && (team === c.team) === isFriend && pos.distanceTo(target.pos) <= radius,
     ).length;
-  const launcher = INVENTORY.weapons.find((slot) => weapons[slot]?.id === 'rpg' && isUsable(c, slot));
+  const launcher = INVENTORY.weapons.find((slot) => isLauncher(weapons[slot]) && isUsable(c, slot));
   const wantsRocket =
     launcher && distance >= ROCKET.minRange && (target.inVehicle || countNear(ROCKET.crowdRadius, false) > 1);
   const key = wantsRocket ? launcher : bestWeapon(ai, distance);
-  const { def } = c.itemFor(key);
-  const isExplosive = def.kind === 'gun' && projectileOf(def) !== undefined;
+  const isExplosive = isLauncher(c.itemFor(key));
   if (!isExplosive || (distance >= ROCKET.safeRange && countNear(ROCKET.safeRadius, true) === 0)) return key;
   return weapons.sidearm ? 'sidearm' : undefined;
 }

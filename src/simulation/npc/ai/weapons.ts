@@ -2,16 +2,19 @@
 import { INVENTORY, type QuickKey, type WeaponSlot } from '#content/stock/inventory.ts';
 import { AI } from '#content/stock/npcCombat.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import type { HeldItem } from '../../characters/characterState.ts';
+import { projectileOf, shotAmmoCost } from '../../combat/weapons/emitters.ts';
 import type { AiState } from './aiState.ts';
 
 /** The fraction of a gun's range within which NPCs fire it. */
 const GUN_REACH = 0.75;
 const MELEE_MARGIN_METRES = 0.3;
 
-export function preferredRange({ item: { id, def } }: Character): number {
+export function preferredRange(c: Character): number {
+  const { id, def } = c.item;
   const listed = Object.hasOwn(AI.preferredRange, id) ? AI.preferredRange[id] : undefined;
-  // At `footRange`, an unlisted melee weapon such as claws would never be in reach.
-  return listed ?? (def.kind === 'melee' ? 0.8 * def.range : AI.footRange);
+  // At `footRange`, unlisted claws or a package's flamethrower would never be in reach.
+  return listed ?? (def.kind === 'melee' ? 0.8 * def.range : Math.min(AI.footRange, 0.7 * maxRange(c)));
 }
 
 export function maxRange({ item: { def } }: Character): number {
@@ -19,16 +22,21 @@ export function maxRange({ item: { def } }: Character): number {
   return def.kind === 'melee' ? def.range + MELEE_MARGIN_METRES : AI.throwRange;
 }
 
-/** A melee weapon, or a gun with rounds loaded or spare. */
+/** A melee weapon, or a gun with the rounds for a shot, loaded or spare. */
 export function isUsable(c: Character, slot: WeaponSlot): boolean {
   const item = c.inv.weapons[slot];
   if (item?.def.kind !== 'gun') return item?.def.kind === 'melee';
-  return (item.ammo ?? 0) > 0 || c.reserveFor(item) > 0;
+  return (item.ammo ?? 0) + c.reserveFor(item) >= shotAmmoCost(item);
 }
 
-function orderOf(id: string | undefined): number {
-  const index = AI.weaponOrder.indexOf(id ?? '');
-  return index < 0 ? Infinity : index;
+/** A package's long gun counts as a rifle, unless it is a launcher. */
+function orderOf(item: HeldItem | undefined): number {
+  if (!item) return Infinity;
+  const { id, def } = item;
+  const listed = AI.weaponOrder.indexOf(id);
+  if (listed >= 0) return listed;
+  const isRifle = def.kind === 'gun' && def.equip === 'primary' && !projectileOf(def);
+  return isRifle ? AI.weaponOrder.indexOf('rifle') : Infinity;
 }
 
 /** The key of the best usable weapon against a target at a distance. */
@@ -43,7 +51,7 @@ export function bestWeapon({ c, world, outOfReachUntil }: AiState, distance: num
   for (const slot of candidates) {
     const item = weapons[slot];
     const isTooClose = guns.length > 1 && item?.def.kind === 'gun' && distance < (item.def.minRange ?? 0);
-    if (!isTooClose && orderOf(item?.id) < orderOf(best && weapons[best]?.id)) best = slot;
+    if (!isTooClose && orderOf(item) < orderOf(best && weapons[best])) best = slot;
   }
   return best ?? candidates[0] ?? 'rocks';
 }
