@@ -96,7 +96,8 @@ export class AtmosphericSky {
     inputs.horizon.value.copy(sky);
     inputs.lightColor.value.copy(sun.color);
     inputs.lightDirection.value.copy(skySun ?? sunOffset).normalize();
-    inputs.daylight.value = solar;
+    // Without a day and night cycle, a dark sky is the night's, with stars and dark clouds.
+    inputs.daylight.value = skySun ? solar : smoothstep(0.25, 0.4, Math.max(sky.r, sky.g, sky.b));
     inputs.twilight.value = twilight;
     inputs.glow.value = solar * (0.09 + 0.3 * twilight + 0.12 * strength);
     inputs.sunDisc.value = solar * strength * 4;
