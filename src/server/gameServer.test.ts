@@ -16,7 +16,7 @@ test('refuses other versions and content, wrong passwords and too many players, 
   });
   const password = 'open-sesame';
   const first = await connect(server);
-  const welcome = await first.hello({ password, name: ' <Ann> ' });
+  const welcome = await first.hello({ password: ` ${password} `, name: ' <Ann> ' });
   expect(welcome).toMatchObject({
     name: 'Ann',
     session: { map: 'flat', mode: 'arena' },

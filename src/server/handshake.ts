@@ -11,7 +11,7 @@ import type { ServerInfo } from '#session/servers/serverSummary.ts';
 import { consoleHost, loggedLogin } from './admin.ts';
 import type { Client } from './client.ts';
 import { InputQueue } from './inputQueue.ts';
-import { publicInfo } from './serverConfig.ts';
+import { publicInfo, typedPassword } from './serverConfig.ts';
 import type { Player, ServerState } from './serverState.ts';
 
 const FULL = 'The server is full';
@@ -88,10 +88,11 @@ function refusal(
   }
   // Who has a reconnect token has given the password. Windows don't store it, so it is gone after a reload.
   if (config.password && !known) {
+    const typed = typedPassword(password);
     // No guess, so it doesn't count as an attempt.
-    if (password === '') return 'This server needs a password';
+    if (typed === '') return 'This server needs a password';
     try {
-      server.joinLogin.check(address, typeof password === 'string' ? password : '');
+      server.joinLogin.check(address, typed);
     } catch (failure) {
       return reasonOf(failure);
     }

@@ -84,6 +84,9 @@ const PASSWORDS: ReadonlySet<string> = new Set(['password', 'adminPassword']);
 export const passwordText = (value: unknown): unknown =>
   Number.isSafeInteger(value) ? String(value) : value;
 
+/** What a player typed, read like the setting: copied passwords often end with a space. */
+export const typedPassword = (value: unknown): string => trimmedText(value, PRIVATE_TEXTS.password);
+
 const SWITCHES: Readonly<Record<SettingOf<boolean>, true>> = {
   public: true,
   voiceEnabled: true,
