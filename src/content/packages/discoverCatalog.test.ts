@@ -44,7 +44,7 @@ test('a record holds the manifest and what the scan found out', async () => {
   writePackage(
     'addons/npc',
     { extra: [1], label: 'People', descriptionFile: 'docs/about.md', requires: ['addon:ui'] },
-    { 'docs/about.md': '# People' },
+    { 'docs/about.md': '# People\r\nThey walk' },
   );
   write('addons/notes.txt', 'Plain files and folders without a manifest are no packages');
   write('addons/empty/readme.md');
@@ -56,7 +56,7 @@ test('a record holds the manifest and what the scan found out', async () => {
       extra: [1],
       label: 'People',
       descriptionFile: 'docs/about.md',
-      descriptionContent: '# People',
+      descriptionContent: '# People\nThey walk',
       requires: ['addon:ui'],
       type: 'addon',
       directory: 'addons',
@@ -283,6 +283,9 @@ describe('the digest', () => {
     // From `printf` and `sha256sum`.
     expect(unix).toBe('200f784cf3b862075218db46c2e69ee843e78e2904cb6dc92ce06fe3865f7b37');
     expect(await digest({ 'a.js': 'one\r\ntwo\r\n', 'b/c.png': 'one\ntwo\n' })).toBe(unix);
+    expect(await digest({ 'a.js': 'one\ntwo\n', 'b/c.png': 'one\ntwo\n', '.git/index': '1' })).toBe(unix);
+    const clone = (lineEnd: string) => digest({ LICENSE: `one${lineEnd}`, '.gitignore': `two${lineEnd}` });
+    expect(await clone('\r\n')).toBe(await clone('\n'));
     expect(await digest({ 'a.js': 'one\rtwo\r\n', 'b/c.png': 'one\ntwo\n' })).not.toBe(unix);
     expect(await digest({ 'a.js': 'one\ntwo\n', 'b/c.png': 'one\r\ntwo\r\n' })).not.toBe(unix);
     expect(await digest({ 'a.js': 'one\ntwo\n', 'c.png': 'one\ntwo\n' })).not.toBe(unix);

@@ -3,8 +3,9 @@ import { closeSync, openSync, readSync } from 'node:fs';
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { listPackageFiles, type PackageFile, type PackageFiles } from './packageFiles.node.ts';
 
-/** Hashed with LF line endings, so that the digest is the same on every OS. */
-const TEXT_FILE = /\.(?:js|mjs|cjs|json|md|txt|css|html)$/i;
+/** Hashed with LF line endings, so that the digest is the same on every OS. Git converts them on Windows. */
+const TEXT_FILE =
+  /\.(?:js|mjs|cjs|ts|json|md|txt|css|html|svg|ya?ml)$|(?:^|\/)(?:LICENSE|LICENCE|COPYING|NOTICE|\.[^./]+)$/i;
 const CHUNK_BYTES = 1 << 20;
 /** Hashing yields to the event loop after this long. */
 const TIME_SLICE_MS = 8;

@@ -182,5 +182,6 @@ function readDescription(name: string, files: PackageFiles): string {
   }
   if (!file) throw new Error(`descriptionFile does not exist: ${name}`);
   if (file.size > MAX_DESCRIPTION_LENGTH) throw new Error('descriptionFile exceeds 256 KiB');
-  return readText(file);
+  // Servers compare it, like the digest.
+  return readText(file).replaceAll('\r\n', '\n');
 }
