@@ -107,6 +107,13 @@ function spawningOver(
   const aboveGround = ({ x, y, z }: Vector3Like, extent = 0): number =>
     Math.max(y, world.groundHeight(x, z, y) + extent);
 
+  /** A free place on the floor. The middle of a zone hangs above it, as high as the tables beside it. */
+  function openSpot(at: Vector3Like): Vector3Like {
+    const { x, y, z } = at;
+    const onFloor = !world.nav.walkable(x, z, y) && spawn.nearest({ x, y: world.groundHeight(x, z, y), z });
+    return onFloor || spawn.open(at);
+  }
+
   function spawnVehicle(type: string, at: Vector3Like): object {
     const craft = vehicles.create(type, { at: { x: at.x, y: aboveGround(at), z: at.z } });
     // Stock vehicles only admit their own team, but nobody is in this one's.
@@ -122,7 +129,7 @@ function spawningOver(
   function spawnCharacter(name: string, at: Vector3Like): object {
     const actor = actors.create({ name });
     try {
-      return actors.place(actor, spawn.open(at));
+      return actors.place(actor, openSpot(at));
     } catch (failure) {
       actors.remove(actor);
       throw failure;
@@ -133,13 +140,14 @@ function spawningOver(
   return {
     spawn: (what, name, at) => spawners[what](name, at),
     respawn(player: Participant, at) {
+      const place = at && openSpot(at);
       // Only `join` gives players the side and the equipment of the mode that an addon runs in.
-      if ((kind === 'addon' || !at) && players.respawn(player)) {
-        if (at && player.character) actors.place(player.character, spawn.open(at));
+      if ((kind === 'addon' || !place) && players.respawn(player)) {
+        if (place && player.character) actors.place(player.character, place);
         return true;
       }
       // A mode's `join` may skip a player who still has a body, even if it is a corpse.
-      const spot = at ?? (player.alive ? undefined : players.spot(player));
+      const spot = place ?? (player.alive ? undefined : players.spot(player));
       return spot !== undefined && players.respawn(player, spot);
     },
   };

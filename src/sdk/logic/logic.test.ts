@@ -206,11 +206,21 @@ test('blocks act on the world, and a failure is logged once', async () => {
 });
 
 const spot = (X: number, Z: number) => b('position', { X, Y: 0, Z });
+/** Its middle is as high as the top of the crate beside it. */
+const yard = {
+  type: 'zone',
+  properties: { name: 'Yard' },
+  position: [20, 1.5, 10],
+  size: [4, 3, 4],
+} as never;
+const crate = { type: 'block', position: [25, 0.5, 10] } as const;
+const inYard = { POSITION: b('position_of', { TARGET: b('zone_named', { NAME: 'Yard' }) }) };
 
 test.each([
   ['a mode respawns a player where it puts a joining one', 'mode', {}, undefined],
   ['an addon respawns a player where the mode puts a joining one', 'addon', {}, undefined],
   ['a player respawns at a position', 'mode', { POSITION: spot(20, -10) }, new V(20, 0, -10)],
+  ['a player respawns on the floor of a zone', 'mode', inYard, new V(20, 0, 10)],
 ] as const)('%s, and the player keeps their variables', async (_, kind, plugs, expected) => {
   const me = () => b('player');
   const { world, player, step, value } = await play(
@@ -223,6 +233,7 @@ test.each([
       ],
       { kind },
     ),
+    { mapData: { objects: [yard, crate] } },
   );
   const start = player.pos.clone();
   const [viewer] = world.participants;
