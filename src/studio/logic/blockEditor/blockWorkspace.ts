@@ -2,7 +2,7 @@ import * as Blockly from 'blockly/core';
 import * as english from 'blockly/msg/en';
 import { isTextTarget } from '#client/input/editableTarget.ts';
 import type { LogicScript } from '#content/projects/logic/logicProject.ts';
-import { chordOf, isDialogOpen } from '#studio/shared/page/shortcuts.ts';
+import { chordOf, isDialogOpen, isKeyRepeating } from '#studio/shared/page/shortcuts.ts';
 import {
   type Declarations,
   defineEditorBlocks,
@@ -21,7 +21,7 @@ export interface BlockEditorHandle {
   serialize(): WorkspaceState;
   /** Centres the view on a block and selects it. */
   reveal(id: string): void;
-  /** Writes fields as one undo step. */
+  /** Writes fields as one undo step, to which a held key adds. */
   updateHudFields(id: string, fields: Readonly<Record<string, unknown>>): void;
   /** Replaces the blocks and clears the undo history. It is no edit. */
   load(state: WorkspaceState): void;
@@ -137,6 +137,7 @@ export async function createBlockWorkspace(
   for (const name of ['undo', 'redo']) Blockly.ShortcutRegistry.registry.unregister(name);
   const flyout = workspace.getFlyout();
   if (flyout) flyout.autoClose = false;
+  let hudEdit = '';
 
   return {
     workspace,
@@ -150,7 +151,8 @@ export async function createBlockWorkspace(
     },
     updateHudFields(id, fields) {
       const block = workspace.getBlockById(id);
-      Blockly.Events.setGroup(true);
+      Blockly.Events.setGroup(isKeyRepeating() ? hudEdit : true);
+      hudEdit = Blockly.Events.getGroup();
       try {
         for (const [key, value] of Object.entries(fields)) block?.setFieldValue(value, key.toUpperCase());
       } finally {

@@ -4,6 +4,9 @@ import type { StudioPage } from './studioPage.ts';
 
 export const isDialogOpen = (): boolean => document.querySelector('dialog[open]') !== null;
 
+/** Whether a held key repeats. What it changes belongs to the undo step of its first press. */
+export const isKeyRepeating = (): boolean => (globalThis.event as KeyboardEvent | undefined)?.repeat === true;
+
 export type KeyPress = Pick<KeyboardEvent, 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey' | 'key' | 'code'>;
 
 /** Such as "Ctrl Shift Z". The letter is the layout's where that is Latin, else the physical key's. */

@@ -22,3 +22,14 @@ test.each([
   store.change((draft) => applyPackageDetails(draft, details));
   expect([store.history.undoSteps, store.history.redoSteps, store.dirty]).toEqual(expected);
 });
+
+test('what a held arrow key changes is one undo step', () => {
+  const store = new ProjectStore(new StudioPage(), { mass: 1 }, { steps: 2 });
+  for (const repeat of [false, true, true, true]) {
+    vi.stubGlobal('event', { repeat });
+    store.change((project) => Object.assign(project, { mass: project.mass + 1 }));
+  }
+  vi.stubGlobal('event', undefined);
+  store.undo();
+  expect(store.project.mass).toBe(1);
+});

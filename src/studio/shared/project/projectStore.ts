@@ -1,4 +1,5 @@
 import { cloneData, sameData } from '#core/plainData.ts';
+import { isKeyRepeating } from '../page/shortcuts.ts';
 import type { StudioPage } from '../page/studioPage.ts';
 import { UndoHistory, type UndoLimits } from './undoHistory.ts';
 import { UnsavedState } from './unsavedState.ts';
@@ -15,9 +16,9 @@ export class ProjectStore<Project> extends UnsavedState {
     this.history = new UndoHistory(limits);
   }
 
-  /** Records an undo step. Call it before changing the project, and `mark` after. */
-  checkpoint(): void {
-    this.history.checkpoint(this.project);
+  /** Records an undo step, except while a held key repeats. Call it before changing the project, and `mark` after. */
+  checkpoint(before = this.project): void {
+    if (!isKeyRepeating()) this.history.checkpoint(before);
   }
 
   /** Changes the project in place, as one undo step. */
@@ -44,7 +45,7 @@ export class ProjectStore<Project> extends UnsavedState {
       this.page.forgetFailure();
       return;
     }
-    this.history.checkpoint(before);
+    this.checkpoint(before);
     this.mark();
   }
 
