@@ -11,7 +11,11 @@ it.each([
   ['a swipe on a touchpad', times(40, { deltaY: 12, wheelDeltaY: -36 }, 8), 5],
   ['a mouse wheel turned quickly', times(5, { deltaY: 100, wheelDeltaY: -120 }, 8), 5],
   ['a mouse that scrolls by pages', times(5, { deltaY: -1, wheelDeltaY: 40, deltaMode: 2 }, 8), -5],
-  ['a mouse on macOS, whose slow notches are short', times(5, { deltaY: 4, wheelDeltaY: -12 }, 150), 5],
+  [
+    'a mouse on macOS, whose events are as small as a touchpad’s',
+    times(5, { deltaY: 4, wheelDeltaY: -12 }, 70),
+    5,
+  ],
 ])('counts the notches of %s', (_, events, expected) => {
   const notches = new WheelNotches();
   expect(events.reduce((sum, event) => sum + notches.add(event), 0)).toBe(expected);

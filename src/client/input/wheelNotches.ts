@@ -3,7 +3,7 @@ const NOTCH_DELTA = 120;
 /** How far a touchpad scrolls for each notch after the first. */
 const NOTCH_PIXELS = 100;
 /** A touchpad's events are closer together. On macOS, nothing else tells a mouse wheel's from them. */
-const PAUSE_MS = 120;
+const PAUSE_MS = 60;
 
 type Scroll = Pick<WheelEvent, 'deltaY' | 'deltaMode' | 'timeStamp'> & { readonly wheelDeltaY?: number };
 
