@@ -5,11 +5,13 @@ import {
   SURFACE_GAP,
   surfacePlacement,
 } from '#content/documents/placement.ts';
+import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import { assetFile } from '#content/packages/assetTable.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import { shapeOf } from '#game/sandbox/tools/pieceSupports.ts';
 import type { Box } from '#game/sandbox/workflow/transformPreview.ts';
 import { Vector3 } from '#scene/three.ts';
+import { terrainHeight } from '#simulation/map/document/documentTerrain.ts';
 import { objectById } from '../editing/selection.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import type { SurfaceHit } from '../picking/aim.ts';
@@ -129,6 +131,28 @@ function atFloorSide(
     .toArray();
 }
 
+/** Whether the hit is on a hillside: neither on an object nor on level ground, water or a cliff. */
+const isHillside = ({ id, normal }: SurfaceHit): boolean =>
+  id === undefined && normal.y > MAX_SIDE_SLOPE && normal.y < 1;
+
+/**
+ * The centre of a box at the aimed point of a hillside. Things stand in the ground with their middle on it, since their
+ * uphill edge would hold them in the air. Only floors, ramps and roofs lie clear of it.
+ */
+function onHillside(
+  workshop: MapWorkshop,
+  { point, normal }: SurfaceHit,
+  box: PlacedBox,
+  step: number,
+): Vector3Tuple {
+  const { size, yaw } = box;
+  const [x, , z] = surfacePlacement(point.toArray(), UP.toArray(), size, yaw, step);
+  const ground = terrainHeight(workshop.document.data.terrain as TerrainGrid, x, z);
+  const isClear = adjoinsFloors(workshop, box);
+  const rise = isClear ? (halfExtent(size, yaw, normal.toArray()) + SURFACE_GAP) / normal.y : size[1] / 2;
+  return [x, ground + rise, z];
+}
+
 /** The centre of a box that rests on the surface, snapped along it or into a doorway unless `bypass` is set. */
 export const placement = (
   workshop: MapWorkshop,
@@ -142,6 +166,8 @@ export const placement = (
     (step > 0 && inDoorway(workshop, hit, box)) ||
     (floor
       ? atFloorSide(floor, hit, box, adjoinsFloors(workshop, box), step)
-      : surfacePlacement(hit.point.toArray(), hit.normal.toArray(), box.size, box.yaw, step));
+      : isHillside(hit)
+        ? onHillside(workshop, hit, box, step)
+        : surfacePlacement(hit.point.toArray(), hit.normal.toArray(), box.size, box.yaw, step));
   return perAxis((axis) => roundFloatNoise(centre[axis]));
 };

@@ -5,6 +5,7 @@ import type { Vector3Tuple } from '#core/vector.ts';
 import { type BufferGeometry, MathUtils, type Mesh, Texture, TextureLoader, Vector3 } from '#scene/three.ts';
 import { coastGeometry, groundGeometry } from '#simulation/map/document/documentGround.ts';
 import { terrainTriangles } from '#simulation/map/document/documentTerrain.ts';
+import { edit } from '../editing/change.ts';
 import { members, objectById, selectedObject } from '../editing/selection.ts';
 import { pressRight, turnWheel } from '../input/mouse.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
@@ -115,6 +116,19 @@ describe('Spawn', () => {
     // Only one door fits in.
     await user.add({ ...place('template/fixtures.door', 0.1, 2.1, 1.4), id: 'door' });
     expect(place('template/fixtures.door', 1.5, 3, 1.4).position).not.toEqual(doorway);
+  });
+
+  test('trees stand in a hillside where it is aimed at, and floors lie above that point, clear of it', async () => {
+    const { width, heights } = workshop.document.data.terrain;
+    const samples = heights.map((_, index) => ({ index, height: (index % width) / 2 }));
+    await edit(workshop, { action: 'terrain', samples });
+    const bottom = ({ position, size }: MapObject) => position[1] - size[1] / 2;
+    const [tree, floor] = ['props:pine', 'construction:floor'].map((asset) =>
+      spawned(asset, 0, [0, 18, 0], [0, 30, 9]),
+    ) as [MapObject, MapObject];
+    expect([tree.position[0], bottom(tree)]).toEqual([0, expect.closeTo(18)]);
+    expect(floor.position[0]).toBe(0);
+    expect(bottom(floor)).toBeCloseTo(18 + floor.size[0] / 2 / 2, 1);
   });
 
   test('rests objects on floors and against walls, snapped, raised and turned', async () => {
