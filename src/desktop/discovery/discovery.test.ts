@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { createSocket } from 'node:dgram';
+import { createSocket, Socket } from 'node:dgram';
 import {
   existsSync,
   mkdirSync,
@@ -121,6 +121,26 @@ test('a running server is found through its record and the network, and listed o
   server.close();
   expect(readdirSync(directory).filter((name) => name.includes('.json'))).toEqual([]);
   expect((await scan(network)).servers).toEqual([]);
+});
+
+test('a server that started before the network is found once there is one', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  cleanUps.push(() => vi.useRealTimers());
+  const joinGroup = vi.spyOn(Socket.prototype, 'addMembership').mockImplementation(() => {
+    throw new Error('No such device');
+  });
+  const network = await privateNetwork();
+  const port = await serve(info);
+  const server = advertiseServer({ port, info: () => info, directory, network });
+  cleanUps.push(() => server.close());
+  await expect.poll(() => joinGroup.mock.calls.length).toBeGreaterThan(0);
+  joinGroup.mockRestore();
+  vi.advanceTimersByTime(10_000);
+  const elsewhere = mkdtempSync(join(directory, 'none-'));
+  const found = async () => (await discoverServers({ directory: elsewhere, wait: 150, network })).servers;
+  await expect
+    .poll(found)
+    .toContainEqual(expect.objectContaining({ address: expect.stringMatching(`:${port}$`) }));
 });
 
 test.skipIf(process.platform === 'win32')('the servers of all users share the records folder', async () => {

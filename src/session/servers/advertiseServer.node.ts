@@ -12,6 +12,7 @@ import { publicServer, type ServerInfo } from './serverSummary.ts';
 const HEARTBEAT_INTERVAL_MS = 2000;
 const MIN_REPLY_INTERVAL_MS = 500;
 const MAX_TRACKED_SENDERS = 256;
+const JOIN_INTERVAL_MS = 10_000;
 
 interface Advertisement {
   readonly port: number;
@@ -133,9 +134,19 @@ function startResponder(
       onFailure(reasonOf(failure));
     }
   });
+  // The network may come up later than the server.
+  const timer = setInterval(() => {
+    try {
+      joinGroup(socket, network);
+    } catch {
+      // There is still no network, or no new one.
+    }
+  }, JOIN_INTERVAL_MS);
+  timer.unref();
   return () => {
     if (closed) return;
     closed = true;
+    clearInterval(timer);
     socket.close();
   };
 }
