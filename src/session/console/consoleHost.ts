@@ -19,7 +19,7 @@ export interface ConsoleHost {
   kick(playerId: number, reason: string): unknown;
   ban(playerId: number, reason: string): unknown;
   unban(banId: number): unknown;
-  bans(): unknown;
+  bans(): readonly { readonly id: number; readonly name: string; readonly reason: string }[];
   say(message: string): unknown;
 }
 

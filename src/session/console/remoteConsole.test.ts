@@ -19,7 +19,7 @@ function connect(password: string) {
   const now = () => clock.now;
   const login = new PasswordLogin(password, now);
   const console = (address: string) => {
-    const host = { bans: () => 'No bans' };
+    const host = { bans: () => [] };
     const remote = new RemoteConsole({ registry, login, address, participant, version: '1', host, now });
     return (line: string, action = 'execute'): ConsoleResult => {
       clock.now += 1000;

@@ -133,5 +133,8 @@ describe("the engine's commands", () => {
     expect(host.kick).toHaveBeenCalledWith(3, 'Removed by administrator');
     expect(run('kick 0', { host })).toEqual(['player is out of range. Usage: kick <player-id> ["reason"]']);
     expect(run('ban 3', { host })).toEqual(['This command is unavailable on this host']);
+    const bans = () => Array.from({ length: 70 }, (_, n) => ({ id: n + 1, name: 'Ann', reason: 'Spam' }));
+    expect(run('bans', { host: { bans } }).slice(0, 2)).toEqual(['… and 11 earlier', '12 Ann: Spam']);
+    expect(run('bans', { host: { bans } }).at(-1)).toBe('70 Ann: Spam');
   });
 });

@@ -4,7 +4,7 @@ import { give, teleport } from './cheats.ts';
 import type { EngineContext } from './engineContext.ts';
 import { find, help } from './help.ts';
 import { inspect } from './inspect.ts';
-import { list, mapinfo, nav, packages, players, position, status } from './queries.ts';
+import { bans, list, mapinfo, nav, packages, players, position, status } from './queries.ts';
 import { spawnCommands } from './spawns.ts';
 
 const text = (name: string): ConsoleArgument => ({ name, type: 'string' });
@@ -175,7 +175,7 @@ export function registerCoreCommands(registry: ConsoleRegistry): void {
     bans: {
       permission: 'admin',
       description: 'List in-memory ban IDs without exposing addresses',
-      run: ({ host }: EngineContext) => host.bans(),
+      run: bans,
     },
     say: {
       permission: 'admin',

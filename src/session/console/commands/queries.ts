@@ -26,6 +26,15 @@ export function players({ players, reply }: EngineContext): void {
   for (const { id, name, alive } of players) reply(`${id} ${name}${alive ? '' : ' (no living body)'}`);
 }
 
+/** The newest come last, beside the command line. */
+export function bans({ host, reply }: EngineContext): void {
+  const all = host.bans();
+  const shown = all.slice(1 - MAX_OUTPUT_LINES);
+  if (all.length === 0) reply('No bans');
+  if (shown.length < all.length) reply(`… and ${all.length - shown.length} earlier`);
+  for (const { id, name, reason } of shown) reply(`${id} ${name}: ${reason}`);
+}
+
 /** Lists the entries of a catalogue, or the sandbox's spawnable entries. */
 export function list(context: EngineContext, { catalog, filter = '' }: ListArguments): void {
   const game = gameOf(context);
