@@ -1,4 +1,5 @@
 const DEFAULT_MS = 3500;
+const READING_MS_PER_CHARACTER = 50;
 
 /** A line near the top of the window that shows one text at a time. */
 export class Banner {
@@ -11,11 +12,12 @@ export class Banner {
     this.#line = line;
   }
 
-  /** Replaces the text and restarts the timer. */
+  /** Replaces the text and restarts the timer. Long texts, such as announcements, stay until they can be read. */
   show(text: string, milliseconds = DEFAULT_MS): void {
     clearTimeout(this.#timer);
     this.#write(text);
-    this.#timer = setTimeout(() => this.hide(), milliseconds);
+    const duration = Math.max(milliseconds, text.length * READING_MS_PER_CHARACTER);
+    this.#timer = setTimeout(() => this.hide(), duration);
   }
 
   /** Shows a lasting state until it is replaced by an empty one. Other texts cover it for their time. */
