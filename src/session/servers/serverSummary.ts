@@ -40,9 +40,9 @@ export interface DiscoveredServer extends ServerSummary {
 
 const MAX_PLAYERS = 64;
 
-/** Removes invisible characters and truncates. Non-strings become empty. */
+/** Makes one line of visible characters, and truncates it. Non-strings become empty. */
 export const cleanText = (value: unknown, length: number): string =>
-  typeof value === 'string' ? truncateText(visibleText(value), length) : '';
+  typeof value === 'string' ? truncateText(visibleText(value.replace(/[\t\r\n]+\s*/g, ' ')), length) : '';
 
 /** As `cleanText`, without surrounding white space. */
 export const trimmedText = (value: unknown, length: number): string =>

@@ -20,6 +20,7 @@ test('a summary is truncated, sanitised and never official', () => {
     password: 1,
     official: true,
     banner: 'HTTPS://example.com/a.png',
+    description: 'No rockets.\r\nNo walls.',
   });
   expect(summary).toEqual({
     name: ` ${'n'.repeat(47)}`,
@@ -32,7 +33,7 @@ test('a summary is truncated, sanitised and never official', () => {
     password: false,
     version: '',
     owner: '',
-    description: '',
+    description: 'No rockets. No walls.',
     banner: 'HTTPS://example.com/a.png',
     official: false,
   });
