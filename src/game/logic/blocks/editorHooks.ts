@@ -36,7 +36,9 @@ export function templateEditor(block: EditorBlock, { FieldImage }: EditorLibrary
       if (!block.getInput(name)) {
         const { connection } = block.appendValueInput(name).setCheck('Value').appendField(label);
         const value = loose.get(name);
-        if (value && !value.disposed && !value.targetConnection) connection?.connect(value);
+        // By now the template may be plugged into that value's own block.
+        const isFree = value && !value.disposed && !value.targetConnection;
+        if (isFree && value.getSourceBlock() !== block.getRootBlock()) connection?.connect(value);
       }
       block.moveInputBefore(name, null);
     }

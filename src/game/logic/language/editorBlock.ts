@@ -5,6 +5,7 @@ export interface EditorConnection {
   /** What it is connected to. */
   readonly targetConnection: EditorConnection | null;
   readonly disposed: boolean;
+  getSourceBlock(): unknown;
   connect(other: EditorConnection): unknown;
 }
 
@@ -20,6 +21,8 @@ export interface EditorBlock {
   /** A validator returns the value to take, or null to refuse it. */
   getField(name: string): { setValidator(validate: (value: string) => string | null): void } | null;
   getFieldValue(name: string): unknown;
+  /** The outermost block of those that this one is connected to. */
+  getRootBlock(): unknown;
   setFieldValue(value: unknown, name: string): void;
   getInput(name: string): EditorInput | null;
   appendValueInput(name: string): EditorInput;

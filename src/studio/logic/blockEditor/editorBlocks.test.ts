@@ -105,6 +105,17 @@ test('a text template keeps its values while its text is retyped', () => {
   expect(block.getInputTargetBlock('VALUE_1')?.type).toBe('zb_text');
 });
 
+test('a text template never takes back a value that it is plugged into itself', () => {
+  const template = (inputs = {}) => ({ type: 'zb_format_text', fields: { TEMPLATE: '{1}' }, inputs });
+  const saved = template({ VALUE_1: { block: template() } });
+  const block = Blockly.serialization.blocks.append(saved, newWorkspace());
+  const value = block.getInputTargetBlock('VALUE_1');
+  block.setFieldValue('', 'TEMPLATE');
+  value?.getInput('VALUE_1')?.connection?.connect(block.outputConnection as Blockly.Connection);
+  block.setFieldValue('{1}', 'TEMPLATE');
+  expect(block.getInputTargetBlock('VALUE_1')).toBeNull();
+});
+
 test('a slot for an id says what is installed, on its block and on the text plugged in', () => {
   setInstalledAddons([{ provides: { vehicles: ['my-cars.taxi'] } }] as never);
   const saved = { type: 'zb_spawn_vehicle', inputs: { ID: { block: { type: 'zb_text' } } } };
