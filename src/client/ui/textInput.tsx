@@ -2,6 +2,7 @@ import type { TargetedKeyboardEvent } from 'preact';
 import { useState } from 'preact/hooks';
 import { clamp } from '#core/math.ts';
 import type { ControlProps } from './controlProps.ts';
+import { takeDecimalComma } from './decimalComma.ts';
 
 /**
  * Input attributes that keep typed text as a draft, so that a re-render doesn't wipe it or move the caret. Enter and blur
@@ -82,5 +83,7 @@ export function NumberInput({ value, onChange, step, fallback, unclamped, ...att
     return numberText(clamp(next, attributes.min ?? -Infinity, attributes.max ?? Infinity));
   };
   const draft = useDraft(numberText(value), commit, stepped);
-  return <input type="number" step={step ?? 'any'} {...attributes} {...draft} />;
+  return (
+    <input type="number" step={step ?? 'any'} onBeforeInput={takeDecimalComma} {...attributes} {...draft} />
+  );
 }

@@ -43,6 +43,7 @@ it("commits what the browser's undo changes in a field that was left", async () 
 
 it.each([
   ['12.5', 12.5],
+  ['12,5', 12.5],
   ['9000', 500],
   ['-', 20],
 ])('turns "%s" in a number input into %d on blur', async (typed, mass) => {

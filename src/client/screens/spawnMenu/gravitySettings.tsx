@@ -4,6 +4,7 @@ import {
   type ConstructionSettings,
   ROPE_METRES,
 } from '#game/sandbox/construction/constructionSettings.ts';
+import { takeDecimalComma } from '../../ui/decimalComma.ts';
 import { Field } from '../../ui/field.tsx';
 import { type Option, optionsOf, Select } from '../../ui/select.tsx';
 import type { ConstructionFields } from './spawnMenu.ts';
@@ -96,6 +97,7 @@ function ConstructionForm({ menu, content }: ViewProps) {
             {...ROPE_METRES}
             step={0.1}
             value={fields.length}
+            onBeforeInput={takeDecimalComma}
             onInput={({ currentTarget }) => menu.setFields({ length: currentTarget.value })}
           />
         </Field>

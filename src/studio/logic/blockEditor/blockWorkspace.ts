@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core';
 import * as english from 'blockly/msg/en';
 import { isTextTarget } from '#client/input/editableTarget.ts';
+import { withDecimalPoint } from '#client/ui/decimalComma.ts';
 import type { LogicScript } from '#content/projects/logic/logicProject.ts';
 import { chordOf, isDialogOpen, isKeyRepeating } from '#studio/shared/page/shortcuts.ts';
 import {
@@ -54,6 +55,12 @@ class Palette extends Blockly.VerticalFlyout {
   }
 }
 
+class NumberField extends Blockly.FieldNumber {
+  protected override getValueFromEditorText_(text: string): string {
+    return withDecimalPoint(text);
+  }
+}
+
 /** Wraps in CSS. The editor's own tooltips search for the best line breaks, which takes long for long texts. */
 function fillTooltip(tooltip: Element, target: Element): void {
   tooltip.textContent = Blockly.Tooltip.getTooltipOfObject(target);
@@ -99,6 +106,8 @@ export async function createBlockWorkspace(
   // Blocks are sized by measuring their text.
   await document.fonts.load(`${FONT.weight} ${FONT.size}pt Nunito`);
   Blockly.setLocale(english as unknown as Record<string, string>);
+  Blockly.fieldRegistry.unregister('field_number');
+  Blockly.fieldRegistry.register('field_number', NumberField);
   defineEditorBlocks(getDeclarations);
   Blockly.Tooltip.setCustomTooltip(fillTooltip);
   const workspace = Blockly.inject(element, {

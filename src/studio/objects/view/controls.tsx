@@ -2,6 +2,7 @@
 import { type ComponentChildren, createContext } from 'preact';
 import { useContext } from 'preact/hooks';
 import { Checkbox } from '#client/ui/checkbox.tsx';
+import { takeDecimalComma } from '#client/ui/decimalComma.ts';
 import { type Option, Select } from '#client/ui/select.tsx';
 import { assert } from '#core/checks.ts';
 import { disabledReason } from '../form/disabledFields.ts';
@@ -49,6 +50,7 @@ function Input({ id, ...attributes }: InputProps & { readonly type: 'text' | 'nu
       spellcheck={false}
       disabled={reason !== undefined}
       title={reason}
+      onBeforeInput={attributes.type === 'number' ? takeDecimalComma : undefined}
       onInput={({ currentTarget }) => workshop.setFields({ [id]: currentTarget.value })}
     />
   );

@@ -1,5 +1,6 @@
 // The form is the browser's own: it holds the typed values and checks their constraints.
 import { useRef, useState } from 'preact/hooks';
+import { takeDecimalComma } from '#client/ui/decimalComma.ts';
 import { Dialog } from '#client/ui/dialog.tsx';
 import { Field } from '#client/ui/field.tsx';
 import { optionsOf } from '#client/ui/select.tsx';
@@ -97,7 +98,15 @@ export function AmmoDialog({
         <div class="ammo-numbers">
           {NUMBERS.map(([name, label, min]) => (
             <Field key={name} label={label}>
-              <input type="number" name={name} required min={min} step="any" defaultValue={opened[name]} />
+              <input
+                type="number"
+                name={name}
+                required
+                min={min}
+                step="any"
+                defaultValue={opened[name]}
+                onBeforeInput={takeDecimalComma}
+              />
             </Field>
           ))}
         </div>
