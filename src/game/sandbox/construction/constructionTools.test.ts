@@ -267,6 +267,33 @@ test('a frozen thing is moved on top of another, but not on top of itself', asyn
 
 const beamOf = (size: Vector3Tuple) => ({ label: 'Beam', color: 0, size, physics: { mode: 'dynamic' } });
 
+test('what is hinged or welded to a frozen thing moves and turns with it, and back again', async () => {
+  const { prop, use, construction, tools, step } = await setUp();
+  const [post, gate, load] = [prop(0), prop(1.5), prop(3)];
+  use('hinge', post, gate);
+  use('weld', gate, load);
+  use('freeze', post);
+  const places = (): Vector3Tuple[] => [post, gate, load].map((part) => poseOf(part).position.toArray());
+  const near = (at: Vector3Tuple[]) => at.map((place) => place.map((metres) => expect.closeTo(metres, 1)));
+  const before = places();
+  use('grab', post);
+  tools.run({ action: 'manipulate', input: 'rotate', amount: [157, 0] });
+  use(undefined, [-3, 0, -8]);
+  step(1);
+  const [[x, y, z] = [0, 0, 0]] = places();
+  expect([x, z]).toEqual([-3, -8].map((metres) => expect.closeTo(metres, 1)));
+  expect(places()).toEqual(
+    near([
+      [x, y, z],
+      [x, y, z + 1.5],
+      [x, y, z + 3],
+    ]),
+  );
+  construction.undo();
+  step(1);
+  expect(places()).toEqual(near(before));
+});
+
 test('a frozen beam that is turned upright stands on its end, in the way like a post', async () => {
   const { world, object, use, tools } = await setUp();
   const beam = object(beamOf([3, 0.2, 0.2]), 0);

@@ -16,8 +16,11 @@ import {
   type ConstructionTarget,
   halfHeight,
   isLive,
+  joinedTargets,
+  type Pose,
   poseOf,
   previewSize,
+  stopBody,
   straighten,
 } from './target.ts';
 
@@ -76,6 +79,24 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
   return isTaken ? 'Something is built here already' : '';
 }
 
+/** Moves the target, and with it what only it holds in place: hinges and welds would fling that after it. */
+function moveWithLoad(world: World, target: ConstructionTarget, to: Pose): void {
+  const from = poseOf(target);
+  const turn = to.rotation.clone().multiply(from.rotation.invert());
+  const partsWith = (body: ConstructionTarget['body']) => joinedTargets(world, body, 'rigid');
+  const isLoose = ({ body }: ConstructionTarget): boolean => body === target.body || !!body?.isDynamic();
+  const load = partsWith(target.body).filter(
+    ({ body }) => body?.isDynamic() && partsWith(body).every(isLoose),
+  );
+  applyPose(world, target, to);
+  for (const part of load) {
+    const { position, rotation } = poseOf(part);
+    position.sub(from.position).applyQuaternion(turn).add(to.position);
+    applyPose(world, part, { position, rotation: rotation.premultiply(turn) });
+    if (part.body) stopBody(part.body);
+  }
+}
+
 /** Throws if the move is refused, which leaves it staged. */
 export function commitMove(state: ConstructionState): void {
   const { move, tool, world } = state;
@@ -92,12 +113,12 @@ export function commitMove(state: ConstructionState): void {
       Math.abs(rotation.dot(before.rotation)) >= MIN_ROTATION_DOT,
     'Object changed since selection; cancel and select it again',
   );
-  applyPose(world, target, move);
+  moveWithLoad(world, target, move);
   state.remember(
     editEntry({
       exists: () => isLive(world, target),
       refusal: () => editRefusalOf(tool, target, 'grab'),
-      revert: () => applyPose(world, target, before),
+      revert: () => moveWithLoad(world, target, before),
     }),
   );
   state.move = undefined;
