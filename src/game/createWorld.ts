@@ -25,13 +25,11 @@ export interface CreateOptions extends WorldOptions {
 const CHARACTER_GRID = {
   clearance: CHARACTER.radius + 0.1,
   bodyLow: CHARACTER.stepUp - 0.3,
-  bodyHigh: CHARACTER.height - 0.15,
+  // With any tolerance, low branches and eaves on a slope would stop a walker.
+  bodyHigh: CHARACTER.height,
 };
-/**
- * Authored ceilings can be at any height, and one between the grid's tolerance and a head would stop a walker. Authored
- * stairs can have any pitch.
- */
-const AUTHORED_CHARACTER_GRID = { ...CHARACTER_GRID, bodyHigh: CHARACTER.height, riserTolerance: 0.25 };
+/** Authored stairs can have any pitch. */
+const AUTHORED_CHARACTER_GRID = { ...CHARACTER_GRID, riserTolerance: 0.25 };
 const TANK_GRID = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6 };
 
 /** A model that can't be loaded is reported, and a plain shape or a stock gun is drawn in its place. */

@@ -46,7 +46,7 @@ it('starts empty, and reports its loading progress', async () => {
     characters: [],
     mode: undefined,
   });
-  expect([physics?.ready, nav.bodyHigh, tankNav.cell]).toEqual([true, 1.8, 2]);
+  expect([physics?.ready, nav.bodyHigh, tankNav.cell]).toEqual([true, 1.95, 2]);
   world.dispose();
   expect(() => world.simulate(0.01)).toThrow('Cannot simulate a disposed world');
 });
