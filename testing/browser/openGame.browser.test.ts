@@ -54,3 +54,22 @@ test('a drawn game shows what changes in the world', async () => {
   await game.evaluate(({ spawn }) => void spawn(0, -14));
   expect((await game.screenshot(undefined, camera)).equals(empty)).toBe(false);
 });
+
+test("the ground of a map doesn't show through a road that lies on it", async () => {
+  const road = {
+    type: 'prop',
+    asset: 'roads:road-straight',
+    position: [0, 0.015, -14],
+    size: [16, 0.03, 16],
+    yaw: 1,
+  } as const;
+  const game = await openGame({ draw: true, mapData: { objects: [road] } });
+  await game.play();
+  const camera = { from: [0, 2, -13], to: [0, 0, -14] } as const;
+  const picture = await game.screenshot(undefined, camera);
+  await game.evaluate(({ stage }) => {
+    const ground = stage.scene.getObjectByName('authoring-terrain');
+    if (ground) ground.visible = false;
+  });
+  expect((await game.screenshot(undefined, camera)).equals(picture)).toBe(true);
+});

@@ -30,8 +30,16 @@ export function groundGeometry(grid: TerrainGrid, vertices: Float32Array): Buffe
   return geometry;
 }
 
+/** Draws behind what lies in the plane of the ground, such as the asphalt of road pieces, which would flicker. */
+const groundMaterial = () =>
+  Object.assign(blendedTerrainMaterial(), {
+    polygonOffset: true,
+    polygonOffsetFactor: 1,
+    polygonOffsetUnits: 4,
+  });
+
 export function groundMesh(grid: TerrainGrid, vertices: Float32Array): Mesh {
-  const mesh = new Mesh(groundGeometry(grid, vertices), blendedTerrainMaterial());
+  const mesh = new Mesh(groundGeometry(grid, vertices), groundMaterial());
   mesh.name = GROUND;
   mesh.receiveShadow = true;
   return mesh;
@@ -42,7 +50,7 @@ export const coastGeometry = (grid: TerrainGrid): BufferGeometry =>
 
 /** The ground around the terrain. It is a child of the ground mesh, so that both are shown and hidden together. */
 export function coastMesh(grid: TerrainGrid): Mesh {
-  const mesh = new Mesh(coastGeometry(grid), blendedTerrainMaterial());
+  const mesh = new Mesh(coastGeometry(grid), groundMaterial());
   mesh.receiveShadow = true;
   return mesh;
 }
