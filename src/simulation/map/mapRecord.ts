@@ -66,9 +66,11 @@ export interface CircleCollider {
 export interface Platform {
   rect: OrientedRect;
   top: number;
+  /** In metres; defaults to `PLATFORM_THICKNESS`. */
+  thickness?: number;
 }
 
-/** A platform is solid from its top down to this depth (metres). */
+/** A platform is solid from its top down to this depth (metres), unless it has a thickness of its own. */
 export const PLATFORM_THICKNESS = 0.3;
 
 /** Headings are radians, 0 facing +Z. */

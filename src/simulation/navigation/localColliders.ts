@@ -182,8 +182,8 @@ export class LocalColliders {
         walkable === undefined ? low : walkable ? Math.min(low, feet + maxStep) : feet + FLUSH_METRES;
       if (minY < high && maxY > passesUpTo && rect.contains(x, z, clearance)) return false;
     }
-    for (const { rect, top } of this.#platforms) {
-      if (top > low && top - PLATFORM_THICKNESS < high && rect.contains(x, z, clearance)) return false;
+    for (const { rect, top, thickness = PLATFORM_THICKNESS } of this.#platforms) {
+      if (top > low && top - thickness < high && rect.contains(x, z, clearance)) return false;
     }
     for (const cylinder of this.#cylinders) {
       if (cylinder.top > low && (cylinder.x - x) ** 2 + (cylinder.z - z) ** 2 < (cylinder.r + clearance) ** 2)

@@ -37,7 +37,8 @@ export function* blocksOf(
     const { rect, minY, maxY, railing } = solid;
     if (!railing && accept(solid)) yield { rect, bottom: minY, top: Math.max(maxY, minY + MIN_HEIGHT) };
   }
-  for (const { rect, top } of distinct(platformIndex)) yield { rect, bottom: top - PLATFORM_THICKNESS, top };
+  for (const { rect, top, thickness = PLATFORM_THICKNESS } of distinct(platformIndex))
+    yield { rect, bottom: top - thickness, top };
 }
 
 /** Creates colliders for a kit placed at runtime. The caller removes them. */

@@ -183,8 +183,8 @@ function thingsIn(
   const decks = platformIndex.within(x0, z0, x1, z1).filter(({ rect }) => reaches(rect));
   return [
     ...solidIndex.within(x0, z0, x1, z1).filter(({ rect, railing }) => !railing && reaches(rect)),
-    ...decks.map(({ rect, top }): Solid => {
-      return { rect, minY: top - PLATFORM_THICKNESS, maxY: top, effect: 'wood' };
+    ...decks.map(({ rect, top, thickness = PLATFORM_THICKNESS }): Solid => {
+      return { rect, minY: top - thickness, maxY: top, effect: 'wood' };
     }),
     ...colliderIndex
       .within(x0, z0, x1, z1)

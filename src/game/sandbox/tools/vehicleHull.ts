@@ -68,7 +68,9 @@ export function isInWall(map: World['map'], box: PlacedBox): boolean {
   const posts = map.colliderIndex.within(...around);
   return (
     solids.some((solid) => overlap(box, { rect: solid.rect, bottom: solid.minY, top: solid.maxY })) ||
-    platforms.some(({ rect, top }) => overlap(box, { rect, bottom: top - PLATFORM_THICKNESS, top })) ||
+    platforms.some(({ rect, top, thickness = PLATFORM_THICKNESS }) =>
+      overlap(box, { rect, bottom: top - thickness, top }),
+    ) ||
     posts.some(({ x, z, r, top }) => top > bottom && rect.pushOutCircle({ x, z }, r)) ||
     crossesMesh(map, box)
   );

@@ -41,8 +41,9 @@ export function hasHeadroom(
     if (walkable && isStep(maxY)) continue;
     if (isOver(minY) && maxY > y && isUnder(rect)) return false;
   }
-  for (const { rect, top } of map.platformIndex.within(x0, z0, x1, z1, decks)) {
-    if (!isStep(top) && isOver(top - PLATFORM_THICKNESS) && isUnder(rect)) return false;
+  const platforms = map.platformIndex.within(x0, z0, x1, z1, decks);
+  for (const { rect, top, thickness = PLATFORM_THICKNESS } of platforms) {
+    if (!isStep(top) && isOver(top - thickness) && isUnder(rect)) return false;
   }
   return !HEADROOM_PROBES.some(([side, ahead]) =>
     physics?.rayProp(

@@ -6,8 +6,8 @@ import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 
 /** "wood" inside a platform, "dirt" below the terrain, else undefined. Ignores walls and posts. */
 export function softAt(map: BuiltMap, { x, y, z }: V): ParticleKind | undefined {
-  for (const { rect, top } of map.platformsAt(x, z)) {
-    if (y < top && y > top - PLATFORM_THICKNESS && rect.contains(x, z)) return 'wood';
+  for (const { rect, top, thickness = PLATFORM_THICKNESS } of map.platformsAt(x, z)) {
+    if (y < top && y > top - thickness && rect.contains(x, z)) return 'wood';
   }
   return y < map.heightAt(x, z) ? 'dirt' : undefined;
 }

@@ -64,6 +64,15 @@ describe('placing an object', () => {
     expect(world.map.solidIndex.cells.size).toBe(0);
   });
 
+  it('is a floor to people if it is low, and no thicker than it looks', () => {
+    const floorsOf = (height: number, x: number) => {
+      world.objects.create({ ...box(), size: [1, height, 1] }, { position: [x, height / 2, 0] });
+      return world.map.platformIndex.at(x, 0).map(({ top, thickness }) => [top, thickness]);
+    };
+    const thin = expect.closeTo(0.05);
+    expect([floorsOf(0.05, 0), floorsOf(1, 50)]).toEqual([[[thin, thin]], []]);
+  });
+
   it('ends at the limits of a world', () => {
     for (let n = 0; n < 16; n++) world.objects.create({ ...lamp, physics: { mode: 'none' } });
     expect(() => world.objects.create(lamp)).toThrow('Object light limit reached (16 per world)');

@@ -1,9 +1,10 @@
 // Fixed objects are in the map's indexes, so they block movement, rays and line of sight like walls. People can stand on
-// those that collide with the footprint of their asset.
+// those that collide with the footprint of their asset, and walk over low ones.
 import { assetCollision, type SolidBox, solidBoxes } from '#content/documents/creatorProps.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
+import { PLATFORM_THICKNESS } from '../../map/mapRecord.ts';
 import type { HasMap, HasNavigation } from '../../world.ts';
 import type { IndexedObject, ObjectRecord, ObjectSnapshot } from '../state/objectRecord.ts';
 import { bodyOf, orientation, sync } from '../state/pose.ts';
@@ -12,6 +13,8 @@ import { bodyOf, orientation, sync } from '../state/pose.ts';
 const MAX_TILT_RADIANS = 0.001;
 /** Loose things are frozen as they lie, or as a player's hand has turned them. */
 const MAX_FROZEN_TILT_RADIANS = 0.1;
+/** In metres. People walk over lower things, such as a pressure plate. */
+const MAX_FLOOR_HEIGHT = 0.45;
 
 type Axis = 0 | 1 | 2;
 
@@ -46,7 +49,7 @@ export function solidsOf({
   const [across, up, ahead] = stance;
   const heading = directionOf(ahead);
   const yaw = Math.atan2(heading.x, heading.z);
-  const hasShape = assetCollision(definition) !== undefined;
+  const isFloor = assetCollision(definition) !== undefined || size[up] <= MAX_FLOOR_HEIGHT;
   const solids = solidPartsOf(definition).map((box) => {
     const extent = [box.width, box.high - box.low, box.depth] as const;
     const middle = new V(box.x, (box.low + box.high - size[1]) / 2, box.z).applyQuaternion(turn);
@@ -55,13 +58,19 @@ export function solidsOf({
       minY: y + middle.y - extent[up] / 2,
       maxY: y + middle.y + extent[up] / 2,
       effect: 'wood' as const,
-      ...(hasShape && { walkable: true }),
+      ...(isFloor && { walkable: true }),
     };
   });
   const reach = Math.hypot(size[across], size[ahead]) / 2 + 1;
   return {
     solids,
-    platforms: hasShape ? solids.map(({ rect, maxY }) => ({ rect, top: maxY })) : [],
+    platforms: isFloor
+      ? solids.map(({ rect, minY, maxY }) => ({
+          rect,
+          top: maxY,
+          thickness: Math.min(PLATFORM_THICKNESS, maxY - minY),
+        }))
+      : [],
     bounds: [x - reach, z - reach, x + reach, z + reach],
   };
 }
