@@ -25,8 +25,6 @@ export interface PickedTarget extends ConstructionTarget {
   readonly point: V;
 }
 
-const UP = new V(0, 1, 0);
-
 export interface Pose {
   readonly position: V;
   readonly rotation: Quaternion;
@@ -85,6 +83,7 @@ export const previewSize = (target: ConstructionTarget | undefined): Vector3Tupl
   ...(target?.object?.definition.size ?? ([1, 1, 1] as const)),
 ];
 
+const UP = new V(0, 1, 0);
 /** The cosine of the angle by which a thing may lean and still count as level. Beaches are steep. */
 const MIN_LEVEL = Math.cos(Math.PI / 6);
 
