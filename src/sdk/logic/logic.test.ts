@@ -405,6 +405,10 @@ test('a kill counts for a player who has died and come back since the throw', as
   world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
   world.join({ name: 'Bo' }).character?.damage(1000, undefined, player);
   expect([viewer.character === player, value('Kills', viewer.name)]).toEqual([false, 1]);
+  // Players aren't their own killers, not even with what their last body threw.
+  world.friendlyFire = true;
+  viewer.character?.damage(1000, undefined, player);
+  expect([viewer.alive, value('Kills', viewer.name)]).toEqual([false, 1]);
 });
 
 test("a mode's waiting stacks outlive a player who leaves, but not the round", async () => {

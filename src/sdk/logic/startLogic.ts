@@ -74,7 +74,11 @@ function bridgeEvents(runtime: LogicRuntime, listen: Listen, namespace: string):
     dispatch('deathContinued', { participant, character: participant.character }),
   );
   listen('objectUsed', ({ object, character }) => dispatch('objectUsed', { object, character }));
-  listen('died', ({ character, killer }) => dispatch('death', { character, killer: bodyNow(killer) }));
+  listen('died', ({ character, killer }) => {
+    const body = bodyNow(killer);
+    // Whoever dies of their own grenade has no killer.
+    dispatch('death', { character, killer: body === character ? undefined : body });
+  });
   listen('hurt', ({ character, attacker, amount, previousHealth, health }) =>
     // A fatal hit takes no more than there was.
     dispatch('hurt', {
