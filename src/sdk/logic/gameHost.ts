@@ -81,8 +81,9 @@ const gameplayOver = ({
   teleport: (actor: Character, at) => actors.place(actor, at),
   equipment: {
     give(actor: Character, id) {
-      // A block can't tell that it didn't fit, and may have taken a price for it.
-      if (!equipment.give(actor, id) && !isEquipped(actor, id))
+      // A block can't tell that it didn't fit, and may have taken a price for it. But a mode that refills everybody's
+      // grenades again and again must not cover the ground with them.
+      if (!equipment.give(actor, id) && !equipment.has(actor, id))
         equipment.give(actor, id, { reserve: 0, drop: true });
     },
     take: (actor: Character, id) => equipment.take(actor, id),
@@ -94,10 +95,6 @@ const gameplayOver = ({
     else actors.remove(value as Character);
   },
 });
-
-/** Whether the character holds or wears one, so that another is of no use. */
-const isEquipped = ({ inv }: Character, id: string): boolean =>
-  [...Object.values(inv.weapons), ...Object.values(inv.slots)].some((item) => item?.id === id);
 
 function spawningOver(
   { gameplay: { actors, objects, vehicles, players, spawn }, objects: definitions, world }: PackageApi,

@@ -181,8 +181,9 @@ test('blocks act on the world, and a failure is logged once', async () => {
         b('spawn_vehicle', { ID: 'tank', POSITION: at() }),
         b('remove_entity', { ENTITY: b('spawned_entity') }),
         b('spawn_character', { NAME: b('signal_data'), POSITION: at() }),
-        // Without pockets, a grenade lands on the ground. A second knife isn't even dropped.
-        ...['grenade', 'knife', 'knife'].map((ITEM) => it('give_item', { ITEM })),
+        // Without pockets, a grenade lands on the ground. What the character already has isn't even dropped.
+        ...['grenade', 'knife', 'knife', 'jeans'].map((ITEM) => it('give_item', { ITEM })),
+        b('repeat', { COUNT: 20, DO: it('give_item', { ITEM: 'grenade' }) }),
         it('equip_loadout', { LOADOUT: 'soldier' }),
         it('give_item', { ITEM: 'knife' }),
         it('set_health', { AMOUNT: 40 }),
