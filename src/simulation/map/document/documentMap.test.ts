@@ -207,6 +207,9 @@ describe('a built map', () => {
     expect(map.nearestLand(0, 0)?.length()).toBeCloseTo(4);
     expect(map.nearestLand(8, 8)).toBeUndefined();
     expect(map.nearestLand(-60, -60), 'from far out').toEqual(new V(0, 0, 0));
+    const house = object('block', { position: [-5, 3, -7], size: [4, 6, 4] });
+    const built = await build(edited([house], flooded));
+    expect(built.nearestLand(-8, -8)?.x, 'beside a house').toBeLessThan(-7);
     const inland = await build(edited([], { ...flooded, ocean: false }));
     expect([inland.regionAt(-8, -8), inland.nearestLand(-8, -8), inland.ocean]).toEqual([
       'world',

@@ -7,6 +7,8 @@ import { waterSurface } from '../waterSurface.ts';
 const SEARCH_RADIUS = 40;
 const STEP = 2;
 const DIRECTIONS = 16;
+/** Metres above the ground. In waves, swimmers climb onto what is lower. */
+const CHEST_HEIGHT = 1.2;
 
 /** Dry land near a point in the water; undefined on land, or where there is none within a swimmer's reach. */
 export function nearestShore(map: MapRecord, x: number, z: number): V | undefined {
@@ -18,8 +20,17 @@ export function nearestShore(map: MapRecord, x: number, z: number): V | undefine
       const shore = new V(x + distance * Math.cos(angle), 0, z + distance * Math.sin(angle));
       // Lakes end at the edge of the map, and the ground does not.
       if (distanceToEdge(map.bounds, shore) < 0 || !isDry(shore.x, shore.z)) continue;
-      return shore.setY(map.heightAt(shore.x, shore.z));
+      shore.y = map.heightAt(shore.x, shore.z);
+      if (!isInWall(map, shore)) return shore;
     }
   }
   return undefined;
+}
+
+/** Whether there is no room to stand, as on a small island below a house. */
+function isInWall(map: MapRecord, { x, y, z }: V): boolean {
+  const chest = y + CHEST_HEIGHT;
+  return map
+    .solidsAt(x, z)
+    .some(({ rect, minY, maxY }) => minY < chest && maxY > chest && rect.contains(x, z));
 }
