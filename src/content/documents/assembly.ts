@@ -54,6 +54,8 @@ export interface AssemblyConnection {
   readonly to: string;
   /** What the signal does there. */
   readonly input: SignalInput;
+  /** Activates the part when its sender turns on, and deactivates it when that turns off. Only for pulses. */
+  readonly followsPower?: boolean;
 }
 
 export interface AssemblyJoint extends JointSettings {

@@ -97,8 +97,14 @@ function canConnect(connection: unknown, parts: Parts): boolean {
   if (!isRecord(connection)) return false;
   const from = parts.get(connection.from);
   const to = parts.get(connection.to);
+  const { input, followsPower = false } = connection;
   return (
-    !!from && !!to && isSignalInput(connection.input) && hasOutput(from.definition) && hasInput(to.definition)
+    !!from &&
+    !!to &&
+    isSignalInput(input) &&
+    typeof followsPower === 'boolean' &&
+    hasOutput(from.definition) &&
+    hasInput(to.definition)
   );
 }
 

@@ -139,8 +139,13 @@ export class ObjectSystem implements ObjectStore {
   }
 
   /** Links an object to another's input; returns the link's id. */
-  connect(from: ObjectHandle, to: ObjectHandle, input: SignalInput = 'power'): number {
-    return linkObjects(this, this.require(from), this.require(to), input);
+  connect(
+    from: ObjectHandle,
+    to: ObjectHandle,
+    input: SignalInput = 'power',
+    followsPower?: boolean,
+  ): number {
+    return linkObjects(this, this.require(from), this.require(to), input, followsPower);
   }
 
   connectDoor(from: ObjectHandle, door: string): number {

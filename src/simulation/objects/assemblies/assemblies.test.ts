@@ -77,6 +77,31 @@ describe('an assembly of placed objects', () => {
     expect(world.takeChanges().filter((line) => line.includes('created'))).toHaveLength(4);
   });
 
+  it('starts and stops with the switch that it was wired to', () => {
+    const fuse = objects.create(
+      {
+        ...leaf({ timer: { duration: 9 } }),
+        behavior: {
+          version: 1,
+          rules: [
+            { id: 'light', event: 'object.activated', actions: [{ type: 'startTimer' }] },
+            { id: 'cancel', event: 'object.deactivated', actions: [{ type: 'cancelTimer' }] },
+          ],
+        },
+      },
+      { position: [0, 1, 0] },
+    );
+    const pusher = objects.create(button, { position: [3, 1, 0] });
+    objects.connect(pusher, fuse, 'activate', true);
+    const copies = restoreAssembly(objects, captureAssembly(objects, [pusher, fuse])).objects;
+    const [copiedButton, copiedFuse] = copies.map((handle) => objects.require(handle));
+    const timers = ['on', 'off'].map((input) => {
+      objects.signal(copiedButton!.handle, input as 'on');
+      return copiedFuse!.timers.size;
+    });
+    expect(timers).toEqual([1, 0]);
+  });
+
   it('keeps what has broken loose, and lets it lie', () => {
     const gate = objects.create(leaf({ door: {}, health: { maximum: 5 } }), { position: [0, 2, 0] });
     objects.release(gate, { disableDamage: true });

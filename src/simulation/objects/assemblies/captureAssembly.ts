@@ -1,4 +1,5 @@
 // Captures placed objects as an assembly.
+import { isPulse } from '#content/definitions/objects/signals.ts';
 import {
   ASSEMBLY_FORMAT,
   type AssemblyConnection,
@@ -95,7 +96,8 @@ function captureLinks({ links }: ObjectSystem, ids: PartIds, isStrict: boolean):
     const from = ids.get(link.from);
     const to = 'to' in link ? ids.get(link.to) : undefined;
     if (from && to && 'to' in link) {
-      inside.push({ from, to, input: link.input });
+      const { input, followsPower } = link;
+      inside.push({ from, to, input, ...(followsPower && isPulse(input) && { followsPower }) });
     } else if (isStrict && (from || to)) {
       throw new Error(
         'The selection connects to an outside object or map door. Include the object, disconnect it, or use external: omit',

@@ -78,7 +78,9 @@ export function restoreAssembly(
       return {
         objects: [...byId.values()],
         byId,
-        connections: connections.map(({ from, to, input }) => objects.connect(find(from), find(to), input)),
+        connections: connections.map(({ from, to, input, followsPower }) =>
+          objects.connect(find(from), find(to), input, followsPower),
+        ),
         joints: joints.map(({ from, to, ...settings }) => objects.joint(find(from), find(to), settings)),
       };
     } catch (failure) {
