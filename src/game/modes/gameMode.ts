@@ -24,6 +24,7 @@ import { itemAllowedIn } from '#simulation/inventory/itemAllowedIn.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { InventoryTarget } from '#simulation/inventory/service/inventoryTarget.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { randomGoal } from '#simulation/npc/ai/randomGoal.ts';
 import type { RoleSpec } from '#simulation/roles/role.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { PackageApi } from '../packages/packageApi.ts';
@@ -36,6 +37,9 @@ import { type ModeCommands, runCommand } from './commands.ts';
 import { insertGear, removeGear } from './gearCommands.ts';
 import type { EndScreen, MatchState, ModeOptions, SpawnOptions, Spot } from './modeDefinition.ts';
 import { participantSpot, spawnParticipant } from './spawning.ts';
+
+/** How far drivers go on a map whose points of interest are all in one place. */
+const DRIVE_RADIUS_METRES = 80;
 
 /**
  * The rules of a round: participants, factions, death and respawn, and the end condition. A mode extends this class and
@@ -275,8 +279,10 @@ export class GameMode {
     return null;
   }
   /** Chooses a destination for a squad or vehicle. */
-  pickGoal(_character: Character): Spot {
+  pickGoal({ vehicle }: Character): Spot {
     const { interest } = this.world.map;
+    const drive = vehicle && randomGoal(this.world, this.world.tankNav, vehicle.pos, DRIVE_RADIUS_METRES);
+    if (drive) return drive;
     return interest[Math.floor(this.world.random() * interest.length)] ?? { x: 0, y: 0, z: 0 };
   }
 

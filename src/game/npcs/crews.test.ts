@@ -48,6 +48,18 @@ test.each([
   },
 );
 
+test('on a map with one start, an NPC drives about instead of parking there, and not off the map', async () => {
+  const { world, step } = await createTestWorld({ mapData: newMap({ size: 128 }).data });
+  const { vehicle } = crew(world, 'zembrick-vehicles.pickup', new V(3, 1, 3), 0);
+  let farthest = 0;
+  for (let seconds = 0; seconds < 60; seconds++) {
+    step(1);
+    farthest = Math.max(farthest, flatDistance(vehicle.pos, new V()));
+  }
+  expect(farthest).toBeGreaterThan(25);
+  expect(vehicle.alive).toBe(true);
+});
+
 test.each([
   ['heli', 25],
   ['jet', 130],

@@ -1,14 +1,14 @@
 // What an NPC does without a target.
 import { AI } from '#content/stock/npcCombat.ts';
 import { flatDistance } from '#core/math.ts';
-import { V } from '#core/vector.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from './aiState.ts';
 import { between, pickGoal } from './npcWorld.ts';
+import { randomGoal } from './randomGoal.ts';
 
 /** Distances in metres, times in seconds. */
 const PATROL = { timeout: 90, arrival: 4, nearEnough: 10, sprint: 45 };
-const STROLL = { timeout: 60, arrival: 1.5, speed: 0.55, radius: 15, searchRadius: 4 };
+const STROLL = { timeout: 60, arrival: 1.5, speed: 0.55, radius: 15 };
 const SEARCH = { timeout: 25, arrival: 2.5, sprint: 20, lookAround: 2.5, radiansPerSecond: 1.6 };
 const RIDE = { scanEvery: 1, radius: 35, maxAltitude: 3, reach: 2.5 };
 
@@ -33,22 +33,6 @@ export function patrol(ai: AiState, dt: number): void {
   squad.goal = undefined;
 }
 
-/**
- * A random point of interest. Where these are all in one place, like the start of a small map, every NPC would gather
- * there; it is a random place nearby instead.
- */
-function pickStroll({ c: { pos }, world, navi }: AiState): V | undefined {
-  const { interest } = world.map;
-  const [first] = interest;
-  const { radius, searchRadius } = STROLL;
-  if (first && interest.some((place) => flatDistance(place, first) > radius))
-    return interest[Math.floor(world.random() * interest.length)];
-  const x = pos.x + between(world, -radius, radius);
-  const z = pos.z + between(world, -radius, radius);
-  const open = navi.nav.searchOpen(x, z, searchRadius, world.groundHeight(x, z, pos.y));
-  return open && new V(open.x, open.y, open.z);
-}
-
 /** Walks from one place to another, and rests at each. */
 export function strollAround(ai: AiState, dt: number): void {
   const { c, world, navi } = ai;
@@ -56,7 +40,7 @@ export function strollAround(ai: AiState, dt: number): void {
     ai.pause -= dt;
     return;
   }
-  ai.stroll ??= pickStroll(ai);
+  ai.stroll ??= randomGoal(world, navi.nav, c.pos, STROLL.radius);
   const goal = ai.stroll;
   if (!goal) return;
   // With a route but no movement, it is waiting for a door to open.
