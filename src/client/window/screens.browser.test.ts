@@ -77,8 +77,14 @@ test('chat takes the keyboard, sends text as text, and previews it', async () =>
   expect(await page.textContent('.chat-passive .chat-row')).toBe('Public You: w <b>hi</b>');
   await isLocked(game);
 
+  // As after a line that the server refused.
+  await game.evaluate(({ game }) => {
+    game.chat.draft = 'old';
+  });
   await page.keyboard.press('Enter');
   await page.locator('.chat-entry input:focus').waitFor();
+  await page.keyboard.type('new');
+  expect(await page.inputValue('.chat-entry input')).toBe('new');
   await page.keyboard.press('Escape');
   expect(await stateOf(game)).toEqual(['play']);
 

@@ -80,6 +80,8 @@ function SendForm({ panel }: { readonly panel: ChatPanel }) {
     const timer = setTimeout(() => input.current?.focus());
     return () => clearTimeout(timer);
   }, [panel.focusRequests]);
+  // What the server refused is back in the input: Enter sends it again, and typing replaces it.
+  useLayoutEffect(() => input.current?.setSelectionRange(0, panel.draft.length), []);
 
   function onKeyDown(event: KeyboardEvent): void {
     // Holding the key that opened the panel must not submit it.
