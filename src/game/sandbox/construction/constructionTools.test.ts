@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { isVector3Tuple } from '#core/checks.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
@@ -305,6 +306,17 @@ test('a frozen beam that is turned upright stands on its end, in the way like a 
   expect(world.map.solidsAt(3, -4)).toHaveLength(1);
 });
 
+test('a fixed sign that stands on its end stays where it is when it is moved onto itself', async () => {
+  const { object, use, tools, step } = await setUp();
+  const sign = object({ label: 'Sign', color: 0, size: [1.6, 0.4, 0.1], physics: { mode: 'fixed' } }, 0);
+  use('grab', sign);
+  tools.run({ action: 'manipulate', input: 'rotate', amount: [0, 157] });
+  use(undefined, [1, 0, -4]);
+  step();
+  use('grab', sign, sign);
+  expect(poseOf(sign).position.y).toBeCloseTo(0.8, 2);
+});
+
 test('a board that was frozen on a steep beach, on any side, carries people on the water', async () => {
   const pond = { x: 0, z: 10, width: 10, depth: 10, level: 0.1 };
   const { world, object, use } = await setUp({ mapData: { water: [pond] } });
@@ -313,6 +325,25 @@ test('a board that was frozen on a steep beach, on any side, carries people on t
   world.objects.transform(board.object.handle, { rotation: [Math.PI + 0.4, 1, 0] });
   use('grab', board, [0, 0.1, 10]);
   expect(world.landingHeight(0, 10, 1)).toBeCloseTo(0.6);
+});
+
+test('a ramp keeps its slope on a pier, and on the water if it is tilted there', async () => {
+  const pond = { x: 0, z: 10, width: 10, depth: 10, level: 0.1 };
+  const { world, object, use, tools, step } = await setUp({ mapData: { water: [pond] } });
+  const pier = { label: 'Pier', color: 0, size: [3, 0.3, 8], physics: { mode: 'fixed' } } as const;
+  world.objects.create(pier, { position: [-3, 1, 10] });
+  const ramp = object(beamOf([2, 0.1, 1]), 0);
+  use('freeze', ramp);
+  const slope = (): number => poseOf(ramp).rotation.angleTo(new Quaternion());
+  world.objects.transform(ramp.object.handle, { rotation: [0, 0, 0.3] });
+  step();
+  use('grab', ramp, [-3, 1.15, 8]);
+  expect([poseOf(ramp).position.y > 1, slope()]).toEqual([true, expect.closeTo(0.3)]);
+  step();
+  use('grab', ramp);
+  tools.run({ action: 'manipulate', input: 'rotate', amount: [0, 20] });
+  use(undefined, [2, 0.1, 10]);
+  expect([poseOf(ramp).position.y < 1, slope()]).toEqual([true, expect.closeTo(0.5, 1)]);
 });
 
 test('moving an open door and undoing it puts its frame back', async () => {

@@ -27,6 +27,8 @@ import {
 const UP = new V(0, 1, 0);
 const MAX_DRIFT_METRES = 0.0001;
 const MIN_ROTATION_DOT = 0.99999;
+/** Radians. Whoever turns something sideways with the mouse tilts it by less. */
+const MAX_UNMEANT_TILT = 0.1;
 
 /** Returns false if the target can't be moved this way. */
 export function beginMove(state: ConstructionState, target: ConstructionTarget | undefined): boolean {
@@ -54,10 +56,16 @@ export function aimMove(world: World, character: Character, move: StagedMove): v
   const { base, yaw } = movedSpot(world, character, target.object?.id, turned, before.position);
   if (yaw === undefined) rotation.copy(turned);
   else rotation.setFromAxisAngle(UP, yaw);
-  const { x, z } = base;
+  const { x, y, z } = base;
+  const water = waterSurface(world.map, x, z);
   // A board that was frozen on a beach leans like it, and nobody could walk on it.
-  if (world.map.heightAt(x, z) < waterSurface(world.map, x, z)) straighten(rotation);
+  if (world.map.heightAt(x, z) < water && y <= water && !isTiltedByHand(move)) straighten(rotation);
   position.copy(base).y += halfHeight(size, rotation);
+}
+
+function isTiltedByHand({ turned, before }: StagedMove): boolean {
+  const turn = turned.clone().multiply(before.rotation.clone().invert());
+  return UP.clone().applyQuaternion(turn).angleTo(UP) > MAX_UNMEANT_TILT;
 }
 
 /** Why the staged move can't be committed; empty if it can. */

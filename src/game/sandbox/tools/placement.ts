@@ -15,10 +15,11 @@ import { type Quaternion, Ray } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
-import { headingOf, quaternionToEuler } from '#simulation/objects/state/pose.ts';
+import { headingOf, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import { BOAT_CLEARANCE } from '#simulation/physics/staticWorld.ts';
 import { isLostAtSea } from '#simulation/vehicles/base/sea.ts';
 import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
+import { halfHeight } from '../construction/target.ts';
 import {
   boxContains,
   boxOf,
@@ -130,7 +131,12 @@ function objectSpot(
   const free: Spot = { base: aim.surface, yaw: moved?.yaw ?? character.yaw + Math.PI };
   if (standing === 'free') return free;
   const own = moved && world.objects.placed.get(moved.id);
-  if (own && boxContains(boxOf(pieceOf(own)), aim.inside)) return { ...pieceOf(own), yaw: moved.yaw };
+  if (own && boxContains(boxOf(pieceOf(own)), aim.inside)) {
+    const { base } = pieceOf(own);
+    // A sign may stand on its end.
+    base.y = own.position[1] - halfHeight(definition.size, orientation(own.rotation));
+    return { base, yaw: moved.yaw };
+  }
   if (standing === 'piece') return pieceSpot(world, definition, aim, moved);
   return mountedSpot(world, character, definition, aim, free.yaw) ?? free;
 }
