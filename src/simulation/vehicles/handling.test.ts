@@ -351,19 +351,19 @@ describe('with physics', () => {
     expect([heli.alive, heli.physicsBody, tank.alive]).toEqual([false, undefined, true]);
   });
 
-  it('a car is lost in a deep lake, but not in a ford, nor on a bridge that the waves reach', async () => {
+  it('a car is lost in a deep lake, but not in a pond, nor on a bridge that the waves reach', async () => {
     const map = kitMap((kit) => void kit.solid(30, 0, 20, 20, 0, -1, 0), {
       size: 50,
       ocean: true,
       heightAt: (x) => (x < 0 ? 8 : -5),
-      waterHeightAt: (x) => (x < -25 ? 10 : x < 0 ? 9 : undefined),
+      waterHeightAt: (x) => (x < -25 ? 11 : x < 0 ? 10 : undefined),
     });
     const world = await openGround({ map });
-    const [lake, ford, bridge] = [-40, -10, 30].map((x) => world.spawn('test.car', x, x < 0 ? 8 : 1));
+    const [lake, pond, bridge] = [-40, -10, 30].map((x) => world.spawn('test.car', x, x < 0 ? 8 : 1));
     world.pass(2);
-    expect({ lake: lake?.alive, ford: ford?.alive, bridge: bridge?.alive }).toEqual({
+    expect({ lake: lake?.alive, pond: pond?.alive, bridge: bridge?.alive }).toEqual({
       lake: false,
-      ford: true,
+      pond: true,
       bridge: true,
     });
   });

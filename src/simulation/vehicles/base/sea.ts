@@ -1,15 +1,19 @@
-import { CHARACTER } from '#content/stock/character.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { VehicleWorld } from './vehicleState.ts';
 
 /** Terrain height in metres below which the sea is too deep for a vehicle. */
 const SEA_FLOOR = -0.3;
+/**
+ * Metres of water in a lake that are too deep for a vehicle. NPCs plan their way through shallower water, down to the
+ * depth that people can wade, and stray from it in bends.
+ */
+const LAKE_DEPTH = 2.5;
 /** Metres above the water at which a vehicle is lost. */
 const DITCHING_HEIGHT = 0.25;
 /** Metres by which the springs let a vehicle that lands sink into what carries it. */
 const MAX_SAG = 0.5;
 
-/** Whether the ground lies below the sea and lower than `floor`, or so deep in a lake that people swim there. */
+/** Whether the ground lies below the sea and lower than `floor`, or too deep in a lake. */
 export const isSea = (
   { map }: VehicleWorld,
   x: number,
@@ -17,8 +21,7 @@ export const isSea = (
   floor = SEA_FLOOR,
   ground = map.heightAt(x, z),
 ): boolean =>
-  (map.ocean !== false && ground < floor) ||
-  ground < (map.waterHeightAt?.(x, z) ?? -Infinity) - CHARACTER.swimDepth;
+  (map.ocean !== false && ground < floor) || ground < (map.waterHeightAt?.(x, z) ?? -Infinity) - LAKE_DEPTH;
 
 /**
  * Whether the water destroys a vehicle of this kind at the point while it is that high; by default as it is now. Tanks
