@@ -325,7 +325,9 @@ function spotOnGrid(request: PieceRequest, supports: readonly Support[]): Spot {
   const floor = world.landingHeight(inside.x, inside.z, inside.y);
   // Most roofs are no floors, and rays meet them lower than people do.
   const roof = world.rayStatic(surface, DOWN, 2 * AIM_TOLERANCE);
-  const top = roof ? Math.max(floor, surface.y - roof.t) : floor;
+  // A wall above a ledge goes on ahead, where a roof that is aimed at doesn't, however steep.
+  const isWall = world.rayStatic(surface, ahead.clone().setY(1).normalize(), 2 * AIM_TOLERANCE);
+  const top = roof && !isWall ? Math.max(floor, surface.y - roof.t) : floor;
   const isOnWall = supports.some(
     (support) => support.shape !== 'flat' && Math.abs(topOf(support) - top) < MAX_OVERLAP,
   );

@@ -59,6 +59,19 @@ test('on a roof that people only jump onto, things, people and pieces are placed
   }
 });
 
+test('a piece that is aimed at a wall stands in front of it, and not in the air beside a ledge', async () => {
+  const ledge = {
+    ...BLOCK,
+    position: [0, 0.5, -4.85] as Vector3Tuple,
+    size: [6, 1, 0.3] as Vector3Tuple,
+    properties: { walkable: false },
+  };
+  const { world, player } = await setUp({}, undefined, { mapData: { objects: [BLOCK, ledge] } });
+  const post = spawnRegistry.get('object:fixtures.post') as SpawnEntry;
+  Object.assign(player, anglesTo(player, [0, 1.1, -5]));
+  expect(entrySpot(world, player, post).base.y).toBe(0);
+});
+
 test('placement names what is in the way', async () => {
   // Sea from z = 8.
   const heights = Array.from({ length: 17 * 17 }, (_, n) => (n < 17 * 9 ? 0 : -8));
