@@ -378,18 +378,26 @@ test('a room on a floor that is off the grid lines up with it', () => {
   ]);
 });
 
-test("a door fits in a doorway of the map's own, off the grid", () => {
+/** Makes pieces part of the map. */
+function addToMap(...placed: (readonly [piece: string, position: Vector3Tuple])[]): void {
   const { world } = sandbox;
-  for (const [piece, position] of [
-    ['floor', [0.4, 0.1, -6.3]],
-    ['wall-door', [0.4, 1.6, -4.8]],
-  ] as const) {
+  for (const [piece, position] of placed) {
     const definition = world.objectDefinitions.get(`fixtures.${piece}`);
     const solids = solidsOf({ definition, position, rotation: [0, 0, 0] });
     if (solids) insertSolids(world.map, solids);
   }
+}
+
+test("a door fits in a doorway of the map's own, off the grid", () => {
+  addToMap(['floor', [0.4, 0.1, -6.3]], ['wall-door', [0.4, 1.6, -4.8]]);
   build('door', [0, 0], [0.6, 0.2, -5]);
   expect(pieces()).toEqual([['Front door', expect.closeTo(0.4), 0.2, expect.closeTo(-4.8), 2]]);
+});
+
+test("a floor of the map's own continues outside the wall on its edge", () => {
+  addToMap(['wall', [0.4, 1.6, -4.8]], ['floor', [0.4, 0.1, -6.3]]);
+  build('floor', [0, 0], [0.6, 0.1, -4.7]);
+  expect(pieces()).toEqual([['Floor', expect.closeTo(0.4), 0, expect.closeTo(-3.3), 2]]);
 });
 
 test('a saved building can be continued, wherever its builder looked from', () => {

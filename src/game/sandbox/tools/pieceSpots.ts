@@ -217,7 +217,7 @@ function besideFloor(request: PieceRequest, floor: Support): Spot | undefined {
   const isAlike = Math.abs(floor.size[1] - thickness) < MAX_OVERLAP / 2;
   if (!isAlike || stepToHighSide(definition)) return undefined;
   const { y } = floor.base;
-  const above = aim.inside.clone().setY(topOf(floor) + AIM_TOLERANCE);
+  const above = aim.surface.clone().setY(topOf(floor) + AIM_TOLERANCE);
   return SIDES.map((side) => {
     const yaw = yawAtEdge(request, floor, side);
     const out = (extentAlong(floor.size, side) + extentAlong(turnedSize(definition.size, yaw), side)) / 2;

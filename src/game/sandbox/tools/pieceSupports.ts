@@ -1,6 +1,6 @@
 // What the tool gun aims at, and what a building piece can stand on or beside there.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
-import { V, type Vector3Tuple } from '#core/vector.ts';
+import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Ray } from '#scene/three.ts';
 import type { Solid } from '#simulation/map/mapRecord.ts';
@@ -96,10 +96,12 @@ function supportOf({ walkable, rect, minY, maxY }: Solid): Support | undefined {
   if (!walkable || (!isAlongX && Math.abs(rect.uz) < 0.999)) return undefined;
   const [length, width] = [2 * rect.halfLen, 2 * rect.halfWid];
   const height = maxY - minY;
+  const extents = [Math.max(length, width), height, Math.min(length, width)] as const;
   return {
     size: isAlongX ? [length, height, width] : [width, height, length],
     base: new V(rect.cx, minY, rect.cz),
-    shape: shapeOf([Math.max(length, width), height, Math.min(length, width)]),
+    // To the centimetre: the kit's solid parts overlap by less, with which the foot of a wall would be flat.
+    shape: shapeOf(perAxis((axis) => Math.round(100 * extents[axis]) / 100)),
     isLevel: true,
     gridStep: 0,
   };
