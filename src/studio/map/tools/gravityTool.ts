@@ -1,6 +1,7 @@
 import { Hand } from 'lucide';
 import { input } from '#client/input/deviceInput.ts';
 import { TOOL_PALETTE } from '#content/documents/creatorTool.ts';
+import { halfExtent } from '#content/documents/placement.ts';
 import { assert } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
@@ -25,6 +26,27 @@ import { placement } from './snapping.ts';
 
 const FREE_CURSOR =
   'A free cursor can\'t move the selection: choose "Enter world" and aim, or right click to deselect it.';
+
+/** A surface is a floor or ground if its normal rises by more than this. */
+const MIN_FLOOR_NORMAL = 0.5;
+/** Metres by which objects that stand on each other or side by side may overlap. */
+const MAX_OVERLAP = 0.05;
+
+/** How high an object stands on selected ones, as a roof on its house, which would sink into what the roof is put on. */
+function heightOnSelection(workshop: MapWorkshop, object: PlacedObject): number {
+  const bottomOf = ({ position, size }: PlacedObject): number => position[1] - size[1] / 2;
+  const isOver = (other: PlacedObject): boolean =>
+    bottomOf(other) + other.size[1] < bottomOf(object) + MAX_OVERLAP &&
+    ([0, 2] as const).every((axis) => {
+      const along: Vector3Tuple = axis === 0 ? [1, 0, 0] : [0, 0, 1];
+      const reach = halfExtent(object.size, object.yaw, along) + halfExtent(other.size, other.yaw, along);
+      return Math.abs(object.position[axis] - other.position[axis]) < reach - MAX_OVERLAP;
+    });
+  const below = members(workshop)
+    .flatMap((id) => objectById(workshop, id) ?? [])
+    .filter(isOver);
+  return bottomOf(object) - Math.min(bottomOf(object), ...below.map(bottomOf));
+}
 
 /** Selects objects, then moves and turns the selection to where the user aims. */
 export class GravityTool implements MapTool {
@@ -82,7 +104,10 @@ export class GravityTool implements MapTool {
     const ids = members(workshop);
     const target = ids.includes(picked(workshop, hit) ?? '')
       ? object.position
-      : placement(workshop, hit, { ...object, yaw: object.yaw + previewTurn }, freely);
+      : placementWithHeight(
+          placement(workshop, hit, { ...object, yaw: object.yaw + previewTurn }, freely),
+          hit.normal.y > MIN_FLOOR_NORMAL ? heightOnSelection(workshop, object) : 0,
+        );
     const copies = selectionPreview(objects, ids, object.id, target, previewTurn, previewHeight);
     move.problem = transformProblem(copies, bounds);
     if (!move.problem) move.transformPreview = copies;

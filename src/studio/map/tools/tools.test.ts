@@ -254,6 +254,28 @@ describe('Gravity', () => {
     expect([workshop.status, members(workshop)]).toEqual(['Transform cancelled.', []]);
   });
 
+  test('a house that is moved by its roof stands on the ground, whatever stands lower beside it', async () => {
+    await user.add(
+      { id: 'house', position: [0, 3.5, 0], size: [3, 3, 3] },
+      { id: 'roof', position: [0, 5.5, 0] },
+      { id: 'garden', position: [4, 1.8, 0] },
+    );
+    await user.press('Digit2');
+    const targets: Vector3Tuple[] = [
+      [0, 6, 0],
+      [1.2, 5, 1],
+      [4, 2.3, 0],
+    ];
+    for (const [index, target] of targets.entries()) {
+      user.aim(target);
+      await user.click({ shiftKey: index > 0 });
+    }
+    expect(members(workshop)).toEqual(['roof', 'house', 'garden']);
+    user.aim([10, 2, 10]);
+    await user.click();
+    expect(objectById(workshop, 'house')?.position).toEqual([10, 3.51, 10]);
+  });
+
   test('says why it moves nothing', async () => {
     await user.add({ id: 'a', position: [0, 2.5, 0] });
     await user.press('Digit2');
