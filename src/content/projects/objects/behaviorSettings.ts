@@ -55,7 +55,8 @@ export const BEHAVIOR_DEFAULTS = Object.freeze({
   duration: 3,
   explosionDamage: 120,
   explosionRadius: 5,
-  explosionPush: 8,
+  // What the game gives an explosion of this damage.
+  explosionPush: 72,
 });
 
 export const isWorkshopRule = (rule: unknown): boolean => {

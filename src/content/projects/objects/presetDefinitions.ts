@@ -58,7 +58,7 @@ export const GAS_CANISTER = applyBehaviorSettings(
     physics: { mode: 'dynamic', mass: 18 },
     components: { health: { maximum: 60 } },
   },
-  { explosion: true, explosionDamage: 120, explosionRadius: 5, explosionPush: 8, zeroOutcome: 'explode' },
+  { explosion: true, explosionDamage: 120, explosionRadius: 5, explosionPush: 72, zeroOutcome: 'explode' },
 );
 
 export const CHARGE = applyBehaviorSettings(
@@ -70,7 +70,7 @@ export const CHARGE = applyBehaviorSettings(
     explosion: true,
     explosionDamage: 140,
     explosionRadius: 6,
-    explosionPush: 10,
+    explosionPush: 84,
   },
 );
 

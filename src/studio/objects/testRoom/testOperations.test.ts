@@ -93,7 +93,10 @@ test('props fall, block, break, break loose and explode', () => {
     round.step(0.3);
   }
   expect(game.objects.has(canister.object)).toBe(false);
-  expect(game.objects.inspect(bystander).health).toBeLessThan(100);
+  round.step(1);
+  const { health, position } = game.objects.inspect(bystander);
+  expect(health).toBeLessThan(100);
+  expect(position[0], 'the blast throws it').toBeGreaterThan(2.3);
 });
 
 test('a player who uses the detonator sets off the charge', () => {
