@@ -383,7 +383,7 @@ function addToMap(...placed: (readonly [piece: string, position: Vector3Tuple])[
   const { world } = sandbox;
   for (const [piece, position] of placed) {
     const definition = world.objectDefinitions.get(`fixtures.${piece}`);
-    const solids = solidsOf({ definition, position, rotation: [0, 0, 0] });
+    const solids = solidsOf({ definition, position, rotation: [0, 0, 0], released: false });
     if (solids) insertSolids(world.map, solids);
   }
 }

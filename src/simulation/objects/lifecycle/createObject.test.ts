@@ -188,6 +188,12 @@ describe('a placed object', () => {
     expect([solid?.rect.contains(1.4, 0), solid?.rect.contains(0, 0.2)]).toEqual([true, false]);
     world.objects.transform(handle, { rotation: [0.3, 0, 0] });
     expect(world.map.solidsAt(0, 0)).toEqual([]);
+
+    const leaf = world.objects.create(door, { position: [9, 1, 0] });
+    world.objects.release(leaf);
+    world.objects.freeze(leaf);
+    world.objects.transform(leaf, { rotation: [0.05, 0, 0] });
+    expect(world.map.solidsAt(9, 0)).toHaveLength(1);
   });
 
   it('is removed when it falls off the map', () => {

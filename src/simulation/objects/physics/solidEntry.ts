@@ -39,11 +39,12 @@ export function solidsOf({
   definition,
   position: [x, y, z],
   rotation,
-}: Pick<ObjectSnapshot, 'definition' | 'position' | 'rotation'>): IndexedObject | undefined {
+  released,
+}: Pick<ObjectSnapshot, 'definition' | 'position' | 'rotation' | 'released'>): IndexedObject | undefined {
   const { physics, size } = definition;
   const turn = orientation(rotation);
   const directionOf = (axis: Axis): V => new V().setComponent(axis, 1).applyQuaternion(turn);
-  const maxTilt = physics.mode === 'dynamic' ? MAX_FROZEN_TILT_RADIANS : MAX_TILT_RADIANS;
+  const maxTilt = physics.mode === 'dynamic' || released ? MAX_FROZEN_TILT_RADIANS : MAX_TILT_RADIANS;
   const stance = STANCES.find(([, up]) => directionOf(up).setY(0).length() <= maxTilt);
   if (!physics.collision || !stance) return undefined;
   const [across, up, ahead] = stance;
