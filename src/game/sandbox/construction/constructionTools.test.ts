@@ -293,6 +293,15 @@ test('what is hinged or welded to a frozen thing moves and turns with it, and ba
   construction.undo();
   step(1);
   expect(places()).toEqual(near(before));
+
+  // Tilted like this, the gate swings down.
+  use('grab', post);
+  tools.run({ action: 'manipulate', input: 'rotate', amount: [0, 120] });
+  use(undefined, [-3, 0, -8]);
+  step(2);
+  construction.undo();
+  step(1);
+  expect(places()).toEqual(near(before));
 });
 
 test('a frozen beam that is turned upright stands on its end, in the way like a post', async () => {

@@ -7,7 +7,7 @@ import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import { isPieceAt, pieceOf, standingOf } from '../tools/buildingPieces.ts';
 import { movedSpot } from '../tools/placement.ts';
-import type { ConstructionState, StagedMove } from './constructionState.ts';
+import type { ConstructionState, PlacedTarget, StagedMove } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { buildTargetInfo, editRefusalOf, isAllowed, isEditable } from './permission.ts';
 import { REACH_METRES } from './picking.ts';
@@ -87,22 +87,34 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
   return isTaken ? 'Something is built here already' : '';
 }
 
-/** Moves the target, and with it what only it holds in place: hinges and welds would fling that after it. */
-function moveWithLoad(world: World, target: ConstructionTarget, to: Pose): void {
+/**
+ * Moves the target, and with it what only it holds in place: hinges and welds would fling that after it. What is in `places`
+ * goes there instead. Returns where the load was.
+ */
+function moveWithLoad(
+  world: World,
+  target: ConstructionTarget,
+  to: Pose,
+  places: readonly PlacedTarget[] = [],
+): PlacedTarget[] {
   const from = poseOf(target);
-  const turn = to.rotation.clone().multiply(from.rotation.invert());
+  const turn = to.rotation.clone().multiply(from.rotation.clone().invert());
   const partsWith = (body: ConstructionTarget['body']) => joinedTargets(world, body, 'rigid');
   const isLoose = ({ body }: ConstructionTarget): boolean => body === target.body || !!body?.isDynamic();
-  const load = partsWith(target.body).filter(
-    ({ body }) => body?.isDynamic() && partsWith(body).every(isLoose),
-  );
+  const load = partsWith(target.body)
+    .filter(({ body }) => body?.isDynamic() && partsWith(body).every(isLoose))
+    .map((part) => ({ target: part, before: poseOf(part) }));
   applyPose(world, target, to);
-  for (const part of load) {
-    const { position, rotation } = poseOf(part);
-    position.sub(from.position).applyQuaternion(turn).add(to.position);
-    applyPose(world, part, { position, rotation: rotation.premultiply(turn) });
+  for (const { target: part, before } of load) {
+    const place = places.find(({ target: { body } }) => body === part.body);
+    const moved = {
+      position: before.position.clone().sub(from.position).applyQuaternion(turn).add(to.position),
+      rotation: before.rotation.clone().premultiply(turn),
+    };
+    applyPose(world, part, place?.before ?? moved);
     if (part.body) stopBody(part.body);
   }
+  return load;
 }
 
 /** Throws if the move is refused, which leaves it staged. */
@@ -121,12 +133,12 @@ export function commitMove(state: ConstructionState): void {
       Math.abs(rotation.dot(before.rotation)) >= MIN_ROTATION_DOT,
     'Object changed since selection; cancel and select it again',
   );
-  moveWithLoad(world, target, move);
+  const places = moveWithLoad(world, target, move);
   state.remember(
     editEntry({
       exists: () => isLive(world, target),
       refusal: () => editRefusalOf(tool, target, 'grab'),
-      revert: () => moveWithLoad(world, target, before),
+      revert: () => void moveWithLoad(world, target, before, places),
     }),
   );
   state.move = undefined;
