@@ -5,9 +5,10 @@ import { isWithin } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { hasDoorway } from '#game/sandbox/tools/pieceSpots.ts';
 import type { Box } from '#game/sandbox/workflow/transformPreview.ts';
-import { Vector3 } from '#scene/three.ts';
+import { Ray, Vector3 } from '#scene/three.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import type { SurfaceHit } from '../picking/aim.ts';
+import { rayBox } from '../picking/rayShapes.ts';
 
 /** What is being placed. Only an object that is moved has an id. */
 export type PlacedBox = Pick<Box, 'size' | 'yaw'> & { readonly id?: string };
@@ -31,15 +32,18 @@ const isWallWithDoorway = ({ type, asset = '', size }: PlacedObject): boolean =>
   assetFile(asset)?.creator?.piece === true &&
   hasDoorway(size, solidBoxes({ asset, size }));
 
-/** The centre of a door in the doorway that is aimed at. Undefined if there is none, or another door is in it. */
+/** The centre of a door in the doorway that is aimed at or looked through. Undefined if there is none, or it has a door. */
 export function inDoorway(
-  { document }: MapWorkshop,
+  { document, stage: { camera } }: MapWorkshop,
   { point }: SurfaceHit,
   { id, size, yaw }: PlacedBox,
 ): Vector3Tuple | undefined {
   if (!isDoorSized(size)) return undefined;
   const { objects } = document.data;
-  const wall = objects.find((object) => {
+  const range = camera.position.distanceTo(point);
+  const sight = new Ray(camera.position, point.clone().sub(camera.position).normalize());
+  /** Along the line of sight; 0 if the wall itself is aimed at. */
+  const distanceTo = (object: PlacedObject): number => {
     const [width, height, depth] = object.size;
     const { x, y, z } = point
       .clone()
@@ -49,9 +53,15 @@ export function inDoorway(
       Math.abs(x) < width / 2 &&
       Math.abs(z) < depth / 2 + REACH &&
       isWithin(y + height / 2, -FOOT_HEIGHT, height - 0.01);
-    return isAimedAt && Math.abs(Math.sin(yaw - object.yaw)) < MAX_TURN && isWallWithDoorway(object);
-  });
-  if (!wall) return undefined;
+    return isAimedAt ? 0 : (rayBox(sight, object)?.distance ?? Infinity);
+  };
+  const [nearest] = objects
+    .filter((object) => Math.abs(Math.sin(yaw - object.yaw)) < MAX_TURN)
+    .map((wall) => ({ wall, distance: distanceTo(wall) }))
+    .filter(({ wall, distance }) => distance < range && isWallWithDoorway(wall))
+    .sort((a, b) => a.distance - b.distance);
+  if (!nearest) return undefined;
+  const { wall } = nearest;
   const [x, y, z] = wall.position;
   const spot = new Vector3(x, y + (size[1] - wall.size[1]) / 2, z);
   const isTaken = objects.some(

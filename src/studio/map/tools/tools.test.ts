@@ -107,6 +107,7 @@ describe('Spawn', () => {
       foot: [0.1, 2.1, 1.4],
       threshold: [0.6, 2.2, 1.3],
       pier: [1.5, 3, 1.4],
+      opening: [0.4, 3, 1.3],
     };
     for (const door of ['template/fixtures.door', 'template/fixtures.wooden-door', 'construction:door']) {
       for (const [part, at] of Object.entries(aims)) {
