@@ -1,19 +1,17 @@
 import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 
-/** "rigid" joints are all but ropes. */
-export type JoinedBy = 'all' | 'rigid' | 'welds';
-
-/** The body, and then all that are joined to it, also through others, up to those that can't move. */
+/** The body, and then all that are joined to it, also through others that `passes` accepts. "rigid" are all but ropes. */
 export function joinedBodies(
   { R: { JointType }, rw }: Pick<PhysicsState, 'R' | 'rw'>,
   body: RigidBody,
-  joints: JoinedBy = 'all',
+  joints: 'all' | 'rigid' | 'welds' = 'all',
+  passes = (part: RigidBody): boolean => part.isDynamic(),
 ): RigidBody[] {
   const found = new Map([[body.handle, body]]);
   // Also visits what is added on the way.
   for (const [handle, link] of found) {
-    if (link !== body && !link.isDynamic()) continue;
+    if (link !== body && !passes(link)) continue;
     rw.impulseJoints.forEachJointHandleAttachedToRigidBody(handle, (id) => {
       const joint = rw.impulseJoints.get(id);
       if (!joint || (joints === 'welds' && joint.type() !== JointType.Fixed)) return;

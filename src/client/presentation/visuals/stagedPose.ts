@@ -46,7 +46,7 @@ export class StagedPose {
     if (!world.remote) this.position.fromArray(staged.position);
     else if (!isHeld) {
       const { base } = movedSpot(world, player, staged.object, latestRotation, latestOrigin);
-      this.position.copy(base).y += halfHeight(staged.size, latestRotation);
+      this.position.copy(base).y += halfHeight(staged.size, latestRotation) + (staged.lift ?? 0);
     } else {
       if (isNew) this.#distance = player.eyeWorld(eye).distanceTo(this.position.fromArray(staged.position));
       pointAhead(player, this.#distance, this.position);

@@ -42,6 +42,8 @@ export interface HeldBody {
 export interface StagedMove extends Pose {
   readonly target: ConstructionTarget;
   readonly size: Vector3Tuple;
+  /** Metres between the surface and the thing, for what hangs on it. */
+  lift: number;
   /** As the player has turned it. A building piece stands upright, at the nearest quarter turn. */
   readonly turned: Quaternion;
   readonly before: Pose;

@@ -16,6 +16,8 @@ interface MovePreview {
   /** Where the thing is now. */
   readonly origin: Vector3Tuple;
   readonly size: Vector3Tuple;
+  /** Metres between the surface and the box. */
+  readonly lift?: number;
   /** The id of the moved object. */
   readonly object?: number | undefined;
   /** Why the destination is refused. */
@@ -55,6 +57,7 @@ export function constructionStatus(state: ConstructionState): ConstructionStatus
       rotation: components(move.rotation),
       origin: move.before.position.toArray(),
       size: [...move.size],
+      lift: move.lift,
       object: move.target.object?.id,
       problem: moveProblem(state),
     },

@@ -304,6 +304,22 @@ test('what is hinged or welded to a frozen thing moves and turns with it, and ba
   expect(places()).toEqual(near(before));
 });
 
+test('a frozen thing that is moved brings along the frozen thing below it, and stands on that', async () => {
+  const { prop, object, use, step } = await setUp();
+  const parts = [object('engine.crate', 0), prop(3)];
+  const [upper, lower] = parts as [Thing, Thing];
+  upper.body?.setTranslation({ x: 3, y: 1.4, z: -4 }, true);
+  step(1);
+  const before = parts.map((part) => expect.closeTo(poseOf(part).position.y, 1));
+  use('weld', upper, lower);
+  use('freeze', ...parts);
+  use('grab', upper, [-3, 0, -4]);
+  use('unfreeze', ...parts);
+  step(1);
+  expect(parts.map((part) => poseOf(part).position.x)).toEqual([-3, -3].map((x) => expect.closeTo(x, 1)));
+  expect(parts.map((part) => poseOf(part).position.y)).toEqual(before);
+});
+
 test('a frozen beam that is turned upright stands on its end, in the way like a post', async () => {
   const { world, object, use, tools } = await setUp();
   const beam = object(beamOf([3, 0.2, 0.2]), 0);

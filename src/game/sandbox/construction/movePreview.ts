@@ -5,6 +5,8 @@ import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { quaternionToEuler } from '#simulation/objects/state/pose.ts';
+import type { RigidBody } from '#simulation/physics/engine.ts';
+import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import { isPieceAt, pieceOf, standingOf } from '../tools/buildingPieces.ts';
 import { movedSpot } from '../tools/placement.ts';
 import type { ConstructionState, PlacedTarget, StagedMove } from './constructionState.ts';
@@ -15,13 +17,15 @@ import {
   applyPose,
   type ConstructionTarget,
   halfHeight,
+  heldSize,
+  isAlwaysFixed,
   isLive,
-  joinedTargets,
   type Pose,
   poseOf,
   previewSize,
   stopBody,
   straighten,
+  targetOf,
 } from './target.ts';
 
 const UP = new V(0, 1, 0);
@@ -41,6 +45,7 @@ export function beginMove(state: ConstructionState, target: ConstructionTarget |
     target,
     ...poseOf(target),
     size: previewSize(target),
+    lift: 0,
     turned: poseOf(target).rotation,
     before: poseOf(target),
   };
@@ -60,7 +65,8 @@ export function aimMove(world: World, character: Character, move: StagedMove): v
   const water = waterSurface(world.map, x, z);
   // A board that was frozen on a beach leans like it, and nobody could walk on it.
   if (world.map.heightAt(x, z) < water && y <= water && !isTiltedByHand(move)) straighten(rotation);
-  position.copy(base).y += halfHeight(size, rotation);
+  move.lift = liftFor(world, move);
+  position.copy(base).y += halfHeight(size, rotation) + move.lift;
 }
 
 function isTiltedByHand({ turned, before }: StagedMove): boolean {
@@ -87,9 +93,38 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
   return isTaken ? 'Something is built here already' : '';
 }
 
+/** All that is hinged or welded to the target, frozen or not, unless something that stays where it is holds it, too. */
+function loadOf(world: World, { body }: ConstructionTarget): ConstructionTarget[] {
+  const { physics } = world;
+  if (!physics || !body) return [];
+  const follows = (part: RigidBody): boolean => {
+    const target = part === body ? undefined : targetOf(world, part.userData);
+    return !!target && !target.object?.door && !isAlwaysFixed(target);
+  };
+  const partsWith = (part: RigidBody) => joinedBodies(physics, part, 'rigid', follows);
+  const parts = partsWith(body);
+  const held = new Set(parts.filter((part) => part !== body && !follows(part)).flatMap(partsWith));
+  return parts
+    .filter((part) => follows(part) && !held.has(part))
+    .flatMap((part) => targetOf(world, part.userData) ?? []);
+}
+
+/** How high above the surface a loose thing goes, so that what hangs on it, such as wheels, isn't put into the ground. */
+function liftFor(world: World, { target, size, rotation }: StagedMove): number {
+  if (standingOf(target.object?.definition) !== 'free') return 0;
+  const from = poseOf(target);
+  const turn = rotation.clone().multiply(from.rotation.invert());
+  const depths = loadOf(world, target).map((part) => {
+    const pose = poseOf(part);
+    const { y } = pose.position.sub(from.position).applyQuaternion(turn);
+    return halfHeight(heldSize(part), pose.rotation.premultiply(turn)) - y;
+  });
+  return Math.max(0, Math.max(...depths) - halfHeight(size, rotation));
+}
+
 /**
- * Moves the target, and with it what only it holds in place: hinges and welds would fling that after it. What is in `places`
- * goes there instead. Returns where the load was.
+ * Moves the target with its load, which its joints would fling after it. What is in `places` goes there instead. Returns
+ * where the load was.
  */
 function moveWithLoad(
   world: World,
@@ -99,11 +134,7 @@ function moveWithLoad(
 ): PlacedTarget[] {
   const from = poseOf(target);
   const turn = to.rotation.clone().multiply(from.rotation.clone().invert());
-  const partsWith = (body: ConstructionTarget['body']) => joinedTargets(world, body, 'rigid');
-  const isLoose = ({ body }: ConstructionTarget): boolean => body === target.body || !!body?.isDynamic();
-  const load = partsWith(target.body)
-    .filter(({ body }) => body?.isDynamic() && partsWith(body).every(isLoose))
-    .map((part) => ({ target: part, before: poseOf(part) }));
+  const load = loadOf(world, target).map((part) => ({ target: part, before: poseOf(part) }));
   applyPose(world, target, to);
   for (const { target: part, before } of load) {
     const place = places.find(({ target: { body } }) => body === part.body);

@@ -6,7 +6,7 @@ import { Quaternion } from '#scene/three.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { bodyOf, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
-import { type JoinedBy, joinedBodies } from '#simulation/physics/joinedBodies.ts';
+import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
 
 /** Has either `object` or `prop`. */
@@ -42,13 +42,9 @@ export function targetOf({ objects, physics }: World, data: unknown): Constructi
 }
 
 /** The target that the body belongs to, and those that are joined to it. */
-export function joinedTargets(
-  world: World,
-  body: RigidBody | undefined,
-  joints?: JoinedBy,
-): ConstructionTarget[] {
+export function joinedTargets(world: World, body: RigidBody | undefined): ConstructionTarget[] {
   if (!world.physics || !body) return [];
-  return joinedBodies(world.physics, body, joints).flatMap((part) => targetOf(world, part.userData) ?? []);
+  return joinedBodies(world.physics, body).flatMap((part) => targetOf(world, part.userData) ?? []);
 }
 
 /** Whether the target still exists. Accessing a removed body crashes the physics engine, so check this first. */
