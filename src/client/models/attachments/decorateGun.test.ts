@@ -85,6 +85,14 @@ test('they sit on a built-in model wherever its author has placed it', () => {
   expect(decorateGun(gun).getObjectByName('attachment:redDot')).toBeUndefined();
 });
 
+test('a magazine is drawn only on a gun that has a place for it', () => {
+  const imported = plainGun();
+  recordSockets(imported, { emitters: [{ position: [0, 0.04, -0.6] }] });
+  for (const gun of [imported, buildItemModel('revolver')])
+    expect(namesOn(decorateGun(gun, ['extendedMag', 'redDot']))).toEqual(['redDot']);
+  expect(namesOn(decorateGun(buildItemModel('dmr'), ['extendedMag']))).toEqual(['extendedMag']);
+});
+
 test('removed attachments are disposed, and built-in parts reappear', () => {
   const gun = decorateGun(buildItemModel('dmr'), ['redDot']);
   expect(gun.getObjectByName('optic')?.visible).toBe(false);

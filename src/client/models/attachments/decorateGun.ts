@@ -3,7 +3,7 @@ import type { AttachmentDefinition } from '#content/stock/items/itemDefinition.t
 import { ITEMS } from '#content/stock/items.ts';
 import type { MutableVector3Tuple } from '#core/vector.ts';
 import { Box3, Group, Matrix4, Mesh, type Object3D, type Vector3 } from '#scene/three.ts';
-import { type Mount, modelIn, mountOf } from './mounts.ts';
+import { hasMounts, type Mount, modelIn, mountOf } from './mounts.ts';
 import { SHAPES } from './shapes.ts';
 
 const PREFIX = 'attachment:';
@@ -27,6 +27,8 @@ export function decorateGun<Gun extends Object3D>(gun: Gun, attachmentIds: reado
     const holder = mountOf(gun, slot) || !mountOf(model, slot) ? gun : model;
     let mount = mountOf(holder, slot);
     if (!mount) {
+      // It would hang beside a revolver.
+      if (slot === 'magazine' && hasMounts(gun)) continue;
       bounds ??= boundsOf(gun);
       if (bounds.isEmpty()) continue;
       mount = { position: ANCHORS[slot](bounds) };

@@ -42,6 +42,9 @@ const sockets = new WeakMap<Object3D, Mounts>();
 export const mountOf = (gun: Object3D, slot: AttachmentSlot): Mount | undefined =>
   sockets.get(gun)?.[slot] ?? models.get(gun)?.[slot];
 
+/** Whether it is known where the gun has mounts. */
+export const hasMounts = (gun: Object3D): boolean => sockets.has(gun) || models.has(gun);
+
 /** The built-in model with its mounts, which an authored gun's transform wraps in a group. */
 export const modelIn = (gun: Object3D): Object3D => gun.children.find((child) => models.has(child)) ?? gun;
 
@@ -110,7 +113,15 @@ export const GUN_MOUNTS: Readonly<Record<GunModelId, Mounts>> = {
   },
   shotgun: { optic: optic('shotgun', -0.03), underbarrel: under(-0.007, -0.42) },
   lmg: { optic: optic('lmg', -0.03), underbarrel: under(0.003, -0.3) },
-  dmr: { optic: optic('dmr', -0.03), muzzle: muzzle('dmr', 0.07), underbarrel: under(0.005, -0.33) },
-  sniper50: { muzzle: muzzle('sniper50', 0.085) },
+  dmr: {
+    optic: optic('dmr', -0.03),
+    muzzle: muzzle('dmr', 0.07),
+    underbarrel: under(0.005, -0.33),
+    magazine: magazine(-0.06, -0.065, 0),
+  },
+  sniper50: {
+    muzzle: muzzle('sniper50', 0.085),
+    magazine: magazine(-0.04, -0.061, 0),
+  },
   rpg: {},
 };
