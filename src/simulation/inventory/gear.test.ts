@@ -96,6 +96,11 @@ describe('attachments', () => {
     ]);
   });
 
+  it('leave a scope that is a part of the gun', () => {
+    const { sniper50, redDot } = ITEMS;
+    expect(effectiveDef(sniper50, [{ id: 'redDot', def: redDot }]).scope).toBe(true);
+  });
+
   it('quieten a gun that has no volume of its own', () => {
     const { glock, pistolSuppressor } = ITEMS;
     const { soundVolume, noise } = effectiveDef(glock, [{ id: 'pistolSuppressor', def: pistolSuppressor }]);

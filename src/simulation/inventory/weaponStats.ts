@@ -27,6 +27,9 @@ export const BOOLEAN_STATS = ['scope'] as const satisfies readonly (keyof GunDef
 /** Degrees: the aim view of a gun whose own scope gave way to another optic. */
 const UNSCOPED_AIM_FOV = 50;
 
+/** The stock model whose scope is a part of the gun: any other optic goes on top of it. */
+const SCOPED_MODEL = 'sniper50';
+
 type Stat = keyof typeof ATTACHMENT_STATS;
 
 const isStat = (name: string): name is Stat => Object.hasOwn(ATTACHMENT_STATS, name);
@@ -49,7 +52,7 @@ export function effectiveDef(
   if (attachments.length === 0) return base;
   const { noise = 1, soundVolume = 1 } = base;
   const stats: Record<string, unknown> = { ...base, baseDef: base, noise, soundVolume };
-  if (base.scope && attachments.some(({ def }) => def.fits === 'optic'))
+  if (base.scope && base.model !== SCOPED_MODEL && attachments.some(({ def }) => def.fits === 'optic'))
     Object.assign(stats, { scope: false, aimFov: UNSCOPED_AIM_FOV });
   for (const { def } of attachments) {
     const { set = {}, mul = {}, add = {} } = def.attachment ?? {};

@@ -120,6 +120,8 @@ export const GUN_MOUNTS: Readonly<Record<GunModelId, Mounts>> = {
     magazine: magazine(-0.06, -0.065, 0),
   },
   sniper50: {
+    // On top of its scope.
+    optic: { position: [0, 0.133, 0.03] },
     muzzle: muzzle('sniper50', 0.085),
     magazine: magazine(-0.04, -0.061, 0),
   },
