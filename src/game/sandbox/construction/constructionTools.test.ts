@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
 import { isVector3Tuple } from '#core/checks.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
@@ -318,6 +319,19 @@ test('a frozen thing that is moved brings along the frozen thing below it, and s
   step(1);
   expect(parts.map((part) => poseOf(part).position.x)).toEqual([-3, -3].map((x) => expect.closeTo(x, 1)));
   expect(parts.map((part) => poseOf(part).position.y)).toEqual(before);
+});
+
+test('what comes along up a steep slope is not put into it', async () => {
+  const { terrain } = newMap({ size: 128 }).data;
+  const heights = Array.from({ length: 17 * 17 }, (_, n) => Math.max(0, 4 * ((n % 17) - 8)));
+  const { world, prop, use } = await setUp({ mapData: { terrain: { ...terrain, heights } } });
+  const [crate, next] = [prop(-3), prop(-1.5)];
+  use('weld', crate, next);
+  use('freeze', crate);
+  use('grab', crate, [3, 1.5, -4]);
+  const { x, y, z } = poseOf(next).position;
+  expect(x).toBeCloseTo(4.5, 0);
+  expect(y - world.map.heightAt(x, z)).toBeGreaterThan(0.4);
 });
 
 test('a frozen beam that is turned upright stands on its end, in the way like a post', async () => {

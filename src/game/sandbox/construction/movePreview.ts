@@ -65,7 +65,7 @@ export function aimMove(world: World, character: Character, move: StagedMove): v
   const water = waterSurface(world.map, x, z);
   // A board that was frozen on a beach leans like it, and nobody could walk on it.
   if (world.map.heightAt(x, z) < water && y <= water && !isTiltedByHand(move)) straighten(rotation);
-  move.lift = liftFor(world, move);
+  move.lift = liftFor(world, move, base);
   position.copy(base).y += halfHeight(size, rotation) + move.lift;
 }
 
@@ -109,15 +109,16 @@ function loadOf(world: World, { body }: ConstructionTarget): ConstructionTarget[
     .flatMap((part) => targetOf(world, part.userData) ?? []);
 }
 
-/** How high above the surface a loose thing goes, so that what hangs on it, such as wheels, isn't put into the ground. */
-function liftFor(world: World, { target, size, rotation }: StagedMove): number {
+/** How high above `base` a loose thing goes, so that what hangs on it, such as wheels, isn't put into the ground. */
+function liftFor(world: World, { target, size, rotation }: StagedMove, base: V): number {
   if (standingOf(target.object?.definition) !== 'free') return 0;
   const from = poseOf(target);
   const turn = rotation.clone().multiply(from.rotation.invert());
   const depths = loadOf(world, target).map((part) => {
     const pose = poseOf(part);
-    const { y } = pose.position.sub(from.position).applyQuaternion(turn);
-    return halfHeight(heldSize(part), pose.rotation.premultiply(turn)) - y;
+    const { x, y, z } = pose.position.sub(from.position).applyQuaternion(turn);
+    const rise = Math.max(0, world.map.heightAt(base.x + x, base.z + z) - base.y);
+    return halfHeight(heldSize(part), pose.rotation.premultiply(turn)) + rise - y;
   });
   return Math.max(0, Math.max(...depths) - halfHeight(size, rotation));
 }
