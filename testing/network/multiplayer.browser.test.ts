@@ -93,6 +93,18 @@ test('two players walk, chat, drive and fight, through the end of a round into t
   expect(server.output()).not.toMatch(/Problem|Warning/);
 });
 
+test('players chat between two rounds', async () => {
+  const server = await startServerProcess(ARENA, { roundRestartDelay: 120 });
+  const ann = await open(ARENA);
+  await join(ann, server.address, 'Ann');
+  await ann.page.evaluate(() => __qv.world.command('finish'));
+  await until(ann, () => __qv.world.state === 'over');
+  await ann.page.keyboard.press('Enter');
+  await ann.page.locator('.chat-entry input:focus').waitFor();
+  await ann.page.keyboard.type('Well played\n');
+  await ann.page.locator('.chat-passive', { hasText: 'Ann: Well played' }).waitFor();
+});
+
 test('the inventory screen searches a body and moves items on the server', async () => {
   const server = await startServerProcess(ARENA);
   const [ann, bob] = [await open(ARENA), await open(ARENA)];

@@ -53,7 +53,13 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
     return true;
   }
   // A server's world plays on behind the pause menu.
-  if (world.state !== 'play' || game.systemScreen) return false;
+  if (game.systemScreen) return false;
+  // People on a server talk about a round once it is over.
+  if (world.state === 'over' && isInterface && action === 'chat' && world.remote) {
+    game.chat.show();
+    return true;
+  }
+  if (world.state !== 'play') return false;
   if (isInterface && (action === 'channelPrevious' || action === 'channelNext')) {
     return cycleRadio(game, action === 'channelNext' ? 1 : -1);
   }

@@ -17,7 +17,7 @@ export function createChatPanel(game: GameWindow): ChatPanel {
     selection: game.channelSelection,
     destinations: () => chatDestinations(game),
     channelLabel: (channel) => chatDestinations(game).find(({ id }) => id === channel)?.label ?? channel,
-    canPreview: () => world.state === 'play' || world.state === 'paused',
+    canPreview: () => world.state !== 'menu',
     send: (channel, text) => sendChat(game, channel, text),
   });
   world.events.on('chat', (delivery) => {
