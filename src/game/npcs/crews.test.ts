@@ -60,6 +60,28 @@ test('on a map with one start, an NPC drives about instead of parking there, and
   expect(vehicle.alive).toBe(true);
 });
 
+test('an NPC drives around a lake, and not along the parapet of its footbridge', async () => {
+  const isLake = (n: number) => Math.abs((n % 17) - 8) < 2 && Math.abs(Math.floor(n / 17) - 8) < 6;
+  const course = new Course().add('block', [0, -0.3, 0], [32, 0.4, 6]);
+  for (const z of [-2.9, 2.9]) course.add('block', [0, 0.1, z], [32, 0.8, 0.2]);
+  const { world, step } = await createTestWorld({
+    mapData: {
+      terrain: {
+        ...newMap({ size: 128 }).data.terrain,
+        heights: Array.from({ length: 17 * 17 }, (_, n) => (isLake(n) ? -4 : 0)),
+      },
+      water: [{ x: 0, z: 0, width: 32, depth: 96, level: -0.4 }],
+      objects: course.objects,
+    },
+  });
+  expect(world.tankNav.walkable(1, 3, 0.9)).toBe(false);
+  const { vehicle, ai } = crew(world, 'zembrick-vehicles.pickup', new V(-45, 0, 20), Math.PI / 2);
+  step(0.5);
+  ai.moveToward(45, 20);
+  for (let seconds = 0; seconds < 60 && vehicle.alive && vehicle.pos.x < 40; seconds++) step(1);
+  expect([vehicle.alive, vehicle.pos.x > 40]).toEqual([true, true]);
+});
+
 test.each([
   ['heli', 25],
   ['jet', 130],

@@ -13,6 +13,8 @@ export interface WalkingBody {
   readonly bodyHigh: number;
   /** The maximum step height. */
   readonly maxStep: number;
+  /** How far from its middle there must still be ground, or water in which one can wade. Default: 0. */
+  readonly footing?: number;
 }
 
 /** A box that rises no more than this above the ground is no obstacle. */

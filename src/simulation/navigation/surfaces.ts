@@ -41,6 +41,12 @@ const LAYER_GAP = 0.05;
 const MAX_WADE_DEPTH_METRES = 1.3;
 /** The lowest walkable terrain height at the shore of the sea. */
 const MIN_SHORE_HEIGHT = -0.15;
+const SIDES = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+] as const;
 /** Nearby colliders are gathered for square blocks of this many cells per side. */
 const BLOCK_CELLS = 8;
 
@@ -88,6 +94,7 @@ export function* findSurfaces(
         y < terrain - LAYER_GAP ||
         // A body here would step up onto the next surface.
         (heights[layer + 1] ?? Infinity) <= y + body.maxStep ||
+        isAtEdge(map, near, body, x, y, z) ||
         (y < lowestShore && !floors.some((floor) => Math.abs(floor - y) <= LAYER_GAP));
       const isCrowded = !closed && !near.bodyFits(x, z, y);
       const node = layer === 0 ? c : w * h + others.cells.length;
@@ -105,6 +112,24 @@ export function* findSurfaces(
   }
 
   return { ...(yield* joinLayers(lowest, others)), upper, crowded };
+}
+
+/** Whether a wide body would be partly beyond the edge of a bridge or a quay, or in deep water. */
+function isAtEdge(
+  map: BuiltMap,
+  near: LocalColliders,
+  { footing, maxStep }: WalkingBody,
+  x: number,
+  y: number,
+  z: number,
+): boolean {
+  if (!footing) return false;
+  return SIDES.some(([dx, dz]) => {
+    const [besideX, besideZ] = [x + dx * footing, z + dz * footing];
+    const ground = near.surfaceHeight(besideX, besideZ, y);
+    const water = map.waterHeightAt?.(besideX, besideZ) ?? -Infinity;
+    return ground < y - maxStep || water - ground > MAX_WADE_DEPTH_METRES;
+  });
 }
 
 interface UpperNodes {
