@@ -200,28 +200,31 @@ test('an enemy comes in as soon as nobody holds the door shut', async () => {
   expect(waitFor(game, fights, 6, isInside)).toEqual([]);
 });
 
-test('an NPC comes in through a door that was built during the round, and through the next one in its place', async () => {
-  const { world, step } = await createTestWorld();
-  for (const middle of [30, 30.6, 30.2]) {
-    const pieces = [
-      ['wall', 0, -1.5],
-      ['wall', 1.5, 0],
-      ['wall', -1.5, 0],
-      ['wall-door', 0, 1.5],
-      ['door', 0, 1.5],
-    ] as const;
-    const room = pieces.map(([piece, x, z]) => {
-      const definition = world.objectDefinitions.get(`fixtures.${piece}`);
-      const position: Vector3Tuple = [middle + x, definition.size[1] / 2, z];
-      return world.objects.create(definition, { position, rotation: [0, x === 0 ? 0 : Math.PI / 2, 0] });
-    });
-    const { c } = addNpc(world, [35, 0], { idle: (ai) => ai.moveToward(middle, 0) });
-    step(10);
-    expect(c.pos.distanceTo(new V(middle, 0, 0))).toBeLessThan(1);
-    world.removeCharacter(c);
-    for (const piece of room) world.objects.remove(piece);
-  }
-});
+test.each(['doorway', 'door'])(
+  'an NPC comes in through a %s that was built during the round, and through the next one in its place',
+  async (entrance) => {
+    const { world, step } = await createTestWorld();
+    for (const middle of [30, 30.6, 30.2]) {
+      const pieces = [
+        ['wall', 0, -1.5],
+        ['wall', 1.5, 0],
+        ['wall', -1.5, 0],
+        ['wall-door', 0, 1.5],
+        ...(entrance === 'door' ? [['door', 0, 1.5] as const] : []),
+      ] as const;
+      const room = pieces.map(([piece, x, z]) => {
+        const definition = world.objectDefinitions.get(`fixtures.${piece}`);
+        const position: Vector3Tuple = [middle + x, definition.size[1] / 2, z];
+        return world.objects.create(definition, { position, rotation: [0, x === 0 ? 0 : Math.PI / 2, 0] });
+      });
+      const { c } = addNpc(world, [35, 0], { idle: (ai) => ai.moveToward(middle, 0) });
+      step(10);
+      expect(c.pos.distanceTo(new V(middle, 0, 0))).toBeLessThan(1);
+      world.removeCharacter(c);
+      for (const piece of room) world.objects.remove(piece);
+    }
+  },
+);
 
 test('a follower comes upstairs after its leader, and down again', async () => {
   const game = await enter();

@@ -44,7 +44,7 @@ export function* alignDoorwayNodes(
   }
 }
 
-/** Does the same for a door that was built after the grid. Returns the undo. */
+/** Does the same for an opening that was built after the grid. Returns the undo. */
 export function addDoorway(map: BuiltMap, body: WalkingBody, nodes: NavNodes, opening: Opening): () => void {
   if (nodes.cell > MAX_CELL_METRES) return () => {};
   const line = nodesInLine(nodes, body, collidersNear(map, body), opening);
@@ -66,7 +66,8 @@ const collidersNear = (map: BuiltMap, body: WalkingBody) => ({
   tight: new LocalColliders(map, withoutMargin(body)),
 });
 
-const reachOf = ({ width }: Opening): number => width + APPROACH_METRES;
+/** Up to this far from its threshold, an opening moves nodes onto its line. */
+export const reachOf = ({ width }: Opening): number => width + APPROACH_METRES;
 
 function addToDoorway(nodes: NavNodes, k: number, point: V, opening: Opening): void {
   const { x, z } = opening.sill;
@@ -92,12 +93,13 @@ function nodesInLine(
     // Not the floor below a staircase, whose node would block the way up as a second one on the same step.
     const k = nodes.nearestLayer(nodes.index(point.x, point.z), point.y);
     if (k < 0 || Math.abs((nodes.ground[k] ?? 0) - point.y) > maxStep || nodes.doorways.has(k)) continue;
-    // An open node must stay a place where the body can stand.
-    const near = isCrowded?.[k] ? tight : nodes.blocked[k] ? undefined : roomy;
     const distanceTo = (p: V | undefined) =>
       p ? Math.hypot(p.x - nodes.cx(k), p.z - nodes.cz(k)) : Infinity;
-    if (distanceTo(point) < distanceTo(line.get(k)) && near?.bodyFits(point.x, point.z, point.y))
-      line.set(k, point);
+    if (distanceTo(point) >= distanceTo(line.get(k))) continue;
+    // An open node must stay a place where the body can stand, unless a wall has been built there.
+    const isOpen = !nodes.blocked[k] && roomy.bodyFits(nodes.cx(k), nodes.cz(k), nodes.ground[k] ?? 0);
+    const near = isOpen ? roomy : isCrowded?.[k] || !nodes.blocked[k] ? tight : undefined;
+    if (near?.bodyFits(point.x, point.z, point.y)) line.set(k, point);
   }
   return line;
 }

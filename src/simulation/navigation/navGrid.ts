@@ -3,6 +3,7 @@ import type { Vector3Like } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
 import { buildNodes } from './buildNodes.ts';
+import { BuiltGaps } from './builtGaps.ts';
 import { withoutMargin } from './doorwayNodes.ts';
 import { LocalColliders } from './localColliders.ts';
 import { ARRIVAL_TOLERANCE, NavEdgeList, NavEdges } from './navEdges.ts';
@@ -76,6 +77,7 @@ export class NavGrid extends NavNodes implements NavSettings {
   /** The same for a body without its margin. */
   private readonly tight: LocalColliders;
   private readonly edges: NavEdges;
+  readonly gaps: BuiltGaps;
 
   constructor(map: BuiltMap, settings: Partial<NavSettings> = {}, nodes = allNodes(map, settings)) {
     super(nodes);
@@ -92,6 +94,7 @@ export class NavGrid extends NavNodes implements NavSettings {
     this.near = new LocalColliders(map, walker);
     this.tight = new LocalColliders(map, withoutMargin(walker));
     this.edges = new NavEdges(this, map, walker);
+    this.gaps = new BuiltGaps(map, walker, this, this.edges);
   }
 
   /** A node's position. */
@@ -164,6 +167,7 @@ export class NavGrid extends NavNodes implements NavSettings {
   /** Invalidates the edges in an area where static geometry was added, moved or removed. */
   groundChanged(minX: number, minZ: number, maxX: number, maxZ: number): void {
     this.edges.invalidate(minX, minZ, maxX, maxZ);
+    this.gaps.groundChanged(minX, minZ, maxX, maxZ);
   }
 
   /**

@@ -33,11 +33,24 @@ export function* findOpenings(
     .map(doorOpening)
     .filter(({ sill: { x, z } }) => x >= minX && x <= maxX && z >= minZ && z <= maxZ);
   if (!map.def.mapDocument) return openings;
-  for (const wall of map.solidIndex.within(minX, minZ, maxX, maxZ)) {
+  const walls = map.solidIndex.within(minX, minZ, maxX, maxZ);
+  return yield* findGaps(map, body, walls, MAX_GAP_METRES, openings);
+}
+
+/** Adds the gaps at the ends of the walls to the known openings. What is nearby is looked up if it isn't given. */
+export function* findGaps(
+  map: BuiltMap,
+  body: WalkingBody,
+  walls: readonly Solid[],
+  maxWidth: number,
+  openings: Opening[] = [],
+  nearby?: readonly Solid[],
+): Generator<void, Opening[]> {
+  for (const wall of walls) {
     if (!isWall(wall, body)) continue;
     yield;
     for (const jamb of jambsOf(wall.rect)) {
-      const gap = gapAt(map, body, wall, jamb);
+      const gap = gapAt(map, body, wall, jamb, maxWidth, nearby);
       // Both jambs find the same gap, and it may hold a door.
       if (gap && !openings.some(({ sill, width }) => sill.distanceTo(gap.sill) < width / 2))
         openings.push(gap);
@@ -76,19 +89,27 @@ function jambsOf({ cx, cz, ux, uz, halfLen, halfWid }: OrientedRect): Jamb[] {
 }
 
 /** The gap between a jamb and the nearest wall that it faces, if the body only just fits through. */
-function gapAt(map: BuiltMap, body: WalkingBody, wall: Solid, { centre, normal }: Jamb): Opening | undefined {
+function gapAt(
+  map: BuiltMap,
+  body: WalkingBody,
+  wall: Solid,
+  { centre, normal }: Jamb,
+  maxWidth: number,
+  nearby?: readonly Solid[],
+): Opening | undefined {
   const { x, z } = centre;
   const floor = Math.max(wall.minY, map.heightAt(x, z));
   const origin = new V(x, floor + body.maxStep, z);
-  const r = MAX_GAP_METRES;
+  const r = maxWidth;
   const end = origin.clone().addScaledVector(normal, r);
   let width = Infinity;
-  for (const other of map.solidIndex.within(x - r, z - r, x + r, z + r)) {
+  for (const other of nearby ?? map.solidIndex.within(x - r, z - r, x + r, z + r)) {
     if (other === wall || !isWall(other, body)) continue;
     const hit = passageHit(other.rect, other.minY, other.maxY, origin, end, 0, body.bodyHigh - body.maxStep);
     if (hit !== undefined) width = Math.min(width, hit * r);
+    if (width <= 2 * body.clearance) return undefined;
   }
-  if (width <= 2 * body.clearance || width > MAX_GAP_METRES) return undefined;
+  if (width > maxWidth) return undefined;
   const sill = new V(x, floor, z).addScaledVector(normal, width / 2);
   return { sill, width, yaw: Math.atan2(-normal.z, normal.x) };
 }

@@ -176,6 +176,7 @@ export class PathService {
   }
 
   *#findPath(nav: NavGrid, request: PathRequest): Generator<void, Waypoint[] | undefined> {
+    yield* nav.gaps.update();
     const { sx, sz, gx, gz, fromY, toY } = request;
     const from: PathEnd = { x: sx, z: sz, y: fromY, radius: Math.max(START_SEARCH_RADIUS, 2 * nav.cell) };
     const to: PathEnd = { x: gx, z: gz, y: toY, radius: Math.max(GOAL_SEARCH_RADIUS, 2 * nav.cell) };
