@@ -82,6 +82,7 @@ export const MODELS = {
       'roads/road-square',
     ),
     'roads/electricity-pole': { scale: 16 },
+    'roads/construction-barrier': { fineCollision: true, footprintCell: 0.1 },
     'suburban/fence': { scale: 6, effect: 'wood' },
     'suburban/planter': { scale: 6 },
     ...withSettings(

@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
-import type { ModelStairs } from '#content/stock/models.ts';
+import { resolve } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { MODELS, type ModelStairs } from '#content/stock/models.ts';
 import { type BufferGeometry, CylinderGeometry, IcosahedronGeometry } from '#scene/three.ts';
+import { readAssetsFrom } from '../modelFiles/assetFiles.node.ts';
 import { box } from '../testing/glbFile.ts';
 import { computeFootprint } from './footprint.ts';
+import { ModelLibrary } from './modelLibrary.ts';
 import type { FootprintRect } from './staticModel.ts';
 
 const footprintOf = (...geometries: BufferGeometry[]) => boxesOf(geometries, false);
@@ -117,3 +120,10 @@ test.each([false, true])(
     }
   },
 );
+
+test('there is room to throw over a construction barrier, between its lamps', async () => {
+  onTestFinished(readAssetsFrom(resolve(import.meta.dirname, '../../../dist')));
+  const [barrier] = MODELS.sets.barrier;
+  const { footprint } = (await ModelLibrary.load(MODELS, [barrier])).get(barrier);
+  expect([0.9, 1.1].map((y) => isSolid([...footprint], 0, y, 0))).toEqual([true, false]);
+});
