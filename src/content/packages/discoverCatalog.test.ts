@@ -283,7 +283,10 @@ describe('the digest', () => {
     // From `printf` and `sha256sum`.
     expect(unix).toBe('200f784cf3b862075218db46c2e69ee843e78e2904cb6dc92ce06fe3865f7b37');
     expect(await digest({ 'a.js': 'one\r\ntwo\r\n', 'b/c.png': 'one\ntwo\n' })).toBe(unix);
-    expect(await digest({ 'a.js': 'one\ntwo\n', 'b/c.png': 'one\ntwo\n', '.git/index': '1' })).toBe(unix);
+    // Hidden files, such as those that macOS adds on a USB stick.
+    for (const path of ['.git/index', '.DS_Store', '._a.js', 'b/._c.png', 'Thumbs.db', 'b/desktop.ini']) {
+      expect(await digest({ 'a.js': 'one\ntwo\n', 'b/c.png': 'one\ntwo\n', [path]: '1' })).toBe(unix);
+    }
     const clone = (lineEnd: string) => digest({ LICENSE: `one${lineEnd}`, '.gitignore': `two${lineEnd}` });
     expect(await clone('\r\n')).toBe(await clone('\n'));
     expect(await digest({ 'a.js': 'one\rtwo\r\n', 'b/c.png': 'one\ntwo\n' })).not.toBe(unix);

@@ -26,8 +26,8 @@ export type PackageFiles = ReadonlyMap<string, PackageFile>;
  */
 const MIN_CACHE_AGE_MS = 100;
 
-/** Git and macOS write these, differently on every computer. */
-const IGNORED = new Set(['.git', '.DS_Store']);
+/** Git, macOS and Windows write these, mostly hidden and differently on every computer. */
+const IGNORED = /^(?:\.git|\.DS_Store|\._.*|Thumbs\.db|desktop\.ini)$/i;
 
 /**
  * Lists a package folder depth-first, in code unit order. Cached entries in `known` are reused while their size and
@@ -39,7 +39,7 @@ export function listPackageFiles(folder: string, known?: PackageFiles): PackageF
     const entries = readdirSync(path, { withFileTypes: true });
     entries.sort((a, b) => (a.name < b.name ? -1 : 1));
     for (const entry of entries) {
-      if (IGNORED.has(entry.name)) continue;
+      if (IGNORED.test(entry.name)) continue;
       const name = prefix + entry.name;
       const inside = join(path, entry.name);
       if (entry.isDirectory()) list(inside, `${name}/`);
