@@ -155,14 +155,13 @@ it('fits an imported model to the hands by two clicks', async () => {
   expect(workshop.profile.emitters).toEqual([
     { id: 'muzzle', position: near(0, 0.035, -0.65), direction: [0, 0, -1] },
   ]);
-  const { scale } = workshop.current.model;
   await chooseBuiltinModel(workshop, 'smg');
   expect(workshop.current).not.toHaveProperty('orientation');
   expect(workshop.current.model).toEqual({
     builtin: 'smg',
-    scale,
-    rotation: expect.any(Array),
-    offset: expect.any(Array),
+    scale: 1,
+    rotation: [0, 0, 0],
+    offset: [0, 0, 0],
   });
 });
 

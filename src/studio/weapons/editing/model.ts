@@ -84,8 +84,9 @@ async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Pr
 }
 
 export async function chooseBuiltinModel(workshop: WeaponWorkshop, builtin: string): Promise<void> {
-  const { data: _data, fileName: _fileName, ...placement } = workshop.current.model;
-  await replaceModel(workshop, { ...placement, builtin });
+  const { data, fileName: _fileName, ...placement } = workshop.current.model;
+  // An imported file's size and turn would misplace a stock model.
+  await replaceModel(workshop, { ...(data ? modelPlacement({}) : placement), builtin });
   workshop.page.note('Installed model selected. Check its grips and barrel exit.');
 }
 
