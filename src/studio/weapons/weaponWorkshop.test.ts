@@ -165,6 +165,22 @@ it('fits an imported model to the hands by two clicks', async () => {
   });
 });
 
+it('fires from the muzzle of the stock model that is chosen, unless its author has moved the barrel exit', async () => {
+  const exit = () => workshop.profile.emitters[0];
+  const ahead = { id: 'muzzle', direction: [0, 0, -1] };
+  placeModel(workshop, { scale: 0.5 });
+  await chooseBuiltinModel(workshop, 'shotgun');
+  expect(exit()).toEqual({ ...ahead, position: near(0, 0.016, -0.3225) });
+  await importGlb(await sampleGun());
+  placeModel(workshop, { scale: 0.3, rotation: [0, 1, 0] });
+  await chooseBuiltinModel(workshop, 'shotgun');
+  expect(exit()).toEqual({ ...ahead, position: near(0, 0.032, -0.645) });
+  workshop.pointKey = 'muzzle:0';
+  editPoint(workshop, { position: [0, 0, -0.4] });
+  await chooseBuiltinModel(workshop, 'ak');
+  expect(exit()).toEqual({ ...ahead, position: [0, 0, -0.4] });
+});
+
 it('holds a stock model so that one aims along its sights, unless its author has adjusted the hold', async () => {
   await run('add-revolver');
   expect(workshop.profile).toMatchObject(GUN_VIEWS.revolver);

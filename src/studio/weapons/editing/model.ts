@@ -2,6 +2,7 @@
 import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { sightForAds } from '#content/definitions/weapons/weaponDefinition.ts';
 import { embedModel } from '#content/projects/embeddedModel.ts';
+import { quaternionOf, vectorOf } from '#content/projects/weapons/gunSpace.ts';
 import { fitWeaponToHands, type HoldReference } from '#content/projects/weapons/handFit.ts';
 import { setWeaponModelTransform } from '#content/projects/weapons/modelTransform.ts';
 import { stockHold } from '#content/projects/weapons/newWeapon.ts';
@@ -15,6 +16,7 @@ import {
 } from '#content/projects/weapons/weaponProject.ts';
 import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
 import { assert } from '#core/checks.ts';
 import { cloneData, sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -32,6 +34,7 @@ type Emitter = WeaponProfile['emitters'][number];
 /** Metres. */
 const NORMAL_LENGTH = { pistol: 0.22, other: 0.9 };
 const MIN_LENGTH = 0.00001;
+const EXIT_TOLERANCE = 0.0001;
 
 export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlacement>): void {
   workshop.change((entry) => keepAim(entry, () => setWeaponModelTransform(entry, changes)));
@@ -69,6 +72,24 @@ function hasScope({ data, builtin = '' }: WeaponModelRef): boolean {
   return gun?.kind === 'gun' && gun.scope === true;
 }
 
+/** Where a stock model's barrel ends in gun space. */
+function muzzleOf(model: WeaponModelRef): V {
+  const { scale, rotation, offset } = modelPlacement(model);
+  const muzzle = new V(...modelMuzzle(model.builtin)).multiplyScalar(scale);
+  return muzzle
+    .applyQuaternion(quaternionOf(rotation, 'Model rotation'))
+    .add(vectorOf(offset, 'Model offset'));
+}
+
+/** Puts a weapon's only barrel exit at the muzzle of the stock model chosen for it, unless its author has moved it. */
+function moveExit({ model: old, definition }: WeaponEntry, model: WeaponModelRef): void {
+  const [exit, ...others] = definition.weapon.emitters;
+  if (!exit || others.length > 0) return;
+  if (old.data) exit.direction = [0, 0, -1];
+  else if (muzzleOf(old).distanceTo(new V(...exit.position)) > EXIT_TOLERANCE) return;
+  exit.position = muzzleOf(model).toArray();
+}
+
 /** The orientation marks belong to the old mesh, so they go with it. */
 async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Promise<void> {
   workshop.change((entry) => {
@@ -76,6 +97,7 @@ async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Pr
     // One can't see through the lens of a stock scope.
     if (hasScope(entry.model) || hasScope(model)) definition.scope = hasScope(model);
     if (hasStockHold(definition.weapon)) Object.assign(definition.weapon, stockHold(model.builtin));
+    if (!model.data) moveExit(entry, model);
     entry.model = model;
     delete entry.orientation;
   });
