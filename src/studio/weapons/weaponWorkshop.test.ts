@@ -5,6 +5,7 @@ import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
+import { box, glbOf } from '#scene/testing/glbFile.ts';
 import { Box3, Matrix4, PerspectiveCamera, Raycaster, Vector2 } from '#scene/three.ts';
 import { canInsert } from '#simulation/inventory/insertSlots.ts';
 import { sampleGun } from '#testing/sampleGun.ts';
@@ -179,6 +180,22 @@ it('fires from the muzzle of the stock model that is chosen, unless its author h
   editPoint(workshop, { position: [0, 0, -0.4] });
   await chooseBuiltinModel(workshop, 'ak');
   expect(exit()).toEqual({ ...ahead, position: [0, 0, -0.4] });
+});
+
+it.each([-1, 1])('fires from the front mark of an imported model that points along %i z', async (front) => {
+  const color: [number, number, number] = [0, 0, 0];
+  await importGlb(await glbOf({ geometry: box(0.1, 0.1, 2, 0, 0), material: { name: 'steel', color } }));
+  workshop.change((entry) => {
+    entry.orientation = { front: [0, 0, front], rear: [0, 0, -front] };
+  });
+  await run('align-model');
+  const [exit] = workshop.profile.emitters;
+  expect([exit?.position, exit?.direction]).toEqual([workshop.current.orientation?.front, near(0, 0, -1)]);
+  // A barrel exit that is placed by hand stays on the model.
+  workshop.pointKey = 'muzzle:0';
+  editPoint(workshop, { position: [0, 0.035, -0.1] });
+  await run('align-model');
+  expect(workshop.profile.emitters[0]?.position).toEqual(near(0, 0.035, -0.1));
 });
 
 it('holds a stock model so that one aims along its sights, unless its author has adjusted the hold', async () => {

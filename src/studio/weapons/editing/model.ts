@@ -16,7 +16,7 @@ import {
 } from '#content/projects/weapons/weaponProject.ts';
 import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { ITEMS } from '#content/stock/items.ts';
-import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
+import { modelMuzzle, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
 import { assert } from '#core/checks.ts';
 import { cloneData, sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -72,21 +72,24 @@ function hasScope({ data, builtin = '' }: WeaponModelRef): boolean {
   return gun?.kind === 'gun' && gun.scope === true;
 }
 
-/** Where a stock model's barrel ends in gun space. */
-function muzzleOf(model: WeaponModelRef): V {
+/** Where the barrel of a stock gun ends in gun space, if it is placed like this model. */
+function muzzleOf(model: WeaponModelRef, id = model.builtin): V {
   const { scale, rotation, offset } = modelPlacement(model);
-  const muzzle = new V(...modelMuzzle(model.builtin)).multiplyScalar(scale);
+  const muzzle = new V(...modelMuzzle(id)).multiplyScalar(scale);
   return muzzle
     .applyQuaternion(quaternionOf(rotation, 'Model rotation'))
     .add(vectorOf(offset, 'Model offset'));
 }
+
+const isAt = ({ position }: Emitter, point: V): boolean =>
+  point.distanceTo(new V(...position)) <= EXIT_TOLERANCE;
 
 /** Puts a weapon's only barrel exit at the muzzle of the stock model chosen for it, unless its author has moved it. */
 function moveExit({ model: old, definition }: WeaponEntry, model: WeaponModelRef): void {
   const [exit, ...others] = definition.weapon.emitters;
   if (!exit || others.length > 0) return;
   if (old.data) exit.direction = [0, 0, -1];
-  else if (muzzleOf(old).distanceTo(new V(...exit.position)) > EXIT_TOLERANCE) return;
+  else if (!isAt(exit, muzzleOf(old))) return;
   exit.position = muzzleOf(model).toArray();
 }
 
@@ -146,20 +149,24 @@ export function clearMarks(workshop: WeaponWorkshop): void {
 const aheadness = ({ direction }: Emitter): number => -new V(...tupleOf(direction)).normalize().z;
 const MIN_AHEAD = 0.7;
 
+/** An imported model's barrel exit that is still where a stock gun has its muzzle. */
+const isUnplaced = (exit: Emitter, model: WeaponModelRef): boolean =>
+  Boolean(model.data) && Object.keys(WEAPON_MUZZLES).some((id) => isAt(exit, muzzleOf(model, id)));
+
 /**
- * Barrel exits turn with the model. Marks are clicked by hand, so one that fired straighter before keeps its direction. If
- * it would even fire sideways now, it was not placed on this model: it goes to the front mark.
+ * Barrel exits turn with the model. Marks are clicked by hand, so one that fired straighter before keeps its direction. One
+ * that was not placed on this model, or would fire sideways now, goes to the front mark.
  */
 function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
-  const { emitters } = entry.definition.weapon;
-  const before = cloneData(emitters);
+  const before = cloneData(entry.definition.weapon.emitters);
+  const unplaced = before.map((exit) => isUnplaced(exit, entry.model));
   fitWeaponToHands(entry, reference);
   for (const [index, exit] of entry.definition.weapon.emitters.entries()) {
     const previous = before[index];
-    if (!previous || aheadness(previous) <= aheadness(exit)) continue;
-    if (aheadness(exit) < MIN_AHEAD && aheadness(previous) > MIN_AHEAD)
-      exit.position = [...tupleOf(entry.orientation?.front)];
-    exit.direction = previous.direction;
+    if (!previous) continue;
+    const isSideways = aheadness(exit) < MIN_AHEAD && aheadness(previous) > MIN_AHEAD;
+    if (unplaced[index] || isSideways) exit.position = [...tupleOf(entry.orientation?.front)];
+    if (aheadness(previous) > aheadness(exit)) exit.direction = previous.direction;
   }
 }
 
