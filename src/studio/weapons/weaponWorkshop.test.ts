@@ -198,6 +198,18 @@ it.each([-1, 1])('fires from the front mark of an imported model that points alo
   expect(workshop.profile.emitters[0]?.position).toEqual(near(0, 0.035, -0.1));
 });
 
+it('puts a newer version of an imported file where the old one was, and the same file where it begins', async () => {
+  const file = await sampleGun();
+  await importGlb(file);
+  const placement = { scale: 0.3, rotation: [0, 1, 0], offset: [0, 0, 0.1] } as const;
+  placeModel(workshop, cloneData(placement));
+  const newer = editGlb(file, (gltf) => Object.assign(gltf, { extras: { version: 2 } }));
+  await importGlb(newer);
+  expect(workshop.current.model).toMatchObject(placement);
+  await importGlb(newer);
+  expect(workshop.current.model).toMatchObject({ scale: 1, rotation: [0, 0, 0], offset: [0, 0, 0] });
+});
+
 it('holds a stock model so that one aims along its sights, unless its author has adjusted the hold', async () => {
   await run('add-revolver');
   expect(workshop.profile).toMatchObject(GUN_VIEWS.revolver);

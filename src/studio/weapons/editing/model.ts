@@ -123,8 +123,11 @@ export async function importModel(workshop: WeaponWorkshop, file: File): Promise
   const { meshes } = inspectSelfContainedGlb(bytes);
   assert(Array.isArray(meshes) && meshes.length > 0, 'Weapon GLB needs a visible mesh');
   const { data } = embedModel(file.name, new Uint8Array(bytes));
-  const model = { data, fileName: file.name, ...modelPlacement({}) };
   const { project, index, current } = workshop;
+  // A newer version of the file is placed like the old one, so that the points on it stay right. The same file again
+  // starts afresh.
+  const isUpdate = current.model.fileName === file.name && current.model.data !== data;
+  const model = { data, fileName: file.name, ...modelPlacement(isUpdate ? current.model : {}) };
   readWeaponProjectDraft({ ...project, weapons: project.weapons.with(index, { ...current, model }) });
   const { object } = await workshop.model.load(model);
   assert(!new Box3().setFromObject(object).isEmpty(), 'Weapon GLB needs a visible mesh');
