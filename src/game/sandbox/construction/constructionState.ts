@@ -42,7 +42,9 @@ export interface HeldBody {
 export interface StagedMove extends Pose {
   readonly target: ConstructionTarget;
   readonly size: Vector3Tuple;
-  /** Metres between the surface and the thing, for what hangs on it. */
+  /** What hung on it when the preview began. */
+  readonly load: readonly PlacedTarget[];
+  /** Metres between the surface and the thing, for its load. */
   lift: number;
   /** As the player has turned it. A building piece stands upright, at the nearest quarter turn. */
   readonly turned: Quaternion;

@@ -45,6 +45,7 @@ export function beginMove(state: ConstructionState, target: ConstructionTarget |
     target,
     ...poseOf(target),
     size: previewSize(target),
+    load: loadOf(world, target),
     lift: 0,
     turned: poseOf(target).rotation,
     before: poseOf(target),
@@ -94,7 +95,7 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
 }
 
 /** All that is hinged or welded to the target, frozen or not, unless something that stays where it is holds it, too. */
-function loadOf(world: World, { body }: ConstructionTarget): ConstructionTarget[] {
+function loadOf(world: World, { body }: ConstructionTarget): PlacedTarget[] {
   const { physics } = world;
   if (!physics || !body) return [];
   const follows = (part: RigidBody): boolean => {
@@ -106,21 +107,28 @@ function loadOf(world: World, { body }: ConstructionTarget): ConstructionTarget[
   const held = new Set(parts.filter((part) => part !== body && !follows(part)).flatMap(partsWith));
   return parts
     .filter((part) => follows(part) && !held.has(part))
-    .flatMap((part) => targetOf(world, part.userData) ?? []);
+    .flatMap((part) => targetOf(world, part.userData) ?? [])
+    .map((target) => ({ target, before: poseOf(target) }));
+}
+
+/** Where a part of the load goes when the target goes from one pose to another. */
+function carriedPose({ position, rotation }: Pose, from: Pose, to: Pose): Pose {
+  const turn = to.rotation.clone().multiply(from.rotation.clone().invert());
+  return {
+    position: position.clone().sub(from.position).applyQuaternion(turn).add(to.position),
+    rotation: turn.multiply(rotation),
+  };
 }
 
 /** How high above `base` a loose thing goes, so that what hangs on it, such as wheels, isn't put into the ground. */
-function liftFor(world: World, { target, size, rotation }: StagedMove, base: V): number {
+function liftFor({ map }: World, { target, size, load, rotation, before }: StagedMove, base: V): number {
   if (standingOf(target.object?.definition) !== 'free') return 0;
-  const from = poseOf(target);
-  const turn = rotation.clone().multiply(from.rotation.invert());
-  const depths = loadOf(world, target).map((part) => {
-    const pose = poseOf(part);
-    const { x, y, z } = pose.position.sub(from.position).applyQuaternion(turn);
-    const rise = Math.max(0, world.map.heightAt(base.x + x, base.z + z) - base.y);
-    return halfHeight(heldSize(part), pose.rotation.premultiply(turn)) + rise - y;
+  const lifts = load.map((part) => {
+    const { position, rotation: turned } = carriedPose(part.before, before, { position: base, rotation });
+    const floor = Math.max(base.y, map.heightAt(position.x, position.z));
+    return floor + halfHeight(heldSize(part.target), turned) - position.y - halfHeight(size, rotation);
   });
-  return Math.max(0, Math.max(...depths) - halfHeight(size, rotation));
+  return Math.max(0, ...lifts);
 }
 
 /**
@@ -134,16 +142,11 @@ function moveWithLoad(
   places: readonly PlacedTarget[] = [],
 ): PlacedTarget[] {
   const from = poseOf(target);
-  const turn = to.rotation.clone().multiply(from.rotation.clone().invert());
-  const load = loadOf(world, target).map((part) => ({ target: part, before: poseOf(part) }));
+  const load = loadOf(world, target);
   applyPose(world, target, to);
   for (const { target: part, before } of load) {
     const place = places.find(({ target: { body } }) => body === part.body);
-    const moved = {
-      position: before.position.clone().sub(from.position).applyQuaternion(turn).add(to.position),
-      rotation: before.rotation.clone().premultiply(turn),
-    };
-    applyPose(world, part, place?.before ?? moved);
+    applyPose(world, part, place?.before ?? carriedPose(before, from, to));
     if (part.body) stopBody(part.body);
   }
   return load;
