@@ -51,6 +51,20 @@ test('the seats after a removed one keep their anchors', () => {
   expect(anchorsOf(draft).has(`seat${last}`)).toBe(false);
 });
 
+test('a seat that is added to a boat is shown where it is, and its passenger stands up beside it on the deck', () => {
+  const draft = draftOf(newVehicle('motorboat'));
+  const index = addSeat(draft);
+  const shown = anchorsOf(draft).get(`seat${index}`)?.position;
+  expect(seatsOf(draft)[index]?.pos).toEqual(shown);
+  for (const [z, standing] of [
+    [-1.9, -1.25],
+    [2.2, 2.3],
+  ] as const) {
+    setSeatPosition(draft, index, [0.5, 0.5, z]);
+    expect(seatsOf(draft)[index]).toMatchObject({ pos: [0.5, 0.5, z], standSpot: [0.5, 0.2, standing] });
+  }
+});
+
 test('a firing point is stored relative to the pivot of its part', () => {
   const draft = draftOf(newVehicle('tank'));
   const [x = 0, y = 0, z = 0] = partsOf(draft).get('barrel')?.pivot ?? [];

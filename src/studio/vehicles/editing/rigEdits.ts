@@ -1,8 +1,13 @@
 // Edits of a draft that change more than one field.
+import { clamp } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
+import { numberOf } from '#studio/shared/project/draftValues.ts';
 import { anchorOrigin, anchorsOf, mountsOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
 
 export const DEFAULT_SEAT_POSITION: Vector3Tuple = [0, 1.5, 0];
+const BOAT_SEAT_POSITION: Vector3Tuple = [0, 0.5, 0];
+/** Metres. */
+const STAND_AHEAD = 0.65;
 export const DEFAULT_SEAT_CAMERA = { dist: 8, height: 3 };
 
 function setSeatAnchor(draft: VehicleDraft, index: number, position: Vector3Tuple): void {
@@ -17,7 +22,19 @@ export function setSeatPosition(draft: VehicleDraft, index: number, position: Ve
   const seat = seatsOf(draft)[index];
   if (!seat) return;
   setSeatAnchor(draft, index, position);
-  if (draft.kind === 'boat') seat.pos = [...position];
+  if (draft.kind !== 'boat') return;
+  seat.pos = [...position];
+  seat.standSpot = standSpotAt(draft, position);
+}
+
+/** On a boat's deck in front of a seat. */
+function standSpotAt({ deck, deckY }: VehicleDraft, [x, , z]: Vector3Tuple): Vector3Tuple {
+  const { minX, maxX, minZ, maxZ } = { ...deck };
+  return [
+    clamp(x, numberOf(minX, x), numberOf(maxX, x)),
+    numberOf(deckY, 0),
+    clamp(z + STAND_AHEAD, numberOf(minZ, z), numberOf(maxZ, z)),
+  ];
 }
 
 /** `point` is in the vehicle's frame. */
@@ -35,13 +52,9 @@ export function addSeat(draft: VehicleDraft): number {
     weapons: [],
     camera: { ...DEFAULT_SEAT_CAMERA },
   };
-  const aboard = draft.kind === 'boat' && {
-    pos: [0, 0.5, 0] as Vector3Tuple,
-    standSpot: [0, 0, 1] as Vector3Tuple,
-    eye: 1,
-  };
-  draft.seats = [...seatsOf(draft), { ...seat, ...aboard }];
-  setSeatAnchor(draft, index, DEFAULT_SEAT_POSITION);
+  const isBoat = draft.kind === 'boat';
+  draft.seats = [...seatsOf(draft), { ...seat, ...(isBoat && { eye: 1 }) }];
+  setSeatPosition(draft, index, isBoat ? BOAT_SEAT_POSITION : DEFAULT_SEAT_POSITION);
   return index;
 }
 

@@ -3,6 +3,7 @@ import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import type { VehicleEntry } from '#content/projects/vehicles/vehicleProject.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
+import type { Bounds } from '#core/bounds.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { Box3 } from '#scene/three.ts';
@@ -53,6 +54,9 @@ export interface VehicleDraft extends Partial<Record<NumberKey, number>> {
   hitBoxes?: HitBox[];
   physics?: { wheels?: DraftWheel[] };
   weapons?: Record<string, { name?: string }>;
+  /** Boats only: the walkable area and its height. */
+  deck?: Partial<Bounds>;
+  deckY?: number;
 }
 
 export const ORIGIN: Vector3Tuple = [0, 0, 0];

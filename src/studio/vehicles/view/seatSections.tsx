@@ -51,7 +51,7 @@ export function SeatsSection({ workshop }: PanelProps) {
           {...vectorProps('vehicle-seat-position')}
           label="Seat eye / anchor position"
           value={tupleOf(
-            anchorsOf(draft).get(`seat${seatIndex}`)?.position ?? seat?.pos,
+            draft.kind === 'boat' ? seat?.pos : anchorsOf(draft).get(`seat${seatIndex}`)?.position,
             DEFAULT_SEAT_POSITION,
           )}
           onChange={edits(workshop, (edited, position) => setSeatPosition(edited, seatIndex, position))}
