@@ -198,6 +198,20 @@ it.each([-1, 1])('fires from the front mark of an imported model that points alo
   expect(workshop.profile.emitters[0]?.position).toEqual(near(0, 0.035, -0.1));
 });
 
+it("aims along a stock model's sights and uses its mounts once it replaces an imported model", async () => {
+  await importGlb(await sampleGun());
+  await run('add-socket', 'add-sight');
+  await chooseBuiltinModel(workshop, 'shotgun');
+  const { support: _, ...hold } = GUN_VIEWS.shotgun;
+  expect(workshop.profile).toMatchObject(hold);
+  expect([workshop.profile.sight, workshop.profile.sockets]).toEqual([undefined, {}]);
+  // On a stock model, an author's own stay.
+  await run('add-socket', 'add-sight');
+  const { sight, sockets } = workshop.profile;
+  await chooseBuiltinModel(workshop, 'ak');
+  expect(workshop.profile).toMatchObject({ sight, sockets });
+});
+
 it('puts a newer version of an imported file where the old one was, and the same file where it begins', async () => {
   const file = await sampleGun();
   await importGlb(file);

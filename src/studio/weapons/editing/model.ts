@@ -101,6 +101,11 @@ async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Pr
     if (hasScope(entry.model) || hasScope(model)) definition.scope = hasScope(model);
     if (hasStockHold(definition.weapon)) Object.assign(definition.weapon, stockHold(model.builtin));
     if (!model.data) moveExit(entry, model);
+    // A stock model has sights and mounts of its own.
+    if (entry.model.data && !model.data) {
+      delete definition.weapon.sight;
+      definition.weapon.sockets = {};
+    }
     entry.model = model;
     delete entry.orientation;
   });
