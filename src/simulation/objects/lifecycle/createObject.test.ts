@@ -64,13 +64,14 @@ describe('placing an object', () => {
     expect(world.map.solidIndex.cells.size).toBe(0);
   });
 
-  it('is a floor to people if it is low, and no thicker than it looks', () => {
-    const floorsOf = (height: number, x: number) => {
-      world.objects.create({ ...box(), size: [1, height, 1] }, { position: [x, height / 2, 0] });
+  it('is a floor to people if it is low and flat, and no thicker than it looks', () => {
+    const floorsOf = (height: number, depth: number, x: number) => {
+      world.objects.create({ ...box(), size: [1, height, depth] }, { position: [x, height / 2, 0] });
       return world.map.platformIndex.at(x, 0).map(({ top, thickness }) => [top, thickness]);
     };
     const thin = expect.closeTo(0.05);
-    expect([floorsOf(0.05, 0), floorsOf(1, 50)]).toEqual([[[thin, thin]], []]);
+    const [plate, crate, wallSwitch] = [floorsOf(0.05, 1, 0), floorsOf(1, 1, 50), floorsOf(0.4, 0.2, 100)];
+    expect([plate, crate, wallSwitch]).toEqual([[[thin, thin]], [], []]);
   });
 
   it('ends at the limits of a world', () => {

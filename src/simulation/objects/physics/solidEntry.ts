@@ -1,5 +1,5 @@
 // Fixed objects are in the map's indexes, so they block movement, rays and line of sight like walls. People can stand on
-// those that collide with the footprint of their asset, and walk over low ones.
+// those that collide with the footprint of their asset, and walk over low, flat ones.
 import { assetCollision, type SolidBox, solidBoxes } from '#content/documents/creatorProps.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
@@ -13,7 +13,7 @@ import { bodyOf, orientation, sync } from '../state/pose.ts';
 const MAX_TILT_RADIANS = 0.001;
 /** Loose things are frozen as they lie, or as a player's hand has turned them. */
 const MAX_FROZEN_TILT_RADIANS = 0.1;
-/** In metres. People walk over lower things, such as a pressure plate. */
+/** In metres. People walk over flat things up to this height, such as a pressure plate, but not over a rail or a sign. */
 const MAX_FLOOR_HEIGHT = 0.45;
 
 type Axis = 0 | 1 | 2;
@@ -50,7 +50,8 @@ export function solidsOf({
   const [across, up, ahead] = stance;
   const heading = directionOf(ahead);
   const yaw = Math.atan2(heading.x, heading.z);
-  const isFloor = assetCollision(definition) !== undefined || size[up] <= MAX_FLOOR_HEIGHT;
+  const isLowAndFlat = size[up] <= MAX_FLOOR_HEIGHT && size[up] < Math.min(size[across], size[ahead]);
+  const isFloor = assetCollision(definition) !== undefined || isLowAndFlat;
   const solids = solidPartsOf(definition).map((box) => {
     const extent = [box.width, box.high - box.low, box.depth] as const;
     const middle = new V(box.x, (box.low + box.high - size[1]) / 2, box.z).applyQuaternion(turn);
