@@ -12,7 +12,10 @@ export const ARENA: ContentOptions = {
       // Throws without the server's status.
       static Hud = class extends ModeHud { update({ kills }) { this.core.setLine('Kills ' + kills.toFixed()); } };
       static commands = { car: { run: 'car' }, finish: { run: 'finish' }, refuse: { run: 'refuse' } };
+      // Counting them must not keep anyone from joining.
+      static rounds = 0;
       kills = 0;
+      setup() { this.constructor.rounds++; }
       join(participant) {
         if (participant.alive) return;
         const x = 10 * this.participants.indexOf(participant);

@@ -1,4 +1,5 @@
 // The composition root of the game window.
+import { contentOf } from '#game/contentOf.ts';
 import { createWorld } from '#game/createWorld.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
@@ -85,7 +86,9 @@ async function createClientWorld(
     throw new Error('No game modes could be initialized. Check package diagnostics.');
   }
   const packages = created.packages as PackageManager;
-  const world = Object.assign(created, { packages, preferences: savedPreferences(), remote: undefined });
+  const content = created.guard.run('The content fingerprint', () => contentOf(created), '');
+  const preferences = savedPreferences();
+  const world = Object.assign(created, { packages, content, preferences, remote: undefined });
   return Object.assign(world, { view: new PlayerView(world) });
 }
 

@@ -35,6 +35,8 @@ export type ClientWorld = World & {
   preferences: ClientPreferences;
   readonly packages: PackageManager;
   readonly view: PlayerView;
+  /** The content fingerprint from before the first round, as a server's: modes may change their static fields. */
+  readonly content: string;
   /** Absent until the window's services are created. */
   voiceClient?: VoiceClient;
   readonly remote: RemoteSession | undefined;

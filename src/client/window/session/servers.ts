@@ -2,7 +2,6 @@
 import { joinPlayerPreferences, preferenceCommands } from '#content/definitions/session/playerFields.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
-import { contentOf } from '#game/contentOf.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { Welcome } from '#session/protocol/messages.ts';
 import { serverUrl } from '#session/protocol/serverUrl.ts';
@@ -50,7 +49,7 @@ export async function joinServer(
     name: name || 'Player',
     password,
     prefs,
-    content: contentOf(world),
+    content: world.content,
     reconnectToken: savedReconnectToken(connection.url),
   });
   saveReconnectToken(connection.url, checkedText(answer.reconnectToken));
