@@ -347,13 +347,15 @@ test('a frozen beam that is turned upright stands on its end, in the way like a 
 
 test('a fixed sign that stands on its end stays where it is when it is moved onto itself', async () => {
   const { object, use, tools, step } = await setUp();
-  const sign = object({ label: 'Sign', color: 0, size: [1.6, 0.4, 0.1], physics: { mode: 'fixed' } }, 0);
+  const sign = object({ label: 'Sign', color: 0, size: [1.6, 0.4, 0.05], physics: { mode: 'fixed' } }, 0);
   use('grab', sign);
   tools.run({ action: 'manipulate', input: 'rotate', amount: [0, 157] });
   use(undefined, [1, 0, -4]);
   step();
-  use('grab', sign, sign);
-  expect(poseOf(sign).position.y).toBeCloseTo(0.8, 2);
+  const [x, y, z] = poseOf(sign).position.toArray();
+  expect(y).toBeCloseTo(0.8, 2);
+  use('grab', sign, [x, y + 0.7, z]);
+  expect(poseOf(sign).position.toArray()).toEqual([x, y, z].map((metres) => expect.closeTo(metres)));
 });
 
 test('a board that was frozen on a steep beach, on any side, carries people on the water', async () => {

@@ -15,20 +15,13 @@ import { type Quaternion, Ray } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
+import type { PlacedObject } from '#simulation/objects/state/objectRecord.ts';
 import { headingOf, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import { BOAT_CLEARANCE } from '#simulation/physics/staticWorld.ts';
 import { isLostAtSea } from '#simulation/vehicles/base/sea.ts';
 import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
 import { halfHeight } from '../construction/target.ts';
-import {
-  boxContains,
-  boxOf,
-  isPieceAt,
-  type MovedPiece,
-  pieceOf,
-  type Spot,
-  standingOf,
-} from './buildingPieces.ts';
+import { boxContains, isPieceAt, type MovedPiece, pieceOf, type Spot, standingOf } from './buildingPieces.ts';
 import { footprintOf, isNearWall, reaches } from './footprint.ts';
 import { looseTop } from './looseThings.ts';
 import { pieceSpot } from './pieceSpots.ts';
@@ -131,7 +124,7 @@ function objectSpot(
   const free: Spot = { base: aim.surface, yaw: moved?.yaw ?? character.yaw + Math.PI };
   if (standing === 'free') return free;
   const own = moved && world.objects.placed.get(moved.id);
-  if (own && boxContains(boxOf(pieceOf(own)), aim.inside)) {
+  if (own && isAimedAt(own, aim)) {
     const { base } = pieceOf(own);
     // A sign may stand on its end.
     base.y = own.position[1] - halfHeight(definition.size, orientation(own.rotation));
@@ -139,6 +132,15 @@ function objectSpot(
   }
   if (standing === 'piece') return pieceSpot(world, definition, aim, moved);
   return mountedSpot(world, character, definition, aim, free.yaw) ?? free;
+}
+
+function isAimedAt(
+  { definition: { size }, position, rotation }: PlacedObject,
+  { sight, surface }: Aim,
+): boolean {
+  const justInside = surface.clone().addScaledVector(sight.direction, WALL_GAP + NORMAL_PROBE);
+  const local = justInside.sub(new V(...position)).applyQuaternion(orientation(rotation).invert());
+  return boxContains({ size, base: new V(0, -size[1] / 2, 0) }, local);
 }
 
 /**
