@@ -148,15 +148,20 @@ test('an NPC does not back into the sea with its tank, away from a close enemy',
   expect(vehicle.pos.y).toBeGreaterThan(0.5);
 });
 
-test('an idle NPC rides along in a crewed vehicle of its team', async () => {
-  const { world, step } = await createTestWorld();
-  const driver = addDummy(world, 'blue', 30, 0);
-  world.addVehicle('tank', 'blue', 0, new V(30, 0, 0));
-  world.vehicles[0]?.enter(driver);
-  const ai = addNpc(world, [30, 20]);
-  step(6);
-  expect(ai.c.vehicle).toBe(driver.vehicle);
-});
+test.each([0, 5])(
+  'an idle NPC rides along in a crewed vehicle of its team on a bridge %i m up',
+  async (height) => {
+    const objects = [{ type: 'block', position: [30, height - 0.5, 10], size: [20, 1, 40] }] as const;
+    const { world, step } = await createTestWorld({ mapData: { objects } });
+    const driver = addDummy(world, 'blue', 30, 0);
+    world.addVehicle('tank', 'blue', 0, new V(30, height, 0));
+    world.vehicles[0]?.enter(driver);
+    const ai = addNpc(world, [30, 20]);
+    ai.c.placeOnGround(new V(30, height, 20));
+    step(6);
+    expect(ai.c.vehicle).toBe(driver.vehicle);
+  },
+);
 
 test('a swimmer climbs into a near boat, takes the helm, and closes in on a target ashore', async () => {
   const { world, step } = await createTestWorld(SEA);

@@ -1,6 +1,7 @@
 // What an NPC does without a target.
 import { AI } from '#content/stock/npcCombat.ts';
 import { flatDistance } from '#core/math.ts';
+import type { Character } from '../../characterEntity/character.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from './aiState.ts';
 import { between, pickGoal } from './npcWorld.ts';
@@ -85,6 +86,12 @@ export function search(ai: AiState, dt: number): boolean {
 const hasRoom = (vehicle: Vehicle): boolean =>
   vehicle.alive && !vehicle.removed && vehicle.freeSeat() !== undefined;
 
+/** On a bridge or a roof, a vehicle stops for those who are up there too. */
+function isInAir(vehicle: Vehicle, { pos }: Character): boolean {
+  const isLevel = Math.abs(vehicle.pos.y - pos.y) < RIDE.maxAltitude;
+  return (isLevel ? vehicle.clearance() : vehicle.altitude()) >= RIDE.maxAltitude;
+}
+
 /** Boards a nearby friendly vehicle that has a crew and a free seat. Returns true while it is busy with that. */
 export function rideAlong(ai: AiState, dt: number): boolean {
   const { c, world } = ai;
@@ -100,11 +107,11 @@ export function rideAlong(ai: AiState, dt: number): boolean {
         flatDistance(vehicle.pos, c.pos) <= RIDE.radius &&
         hasRoom(vehicle) &&
         vehicle.crew.length > 0 &&
-        vehicle.altitude() < RIDE.maxAltitude,
+        !isInAir(vehicle, c),
     );
   }
   const vehicle = ai.rideWith;
-  if (!vehicle || !hasRoom(vehicle) || vehicle.altitude() > RIDE.maxAltitude) {
+  if (!vehicle || !hasRoom(vehicle) || isInAir(vehicle, c)) {
     ai.rideWith = undefined;
     return false;
   }
