@@ -11,6 +11,7 @@ import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 
 const MAX_LOGGED_PROBLEMS = 20;
+const SPAWN_OFFSET_METRES = 0.005;
 
 /** A package's API lasts as long as its world, and so do these. */
 const serverVariables = new WeakMap<PackageApi, Map<unknown, unknown>>();
@@ -126,7 +127,10 @@ function spawningOver(
   function spawnCharacter(name: string, at: Vector3Like): object {
     const actor = actors.create({ name });
     try {
-      return actors.place(actor, openSpot(at));
+      const { x, y, z } = openSpot(at);
+      // From exactly the same point, several would be pushed apart in a single row.
+      const [dx, dz] = [Math.cos(actor.id), Math.sin(actor.id)];
+      return actors.place(actor, { x: x + SPAWN_OFFSET_METRES * dx, y, z: z + SPAWN_OFFSET_METRES * dz });
     } catch (failure) {
       actors.remove(actor);
       throw failure;

@@ -321,6 +321,18 @@ test('teleporting everybody passes over the dead, and takes people out of vehicl
   expect([isThere, logic().problems]).toEqual([[true, false, true], []]);
 });
 
+test('characters that spawn at one point gather around it', async () => {
+  const spawn = b('spawn_character', { NAME: 'Bo', POSITION: spot(20, 0) });
+  const { world, step } = await play(
+    projectOf([[b('world_start'), b('repeat', { COUNT: 12, DO: spawn })]], { kind: 'mode' }),
+  );
+  step(2);
+  const places = world.characters.filter(({ name }) => name === 'Bo').map(({ pos }) => pos);
+  expect(places.length).toBe(12);
+  // In a single row, they would stand up to 4 m away.
+  for (const place of places) expect(place.distanceTo(new V(20, 0, 0))).toBeLessThan(2.5);
+});
+
 test('respawning everybody passes over the living and those who have yet to continue', async () => {
   const everybody = b('group_members', { GROUP: ref('group', 'all') });
   const respawn = b('respawn_player', { PLAYER: b('list_item') });
