@@ -14,7 +14,7 @@ import { addonPackage } from '#testing/testContent.ts';
 import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
 import { createLogicMode } from '../logic.ts';
 
-const { block: b, ref, give, get, set, change, when } = blockBuilders();
+const { block: b, ref, give, get, set, change, list, when } = blockBuilders();
 
 async function play(project: LogicProject, options: TestWorldOptions = {}) {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -397,6 +397,33 @@ test('a HUD button teleports its player into a zone, which spawns an object that
   world.objects.interaction(player)?.run();
   step();
   expect([world.objects.all(), logic().problems]).toEqual([[], []]);
+});
+
+test('Escape closes a choice menu, but not one that brings a dead player back', async () => {
+  const menu = () =>
+    b('pick_one', { TITLE: 'Class', NAME: 'class', CHOICES: list('Medic'), AUDIENCE: b('player') });
+  const { world, player, step, logic } = await play(
+    projectOf(
+      [
+        [b('player_spawn'), menu()],
+        [b('death_continued'), menu()],
+        [b('choice_made', { NAME: 'class' }), b('respawn_player', { PLAYER: b('player') })],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  const [viewer] = world.participants;
+  if (!viewer) throw new Error('Nobody joined');
+  const choice = () => logic().presentation.read(viewer)?.choice;
+  expect(choice()?.title).toBe('Class');
+  world.command('hud.dismiss');
+  expect(choice()).toBeUndefined();
+  player.damage(1000);
+  step(1.1);
+  world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
+  world.command('hud.dismiss');
+  world.command('hud.pick', 'mode.my-logic.overlay', choice()?.token, 0);
+  expect(viewer.alive).toBe(true);
 });
 
 test('a kill counts for a player who has died and come back since the throw', async () => {

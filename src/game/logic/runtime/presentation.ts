@@ -21,6 +21,7 @@ export interface LogicPresentation extends Announcements {
   /** Returns a test of viewers. For a group, it follows the group's members. */
   audience(audience: unknown): (viewer: HostPlayer) => boolean;
   read(viewer: HostPlayer): { cursor: boolean; notice?: string; choice?: Choice } | undefined;
+  /** Closes the menu of a living viewer. */
   dismiss(viewer: HostPlayer): void;
   /** Also drops the notice. */
   forget(viewer: HostPlayer): void;
@@ -94,7 +95,10 @@ export function presentation({
       const [notice, choice] = [notices.get(viewer)?.text, menus.get(viewer)?.choice];
       return notice || choice ? { cursor: choice !== undefined, notice, choice } : undefined;
     },
-    dismiss: (viewer) => menus.delete(viewer),
+    dismiss(viewer) {
+      // For the dead, a choice may be the only way back.
+      if (viewer.character?.alive) menus.delete(viewer);
+    },
     forget(viewer) {
       menus.delete(viewer);
       notices.delete(viewer);
