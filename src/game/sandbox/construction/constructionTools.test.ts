@@ -315,6 +315,9 @@ test('a frozen thing that is moved brings along the frozen thing below it, and s
   use('weld', upper, lower);
   use('freeze', ...parts);
   use('grab', upper, [-3, 0, -4]);
+  step();
+  // Moved onto itself, it stays.
+  use('grab', upper, upper);
   use('unfreeze', ...parts);
   step(1);
   expect(parts.map((part) => poseOf(part).position.x)).toEqual([-3, -3].map((x) => expect.closeTo(x, 1)));

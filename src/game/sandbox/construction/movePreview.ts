@@ -123,9 +123,11 @@ function carriedPose({ position, rotation }: Pose, from: Pose, to: Pose): Pose {
 /** How high above `base` a loose thing goes, so that what hangs on it, such as wheels, isn't put into the ground. */
 function liftFor({ map }: World, { target, size, load, rotation, before }: StagedMove, base: V): number {
   if (standingOf(target.object?.definition) !== 'free') return 0;
+  // A thing that is moved onto itself already stands on its load.
+  const isMoved = Math.hypot(base.x - before.position.x, base.z - before.position.z) > MAX_DRIFT_METRES;
   const lifts = load.map((part) => {
     const { position, rotation: turned } = carriedPose(part.before, before, { position: base, rotation });
-    const floor = Math.max(base.y, map.heightAt(position.x, position.z));
+    const floor = Math.max(isMoved ? base.y : -Infinity, map.heightAt(position.x, position.z));
     return floor + halfHeight(heldSize(part.target), turned) - position.y - halfHeight(size, rotation);
   });
   return Math.max(0, ...lifts);

@@ -21,7 +21,7 @@ import { BOAT_CLEARANCE } from '#simulation/physics/staticWorld.ts';
 import { isLostAtSea } from '#simulation/vehicles/base/sea.ts';
 import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
 import { halfHeight } from '../construction/target.ts';
-import { boxContains, isPieceAt, type MovedPiece, pieceOf, type Spot, standingOf } from './buildingPieces.ts';
+import { boxContains, isPieceAt, type MovedPiece, type Spot, standingOf } from './buildingPieces.ts';
 import { footprintOf, isNearWall, reaches } from './footprint.ts';
 import { looseTop } from './looseThings.ts';
 import { pieceSpot } from './pieceSpots.ts';
@@ -44,6 +44,8 @@ const MAX_FLOOR_GAP = 0.35;
 /** Between the rays that find out which way a surface faces. */
 const NORMAL_PROBE = 0.01;
 const SAME_SPOT = 0.01;
+/** Frozen things may lean, but rays hit an upright box. */
+const MAX_LEAN = 0.05;
 
 const LOOSE_KINDS: readonly SpawnKind[] = ['prop', 'item', 'assembly'];
 
@@ -124,24 +126,23 @@ function objectSpot(
   const free: Spot = { base: aim.surface, yaw: moved?.yaw ?? character.yaw + Math.PI };
   if (standing === 'free') return free;
   const own = moved && world.objects.placed.get(moved.id);
-  if (own && isAimedAt(own, aim)) {
-    const { base } = pieceOf(own);
-    // A sign may stand on its end.
-    base.y = own.position[1] - halfHeight(definition.size, orientation(own.rotation));
-    return { base, yaw: moved.yaw };
-  }
+  if (own && isAimedAt(own, aim)) return { base: undersideOf(own), yaw: moved.yaw };
   if (standing === 'piece') return pieceSpot(world, definition, aim, moved);
   return mountedSpot(world, character, definition, aim, free.yaw) ?? free;
 }
 
 function isAimedAt(
   { definition: { size }, position, rotation }: PlacedObject,
-  { sight, surface }: Aim,
+  { sight, surface }: Pick<Aim, 'sight' | 'surface'>,
 ): boolean {
   const justInside = surface.clone().addScaledVector(sight.direction, WALL_GAP + NORMAL_PROBE);
   const local = justInside.sub(new V(...position)).applyQuaternion(orientation(rotation).invert());
-  return boxContains({ size, base: new V(0, -size[1] / 2, 0) }, local);
+  return boxContains({ size, base: new V(0, -size[1] / 2, 0) }, local, MAX_LEAN);
 }
+
+/** The middle of an object's underside, also if it stands on its end. */
+const undersideOf = ({ definition: { size }, position: [x, y, z], rotation }: PlacedObject): V =>
+  new V(x, y - halfHeight(size, orientation(rotation)), z);
 
 /**
  * Where a character's tool gun moves something that it has turned like this: an object by its id, or a prop. `from` is
@@ -156,7 +157,9 @@ export function movedSpot(
 ): { readonly base: V; readonly yaw: number | undefined } {
   const placed = id === undefined ? undefined : world.objects.placed.get(id);
   if (!placed || standingOf(placed.definition) === 'free') {
-    return { base: looseSpot(world, character, from), yaw: undefined };
+    const surface = looseSpot(world, character, from);
+    const isOwn = placed && isAimedAt(placed, { sight: sightOf(character), surface });
+    return { base: isOwn ? undersideOf(placed) : surface, yaw: undefined };
   }
   const heading = headingOf(quaternionToEuler(turned, [0, 0, 0]));
   const isPiece = standingOf(placed.definition) === 'piece';
