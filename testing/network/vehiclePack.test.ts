@@ -4,6 +4,8 @@ import { exportVehicleFiles } from '#content/projects/vehicles/exportVehicles.ts
 import { loadVehiclePreset, newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { addSeat } from '#studio/vehicles/editing/rigEdits.ts';
 import { bundledPackage } from '../testContent.ts';
 import { createTestWorld } from '../testWorld.ts';
 import { ARENA } from './arenaMode.ts';
@@ -37,4 +39,29 @@ test('every preset installs and spawns, and a client drives one', async () => {
   driver.press('KeyW');
   run(2);
   expect(spawned[0]?.pos.z).toBeGreaterThan(z + 3);
+});
+
+test('a passenger who takes the controls of a plane flies on ahead', async () => {
+  await createTestWorld();
+  const plane = await loadVehiclePreset('plane');
+  addSeat(plane.definition);
+  const pack = exportVehicleFiles({
+    ...newVehicleProject(),
+    id: 'fleet',
+    packageConfigured: true,
+    vehicles: [plane],
+  });
+  const server = await createTestServer({}, { files: { ...ARENA.files, ...bundledPackage(pack) } });
+  const { run, join } = simulateNetwork(server, { latency: 80 });
+  const { body, real, world, press } = await join('Ann');
+  for (const { vehicleDefinitions } of [server.world, world]) await vehicleDefinitions.ready('fleet.plane');
+  const vehicle = server.world.addVehicle('fleet.plane', 'neutral', 0, real().pos) as Vehicle;
+  vehicle.enter(real(), vehicle.seats[1]);
+  run(0.5);
+  Object.assign(body(), { yaw: 0.3, pitch: -0.9 });
+  run(0.5);
+  expect(real().pitch).toBeCloseTo(-0.9);
+  press('KeyX');
+  run(0.5);
+  expect([real().vseat, Math.abs(real().yaw), real().pitch]).toEqual([0, expect.closeTo(Math.PI), 0]);
 });

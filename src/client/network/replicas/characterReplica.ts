@@ -6,6 +6,7 @@ import { hideCharacter } from '#simulation/corpses/lifecycle.ts';
 import { lookAhead } from '#simulation/vehicles/base/crew.ts';
 import { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { Jet } from '#simulation/vehicles/kinds/jet.ts';
 import { applyIdentity, applyPose, applyPrivateFields, heldItemOf } from './characterChanges.ts';
 import type { Attachment, CharacterFields, Pose, Transform } from './characterFields.ts';
 import { blendAngle, blendNumber, blendVector } from './interpolation.ts';
@@ -198,10 +199,11 @@ function followAttachment(host: ReplicaHost, character: Character, attachment: A
   const wasSeated = character.seat !== undefined;
   character.seat = seat < 0 ? undefined : boat?.seats.at(seat);
   if (character.seat && !wasSeated && character.isViewer) Object.assign(character, SEATED_VIEW);
-  const hasEntered = vehicle !== character.vehicle;
+  const vseat = vehicle ? Math.max(seat, 0) : -1;
+  const isTurned = vehicle !== character.vehicle || (vehicle instanceof Jet && vseat !== character.vseat);
   character.vehicle = vehicle;
-  character.vseat = vehicle ? Math.max(seat, 0) : -1;
-  if (vehicle && hasEntered && character.isViewer) lookAhead(vehicle, character);
+  character.vseat = vseat;
+  if (vehicle && isTurned && character.isViewer) lookAhead(vehicle, character);
   if (character.aboard && !boat) character.state = 'ground';
   if (character.inVehicle && vehicle) {
     character.pos.copy(vehicle.pos);

@@ -64,6 +64,15 @@ describe('seats', () => {
     expect([tank.switchSeat(gunner), gunner.vseat, tank.crew.length]).toEqual([true, 0, 1]);
   });
 
+  it("turn the view ahead of a passenger who takes a plane's controls", () => {
+    const plane = world.spawn(world.defineVehicle('trainer', 'plane', { seats: [{}, {}] }), 0, 0, 0, 1);
+    const character = world.crew(plane);
+    plane.switchSeat(character);
+    Object.assign(character, { yaw: 0.3, pitch: -1 });
+    plane.switchSeat(character);
+    expect([character.vseat, character.yaw, character.pitch]).toEqual([0, 1 + Math.PI, 0]);
+  });
+
   it('are freed by death, removal, and a move to another seat or vehicle', () => {
     const [tank, heli] = [world.spawn('tank'), world.spawn('heli', 20)];
     world.crew(tank).die();

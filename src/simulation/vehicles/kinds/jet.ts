@@ -1,6 +1,8 @@
 import type { JetSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { V } from '#core/vector.ts';
 import type { Quaternion } from '#scene/three.ts';
+import type { Actor } from '../../world.ts';
+import { lookAhead } from '../base/crew.ts';
 import { chaseCamera } from '../base/seatCamera.ts';
 import { alongHull } from '../base/seatWeapons.ts';
 import { Vehicle } from '../base/vehicle.ts';
@@ -35,6 +37,13 @@ export class Jet extends Vehicle<JetSpec> implements JetState {
 
   override canExit(): boolean {
     return (this.grounded || this.isResting) && this.speed() < MAX_EXIT_SPEED;
+  }
+
+  /** A passenger's view may point anywhere, since the camera doesn't show it, but the pilot's steers. */
+  override switchSeat(character: Actor): boolean {
+    const hasSwitched = super.switchSeat(character);
+    if (hasSwitched && this.driver === character) lookAhead(this, this.driver);
+    return hasSwitched;
   }
 
   override syncGroup(): void {
