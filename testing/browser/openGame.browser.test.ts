@@ -73,3 +73,13 @@ test("the ground of a map doesn't show through a road that lies on it", async ()
   });
   expect((await game.screenshot(undefined, camera)).equals(picture)).toBe(true);
 });
+
+test("a pond below flat ground doesn't show through it from afar", async () => {
+  const water = [{ x: 0, z: -40, width: 20, depth: 20, level: -0.2 }];
+  const game = await openGame({ draw: true, mapData: { water } });
+  await game.play();
+  const camera = { from: [0, 10, 60], to: [0, 0, -40] } as const;
+  const picture = await game.screenshot(undefined, camera);
+  await game.evaluate(({ stage }) => stage.scene.getObjectByName('authoring-water')?.removeFromParent());
+  expect((await game.screenshot(undefined, camera)).equals(picture)).toBe(true);
+});

@@ -30,11 +30,14 @@ export function groundGeometry(grid: TerrainGrid, vertices: Float32Array): Buffe
   return geometry;
 }
 
-/** Draws behind what lies in the plane of the ground, such as the asphalt of road pieces, which would flicker. */
+/**
+ * Draws behind what lies in the plane of the ground, such as the asphalt of road pieces or a brimful pond, which would
+ * flicker. With a greater factor, water that is well below the ground would show through it from afar.
+ */
 const groundMaterial = () =>
   Object.assign(blendedTerrainMaterial(), {
     polygonOffset: true,
-    polygonOffsetFactor: 1,
+    polygonOffsetFactor: 0.25,
     polygonOffsetUnits: 4,
   });
 
@@ -68,10 +71,6 @@ export function waterPlanes(regions: readonly WaterRegion[]): Mesh[] {
     roughness: 0.25,
     side: DoubleSide,
     depthWrite: false,
-    // A region at the height of flat ground would flicker with it.
-    polygonOffset: true,
-    polygonOffsetFactor: -1,
-    polygonOffsetUnits: -4,
   });
   return regions.map(({ x, z, width, depth, level }) => {
     const mesh = new Mesh(new PlaneGeometry(width, depth).rotateX(-Math.PI / 2), material);
