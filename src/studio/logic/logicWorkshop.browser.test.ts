@@ -60,7 +60,7 @@ async function addSignalScript(): Promise<void> {
   // A loose block is a compile issue, which selects it, also from another tab.
   await openTab('Scoring');
   await blocks('zb_number').locator('.blocklyEditableField').click();
-  await page.keyboard.type('1,5');
+  await page.keyboard.type('1,125');
   await page.keyboard.press('Enter');
   await clickAction(page, 'test');
   await waitForStatus(page, 'Greeting — Connect each stack to an event block.');
@@ -120,7 +120,7 @@ async function tryOnBench(): Promise<void> {
   await page.getByText('Player spawn').click();
   await waitForStatus(page, 'Spawned on Red');
   await page.getByText('NPC death').click();
-  await page.locator('.hud-stage').getByText('Red 1.5').waitFor();
+  await page.locator('.hud-stage').getByText('Red 1.125').waitFor();
   await page.fill('#preview-seconds', '61');
   await page.getByText('Advance time').click();
   await waitForStatus(page, 'Advance by 0 to 60 seconds.');

@@ -1,7 +1,7 @@
 import * as Blockly from 'blockly/core';
 import * as english from 'blockly/msg/en';
 import { isTextTarget } from '#client/input/editableTarget.ts';
-import { withDecimalPoint } from '#client/ui/decimalComma.ts';
+import { takeDecimalComma } from '#client/ui/decimalComma.ts';
 import type { LogicScript } from '#content/projects/logic/logicProject.ts';
 import { chordOf, isDialogOpen, isKeyRepeating } from '#studio/shared/page/shortcuts.ts';
 import {
@@ -56,8 +56,10 @@ class Palette extends Blockly.VerticalFlyout {
 }
 
 class NumberField extends Blockly.FieldNumber {
-  protected override getValueFromEditorText_(text: string): string {
-    return withDecimalPoint(text);
+  protected override widgetCreate_(): HTMLInputElement {
+    const input = super.widgetCreate_();
+    input.addEventListener('beforeinput', takeDecimalComma);
+    return input;
   }
 }
 

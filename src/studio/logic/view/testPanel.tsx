@@ -1,4 +1,5 @@
 import type { InputHTMLAttributes } from 'preact';
+import { takeDecimalComma } from '#client/ui/decimalComma.ts';
 import { Select } from '#client/ui/select.tsx';
 import { displayText } from '#game/logic/language/textTemplate.ts';
 import { Note } from '#studio/shared/forms/panels.tsx';
@@ -25,6 +26,7 @@ export function TestPanel({
       id={`preview-${key}`}
       {...attributes}
       value={inputs[key]}
+      onBeforeInput={attributes.type === 'number' ? takeDecimalComma : undefined}
       onInput={({ currentTarget }) => Object.assign(inputs, { [key]: currentTarget.value })}
     />
   );
