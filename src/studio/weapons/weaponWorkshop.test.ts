@@ -183,6 +183,7 @@ it('fires from the muzzle of the stock model that is chosen, unless its author h
 });
 
 it.each([-1, 1])('fires from the front mark of an imported model that points along %i z', async (front) => {
+  placeModel(workshop, { scale: 0.5 });
   const color: [number, number, number] = [0, 0, 0];
   await importGlb(await glbOf({ geometry: box(0.1, 0.1, 2, 0, 0), material: { name: 'steel', color } }));
   workshop.change((entry) => {

@@ -84,27 +84,31 @@ function muzzleOf(model: WeaponModelRef, id = model.builtin): V {
 const isAt = ({ position }: Emitter, point: V): boolean =>
   point.distanceTo(new V(...position)) <= EXIT_TOLERANCE;
 
-/** Puts a weapon's only barrel exit at the muzzle of the stock model chosen for it, unless its author has moved it. */
+/**
+ * Puts a weapon's only barrel exit at the muzzle of the stock model chosen for it, unless its author has moved it. On an
+ * imported model it stays at the old one's, without that one's placement.
+ */
 function moveExit({ model: old, definition }: WeaponEntry, model: WeaponModelRef): void {
   const [exit, ...others] = definition.weapon.emitters;
-  if (!exit || others.length > 0) return;
+  if (!exit || others.length > 0 || (old.data && model.data)) return;
   if (old.data) exit.direction = [0, 0, -1];
   else if (!isAt(exit, muzzleOf(old))) return;
-  exit.position = muzzleOf(model).toArray();
+  exit.position = muzzleOf(model, model.builtin ?? old.builtin).toArray();
 }
 
 /** The orientation marks belong to the old mesh, so they go with it. */
 async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Promise<void> {
   workshop.change((entry) => {
-    const { definition } = entry;
+    const { definition, model: old } = entry;
+    const { weapon } = definition;
     // One can't see through the lens of a stock scope.
-    if (hasScope(entry.model) || hasScope(model)) definition.scope = hasScope(model);
-    if (hasStockHold(definition.weapon)) Object.assign(definition.weapon, stockHold(model.builtin));
-    if (!model.data) moveExit(entry, model);
+    if (hasScope(old) || hasScope(model)) definition.scope = hasScope(model);
+    if (hasStockHold(weapon)) Object.assign(weapon, stockHold(model.builtin));
+    moveExit(entry, model);
     // A stock model has sights and mounts of its own.
-    if (entry.model.data && !model.data) {
-      delete definition.weapon.sight;
-      definition.weapon.sockets = {};
+    if (old.data && !model.data) {
+      delete weapon.sight;
+      weapon.sockets = {};
     }
     entry.model = model;
     delete entry.orientation;
