@@ -201,7 +201,7 @@ it.each([-1, 1])('fires from the front mark of an imported model that points alo
 
 it("aims along a stock model's sights and uses its mounts once it replaces an imported model", async () => {
   await importGlb(await sampleGun());
-  await run('add-socket', 'add-sight');
+  await run('add-socket', 'add-sight', 'preview-hip', 'align-left');
   await chooseBuiltinModel(workshop, 'shotgun');
   const { support: _, ...hold } = GUN_VIEWS.shotgun;
   expect(workshop.profile).toMatchObject(hold);

@@ -103,7 +103,8 @@ async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Pr
     const { weapon } = definition;
     // One can't see through the lens of a stock scope.
     if (hasScope(old) || hasScope(model)) definition.scope = hasScope(model);
-    if (hasStockHold(weapon)) Object.assign(weapon, stockHold(model.builtin));
+    // A hold that was adjusted to an imported model would aim past a stock one's sights.
+    if (old.data || hasStockHold(weapon)) Object.assign(weapon, stockHold(model.builtin));
     moveExit(entry, model);
     // A stock model has sights and mounts of its own.
     if (old.data && !model.data) {
