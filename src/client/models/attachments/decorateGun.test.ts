@@ -22,6 +22,7 @@ test('attachments go where a gun of that size has room for them', () => {
   scene.position.set(7, 1, 3);
   scene.scale.setScalar(2);
   const [gun] = scene.children as [Group];
+  recordSockets(gun, undefined);
   decorateGun(gun, ['redDot', 'suppressor', 'foregrip', 'extendedMag']);
   const places = fittedTo(gun).map(({ position }) =>
     position.toArray().map((value) => Number(value.toFixed(3))),

@@ -50,8 +50,9 @@ export const modelIn = (gun: Object3D): Object3D => gun.children.find((child) =>
 
 /** Records an authored gun's sockets for this instance of its model. */
 export function recordSockets(gun: Object3D, weapon: Readonly<Record<string, unknown>> | undefined): void {
-  const isImported = weapon && !models.has(modelIn(gun));
-  const authored = weapon?.sockets as Mounts | undefined;
+  if (!weapon) return;
+  const isImported = !models.has(modelIn(gun));
+  const authored = weapon.sockets as Mounts | undefined;
   sockets.set(gun, { ...(isImported && impliedMounts(weapon)), ...authored });
 }
 
