@@ -1,17 +1,22 @@
 // A logic runtime's host in the game, over the services of the running round.
+import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { LogicProject } from '#content/projects/logic/logicProject.ts';
+import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { assert } from '#core/checks.ts';
-import type { Vector3Like } from '#core/vector.ts';
+import { V, type Vector3Like } from '#core/vector.ts';
 import type { HostGameplay, LogicProblem, LogicRuntimeHost } from '#game/logic/runtime/host.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
+import { hitBoxRect } from '#simulation/vehicles/base/hitBoxes.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 
 const MAX_LOGGED_PROBLEMS = 20;
 const SPAWN_OFFSET_METRES = 0.005;
+/** Vehicles that are spawned in one place stand in a row. In metres. */
+const ROW = { gap: 0.6, height: 3, eye: 1, margin: 2, reach: 30 };
 
 /** A package's API lasts as long as its world, and so do these. */
 const serverVariables = new WeakMap<PackageApi, Map<unknown, unknown>>();
@@ -112,8 +117,34 @@ function spawningOver(
     return onFloor || spawn.open(at);
   }
 
+  /** Empty for an unknown type, of which `create` complains. */
+  const hullOf = (type: string): readonly HitBox[] =>
+    (vehicles.list().includes(type) && (vehicles.definition(type) as Partial<VehicleSpec>).hitBoxes) || [];
+
+  /** Beside the vehicles that already stand there: inside each other, none could drive. */
+  function besideVehicles(type: string, { x, y, z }: Vector3Like): Vector3Like {
+    const hull = hullOf(type);
+    const others = vehicles
+      .all()
+      .filter(({ pos }) => Math.abs(pos.y - y) < ROW.height)
+      .flatMap(({ typeId, pos, heading }) => hullOf(typeId).map((box) => hitBoxRect(box, pos, heading)));
+    const isTaken = (place: Vector3Like): boolean =>
+      hull.some((box) => others.some((other) => other.overlaps(hitBoxRect(box, place, 0, ROW.gap))));
+    const eyeAt = (aside: number): V => new V(x + aside, world.groundHeight(x + aside, z, y) + ROW.eye, z);
+    const from = eyeAt(0);
+    for (let aside = 0; Math.abs(aside) < ROW.reach; aside = aside > 0 ? -aside : 1 - aside) {
+      const rise = eyeAt(aside).y - from.y;
+      const place = { x: x + aside, y: y + rise, z };
+      const isLevel = Math.abs(rise) <= Math.min(Math.abs(aside) / 2, ROW.height);
+      const end = eyeAt(aside + Math.sign(aside) * ROW.margin);
+      if (!isTaken(place) && isLevel && (aside === 0 || world.lineOfSight(from, end))) return place;
+    }
+    return { x, y, z };
+  }
+
   function spawnVehicle(type: string, at: Vector3Like): object {
-    const craft = vehicles.create(type, { at: { x: at.x, y: aboveGround(at), z: at.z } });
+    const place = besideVehicles(type, { x: at.x, y: aboveGround(at), z: at.z });
+    const craft = vehicles.create(type, { at: place });
     // Stock vehicles only admit their own team, but nobody is in this one's.
     if ('openToAll' in craft) craft.openToAll = true;
     return craft;

@@ -299,6 +299,22 @@ test('a spawned tank admits everyone, and a spawned switch stands on the ground'
   expect((world.vehicles[0] as Vehicle | undefined)?.enter(player)).toBe(true);
 });
 
+test('vehicles that are spawned in one place can all be driven', async () => {
+  const wall = { type: 'block', position: [9, 2, 0], size: [1, 4, 30] } as const;
+  const spawns = Array.from({ length: 4 }, () => b('spawn_vehicle', { ID: 'tank', POSITION: spot(0, 0) }));
+  const project = projectOf([[b('world_start'), ...spawns]], { kind: 'mode' });
+  const { world, player, step } = await play(project, { mapData: { objects: [wall] } });
+  step(1);
+  for (const vehicle of world.vehicles as Vehicle[]) {
+    const start = vehicle.pos.clone();
+    expect(start.x).toBeLessThan(7);
+    vehicle.enter(player);
+    player.input.moveY = 1;
+    step(2);
+    expect(vehicle.pos.distanceTo(start)).toBeGreaterThan(3);
+  }
+});
+
 test('teleporting everybody passes over the dead, and takes people out of vehicles', async () => {
   const teleport = b('teleport_character', { CHARACTER: b('list_item'), POSITION: spot(10, 10) });
   const everybody = () => b('group_members', { GROUP: ref('group', 'all') });
