@@ -18,6 +18,7 @@ import {
   Undo2,
   Ungroup,
 } from 'lucide';
+import { keyName } from '#client/bindings/keyNames.ts';
 import { CREATOR_MODES, type CreatorMode } from '#content/documents/creatorTool.ts';
 import { MOVEMENT_MODES, type MovementMode } from '#game/sandbox/workflow/authoringMotion.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
@@ -102,9 +103,11 @@ function documentActions(workshop: MapWorkshop): ActionTable {
 
 function selectionActions(workshop: MapWorkshop): ActionTable {
   const why = () => whileTesting(workshop) || (workshop.selected === undefined && 'Select an object first');
-  const turn = (label: string, key: string, degrees: number): Action => ({
+  const turn = (label: string, code: string, degrees: number): Action => ({
     label,
-    keys: [key],
+    get keys() {
+      return [keyName(code)];
+    },
     why,
     run: () => edits.rotate(workshop, degrees),
   });
@@ -125,8 +128,8 @@ function selectionActions(workshop: MapWorkshop): ActionTable {
       run: () => edits.ungroup(workshop),
     },
     rotate: { label: 'Rotate', why, run: () => edits.rotate(workshop, workshop.rotateDegrees) },
-    'rotate-left': turn('Rotate selection -15°', '[', -TURN_STEP_DEGREES),
-    'rotate-right': turn('Rotate selection +15°', ']', TURN_STEP_DEGREES),
+    'rotate-left': turn('Rotate selection -15°', 'BracketLeft', -TURN_STEP_DEGREES),
+    'rotate-right': turn('Rotate selection +15°', 'BracketRight', TURN_STEP_DEGREES),
     'scale-selection': { label: 'Scale selected objects', why, run: () => edits.scale(workshop) },
     remove: {
       label: 'Delete selection',

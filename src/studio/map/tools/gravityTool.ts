@@ -21,6 +21,7 @@ import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import { NO_SURFACE, picked, surfaceHit } from '../picking/aim.ts';
 import { showBeam, showBoxes } from '../viewport/showHelper.ts';
 import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
+import { turnKeys } from './hints.ts';
 import type { MapTool, PendingPlacement, Press } from './mapTool.ts';
 import { placement } from './snapping.ts';
 
@@ -53,8 +54,9 @@ export class GravityTool implements MapTool {
   readonly label = 'Gravity';
   readonly icon = Hand;
   readonly digit = 2;
-  readonly help =
-    'Select an object; aim the ghost, wheel raises / lowers, Alt + wheel adjusts 1 cm, [ / ] rotates; click commits. Right click / Escape cancels. Tab: advanced presets.';
+  get help(): string {
+    return `Select an object; aim the ghost, wheel raises / lowers, Alt + wheel adjusts 1 cm, ${turnKeys()} rotates; click commits. Right click / Escape cancels. Tab: advanced presets.`;
+  }
   readonly menuTitle = 'Gravity / properties';
   readonly menuPanels = ['properties'] as const;
   readonly edits = 'selection';

@@ -9,6 +9,7 @@ import type { MapWorkshop } from '../mapWorkshop.ts';
 import { NO_SURFACE, surfaceHit } from '../picking/aim.ts';
 import { placeBox, showHelper } from '../viewport/showHelper.ts';
 import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
+import { turnKeys } from './hints.ts';
 import type { MapTool, PendingPlacement, Press, SpawnSettings } from './mapTool.ts';
 import { TEMPLATE_PREFIX } from './snapping.ts';
 import { spawnObject } from './spawnObject.ts';
@@ -18,8 +19,9 @@ export class SpawnTool implements MapTool {
   readonly label = 'Spawn';
   readonly icon = PackagePlus;
   readonly digit = 1;
-  readonly help =
-    'Aim the ghost; wheel raises / lowers, Alt + wheel adjusts 1 cm, [ / ] rotates; click spawns. Right click / Escape resets height; right click with a free cursor enters the world.';
+  get help(): string {
+    return `Aim the ghost; wheel raises / lowers, Alt + wheel adjusts 1 cm, ${turnKeys()} rotates; click spawns. Right click / Escape resets height; right click with a free cursor enters the world.`;
+  }
   readonly menuTitle = 'Spawn';
   readonly menuPanels = ['library'] as const;
   readonly edits = 'selection';

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { readKeyboardLayout } from '#client/bindings/keyNames.ts';
 import { input } from '#client/input/deviceInput.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
@@ -450,4 +451,20 @@ test('the Properties tool opens the tool menu only while no side panel shows the
     await user.click();
     expect(workshop).toMatchObject({ selected: 'a', dialog });
   }
+});
+
+test('hints and menus name the keys that turn a placement as a French keyboard prints them', async () => {
+  const layout = new Map([
+    ['BracketLeft', '^'],
+    ['BracketRight', '$'],
+  ]);
+  vi.stubGlobal('navigator', { keyboard: { getLayoutMap: async () => layout } });
+  onTestFinished(async () => {
+    vi.unstubAllGlobals();
+    await readKeyboardLayout();
+  });
+  await readKeyboardLayout();
+  expect(viewportHint(workshop)).toContain('^ / $ rotate');
+  expect(workshop.currentTool.help).toContain('^ / $ rotates');
+  expect(workshop.action('rotate-left')?.keys).toEqual(['^']);
 });

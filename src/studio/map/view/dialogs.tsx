@@ -6,6 +6,7 @@ import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { moveKeys } from '#studio/shared/page/moveKeys.ts';
 import type { PanelProps } from '../mapWorkshop.ts';
 import { closeDialog, closeToolMenu } from '../tools/cursor.ts';
+import { turnKeys } from '../tools/hints.ts';
 import { SNAP_CHOICES, snapDescription } from '../tools/snapping.ts';
 import { LibraryPanel } from './libraryPanel.tsx';
 import { LightingDialog } from './lightingDialog.tsx';
@@ -83,11 +84,11 @@ const Help = ({ workshop }: PanelProps) => (
   >
     <p>
       Use the asset library and Spawn mode to build. Spawn and Gravity: wheel up/down raises/lowers the ghost,
-      Alt + wheel adjusts 1 cm, [ / ] rotates. The viewport shows the current height offset. Click places or
-      commits; right click / Escape resets height without resetting Spawn rotation. Gravity moves a selected
-      object to a clicked surface; exact values are in Properties. The Properties tool selects objects for
-      their settings. The Terrain tool has soft brushes, textures, flat expansion and local water. Tab opens
-      the current tool's settings.
+      Alt + wheel adjusts 1 cm, {turnKeys()} rotates. The viewport shows the current height offset. Click
+      places or commits; right click / Escape resets height without resetting Spawn rotation. Gravity moves a
+      selected object to a clicked surface; exact values are in Properties. The Properties tool selects
+      objects for their settings. The Terrain tool has soft brushes, textures, flat expansion and local water.
+      Tab opens the current tool's settings.
     </p>
     <p>
       <kbd>Tab</kbd> opens the tool settings and <kbd>Esc</kbd> closes them. Right click or Enter world enters

@@ -4,6 +4,7 @@ import { bind } from '#studio/shared/forms/bind.ts';
 import { NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note } from '#studio/shared/forms/panels.tsx';
 import type { PanelProps } from '../mapWorkshop.ts';
+import { turnKeys } from '../tools/hints.ts';
 import { libraryEntries } from './libraryEntries.ts';
 import { libraryGroups } from './libraryFilter.ts';
 import { LibraryFilters } from './libraryFilters.tsx';
@@ -40,7 +41,9 @@ export function LibraryPanel({ workshop }: PanelProps) {
         </ContentGrid>
       </div>
       <div class="stack placement">
-        <Note>[ / ] rotate the placement preview 15°. In Manipulate, they rotate the selected objects.</Note>
+        <Note>
+          {turnKeys()} rotate the placement preview 15°. In Manipulate, they rotate the selected objects.
+        </Note>
         <NumberField id="spawn-yaw" label="Spawn rotation (degrees)" step={15} {...field('yaw')} />
         <NumberField
           id="spawn-scale"

@@ -8,6 +8,7 @@ import { members, selectedObject } from '../editing/selection.ts';
 import { convertToDoor, toggleSolid } from '../editing/selectionEdits.ts';
 import { hangingZoneNote } from '../editing/zoneFloor.ts';
 import type { PanelProps } from '../mapWorkshop.ts';
+import { turnKeys } from '../tools/hints.ts';
 import { PropertiesForm } from './propertiesForm.tsx';
 
 /** The selection's exact values, presets, rotation and scale. */
@@ -58,8 +59,8 @@ function Presets({ workshop }: PanelProps) {
     <Section id="presets" title="Applicable presets">
       <Note>
         Spawn and Gravity share placement controls: wheel up/down raises/lowers the ghost, Alt + wheel adjusts
-        1 cm, [ / ] previews rotation. Click spawns or commits; right click / Escape resets height. Right
-        click with a free cursor enters the world. These settings are optional advanced operations.
+        1 cm, {turnKeys()} previews rotation. Click spawns or commits; right click / Escape resets height.
+        Right click with a free cursor enters the world. These settings are optional advanced operations.
       </Note>
       <div class="item-list presets">
         {mapPresetAvailability(object, context).map(({ id, label, enabled, reason }) => (
