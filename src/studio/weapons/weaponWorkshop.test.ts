@@ -246,6 +246,9 @@ it('aims along the sights of a stock model of any size, as long as it has no sig
   const { hip, ads } = workshop.profile;
   placeModel(workshop, { scale: 2 });
   expect(workshop.profile).toMatchObject({ hip, ads: near(0, 2 * ads[1], -0.46) });
+  await chooseBuiltinModel(workshop, 'shotgun');
+  expect(workshop.profile.ads[1]).toBeCloseTo(2 * GUN_VIEWS.shotgun.ads[1]);
+  await chooseBuiltinModel(workshop, 'fal');
   placeModel(workshop, { scale: 1 });
   expect(workshop.profile.ads).toEqual(ads);
   expect(workshop.profile).not.toHaveProperty('sight');

@@ -37,7 +37,12 @@ const MIN_LENGTH = 0.00001;
 const EXIT_TOLERANCE = 0.0001;
 
 export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlacement>): void {
-  workshop.change((entry) => keepAim(entry, () => setWeaponModelTransform(entry, changes)));
+  workshop.change((entry) => place(entry, changes));
+}
+
+function place(entry: WeaponEntry, changes: Partial<ModelPlacement>): void {
+  const old = modelPlacement(entry.model);
+  if (!sameData({ ...old, ...changes }, old)) keepAim(entry, () => setWeaponModelTransform(entry, changes));
 }
 
 /** Changes the model's placement. A weapon without a sight point is still aimed along its stock model's sights. */
@@ -72,28 +77,16 @@ function hasScope({ data, builtin = '' }: WeaponModelRef): boolean {
   return gun?.kind === 'gun' && gun.scope === true;
 }
 
-/** Where the barrel of a stock gun ends in gun space, if it is placed like this model. */
-function muzzleOf(model: WeaponModelRef, id = model.builtin): V {
-  const { scale, rotation, offset } = modelPlacement(model);
-  const muzzle = new V(...modelMuzzle(id)).multiplyScalar(scale);
-  return muzzle
-    .applyQuaternion(quaternionOf(rotation, 'Model rotation'))
-    .add(vectorOf(offset, 'Model offset'));
-}
-
 const isAt = ({ position }: Emitter, point: V): boolean =>
   point.distanceTo(new V(...position)) <= EXIT_TOLERANCE;
 
-/**
- * Puts a weapon's only barrel exit at the muzzle of the stock model chosen for it, unless its author has moved it. On an
- * imported model it stays at the old one's, without that one's placement.
- */
-function moveExit({ model: old, definition }: WeaponEntry, model: WeaponModelRef): void {
-  const [exit, ...others] = definition.weapon.emitters;
-  if (!exit || others.length > 0 || (old.data && model.data)) return;
+/** Puts a weapon's only barrel exit at the muzzle of the stock model chosen for it, unless its author has moved it. */
+function moveExit({ emitters }: WeaponProfile, old: WeaponModelRef, { builtin }: WeaponModelRef): void {
+  const [exit, ...others] = emitters;
+  if (!exit || others.length > 0) return;
   if (old.data) exit.direction = [0, 0, -1];
-  else if (!isAt(exit, muzzleOf(old))) return;
-  exit.position = muzzleOf(model, model.builtin ?? old.builtin).toArray();
+  else if (!isAt(exit, new V(...modelMuzzle(old.builtin)))) return;
+  exit.position = [...modelMuzzle(builtin)];
 }
 
 /** The orientation marks belong to the old mesh, so they go with it. */
@@ -101,17 +94,20 @@ async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Pr
   workshop.change((entry) => {
     const { definition, model: old } = entry;
     const { weapon } = definition;
+    // Where a stock model is held and fires is known for its own size.
+    if (!old.data) place(entry, modelPlacement({}));
     // One can't see through the lens of a stock scope.
     if (hasScope(old) || hasScope(model)) definition.scope = hasScope(model);
     // A hold that was adjusted to an imported model would aim past a stock one's sights.
     if (old.data || hasStockHold(weapon)) Object.assign(weapon, stockHold(model.builtin));
-    moveExit(entry, model);
+    if (!model.data) moveExit(weapon, old, model);
     // A stock model has sights and mounts of its own.
     if (old.data && !model.data) {
       delete weapon.sight;
       weapon.sockets = {};
     }
-    entry.model = model;
+    entry.model = model.data ? model : { ...model, ...modelPlacement({}) };
+    place(entry, modelPlacement(model));
     delete entry.orientation;
   });
   workshop.pick = undefined;
@@ -162,9 +158,18 @@ export function clearMarks(workshop: WeaponWorkshop): void {
 const aheadness = ({ direction }: Emitter): number => -new V(...tupleOf(direction)).normalize().z;
 const MIN_AHEAD = 0.7;
 
+/** Where the barrel of a stock gun ends in gun space, if it is placed like this model. */
+function muzzleOf(id: string, model: WeaponModelRef): V {
+  const { scale, rotation, offset } = modelPlacement(model);
+  const muzzle = new V(...modelMuzzle(id)).multiplyScalar(scale);
+  return muzzle
+    .applyQuaternion(quaternionOf(rotation, 'Model rotation'))
+    .add(vectorOf(offset, 'Model offset'));
+}
+
 /** An imported model's barrel exit that is still where a stock gun has its muzzle. */
 const isUnplaced = (exit: Emitter, model: WeaponModelRef): boolean =>
-  Boolean(model.data) && Object.keys(WEAPON_MUZZLES).some((id) => isAt(exit, muzzleOf(model, id)));
+  Boolean(model.data) && Object.keys(WEAPON_MUZZLES).some((id) => isAt(exit, muzzleOf(id, model)));
 
 /**
  * Barrel exits turn with the model. Marks are clicked by hand, so one that fired straighter before keeps its direction. One
