@@ -1,8 +1,10 @@
 // Real game windows on the real server process.
 import { expect, onTestFinished, test } from 'vitest';
+import { blockBuilders } from '#content/projects/logic/blockBuilders.ts';
 import { isMouseCaptured } from '../browser/gamePage.ts';
 import { controlPage, type GameControls, openGame } from '../browser/openGame.ts';
 import { startProgram } from '../browser/startProgram.ts';
+import { exported, projectOf } from '../logicProjects.ts';
 import type { ContentOptions } from '../testContent.ts';
 import { ARENA } from './arenaMode.ts';
 import { joinFromMenu } from './joinFromMenu.ts';
@@ -103,6 +105,31 @@ test('players chat between two rounds', async () => {
   await ann.page.locator('.chat-entry input:focus').waitFor();
   await ann.page.keyboard.type('Well played\n');
   await ann.page.locator('.chat-passive', { hasText: 'Ann: Well played' }).waitFor();
+});
+
+test('a choice menu that is open when the round restarts is back in the next round', async () => {
+  const { block: b, list, template } = blockBuilders();
+  const title = template('Side {1}', b('random_number', { LEFT: 1, RIGHT: 1e9 }));
+  const menu = { TITLE: title, NAME: 'side', CHOICES: list('Red'), AUDIENCE: b('player') };
+  const mode = projectOf(
+    [
+      [b('player_joined'), b('pick_one', menu)],
+      [b('choice_made', { NAME: 'side' }), b('announce', { MESSAGE: 'Chosen', AUDIENCE: b('player') })],
+    ],
+    { kind: 'mode' },
+  );
+  const files = exported(mode);
+  const server = await startServerProcess({ mode: mode.id, files }, { adminPassword: 'secret' });
+  const { page } = await open({ files });
+  await page.evaluate((request) => __qv.joinServer(request), { address: server.address, name: 'Ann' });
+  const first = await page.getByText('Side ').innerText();
+  await page.evaluate(async () => {
+    await __qv.world.remote?.consoleRequest({ line: 'auth secret' });
+    await __qv.world.remote?.consoleRequest({ line: 'restart' });
+  });
+  await page.getByText(first).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Red' }).click();
+  await page.getByText('Chosen').waitFor();
 });
 
 test('the inventory screen searches a body and moves items on the server', async () => {

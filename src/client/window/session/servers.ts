@@ -133,6 +133,9 @@ function sessionHooks(game: GameWindow): SessionHooks {
     onChat: (message) => game.chat.message(message),
     onEnded: (message) => showServerRoundEnd(game, message),
     onRound() {
+      // The server's own screens ended with their round. To dismiss them now would close those of the new round.
+      game.lastStatus = {};
+      screens.sync();
       screens.transition('round-start');
       game.input.reset();
       pageElement('end').hidden = true;
