@@ -66,6 +66,23 @@ test('what is dropped in a vehicle lands beside it', async () => {
   expect(world.pickups.nearest(player)).toBe(pile);
 });
 
+test('what is dropped in a rowboat lies on its deck, and stays there while the boat turns', async () => {
+  const { world, player, step } = await createTestWorld({ mapData: SEA });
+  const boat = world.addBoat('rowboat', { wood: 1, trim: 2 }, 0, 0);
+  player.board(boat, new V(0, boat.type.deckY, 0));
+  const pile = world.pickups.drop(player, [makeItem('rifle')]);
+  step(2);
+  const place = new V();
+  for (let n = 0; n < 300; n++) {
+    boat.drive(1, 1);
+    step();
+    boat.toLocal(pile.local, place);
+    expect(place.y - boat.type.deckY).toBeLessThan(0.5);
+    expect(Math.abs(place.x)).toBeLessThan(1);
+  }
+  expect(boat.speed).toBeGreaterThan(3);
+});
+
 test.each([
   ['from an aircraft', true, true],
   ['from an aircraft', true, false],

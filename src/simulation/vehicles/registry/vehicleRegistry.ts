@@ -32,15 +32,21 @@ interface VehicleLoadFailure {
 }
 
 /**
- * The stock boats' hulls are as high as their sides, so that they don't pass below a jetty with their crew. They aren't in
- * the stock rows, which packages' boats extend.
+ * The stock boats' hulls are as high as their sides, so that they don't pass below a jetty with their crew, but open above
+ * the deck, on which dropped items lie. They aren't in the stock rows, which packages' boats extend.
  */
-const BOAT_HULL: HitBox = { x: 0, y: 0.2, z: 0.5, w: 2.6, h: 1.1, l: 6.5 };
+const BOAT_HULL: readonly HitBox[] = [
+  { x: 0, y: 0, z: 0.5, w: 2.6, h: 0.7, l: 6.5 },
+  { x: -1.1, y: 0.55, z: 0.5, w: 0.4, h: 0.4, l: 6.5 },
+  { x: 1.1, y: 0.55, z: 0.5, w: 0.4, h: 0.4, l: 6.5 },
+  { x: 0, y: 0.55, z: -2.3, w: 1.8, h: 0.4, l: 0.9 },
+  { x: 0, y: 0.55, z: 3.4, w: 1.8, h: 0.4, l: 0.7 },
+];
 
 const STOCK = new Map<string, StockDefinition>([
   ...Object.entries(VEHICLES),
   ...Object.entries(BOAT_TYPES).map(
-    ([id, row]) => [id, { ...row, kind: 'boat', hitBoxes: [BOAT_HULL] }] as const,
+    ([id, row]) => [id, { ...row, kind: 'boat', hitBoxes: BOAT_HULL }] as const,
   ),
 ]);
 
