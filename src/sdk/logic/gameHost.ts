@@ -6,17 +6,19 @@ import { assert } from '#core/checks.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { HostGameplay, LogicProblem, LogicRuntimeHost } from '#game/logic/runtime/host.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
+import { hullObstacle } from '#game/sandbox/tools/vehicleHull.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { waterSurface } from '#simulation/map/waterSurface.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
 import { hitBoxRect } from '#simulation/vehicles/base/hitBoxes.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 
 const MAX_LOGGED_PROBLEMS = 20;
 const SPAWN_OFFSET_METRES = 0.005;
-/** Vehicles that are spawned in one place stand in a row. In metres. */
-const ROW = { gap: 0.6, height: 3, eye: 1, margin: 2, reach: 30 };
+/** Vehicles that are spawned in one place stand in a row, on the same side of a shore. In metres. */
+const ROW = { gap: 0.6, height: 3, eye: 1, margin: 2, ford: 0.3, reach: 30 };
 
 /** A package's API lasts as long as its world, and so do these. */
 const serverVariables = new WeakMap<PackageApi, Map<unknown, unknown>>();
@@ -122,24 +124,36 @@ function spawningOver(
     (vehicles.list().includes(type) && (vehicles.definition(type) as Partial<VehicleSpec>).hitBoxes) || [];
 
   /** Beside the vehicles that already stand there: inside each other, none could drive. */
-  function besideVehicles(type: string, { x, y, z }: Vector3Like): Vector3Like {
-    const hull = hullOf(type);
-    const others = vehicles
-      .all()
-      .filter(({ pos }) => Math.abs(pos.y - y) < ROW.height)
-      .flatMap(({ typeId, pos, heading }) => hullOf(typeId).map((box) => hitBoxRect(box, pos, heading)));
+  function besideVehicles(type: string, at: Vector3Like): Vector3Like {
+    const { x, y, z } = at;
+    const hitBoxes = hullOf(type);
+    const neighbours = vehicles.all().filter(({ pos }) => Math.abs(pos.y - y) < ROW.height);
+    const others = neighbours.flatMap(({ typeId, pos, heading }) =>
+      hullOf(typeId).map((box) => hitBoxRect(box, pos, heading)),
+    );
     const isTaken = (place: Vector3Like): boolean =>
-      hull.some((box) => others.some((other) => other.overlaps(hitBoxRect(box, place, 0, ROW.gap))));
-    const eyeAt = (aside: number): V => new V(x + aside, world.groundHeight(x + aside, z, y) + ROW.eye, z);
-    const from = eyeAt(0);
-    for (let aside = 0; Math.abs(aside) < ROW.reach; aside = aside > 0 ? -aside : 1 - aside) {
-      const rise = eyeAt(aside).y - from.y;
-      const place = { x: x + aside, y: y + rise, z };
-      const isLevel = Math.abs(rise) <= Math.min(Math.abs(aside) / 2, ROW.height);
-      const end = eyeAt(aside + Math.sign(aside) * ROW.margin);
-      if (!isTaken(place) && isLevel && (aside === 0 || world.lineOfSight(from, end))) return place;
+      hitBoxes.some((box) => others.some((other) => other.overlaps(hitBoxRect(box, place, 0, ROW.gap))));
+    const map = neighbours[0]?.world.map;
+    if (!map || !isTaken(at)) return at;
+
+    const surfaceAt = (aside: number): { readonly height: number; readonly isWater: boolean } => {
+      const ground = world.groundHeight(x + aside, z, y);
+      const water = waterSurface(map, x + aside, z);
+      return { height: Math.max(ground, water), isWater: ground < water - ROW.ford };
+    };
+    const here = surfaceAt(0);
+    const placeAt = (aside: number, lift = 0): V =>
+      new V(x + aside, y + surfaceAt(aside).height - here.height + lift, z);
+    for (let aside = 1; Math.abs(aside) < ROW.reach; aside = aside > 0 ? -aside : 1 - aside) {
+      const place = placeAt(aside);
+      const isLevel = Math.abs(place.y - y) <= Math.min(Math.abs(aside) / 2, ROW.height);
+      if (!isLevel || surfaceAt(aside).isWater !== here.isWater || isTaken(place)) continue;
+      // Neither behind a wall nor over the edge of a roof.
+      const end = placeAt(aside + Math.sign(aside) * ROW.margin, ROW.eye);
+      const isOpen = !hullObstacle({ map, vehicles: [] }, { hitBoxes }, place, 0);
+      if (isOpen && world.lineOfSight(placeAt(0, ROW.eye), end)) return place;
     }
-    return { x, y, z };
+    return at;
   }
 
   function spawnVehicle(type: string, at: Vector3Like): object {

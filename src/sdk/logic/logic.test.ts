@@ -301,9 +301,10 @@ test('a spawned tank admits everyone, and a spawned switch stands on the ground'
 
 test('vehicles that are spawned in one place can all be driven', async () => {
   const wall = { type: 'block', position: [9, 2, 0], size: [1, 4, 30] } as const;
+  const post = { type: 'block', position: [5, 2, 3], size: [1, 4, 1] } as const;
   const spawns = Array.from({ length: 4 }, () => b('spawn_vehicle', { ID: 'tank', POSITION: spot(0, 0) }));
   const project = projectOf([[b('world_start'), ...spawns]], { kind: 'mode' });
-  const { world, player, step } = await play(project, { mapData: { objects: [wall] } });
+  const { world, player, step } = await play(project, { mapData: { objects: [wall, post] } });
   step(1);
   for (const vehicle of world.vehicles as Vehicle[]) {
     const start = vehicle.pos.clone();

@@ -32,8 +32,8 @@ export function vehicleOf(
 
 /** What a vehicle would start inside, which throws it away. */
 export function hullObstacle(
-  { map, vehicles }: World,
-  { hitBoxes }: VehicleSpec,
+  { map, vehicles }: Pick<World, 'map' | 'vehicles'>,
+  { hitBoxes }: Pick<VehicleSpec, 'hitBoxes'>,
   base: V,
   yaw: number,
 ): 'wall' | 'vehicle' | undefined {
