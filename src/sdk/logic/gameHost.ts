@@ -1,24 +1,18 @@
 // A logic runtime's host in the game, over the services of the running round.
-import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { LogicProject } from '#content/projects/logic/logicProject.ts';
-import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { assert } from '#core/checks.ts';
-import { V, type Vector3Like } from '#core/vector.ts';
+import type { Vector3Like } from '#core/vector.ts';
 import type { HostGameplay, LogicProblem, LogicRuntimeHost } from '#game/logic/runtime/host.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
-import { hullObstacle } from '#game/sandbox/tools/vehicleHull.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { waterSurface } from '#simulation/map/waterSurface.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
-import { hitBoxRect } from '#simulation/vehicles/base/hitBoxes.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { besideVehicles } from './besideVehicles.ts';
 
 const MAX_LOGGED_PROBLEMS = 20;
 const SPAWN_OFFSET_METRES = 0.005;
-/** Vehicles that are spawned in one place stand in a row, on the same side of a shore. In metres. */
-const ROW = { gap: 0.6, height: 3, eye: 1, margin: 2, ford: 0.3, reach: 30 };
 
 /** A package's API lasts as long as its world, and so do these. */
 const serverVariables = new WeakMap<PackageApi, Map<unknown, unknown>>();
@@ -104,10 +98,9 @@ const gameplayOver = ({
   },
 });
 
-function spawningOver(
-  { gameplay: { actors, objects, vehicles, players, spawn }, objects: definitions, world }: PackageApi,
-  kind: LogicProject['kind'],
-): Pick<HostGameplay, 'spawn' | 'respawn'> {
+function spawningOver(api: PackageApi, kind: LogicProject['kind']): Pick<HostGameplay, 'spawn' | 'respawn'> {
+  const { gameplay, objects: definitions, world } = api;
+  const { actors, objects, vehicles, players, spawn } = gameplay;
   /** The height of the place, raised if the lower part of something, `extent` metres, would be in the ground. */
   const aboveGround = ({ x, y, z }: Vector3Like, extent = 0): number =>
     Math.max(y, world.groundHeight(x, z, y) + extent);
@@ -119,45 +112,8 @@ function spawningOver(
     return onFloor || spawn.open(at);
   }
 
-  /** Empty for an unknown type, of which `create` complains. */
-  const hullOf = (type: string): readonly HitBox[] =>
-    (vehicles.list().includes(type) && (vehicles.definition(type) as Partial<VehicleSpec>).hitBoxes) || [];
-
-  /** Beside the vehicles that already stand there: inside each other, none could drive. */
-  function besideVehicles(type: string, at: Vector3Like): Vector3Like {
-    const { x, y, z } = at;
-    const hitBoxes = hullOf(type);
-    const neighbours = vehicles.all().filter(({ pos }) => Math.abs(pos.y - y) < ROW.height);
-    const others = neighbours.flatMap(({ typeId, pos, heading }) =>
-      hullOf(typeId).map((box) => hitBoxRect(box, pos, heading)),
-    );
-    const isTaken = (place: Vector3Like): boolean =>
-      hitBoxes.some((box) => others.some((other) => other.overlaps(hitBoxRect(box, place, 0, ROW.gap))));
-    const map = neighbours[0]?.world.map;
-    if (!map || !isTaken(at)) return at;
-
-    const surfaceAt = (aside: number): { readonly height: number; readonly isWater: boolean } => {
-      const ground = world.groundHeight(x + aside, z, y);
-      const water = waterSurface(map, x + aside, z);
-      return { height: Math.max(ground, water), isWater: ground < water - ROW.ford };
-    };
-    const here = surfaceAt(0);
-    const placeAt = (aside: number, lift = 0): V =>
-      new V(x + aside, y + surfaceAt(aside).height - here.height + lift, z);
-    for (let aside = 1; Math.abs(aside) < ROW.reach; aside = aside > 0 ? -aside : 1 - aside) {
-      const place = placeAt(aside);
-      const isLevel = Math.abs(place.y - y) <= Math.min(Math.abs(aside) / 2, ROW.height);
-      if (!isLevel || surfaceAt(aside).isWater !== here.isWater || isTaken(place)) continue;
-      // Neither behind a wall nor over the edge of a roof.
-      const end = placeAt(aside + Math.sign(aside) * ROW.margin, ROW.eye);
-      const isOpen = !hullObstacle({ map, vehicles: [] }, { hitBoxes }, place, 0);
-      if (isOpen && world.lineOfSight(placeAt(0, ROW.eye), end)) return place;
-    }
-    return at;
-  }
-
   function spawnVehicle(type: string, at: Vector3Like): object {
-    const place = besideVehicles(type, { x: at.x, y: aboveGround(at), z: at.z });
+    const place = besideVehicles(api, type, { x: at.x, y: aboveGround(at), z: at.z });
     const craft = vehicles.create(type, { at: place });
     // Stock vehicles only admit their own team, but nobody is in this one's.
     if ('openToAll' in craft) craft.openToAll = true;
