@@ -30,7 +30,8 @@ const CHARACTER_GRID = {
 };
 /** Authored stairs can have any pitch. */
 const AUTHORED_CHARACTER_GRID = { ...CHARACTER_GRID, riserTolerance: 0.25 };
-const TANK_GRID = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6, footing: 1 };
+/** With more footing, few nodes fit on a narrow bridge, and no way leads over it. */
+const TANK_GRID = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6, footing: 0.25 };
 
 /** A model that can't be loaded is reported, and a plain shape or a stock gun is drawn in its place. */
 async function loadPackageModels(world: World, packages: PackageManager): Promise<void> {

@@ -82,6 +82,25 @@ test('an NPC drives around a lake, and not along the parapet of its footbridge',
   expect([vehicle.alive, vehicle.pos.x > 40]).toEqual([true, true]);
 });
 
+test('an NPC drives over a narrow bridge if there is no other way', async () => {
+  const isRiver = (n: number) => Math.abs((n % 17) - 8) < 2;
+  const { world, step } = await createTestWorld({
+    mapData: {
+      terrain: {
+        ...newMap({ size: 128 }).data.terrain,
+        heights: Array.from({ length: 17 * 17 }, (_, n) => (isRiver(n) ? -4 : 0)),
+      },
+      water: [{ x: 0, z: 0, width: 32, depth: 128, level: -0.4 }],
+      objects: new Course().add('block', [0, -0.3, 0], [34, 0.4, 3]).objects,
+    },
+  });
+  const { vehicle, ai } = crew(world, 'zembrick-vehicles.pickup', new V(-45, 0, 0), Math.PI / 2);
+  step(0.5);
+  ai.moveToward(45, 0);
+  for (let seconds = 0; seconds < 60 && vehicle.alive && vehicle.pos.x < 40; seconds++) step(1);
+  expect([vehicle.alive, vehicle.pos.x > 40]).toEqual([true, true]);
+});
+
 test.each([
   ['heli', 25],
   ['jet', 130],
