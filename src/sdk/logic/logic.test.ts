@@ -419,11 +419,16 @@ test('a HUD button teleports its player into a zone, which spawns an object that
 test('Escape closes a choice menu, but not one that brings a dead player back', async () => {
   const menu = () =>
     b('pick_one', { TITLE: 'Class', NAME: 'class', CHOICES: list('Medic'), AUDIENCE: b('player') });
-  const { world, player, step, logic } = await play(
+  const { world, step, logic } = await play(
     projectOf(
       [
-        [b('player_spawn'), menu()],
-        [b('death_continued'), menu()],
+        [b('player_joined'), menu()],
+        [
+          b('death_continued'),
+          menu(),
+          b('wait', { SECONDS: 2 }),
+          b('respawn_player', { PLAYER: b('player') }),
+        ],
         [b('choice_made', { NAME: 'class' }), b('respawn_player', { PLAYER: b('player') })],
       ],
       { kind: 'mode' },
@@ -435,12 +440,21 @@ test('Escape closes a choice menu, but not one that brings a dead player back', 
   expect(choice()?.title).toBe('Class');
   world.command('hud.dismiss');
   expect(choice()).toBeUndefined();
-  player.damage(1000);
-  step(1.1);
-  world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
-  world.command('hud.dismiss');
+  const dieAndDismiss = () => {
+    viewer.character?.damage(1000);
+    step(1.1);
+    world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
+    world.command('hud.dismiss');
+  };
+  dieAndDismiss();
   world.command('hud.pick', 'mode.my-logic.overlay', choice()?.token, 0);
   expect(viewer.alive).toBe(true);
+  step(3);
+  // It closes if the mode brings them back before they choose.
+  dieAndDismiss();
+  expect(choice()?.title).toBe('Class');
+  step(2.1);
+  expect([viewer.alive, choice()]).toEqual([true, undefined]);
 });
 
 test('a kill counts for a player who has died and come back since the throw', async () => {

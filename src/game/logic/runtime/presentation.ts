@@ -21,11 +21,18 @@ export interface LogicPresentation extends Announcements {
   /** Returns a test of viewers. For a group, it follows the group's members. */
   audience(audience: unknown): (viewer: HostPlayer) => boolean;
   read(viewer: HostPlayer): { cursor: boolean; notice?: string; choice?: Choice } | undefined;
-  /** Closes the menu of a living viewer. */
+  /** Closes the viewer's menu, but that of a dead one only once they live again: a choice may be their only way back. */
   dismiss(viewer: HostPlayer): void;
   /** Also drops the notice. */
   forget(viewer: HostPlayer): void;
   pick(viewer: HostPlayer, token: string, index: unknown): void;
+}
+
+interface Menu {
+  readonly name: string;
+  readonly options: readonly unknown[];
+  readonly choice: Choice;
+  isDismissed: boolean;
 }
 
 interface Inputs {
@@ -54,7 +61,7 @@ export function presentation({
   display,
 }: Inputs): LogicPresentation {
   const notices = new WeakMap<HostPlayer, { text: string | undefined }>();
-  const menus = new WeakMap<HostPlayer, { name: string; options: readonly unknown[]; choice: Choice }>();
+  const menus = new WeakMap<HostPlayer, Menu>();
   let counter = 0;
 
   const viewerOf = (value: unknown) => references.participant(references.playerOf(value) ?? value);
@@ -88,16 +95,18 @@ export function presentation({
       const labels = options.map((option) =>
         displayText(display(option), 'Unset').slice(0, MAX_LABEL_LENGTH),
       );
-      const menu = { name, options, choice: { title, token: `choice-${++counter}`, labels } };
-      for (const viewer of viewersOf(audience)) menus.set(viewer, menu);
+      const choice = { title, token: `choice-${++counter}`, labels };
+      for (const viewer of viewersOf(audience))
+        menus.set(viewer, { name, options, choice, isDismissed: false });
     },
     read(viewer) {
+      if (menus.get(viewer)?.isDismissed && viewer.character?.alive) menus.delete(viewer);
       const [notice, choice] = [notices.get(viewer)?.text, menus.get(viewer)?.choice];
       return notice || choice ? { cursor: choice !== undefined, notice, choice } : undefined;
     },
     dismiss(viewer) {
-      // For the dead, a choice may be the only way back.
-      if (viewer.character?.alive) menus.delete(viewer);
+      const menu = menus.get(viewer);
+      if (menu) menu.isDismissed = true;
     },
     forget(viewer) {
       menus.delete(viewer);
