@@ -163,6 +163,8 @@ test('what a client moves follows its view in every frame, though the status com
   owner.choose('grab');
   owner.click();
   expect(owner.status().construction?.preview).toBeDefined();
+  // While it is aimed at itself, it stays where it is.
+  owner.aim([0, 0, -4]);
   sweep();
 });
 

@@ -257,14 +257,16 @@ test('a staged move commits only within reach and while its target is unchanged'
 });
 
 test('a frozen thing is moved on top of another, but not on top of itself', async () => {
-  const { prop, use } = await setUp();
+  const { prop, use, step } = await setUp();
   const [crate, other] = [prop(-2), prop(2)];
   use('freeze', crate);
   const top = 2 * poseOf(other).position.y;
   use('grab', crate, [2, top, -4]);
-  expect(poseOf(crate).position.toArray()).toEqual([2, top + 0.5, -4].map((m) => expect.closeTo(m, 1)));
-  use(undefined, crate, [2, top + 0.9, -4]);
-  expect(poseOf(crate).position.y).toBeLessThan(top + 0.6);
+  const onTop = [2, top + 0.5, -4].map((metres) => expect.closeTo(metres, 1));
+  expect(poseOf(crate).position.toArray()).toEqual(onTop);
+  step();
+  use(undefined, crate, [1.7, top + 0.3, -4]);
+  expect(poseOf(crate).position.toArray()).toEqual(onTop);
 });
 
 const beamOf = (size: Vector3Tuple) => ({ label: 'Beam', color: 0, size, physics: { mode: 'dynamic' } });

@@ -45,6 +45,17 @@ export function looseTop(world: World, ray: Ray, range: number, moved?: V): V | 
   return top;
 }
 
+/** Whether the ray hits the loose thing whose middle is at `place`, within `range` metres. */
+export function hitsLooseThing(world: World, ray: Ray, range: number, place: V): boolean {
+  for (const { pose, solids } of looseThings(world, ray)) {
+    if (middle.distanceTo(place) >= SAME_PLACE) continue;
+    localRay.copy(ray).applyMatrix4(toThing.copy(pose).invert());
+    const hits = solids().map((solid) => localRay.intersectBox(solid, new V()));
+    if (hits.some((hit) => hit && hit.distanceTo(localRay.origin) < range)) return true;
+  }
+  return false;
+}
+
 /** The normal of the face of the box that the point lies on. */
 function normalAt(point: V, { min, max }: Box3): V {
   const toMin = point.clone().sub(min).toArray();

@@ -20,10 +20,10 @@ import { headingOf, orientation, quaternionToEuler } from '#simulation/objects/s
 import { BOAT_CLEARANCE } from '#simulation/physics/staticWorld.ts';
 import { isLostAtSea } from '#simulation/vehicles/base/sea.ts';
 import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
-import { halfHeight } from '../construction/target.ts';
+import { halfHeight, previewSize } from '../construction/target.ts';
 import { boxContains, isPieceAt, type MovedPiece, type Spot, standingOf } from './buildingPieces.ts';
 import { footprintOf, isNearWall, reaches } from './footprint.ts';
-import { looseTop } from './looseThings.ts';
+import { hitsLooseThing, looseTop } from './looseThings.ts';
 import { pieceSpot } from './pieceSpots.ts';
 import type { Aim } from './pieceSupports.ts';
 import { hullObstacle, isInWall, vehicleOf } from './vehicleHull.ts';
@@ -157,9 +157,17 @@ export function movedSpot(
 ): { readonly base: V; readonly yaw: number | undefined } {
   const placed = id === undefined ? undefined : world.objects.placed.get(id);
   if (!placed || standingOf(placed.definition) === 'free') {
+    const sight = sightOf(character);
     const surface = looseSpot(world, character, from);
-    const isOwn = placed && isAimedAt(placed, { sight: sightOf(character), surface });
-    return { base: isOwn ? undersideOf(placed) : surface, yaw: undefined };
+    // Fixed rays hit only those frozen things that hardly lean, and no props.
+    const isOwn =
+      (placed && isAimedAt(placed, { sight, surface })) ||
+      hitsLooseThing(world, sight, surface.distanceTo(sight.origin), from);
+    if (!isOwn) return { base: surface, yaw: undefined };
+    const base = placed
+      ? undersideOf(placed)
+      : from.clone().setY(from.y - halfHeight(previewSize(undefined), turned));
+    return { base, yaw: undefined };
   }
   const heading = headingOf(quaternionToEuler(turned, [0, 0, 0]));
   const isPiece = standingOf(placed.definition) === 'piece';
