@@ -20,7 +20,8 @@ export function besideVehicles(
     (vehicles.list().includes(type) && (vehicles.definition(type) as Partial<VehicleSpec>).hitBoxes) || [];
   const { x, y, z } = at;
   const hitBoxes = hullOf(type);
-  const neighbours = vehicles.all().filter(({ pos }) => Math.abs(pos.y - y) < ROW.height);
+  // Wrecks are in nobody's way.
+  const neighbours = vehicles.all({ alive: true }).filter(({ pos }) => Math.abs(pos.y - y) < ROW.height);
   const others = neighbours.flatMap(({ typeId, pos, heading }) =>
     hullOf(typeId).map((box) => hitBoxRect(box, pos, heading)),
   );

@@ -316,6 +316,18 @@ test('vehicles that are spawned in one place can all be driven', async () => {
   }
 });
 
+test('a vehicle that replaces a destroyed one is spawned in its place', async () => {
+  const spawn = () => b('spawn_vehicle', { ID: 'tank', POSITION: spot(0, 0) });
+  const project = projectOf([[b('world_start'), spawn(), b('wait', { SECONDS: 1 }), spawn()]], {
+    kind: 'mode',
+  });
+  const { world, step } = await play(project);
+  step();
+  (world.vehicles[0] as Vehicle).damage(10_000);
+  step(1.1);
+  expect(world.vehicles.map(({ pos }) => pos.x)).toEqual([0, 0].map((x) => expect.closeTo(x)));
+});
+
 test('teleporting everybody passes over the dead, and takes people out of vehicles', async () => {
   const teleport = b('teleport_character', { CHARACTER: b('list_item'), POSITION: spot(10, 10) });
   const everybody = () => b('group_members', { GROUP: ref('group', 'all') });
