@@ -469,6 +469,39 @@ test('Escape closes a choice menu, but not one that brings a dead player back', 
   expect([viewer.alive, choice()]).toEqual([true, undefined]);
 });
 
+test('Escape closes a HUD with a cursor, but that of a dead player only once they live again', async () => {
+  const show = () => b('show_hud', { HUD: ref('hud_ref', 'hud') }, { FOR: 'player', MODE: 'cursor' });
+  const { world, step, logic } = await play(
+    projectOf(
+      [
+        [b('create_hud', { ITEMS: b('hud_button', {}, {}, 'back') }, {}, 'hud')],
+        [b('player_joined'), show()],
+        [b('player_death'), show()],
+        [
+          b('hud_pressed', { BUTTON: ref('hud_button_ref', 'back') }),
+          b('respawn_player', { PLAYER: b('player') }),
+        ],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  const [viewer] = world.participants;
+  if (!viewer) throw new Error('Nobody joined');
+  const isOpen = () => logic().hudStatus('hud', viewer)?.cursor ?? false;
+  world.command('hud.dismiss');
+  expect(isOpen()).toBe(false);
+  viewer.character?.damage(1000);
+  step(1.1);
+  world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
+  world.command('hud.dismiss');
+  expect(isOpen()).toBe(true);
+  world.command('hud.press', 'mode.my-logic.hud-1', 'back');
+  expect([viewer.alive, isOpen()]).toEqual([true, false]);
+  viewer.character?.damage(1000);
+  step();
+  expect(isOpen()).toBe(true);
+});
+
 test('a kill counts for a player who has died and come back since the throw', async () => {
   const killer = b('player_of', { CHARACTER: b('killer') });
   const { world, player, step, value } = await play(

@@ -64,7 +64,7 @@ export function createLogicRuntime(
     display,
     players: () => host.players(),
   });
-  const { modeFor, forget, ...hudServices } = hudVisibility(
+  const { modeFor, dismiss, forget, ...hudServices } = hudVisibility(
     program.huds.map(({ id }) => id),
     references,
     presentation,
@@ -146,9 +146,7 @@ export function createLogicRuntime(
         values: hudValues(hud, { viewer: references.player(viewer) }, rt, scheduler),
       };
     },
-    dismissHud(id, viewer) {
-      if (modeFor(id, viewer) === 'cursor') rt.setHudAudience(id, 'hidden', references.player(viewer));
-    },
+    dismissHud: dismiss,
     inspect: () =>
       variables.entries().map(({ variable, subject, value }) => ({
         variable: program.declarations.get(variable as string)?.name ?? '',

@@ -6,12 +6,15 @@ import type { LogicPresentation } from './presentation.ts';
 import type { References } from './references.ts';
 
 interface Rule {
-  readonly mode: HudMode;
+  mode: HudMode;
   readonly includes: (viewer: HostPlayer) => boolean;
+  readonly isDismissed?: boolean;
 }
 
 interface HudVisibility extends HudServices {
   modeFor(hud: string, viewer: HostPlayer): HudMode;
+  /** Closes a cursor screen, but that of a dead viewer only once they live again: its button may be their only way back. */
+  dismiss(hud: string, viewer: HostPlayer): void;
   forget(viewer: HostPlayer): void;
 }
 
@@ -31,6 +34,11 @@ export function hudVisibility(
     rules.delete(key);
     rules.set(key, { mode, includes });
   };
+  const modeFor: HudVisibility['modeFor'] = (hud, viewer) => {
+    const rule = [...(huds.get(hud)?.values() ?? [])].findLast(({ includes }) => includes(viewer));
+    if (rule?.isDismissed && viewer.character?.alive) rule.mode = 'hidden';
+    return rule?.mode ?? 'hidden';
+  };
   return {
     setHudAudience,
     setHud: (hud, mode, scope, { participant, character }) =>
@@ -41,8 +49,14 @@ export function hudVisibility(
         participant !== undefined && audience !== undefined && presentation.audience(audience)(participant)
       );
     },
-    modeFor: (hud, viewer) =>
-      [...(huds.get(hud)?.values() ?? [])].findLast(({ includes }) => includes(viewer))?.mode ?? 'hidden',
+    modeFor,
+    dismiss(hud, viewer) {
+      if (modeFor(hud, viewer) !== 'cursor') return;
+      const rules = huds.get(hud);
+      const player = references.player(viewer);
+      rules?.delete(player);
+      rules?.set(player, { mode: 'cursor', includes: (other) => other === viewer, isDismissed: true });
+    },
     forget(viewer) {
       for (const rules of huds.values()) rules.delete(references.player(viewer));
     },
