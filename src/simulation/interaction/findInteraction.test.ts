@@ -80,6 +80,21 @@ test('of things that lie close together, the one looked at is offered', () => {
   expect(labelsFacing(helm, aboard)).toEqual(['Sit and steer', 'Pick up Rifle']);
 });
 
+test('something without room in the pockets does not keep what lies beside it from being picked up', () => {
+  const world = new SmallWorld();
+  const player = world.character(0, 0);
+  for (const id of ['rifle', 'lmg', 'jeans']) player.inv.addNew(id);
+  const [refused, wanted] = [
+    ['rpg', new V(0, 0, 1)],
+    ['heavyArmor', new V(0.4, 0, 1.1)],
+  ].map(([id, at]) => world.pickups.spawnItems([makeItem(id as string)], at as V));
+  player.faceToward(refused!.local);
+  offered(world, player)?.run();
+  player.faceToward(wanted!.local);
+  offered(world, player)?.run();
+  expect([refused?.taken, wanted?.taken, player.inv.slots.vest?.id]).toEqual([false, true, 'heavyArmor']);
+});
+
 test('a body behind a wall is not offered, but the next one is', () => {
   const world = new SmallWorld(kitMap((kit) => kit.solid(0, 1, 4, 0.2, 0, 0, 3)));
   const player = world.character(0, 0, 0, { isPlayer: true });

@@ -2,7 +2,7 @@ import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { offerBoarding, offerSeat, offerStanding } from './boatOffers.ts';
 import type { Interaction, InteractionWorld, PlacedInteraction } from './interactionWorld.ts';
-import { offerBody, offerPile } from './lootOffers.ts';
+import { offerBody, offerPiles } from './lootOffers.ts';
 import { offerVehicle } from './vehicleOffers.ts';
 
 type Offer<Offered = Interaction> = (
@@ -23,8 +23,8 @@ const OFFERS: readonly Offer[] = [
 ];
 
 /** Things that may be close together, as in a boat. */
-const PLACED_OFFERS: readonly Offer<PlacedInteraction>[] = [
-  offerPile,
+const PLACED_OFFERS: readonly Offer<PlacedInteraction | readonly PlacedInteraction[]>[] = [
+  offerPiles,
   offerBody,
   offerSeat,
   // On land, it would win over whatever lies at one's feet.

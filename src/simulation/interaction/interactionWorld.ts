@@ -40,7 +40,7 @@ export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacte
   readonly doors: Offers;
   readonly objects: Offers;
   readonly pickups: {
-    nearest(character: CharacterState): Pile | undefined;
+    inReach(character: CharacterState): readonly Pile[];
     collect(character: CharacterState, pile: Pile): boolean;
   };
   readonly vehicles: readonly EnterableVehicle[];

@@ -16,20 +16,21 @@ export const pickUp = (character: CharacterState, pile: Pile, { pickups }: Inter
 const hasFreeHands = ({ state }: CharacterState): boolean =>
   state === 'ground' || state === 'deck' || state === 'swim';
 
-export function offerPile(character: CharacterState, world: InteractionWorld): PlacedInteraction | undefined {
-  if (!hasFreeHands(character)) return undefined;
-  const pile = world.pickups.nearest(character);
-  if (!pile) return undefined;
-  const at = worldPos(pile, new V());
-  if (pile.spin) at.y += FLOAT_HEIGHT;
-  const more = pile.items.length > 1 ? ` (+${pile.items.length - 1})` : '';
-  return {
-    at,
-    label: `Pick up ${pile.def.name}${more}`,
-    run() {
-      if (!pickUp(character, pile, world)) world.onNoRoom?.(character);
-    },
-  };
+/** All in reach: one that has no room in the pockets must not hide those beside it. */
+export function offerPiles(character: CharacterState, world: InteractionWorld): PlacedInteraction[] {
+  if (!hasFreeHands(character)) return [];
+  return world.pickups.inReach(character).map((pile) => {
+    const at = worldPos(pile, new V());
+    if (pile.spin) at.y += FLOAT_HEIGHT;
+    const more = pile.items.length > 1 ? ` (+${pile.items.length - 1})` : '';
+    return {
+      at,
+      label: `Pick up ${pile.def.name}${more}`,
+      run() {
+        if (!pickUp(character, pile, world)) world.onNoRoom?.(character);
+      },
+    };
+  });
 }
 
 const anyItem = (): boolean => true;

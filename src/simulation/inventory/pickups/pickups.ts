@@ -159,19 +159,20 @@ export class Pickups {
     return worldPos(pile, out);
   }
 
-  /** The pile nearest to a character's feet, including cash. */
-  nearest(character: Collector, reach = 1.8): Pile | undefined {
+  /** The piles that a character can pick up, including cash, nearest to their feet first. */
+  inReach(character: Collector, reach = 1.8): Pile[] {
     const from = feetOf(character, feet);
-    let nearest: Pile | undefined;
-    let closest = reach;
+    const found: { readonly pile: Pile; readonly away: number }[] = [];
     for (const pile of this.list) {
       const { x, y, z } = worldPos(pile, place);
       const away = Math.hypot(x - from.x, z - from.z);
-      if (Math.abs(y - from.y) > MAX_PICKUP_HEIGHT || away >= closest) continue;
-      nearest = pile;
-      closest = away;
+      if (Math.abs(y - from.y) <= MAX_PICKUP_HEIGHT && away < reach) found.push({ pile, away });
     }
-    return nearest;
+    return found.sort((a, b) => a.away - b.away).map(({ pile }) => pile);
+  }
+
+  nearest(character: Collector, reach?: number): Pile | undefined {
+    return this.inReach(character, reach)[0];
   }
 
   /** The piles that can be searched from the point, excluding cash. */
