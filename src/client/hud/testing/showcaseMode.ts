@@ -24,6 +24,7 @@ export const SHOWCASE = {
         this.el('button', '', { textContent: 'Vote', onclick: () => this.log.push('vote') }, this.dialog.body);
         const element = this.el('div', 'hud showcase-shop');
         this.shop = this.view.mount('ui.shop', element, { onAction: (action) => this.log.push(action) });
+        this.el('button', '', { textContent: 'Sell', onclick: () => this.log.push('sell') }, element);
         ui.screen({ id: 'showcase.shop', element, onClose: (reason) => this.log.push(reason) });
         this.core.setLine('Round 2\\nTeam Blue');
       }
