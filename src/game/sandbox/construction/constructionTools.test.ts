@@ -5,6 +5,7 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { anglesTo } from '#testing/sandbox/intentPlayer.ts';
 import { createTestWorld, type TestWorldOptions } from '#testing/testWorld.ts';
 import { SandboxTools } from '../tools/sandboxTools.ts';
@@ -254,6 +255,23 @@ test('a staged move commits only within reach and while its target is unchanged'
   player.placeOnGround({ x: 0, y: 0, z: 23 });
   aim([0, 0, 20]);
   expect(construction.move).toBeUndefined();
+});
+
+test('a frozen thing, or what hangs on it, is not moved into a vehicle, but a floor is moved under one', async () => {
+  const { world, prop, object, use, step } = await setUp();
+  const tank = world.addVehicle('tank', 'red', 0, new V(0, 0, -12)) as Vehicle;
+  const [crate, load] = [prop(-6), prop(-4)];
+  const floor = object('fixtures.floor', 4);
+  use('weld', crate, load);
+  use('freeze', crate);
+  expect(use('grab', crate, [-1, 0, -10])).toBe('Too close to a vehicle');
+  expect(use(undefined, [-3, 0, -12])).toBe('Too close to a vehicle');
+  use(undefined, [3, 0, -12]);
+  expect(poseOf(crate).position.x).toBeCloseTo(3, 0);
+  use(undefined, floor, [0, 0, -10]);
+  expect(poseOf(floor).position.x).toBeCloseTo(0, 0);
+  step(2);
+  expect(Math.hypot(tank.pos.x, tank.pos.z + 12)).toBeLessThan(0.2);
 });
 
 test('a frozen thing is moved on top of another, but not on top of itself', async () => {

@@ -2,9 +2,11 @@
 import { assert } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { quaternionToEuler } from '#simulation/objects/state/pose.ts';
+import { collisionGroup, G } from '#simulation/physics/collisionGroups.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import { isPieceAt, pieceOf, standingOf } from '../tools/buildingPieces.ts';
@@ -29,6 +31,9 @@ import {
 } from './target.ts';
 
 const UP = new V(0, 1, 0);
+const VEHICLES = collisionGroup(0xffff, G.VEHICLE);
+/** Vehicles are lifted gently by what is lower, such as a floor. */
+const LOW_METRES = 0.3;
 const MAX_DRIFT_METRES = 0.0001;
 const MIN_ROTATION_DOT = 0.99999;
 /** Radians. Whoever turns something sideways with the mouse tilts it by less. */
@@ -87,11 +92,30 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
   }
   const isInside = x >= bounds.minX && x <= bounds.maxX && z >= bounds.minZ && z <= bounds.maxZ;
   if (!isInside) return 'Destination is outside the map';
+  if (isInVehicle(world, move)) return 'Too close to a vehicle';
   if (!object || standingOf(object.definition) !== 'piece') return '';
   const { definition } = object;
   const rotation = quaternionToEuler(move.rotation, [0, 0, 0]);
   const isTaken = isPieceAt(world, pieceOf({ definition, position: [x, y, z], rotation }), object);
   return isTaken ? 'Something is built here already' : '';
+}
+
+/** Whether the target or its load would end inside a vehicle or boat, which the physics engine would throw away. */
+function isInVehicle({ physics }: World, { target, load, before, position, rotation }: StagedMove): boolean {
+  const bodies = [target, ...load.map((part) => part.target)].flatMap(({ body }) => body ?? []);
+  return bodies.some((body) => {
+    if (!physics || !body.isValid()) return false;
+    return Array.from({ length: body.numColliders() }, (_, n) => body.collider(n)).some((collider) => {
+      const now = {
+        position: new V().copy(collider.translation()),
+        rotation: new Quaternion().copy(collider.rotation()),
+      };
+      const then = carriedPose(now, before, { position, rotation });
+      then.position.y -= LOW_METRES;
+      const { shape } = collider;
+      return physics.rw.intersectionWithShape(then.position, then.rotation, shape, undefined, VEHICLES);
+    });
+  });
 }
 
 /** All that is hinged or welded to the target, frozen or not, unless something that stays where it is holds it, too. */
