@@ -156,6 +156,27 @@ describe('an imported character', () => {
     });
   });
 
+  test.each([
+    ['swims', { state: 'swim' }, true],
+    ['chats', { activity: 'chat' }, true],
+    ['raises its hands', { activity: 'hands' }, false],
+    ['throws', { throwAnim: 0.6 }, false],
+    ['steers a boat', { state: 'seat', seat: { pos: new V(), helm: true } }, false],
+  ])('shows its gun only in its hands: when it %s', (_does, state, isShown) => {
+    const body = create('humanoid').hold('ak');
+    body.world.water = 1.4;
+    const gun = meshesOf(body.model).at(-1)!;
+    Object.assign(body.character, state);
+    body.draw();
+    let isVisible = true;
+    gun.traverseAncestors(({ visible }) => (isVisible &&= visible));
+    expect(isVisible).toBe(isShown);
+    const { position, muzzle } = gunPose(body.character, 'third');
+    const barrel = muzzle.sub(position).normalize();
+    const reach = body.at('PalmL').sub(position).projectOnPlane(barrel).length();
+    expect(reach < 0.15).toBe(isShown);
+  });
+
   test('without a sit clip rests its hands in its lap', () => {
     registerCopy('unseated', { rig: 'humanoid-v1', animations: { idle: STOCK_CLIPS.idle }, required: [] });
     const body = create('unseated');

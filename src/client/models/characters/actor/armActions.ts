@@ -35,6 +35,7 @@ export function armsForAction(
   character: AnimationState,
   time: number,
   upperBodyDelta: Matrix4,
+  holdsGun: boolean,
 ): void {
   const { left, right } = actor;
   const { state, alive, moving, item, healingTarget, throwAnim, prone = 0 } = character;
@@ -45,11 +46,13 @@ export function armsForAction(
   };
 
   if (state === 'vehicle') return;
-  if (prone > 0 && alive && item.def.kind !== 'gun') {
+  if (prone > 0 && alive && !holdsGun) {
     layArms(actor, character, prone);
     return;
   }
-  if (state === 'swim' || state === 'drown') {
+  if (holdsGun && isSimulated(character)) {
+    holdGun(actor, character, upperBodyDelta);
+  } else if (state === 'swim' || state === 'drown') {
     const stroke = 0.35 * Math.sin(5 * time);
     reach(left, 0.38, 1.35 + stroke, 0.4, ELBOW_HINTS.swim);
     reach(right, 0.38, 1.35 - stroke, 0.4, ELBOW_HINTS.swim);
@@ -60,8 +63,6 @@ export function armsForAction(
     reach(right, 0.23, 1.95, 0.05, ELBOW_HINTS.raised);
   } else if (activity === 'chat') {
     reach(right, 0.28, 1.25 + 0.12 * Math.sin(3 * time), 0.3, ELBOW_HINTS.chat);
-  } else if (item.def.kind === 'gun') {
-    if (alive && isSimulated(character)) holdGun(actor, character, upperBodyDelta);
   } else if (item.def.kind === 'tool') {
     reach(right, 0.23, healingTarget ? 1.28 + 0.025 * Math.sin(6 * time) : 1.08, 0.43, ELBOW_HINTS.tool);
     if (healingTarget) reach(left, 0.2, 1.3, 0.55, ELBOW_HINTS.tool);

@@ -70,11 +70,11 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       // A death clip falls by itself, whereas a prone body is tipped by its group.
       const fallsByClip = character.state === 'dead' && actor.controller.actions.has('death');
       if (isInWorld) keepUpright(visual, group, character, fallsByClip);
-      poseActor(actor, dt, character, time);
+      const holdsGun = poseActor(actor, dt, character, time);
       // The item points ahead, also when the group is tipped.
       palm.rotation.x = (-Math.PI / 2) * (character.prone ?? 0);
       const hasHandsFree = character.alive && character.state !== 'vehicle';
-      held.setVisible(isInWorld && hasHandsFree, hasHandsFree);
+      held.setVisible(holdsGun, hasHandsFree);
       updateAttachments();
     },
     ragdollPoints: (parent) => actorPoints(actor, parent),

@@ -3,6 +3,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
+import { holdOf, isGunHold } from '../animation/holds.ts';
 import { BELOW_SEAT, HIPS_ABOVE_SEAT, seatFloor } from '../animation/postures/sitting.ts';
 import { type AnimationState, isSimulated, isSwinging } from '../clips/animationState.ts';
 import { type Actor, type ActorSide, point } from './actor.ts';
@@ -50,7 +51,8 @@ const newFoot = () => ({ position: new V(), rotation: new Quaternion() });
 const [leftFoot, rightFoot] = [newFoot(), newFoot()];
 type Foot = typeof leftFoot;
 
-export function poseActor(actor: Actor, dt: number, character: AnimationState, time: number): void {
+/** Returns whether the hands hold a gun in this pose. */
+export function poseActor(actor: Actor, dt: number, character: AnimationState, time: number): boolean {
   const { animatedPose, controller, visual, bones } = actor;
   animatedPose.restore();
   controller.update(dt, character);
@@ -61,17 +63,18 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
 
   const { state, alive, activity, moving, crouch = 0, prone = 0, walkPhase = 0, pitch, lean } = character;
   const cowers = activity === 'cower' && !moving;
+  const holdsGun = isSimulated(character) && isGunHold(holdOf(character, moving ? undefined : activity));
   if (state === 'seat' || state === 'vehicle')
     sitOnSeat(actor, isSimulated(character) ? seatFloor(character) : 0);
   else if (crouch > 0 || cowers) {
     sink(actor, Math.max(CHARACTER.crouchDrop * crouch, activity === 'cower' ? COWER_DROP_METRES : 0));
   }
   if (alive && prone > 0) lieProne(actor, prone, moving ? Math.sin(walkPhase) : 0);
+  if (holdsGun) {
+    turnAbout(actor, bones.Torso, axis.set(0, 1, 0), -GUN_TWIST);
+    turnAbout(actor, bones.Neck, axis.set(0, 1, 0), GUN_TWIST);
+  }
   if (alive && (state === 'ground' || state === 'deck' || state === 'air')) {
-    if (!activity && character.item.def.kind === 'gun') {
-      turnAbout(actor, bones.Torso, axis.set(0, 1, 0), -GUN_TWIST);
-      turnAbout(actor, bones.Neck, axis.set(0, 1, 0), GUN_TWIST);
-    }
     const bend = AIM.bend * clamp(pitch, -AIM.maxPitch, AIM.maxPitch);
     if (!activity && !isSwinging(character) && Math.abs(bend) > AIM.minBend) {
       turnAbout(actor, bones.Torso, axis.set(1, 0, 0), -bend);
@@ -79,7 +82,8 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
     if (lean !== 0) turnAbout(actor, actor.waist, axis.set(0, 0, 1), leanAngle(actor, lean));
   }
   upperBodyDelta.multiplyMatrices(torso.matrixWorld, clipTorsoInverse);
-  armsForAction(actor, character, time, upperBodyDelta);
+  armsForAction(actor, character, time, upperBodyDelta, holdsGun);
+  return holdsGun;
 }
 
 function leanAngle({ references: { Head, Hips } }: Actor, lean: number): number {
