@@ -17,9 +17,13 @@ export function canonicalContent(value: unknown, ancestors = new Set<unknown>())
 const rounded = (value: unknown): unknown =>
   typeof value === 'number' && !Number.isInteger(value) ? Math.round(value * 1e6) / 1e6 : value;
 
+/** A package's folder may have another name on every computer, such as "guns (1)". The digest tells whether it differs. */
+const isPackageRecord = (value: object): boolean => Object.hasOwn(value, 'sha256');
+
 function compoundText(value: object, textOf: (member: unknown) => string): string {
   if (Array.isArray(value)) return `[${value.map(textOf).join()}]`;
   const fields = Object.keys(value)
+    .filter((key) => key !== 'folder' || !isPackageRecord(value))
     .sort()
     .map((key) => `${JSON.stringify(key)}:${textOf(Reflect.get(value, key))}`);
   if (typeof value !== 'function') return `object{${fields.join()}}`;
