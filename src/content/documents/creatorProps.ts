@@ -5,6 +5,7 @@ import {
   assetFile,
   type CreatorPlacement,
 } from '#content/packages/assetTable.ts';
+import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { placementProblem } from '#content/packages/placementProblem.ts';
 import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
@@ -42,6 +43,14 @@ export function creatorAsset(id: string): CreatorAsset {
   const { snap } = (asset as CreatorAsset).creator;
   if (snap !== undefined) placementSnap('auto', { recommended: snap });
   return asset as CreatorAsset;
+}
+
+/** Whether the prop's pack is installed, but in a version without the model. */
+export function lacksModel({ type, asset = '' }: Pick<MapObject, 'type' | 'asset'>): boolean {
+  const [pack] = asset.split(':');
+  const isInstalled = () =>
+    INSTALLED_PACKAGES.some((record) => record.type === 'assets' && record.id === pack);
+  return type === 'prop' && placementProblem(assetFile(asset)?.creator) !== undefined && isInstalled();
 }
 
 /** How an object that shows the model collides; see `CreatorPlacement`. */

@@ -1,4 +1,4 @@
-import { creatorAsset } from '#content/documents/creatorProps.ts';
+import { creatorAsset, lacksModel } from '#content/documents/creatorProps.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
@@ -44,6 +44,7 @@ export function liveObjectEdits(
     if (
       !removed.every((id) => placed.has(id)) ||
       !added.every(({ type }) => type === 'prop' || type === 'block') ||
+      added.some(lacksModel) ||
       indexes.some(({ size }) => size !== INDEX_CELL_METRES)
     ) {
       return undefined;

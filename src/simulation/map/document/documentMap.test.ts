@@ -334,12 +334,23 @@ describe('a rendered map', () => {
     ]);
   });
 
+  it('shows a block where the installed version of a pack has no such model', async () => {
+    const pack = { type: 'assets', id: 'a', version: '1.1.0', entry: 'a.js', folder: 'a', requires: [] };
+    await readInstalledPackages({ catalog: async () => [{ ...pack, directory: 'assetpacks' }] }, () => {});
+    const bench = object('prop', { asset: 'a:bench', position: [4, 3, 0], size: [2, 3, 2] });
+    for (const scene of [undefined, new Group()]) {
+      const map = await build(edited([bench]), scene);
+      expect(map.solidsAt(4, 0.5)).toMatchObject([{ minY: 1.5, maxY: 4.5 }]);
+    }
+    expect(PACKAGE_ISSUES).toEqual([expect.stringContaining('Asset a:bench: ')]);
+  });
+
   it.each<[string, MapObject, string]>([
     ['an undecodable image', textured(), 'Map texture failed to decode'],
     [
       'a model that is not installed',
-      object('prop', { asset: 'a:b' }),
-      'Missing or unsupported Creator model: a:b',
+      object('prop', { asset: 'absent:b' }),
+      'Missing or unsupported Creator model: absent:b',
     ],
   ])('leaves nothing behind when it fails for %s', async (_, last, sentence) => {
     vi.mocked(createImageBitmap).mockRejectedValue(new Error('not an image'));

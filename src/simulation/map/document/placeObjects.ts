@@ -1,6 +1,7 @@
 // Builds each type of map document object.
-import { creatorAsset } from '#content/documents/creatorProps.ts';
+import { creatorAsset, lacksModel } from '#content/documents/creatorProps.ts';
 import type { MapObject, MapObjectType, Shared } from '#content/documents/mapDocument.ts';
+import { reportBrokenAsset } from '#content/packages/assetTable.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import type { MeshMaterials } from '#scene/meshMaterials.ts';
 import type { Object3D } from '#scene/three.ts';
@@ -30,6 +31,13 @@ const placers: { readonly [Type in MapObjectType]: Placer } = {
   // The door system creates these from the map's door definitions.
   door: nothing,
   prop(object, { scene, kit, models, meshes }) {
+    if (lacksModel(object)) {
+      placeBlock(kit, object);
+      return reportBrokenAsset(
+        object.asset ?? '',
+        'The installed version of its pack has no such model for maps',
+      );
+    }
     addPropCollision(kit, object, meshes);
     return scene && addPropVisual(scene, kit, object, models);
   },
@@ -39,8 +47,10 @@ const placers: { readonly [Type in MapObjectType]: Placer } = {
 /** Places the objects in document order, which is also their scene order. */
 export async function placeObjects(objects: readonly MapObject[], context: BuildContext): Promise<void> {
   if (context.scene) {
-    for (const { type, asset } of objects)
-      if (type === 'prop') context.models.prepare(creatorAsset(asset ?? ''));
+    for (const object of objects) {
+      if (object.type === 'prop' && !lacksModel(object))
+        context.models.prepare(creatorAsset(object.asset ?? ''));
+    }
   }
   for (const object of objects) {
     const placing = placers[object.type](object, context);

@@ -269,6 +269,25 @@ describe('files', () => {
     expect(workshop.document.dependencies).toEqual([{ key: 'addon:npc', version }]);
   });
 
+  test('a map opens although its pack has lost a model, and keeps the prop', async () => {
+    const pack = { id: 'garden', version: '1.1.0', entry: 'index.js' };
+    const files = {
+      'assetpacks/garden/manifest.json': JSON.stringify(pack),
+      'assetpacks/garden/index.js': 'export default { assets: {} };',
+    };
+    workshop = await testWorkshop({ files });
+    const bench = { id: 'bench', type: 'prop', asset: 'garden:bench', position: [5, 3, 0] } as const;
+    const file = fileOf(({ data }) =>
+      data.objects.push({ ...bench, position: [5, 3, 0], size: [2, 2, 1], yaw: 0, color: 0 }),
+    );
+    useBridge({ open: async () => file });
+    await workshop.run('open');
+    expect(workshop.status).toMatch(/^Map opened. .*garden:bench/);
+    select(workshop, 'bench');
+    for (const key of ['Delete', 'Ctrl+KeyZ']) await new User(workshop).press(key);
+    expect([workshop.document.data.objects, workshop.failed]).toMatchObject([[bench], false]);
+  });
+
   test('no edit slips in during a save, and a cancelled one saves nothing', async () => {
     let answer = (_: { name: string } | undefined): void => {};
     useBridge({ save: () => new Promise((resolve) => (answer = resolve)) });

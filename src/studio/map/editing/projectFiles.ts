@@ -1,5 +1,6 @@
 // The document's life: New, Open, the BSP import and Save. The shell shows the dialogs and touches the disk.
 import { input } from '#client/input/deviceInput.ts';
+import { lacksModel } from '#content/documents/creatorProps.ts';
 import { parseDocument, serializeDocument } from '#content/documents/documentText.ts';
 import { withInstalledVersions } from '#content/documents/installedVersions.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
@@ -73,7 +74,9 @@ export async function open(workshop: MapWorkshop): Promise<void> {
     if (!file) return;
     await loadFile(workshop, file);
     await bridge.acceptOpen();
-    workshop.note('Map opened.');
+    const missing = new Set(workshop.document.data.objects.filter(lacksModel).map(({ asset }) => asset));
+    const standIns = ` Blocks stand in for models that the installed packs lack: ${[...missing].join(', ')}.`;
+    workshop.note(`Map opened.${missing.size > 0 ? standIns : ''}`);
   });
 }
 
