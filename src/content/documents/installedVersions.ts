@@ -2,16 +2,24 @@ import { packageKey } from '#content/packages/catalogRecord.ts';
 import { checkCompatibility } from '#content/packages/compatibility.ts';
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { fieldsOf, textOf } from '#core/plainData.ts';
-import type { ContentDependency, ContentEnvelope } from './mapDocument.ts';
+import type { ContentDependency, ContentEnvelope, MapData } from './mapDocument.ts';
 
 /**
- * Moves a map's dependencies to the installed versions where those are newer ones of the same major version. Otherwise
- * a map would be lost once somebody updates a pack that it uses.
+ * Moves a map's dependencies to the installed versions where those are newer ones of the same major version, and leaves
+ * out asset packs that nothing on it uses any more. Otherwise a map would be lost once somebody updates a pack that it
+ * uses, or removes one that they had only tried.
  */
 export function withInstalledVersions(document: ContentEnvelope): ContentEnvelope {
-  const { kind, dependencies } = document;
+  const { kind, dependencies, data } = document;
   if (kind !== 'map' || !Array.isArray(dependencies)) return document;
-  return { ...document, dependencies: dependencies.map(updated) };
+  const used = new Set(
+    (data as MapData).objects.map(({ asset }) => `assets:${textOf(asset).split(':', 1)[0]}`),
+  );
+  const isNeeded = (dependency: ContentDependency): boolean => {
+    const key = textOf(fieldsOf(dependency).key);
+    return !key.startsWith('assets:') || used.has(key);
+  };
+  return { ...document, dependencies: dependencies.filter(isNeeded).map(updated) };
 }
 
 /** Leaves what is malformed as it is, to be reported when the map is built. */

@@ -259,8 +259,9 @@ describe('files', () => {
     ]);
   });
 
-  test('a map opens with newer versions of the packages that it uses', async () => {
-    const file = fileOf((map) => map.dependencies.push({ key: 'addon:npc', version: '1.0.0' }));
+  test('a map opens with newer versions of the packages that it uses, and without those that it used', async () => {
+    const dependencies = ['addon:npc', 'assets:removed'].map((key) => ({ key, version: '1.0.0' }));
+    const file = fileOf((map) => map.dependencies.push(...dependencies));
     useBridge({ open: async () => file });
     await runAndAnswer('open', true);
     expect([workshop.status, workshop.editor.dirty]).toEqual(['Map opened.', false]);
