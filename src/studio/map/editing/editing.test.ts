@@ -259,15 +259,16 @@ describe('files', () => {
     ]);
   });
 
-  test('a map opens with newer versions of the packages that it uses, and without those that it used', async () => {
-    const dependencies = ['addon:npc', 'assets:removed'].map((key) => ({ key, version: '1.0.0' }));
-    const file = fileOf((map) => map.dependencies.push(...dependencies));
+  test('a map opens with other versions of the packages that it uses, and without those that it used', async () => {
+    const [npc, ui] = ['addon:npc', 'addon:ui'].map((key) => ({ key, version: '1.0.0' }));
+    const saved = { dependencies: [npc, { ...ui, version: '7.0.0' }, { ...npc, key: 'assets:removed' }] };
+    const file = fileOf((map) => Object.assign(map, saved));
     useBridge({ open: async () => file });
     await runAndAnswer('open', true);
     expect([workshop.status, workshop.editor.dirty]).toEqual(['Map opened.', false]);
     // Otherwise nothing more of such a package could be placed.
     const version = expect.not.stringMatching('1.0.0');
-    expect(workshop.document.dependencies).toEqual([{ key: 'addon:npc', version }]);
+    expect(workshop.document.dependencies).toEqual([{ ...npc, version }, ui]);
   });
 
   test('a map opens although its pack has lost a model, and keeps the prop', async () => {

@@ -54,7 +54,7 @@ async function load(workshop: MapWorkshop, document: MapDocument, name: string):
 }
 
 const loadFile = (workshop: MapWorkshop, { text, name }: OpenedFile): Promise<void> =>
-  load(workshop, withInstalledVersions(parseDocument(text)) as MapDocument, name);
+  load(workshop, withInstalledVersions(parseDocument(text), true) as MapDocument, name);
 
 export async function newDocument(workshop: MapWorkshop): Promise<void> {
   if (!(await discard(workshop))) return;
