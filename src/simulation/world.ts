@@ -9,6 +9,7 @@
 import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { Events } from '#core/events.ts';
 import type { Guard } from '#core/guard.ts';
+import type { OrientedRect } from '#core/orientedRect.ts';
 import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from './map/builtMap.ts';
@@ -67,6 +68,8 @@ export interface VehicleHull {
   readonly pos: V;
   readonly alive: boolean;
   readonly def: { readonly radius: number };
+  /** Its outline on the ground, grown by a margin in metres. */
+  footprint(margin: number): OrientedRect | undefined;
 }
 
 export interface HasVehicles<Vehicle extends VehicleHull = VehicleHull> {

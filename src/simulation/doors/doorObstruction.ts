@@ -14,6 +14,8 @@ const MAX_JAMB_TOLERANCE = 0.1;
 /** A mesh this near to the plane of a leaf, in metres, only touches it. */
 const COPLANAR_TOLERANCE = 0.001;
 const VEHICLE_HEIGHT = 3;
+/** Metres by which a vehicle that leans against a leaf may overlap it. */
+const LEANING_TOLERANCE = 0.03;
 
 type Obstacles = Pick<DoorWorld, 'map' | 'characters' | 'vehicles' | 'physics'>;
 
@@ -92,9 +94,18 @@ function hitsProp({ physics }: Obstacles, { minY, maxY }: DoorRecord, leaf: Orie
 const propRadius = ({ radius, size = [] }: PropShape): number =>
   radius ?? Math.hypot(size[0] ?? 0.5, size[2] ?? 0.5) / 2;
 
-function hitsVehicle({ vehicles }: Obstacles, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
-  return vehicles.some(
-    ({ alive, pos, def }) =>
-      alive && pos.y < maxY && pos.y + VEHICLE_HEIGHT > minY && leaf.contains(pos.x, pos.z, def.radius),
-  );
+function hitsVehicle(
+  { vehicles }: Obstacles,
+  { minY, maxY, solid }: DoorRecord,
+  leaf: OrientedRect,
+): boolean {
+  return vehicles.some((vehicle) => {
+    const { alive, pos } = vehicle;
+    if (!alive || pos.y >= maxY || pos.y + VEHICLE_HEIGHT <= minY) return false;
+    const meets = (rect: OrientedRect, margin = 0): boolean => {
+      const footprint = vehicle.footprint(margin);
+      return !!footprint && rectanglesOverlap(footprint, rect);
+    };
+    return meets(leaf) && (!meets(solid.rect) || meets(leaf, -LEANING_TOLERANCE));
+  });
 }

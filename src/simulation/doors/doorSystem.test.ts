@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
+import { OrientedRect } from '#core/orientedRect.ts';
+import { V } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Kit } from '../map/kit.ts';
 import { kitMap } from '../testing/kitMap.ts';
@@ -102,6 +104,19 @@ describe('a door', () => {
     ]);
     expect(doors.setOpen('door', false)).toBe(true);
     expect(world.heard).toHaveLength(6);
+  });
+
+  test('opens beside a parked car, and stops at one that stands in its way or leans against it', () => {
+    const openings = [-2.1, -1.5, -0.94, 0.94].map((side) => {
+      const { world, doors, door } = withDoor({ properties: { swing: 'fixed' } });
+      const footprint = (margin: number) =>
+        OrientedRect.ofBox(0, side, 4.3 + 2 * margin, 1.8 + 2 * margin, 0);
+      world.vehicles = [{ pos: new V(0, 0, side), alive: true, def: { radius: 2.5 }, footprint }];
+      doors.setOpen('door', true);
+      world.run(1);
+      return Math.round(10 * door.fraction) / 10;
+    });
+    expect(openings).toEqual([1, 0.3, 0, 1]);
   });
 
   test('opens in a doorway that it fills, and stops at what stands farther off than one cell', () => {

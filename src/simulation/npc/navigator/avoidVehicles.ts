@@ -4,7 +4,7 @@ import { flatDistance } from '#core/math.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { NavGrid } from '../../navigation/navGrid.ts';
-import { bottomOf, hitBoxRect, outlineOf } from '../../vehicles/base/hitBoxes.ts';
+import { bottomOf, footprintOf } from '../../vehicles/base/hitBoxes.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 
 type Point = Pick<Vector3Like, 'x' | 'z'>;
@@ -65,10 +65,7 @@ function groupAround(
   return group;
 }
 
-function hullOf(vehicle: Vehicle): OrientedRect | undefined {
-  const outline = outlineOf(vehicle);
-  return outline && hitBoxRect(outline, vehicle.pos, vehicle.heading, HULL_MARGIN);
-}
+const hullOf = (vehicle: Vehicle): OrientedRect | undefined => footprintOf(vehicle, HULL_MARGIN);
 
 /** Whether a segment overlaps the rectangle, by the separating axis test. */
 function crosses(hull: OrientedRect, from: Point, to: Point): boolean {

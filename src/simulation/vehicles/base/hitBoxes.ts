@@ -87,11 +87,16 @@ export function outlineOf(vehicle: VehicleState): Outline | undefined {
   return { x: (min.x + max.x) / 2, z: (min.z + max.z) / 2, w: max.x - min.x, l: max.z - min.z };
 }
 
+/** The outline where the vehicle stands, grown by a margin in metres. */
+export function footprintOf(vehicle: VehicleState, margin = 0): OrientedRect | undefined {
+  const outline = outlineOf(vehicle);
+  return outline && hitBoxRect(outline, vehicle.pos, vehicle.heading, margin);
+}
+
 /** Metres along a horizontal unit direction to the outline, at any height; Infinity on a miss. */
 export function distanceAlong(vehicle: VehicleState, from: V, direction: V): number {
-  const outline = outlineOf(vehicle);
-  if (!outline) return Infinity;
-  return rayBox(hitBoxRect(outline, vehicle.pos, vehicle.heading), -Infinity, Infinity, from, direction);
+  const footprint = footprintOf(vehicle);
+  return footprint ? rayBox(footprint, -Infinity, Infinity, from, direction) : Infinity;
 }
 
 /** The height of the vehicle's lowest point. An overturned hull hangs below its origin. */

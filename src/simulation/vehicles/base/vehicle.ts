@@ -1,6 +1,7 @@
 import type { VehicleSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { holdFractions } from '#core/holdFractions.ts';
+import type { OrientedRect } from '#core/orientedRect.ts';
 import type { PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Material, Object3D, Quaternion } from '#scene/three.ts';
@@ -11,7 +12,7 @@ import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
 import { type Craft, exitSpot, spotBeside } from './exitSpot.ts';
-import { distanceAlong, hitTest, hullBounds, pushOut, uprightness } from './hitBoxes.ts';
+import { distanceAlong, footprintOf, hitTest, hullBounds, pushOut, uprightness } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
 import { removeHull } from './removeHull.ts';
 import { orbitCamera } from './seatCamera.ts';
@@ -267,6 +268,9 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   }
   hitTest(point: V): boolean {
     return hitTest(this, point);
+  }
+  footprint(margin: number): OrientedRect | undefined {
+    return footprintOf(this, margin);
   }
   /** Pushes a character's position out of the hull, while the vehicle is on the ground. */
   pushOut(point: V): void {
