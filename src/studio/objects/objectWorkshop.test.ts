@@ -143,6 +143,25 @@ it('imports a model only if it is whole, and with a placement that the project a
   expect(workshop.project).toBe(project);
 });
 
+it('places a newer version of a model like the old one, in a box that is still fitted', async () => {
+  await importBox(40, 60, 40, 9);
+  workshop.setFields({ 'model-scale': '0.01', 'model-ry': '180' });
+  await run('fit-collision');
+  await importBox(40, 80, 40, 9);
+  expect(workshop.current).toMatchObject({
+    model: { scale: 0.01, rotation: near(0, Math.PI, 0) },
+    definition: { size: near(0.4, 0.8, 0.4) },
+  });
+  expect(shownBox().getCenter(new V()).length()).toBeCloseTo(0);
+
+  workshop.setFields({ 'size-x': '0.1' });
+  await run('apply');
+  await importBox(40, 90, 40, 9);
+  expect(workshop.current.definition.size).toEqual(near(0.1, 0.8, 0.4));
+  await importBox(0.4, 0.9, 0.4);
+  expect(workshop.current).toMatchObject({ model: { scale: 1 }, definition: { size: near(0.4, 0.9, 0.4) } });
+});
+
 it('renames the model in saved assemblies, and keeps it while they use it', async () => {
   await add('switch-lamp');
   workshop.setFields({ 'object-id': 'street-lamp' });

@@ -3,7 +3,7 @@ import type { AuthoredObject } from '#content/definitions/objects/objectDefiniti
 import { MAX_MODEL_SCALE } from '#content/definitions/objects/objectModels.ts';
 import { inspectSelfContainedGlb, MAX_GLB_BYTES } from '#content/definitions/selfContainedGlb.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
-import { embedModel, modelBudget } from '#content/projects/embeddedModel.ts';
+import { type EmbeddedModel, embedModel, modelBudget } from '#content/projects/embeddedModel.ts';
 import {
   type EmbeddedObjectModel,
   hasSkins,
@@ -12,15 +12,15 @@ import {
 } from '#content/projects/objects/objectModel.ts';
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
-import { assert } from '#core/checks.ts';
+import { assert, isWithin } from '#core/checks.ts';
 import { QUARTER_TURN } from '#core/math.ts';
 import { fieldsOf } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { Box3, type Object3D } from '#scene/three.ts';
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
 import { UP } from '../form/editForm.ts';
-import { captureObjectDraftFields, populateObjectFields } from '../form/objectForm.ts';
+import { captureObjectDraftFields, populateObjectFields, usablePlacement } from '../form/objectForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 import { apply, assertModelUnused, withChangedObject } from './objectList.ts';
 
@@ -30,6 +30,8 @@ const MAX_SIDE = 32;
 /** A model whose longest side is outside this range was made in other units, and is scaled to `RESCALED_SPAN`. */
 const SPAN_RANGE = [0.1, MAX_SIDE] as const;
 const RESCALED_SPAN = 1.2;
+/** How far a box may be from a model's sides and still count as fitted to it, in metres. */
+const FIT_TOLERANCE = 0.001;
 
 type Look = Partial<Pick<AuthoredObject, 'asset' | 'assetYaw' | 'size'>>;
 
@@ -78,6 +80,32 @@ export function chooseInstalledModel(workshop: ObjectWorkshop): void {
   workshop.page.note('Installed model selected. Enable Interactive hinged door for door behavior.');
 }
 
+/**
+ * Places a newer version of the current model's file like the old one, and fits the collision box again if it was fitted.
+ * Undefined for another file, for the same file again, which starts afresh, and for a version in other units.
+ */
+async function updatedLook(
+  { current, preview }: ObjectWorkshop,
+  embedded: EmbeddedModel,
+  scene: Object3D,
+): Promise<{ size: Vector3Tuple; model: EmbeddedObjectModel } | undefined> {
+  const { model: old, definition } = current;
+  if (old?.name !== embedded.name || old.data === embedded.data) return undefined;
+  await preview.show(current).catch(() => {});
+  const before = measure(preview.model ?? scene);
+  const { scale, rotation, offset } = usablePlacement(old);
+  scene.scale.setScalar(scale);
+  scene.rotation.set(...rotation);
+  scene.position.set(...offset);
+  const { size, centre } = measure(scene);
+  if (!isWithin(Math.max(...size.toArray()), ...SPAN_RANGE)) return undefined;
+  const unfitted =
+    new V(...boxSides(before.size)).sub(new V(...definition.size)).length() + before.centre.length();
+  if (!(unfitted < FIT_TOLERANCE)) return { size: definition.size, model: { ...old, ...embedded } };
+  const moved = new V(...offset).sub(centre).toArray();
+  return { size: boxSides(size), model: { ...embedded, scale, rotation, offset: moved } };
+}
+
 export async function importModel(workshop: ObjectWorkshop, file: File): Promise<void> {
   assert(!workshop.testing, NOT_EDITING);
   assert(file.size <= MAX_GLB_BYTES, 'Choose a GLB up to 40 MiB');
@@ -87,6 +115,7 @@ export async function importModel(workshop: ObjectWorkshop, file: File): Promise
   const embedded = embedModel(file.name, new Uint8Array(buffer));
   const parsed = await parseOutsideModel(buffer);
   const { size, centre } = measure(parsed.scene);
+  const update = await updatedLook(workshop, embedded, parsed.scene);
   freeModel(parsed);
 
   const span = Math.max(size.x, size.y, size.z);
@@ -101,7 +130,8 @@ export async function importModel(workshop: ObjectWorkshop, file: File): Promise
     ...embedded,
     ...modelPlacement({ scale, rotation: [0, turn, 0], offset }),
   };
-  changeLook(workshop, { size: boxSides(size.multiplyScalar(scale)) }, model);
+  if (update) changeLook(workshop, { size: update.size }, update.model);
+  else changeLook(workshop, { size: boxSides(size.multiplyScalar(scale)) }, model);
   await workshop.preview.show(workshop.current);
   workshop.page.note(
     parsed.animations.length > 0
