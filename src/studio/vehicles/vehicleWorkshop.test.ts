@@ -195,6 +195,18 @@ it('objects that are assigned by hand bring the pivots and wheels along, as on i
   expect(workshop.draft).toMatchObject({ rig: { parts: imported.rig?.parts }, physics: imported.physics });
 });
 
+it('a newer version of a model keeps the objects and pivots that were chosen by hand', async () => {
+  const workshop = await importCar();
+  workshop.change((draft) => {
+    Object.assign(partsOf(draft).get('wheel_FL') ?? {}, { nodes: ['Wheel-Front-Left', 'Body'] });
+    setPivot(draft, 'wheel_RR', [-0.9, 0.5, -1.3]);
+  });
+  const { rig } = structuredClone(workshop.draft);
+  const higher = await sampleCar({ body: new BoxGeometry(1.8, 1.2, 4) });
+  await importBuffer(workshop, new Uint8Array(higher).buffer, 'model.glb');
+  expect(workshop.draft.rig).toEqual(rig);
+});
+
 it.each([
   ['car', [0, -0.4, 0], '0.40 m too low', [0, 0, 0]],
   ['car', [-2, 0, 0], '2.0 m away from its collision boxes', [0, 0, 0]],

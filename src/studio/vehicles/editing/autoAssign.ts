@@ -14,8 +14,11 @@ const ALIASES = new Map([
   ['wheelrr', ['wheelbackright', 'wheelrearright']],
 ]);
 
-/** Assigns each part the first object of the model that has its name, and moves its pivot to where that object turns. */
-export function autoAssign(draft: VehicleDraft, model: Object3D): void {
+/**
+ * Assigns each part the first object of the model that has its name, and moves its pivot to where that object turns.
+ * @param placedPivots for a newer version of the old model: the parts whose pivots stay. All keep their objects.
+ */
+export function autoAssign(draft: VehicleDraft, model: Object3D, placedPivots?: readonly string[]): void {
   placeModel(new Object3D().add(model), draft);
   const objects = objectsByName(model);
   const parts = partsOf(draft);
@@ -25,8 +28,9 @@ export function autoAssign(draft: VehicleDraft, model: Object3D): void {
     const match = [...objects.keys()].find((name) =>
       normalise(name) ? accepted.includes(normalise(name)) : namesOf(part.nodes).includes(name),
     );
-    part.nodes = match === undefined ? [] : [match];
+    const kept = placedPivots ? namesOf(part.nodes).filter((name) => objects.has(name)) : [];
+    part.nodes = kept.length > 0 || match === undefined ? kept : [match];
   }
-  for (const id of parts.keys()) setPivotToObjects(draft, id, objects);
+  for (const id of parts.keys()) if (!placedPivots?.includes(id)) setPivotToObjects(draft, id, objects);
   model.removeFromParent();
 }

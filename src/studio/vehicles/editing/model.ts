@@ -4,6 +4,8 @@ import { MAX_MODEL_BYTES, parseOutsideModel } from '#scene/modelFiles/outsideMod
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
 import type { VehicleWorkshop } from '../vehicleWorkshop.ts';
 import { autoAssign } from './autoAssign.ts';
+import { placedPivots } from './pivots.ts';
+import { presetOf } from './vehicleDraft.ts';
 import { showCurrent } from './vehicleList.ts';
 
 export async function importModel(workshop: VehicleWorkshop, file: File): Promise<void> {
@@ -20,9 +22,13 @@ export async function importBuffer(
   const parsed = await parseOutsideModel(buffer);
   try {
     workshop.applyTyped();
+    workshop.restPose();
     workshop.store.change(() => {
-      workshop.current.model = embedModel(name, new Uint8Array(buffer));
-      autoAssign(workshop.draft, parsed.scene);
+      const { current, draft, preview } = workshop;
+      const isUpdate = current.model?.name === name;
+      const placed = isUpdate ? placedPivots(draft, presetOf(current), preview.objects()) : undefined;
+      current.model = embedModel(name, new Uint8Array(buffer));
+      autoAssign(draft, parsed.scene, placed);
     });
   } finally {
     freeModel(parsed);

@@ -1,4 +1,5 @@
 // The points about which moving parts turn, and the physics wheels that lie there.
+import { sameData } from '#core/plainData.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
@@ -99,6 +100,12 @@ export function keepPivots(
     parts.filter(({ follows }) => !follows !== followed).map(({ id }) => id);
   return { followed: idsOf(true), left: idsOf(false) };
 }
+
+/** The parts whose pivots the author has placed elsewhere than the preset or the objects do. */
+export const placedPivots = (draft: VehicleDraft, preset: VehicleDraft, objects: ModelObjects) =>
+  keepPivots(draft, objects, () => {}).left.filter(
+    (id) => !sameData(partsOf(draft).get(id)?.pivot, partsOf(preset).get(id)?.pivot),
+  );
 
 /** Gives a part other objects, and moves its pivot to where they turn. */
 export function assignObjects(
