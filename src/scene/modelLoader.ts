@@ -27,6 +27,16 @@ const keepOriginalNames = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
   },
 });
 
+/** The lamps of the modelling program would light the whole world, by Blender's default so brightly that it turns white. */
+const dropLights = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
+  name: 'drop-lights',
+  async beforeRoot() {
+    for (const node of [json.nodes].flat()) {
+      if (isRecord(node?.extensions)) delete node.extensions.KHR_lights_punctual;
+    }
+  },
+});
+
 const repairGeometry = (): GLTFLoaderPlugin => ({
   name: 'repair-geometry',
   async afterRoot({ scenes }) {
@@ -49,6 +59,7 @@ export class ModelLoader extends GLTFLoader {
     this.setDRACOLoader(draco);
     this.setMeshoptDecoder(meshoptDecoder);
     this.register(keepOriginalNames);
+    this.register(dropLights);
     this.register(repairGeometry);
   }
 

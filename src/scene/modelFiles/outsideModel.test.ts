@@ -19,3 +19,16 @@ test('a loaded model has the names of its file, whatever its extras say', async 
   expect(wheel?.node.userData).toMatchObject({ seat: 1 });
   expect(describedObjects(inspectSelfContainedGlb(file)).map(({ name }) => name)).toEqual(['Wheel.L', '']);
 });
+
+test("a model brings none of its file's lamps, which would light the whole world", async () => {
+  const lit = editGlb(await glbOf({ geometry: box(1, 1, 1) }), (description) => {
+    const [node = {}] = description.nodes as object[];
+    Object.assign(node, { extensions: { KHR_lights_punctual: { light: 0 } } });
+    description.extensionsUsed = ['KHR_lights_punctual'];
+    description.extensions = { KHR_lights_punctual: { lights: [{ type: 'point', intensity: 54_351 }] } };
+  });
+  const { scene } = await parseOutsideModel(new Uint8Array(lit).buffer);
+  const types = new Set<string>();
+  scene.traverse(({ type }) => types.add(type));
+  expect([...types]).toEqual(['Group', 'Mesh']);
+});
