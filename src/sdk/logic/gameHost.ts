@@ -1,5 +1,7 @@
 // A logic runtime's host in the game, over the services of the running round.
 import type { LogicProject } from '#content/projects/logic/logicProject.ts';
+import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { assert } from '#core/checks.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { HostGameplay, LogicProblem, LogicRuntimeHost } from '#game/logic/runtime/host.ts';
@@ -83,10 +85,12 @@ const gameplayOver = ({
   teleport: (actor: Character, at) => actors.place(actor, at),
   equipment: {
     give(actor: Character, id) {
-      // A block can't tell that it didn't fit, and may have taken a price for it. But a mode that refills everybody's
-      // grenades again and again must not cover the ground with them.
-      if (!equipment.give(actor, id) && !equipment.has(actor, id))
-        equipment.give(actor, id, { reserve: 0, drop: true });
+      if (equipment.give(actor, id)) return;
+      // A block can't tell that it didn't fit, and may have taken a price for it. So a gun's spare rounds arrive anyway.
+      const { ammo = '', startReserve = 0 } = ITEMS[id] as Partial<GunDefinition>;
+      if (ITEMS[ammo]) equipment.carry(actor, ammo, startReserve);
+      // But a mode that refills everybody's grenades again and again must not cover the ground with them.
+      if (!equipment.has(actor, id)) equipment.give(actor, id, { reserve: 0, drop: true });
     },
     take: (actor: Character, id) => equipment.take(actor, id),
     role: (actor: Character, id) => actors.equipRole(actor, id),

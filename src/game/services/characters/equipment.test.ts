@@ -38,6 +38,13 @@ describe('equipment', () => {
     expect([equipment.select(ann, 'constructor' as never), ann.item.id]).toEqual([false, 'knife']);
   });
 
+  test('comes with no free ammunition if the gun has no room', () => {
+    const { equipment } = game;
+    equipment.outfit(ann, ['jeans']);
+    expect(['rifle', 'rifle', 'rifle'].map((id) => equipment.give(ann, id))).toEqual([true, true, false]);
+    expect(equipment.count(ann, 'ammo556')).toBe(2 * 90);
+  });
+
   test('includes a gun whose ammunition is not installed', () => {
     const { items } = PACKAGE_ROWS;
     onTestFinished(() => items.remove('orphan'));

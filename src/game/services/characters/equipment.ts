@@ -61,7 +61,10 @@ export const createEquipmentServices = ({ world, actor }: ServiceContext): Equip
     },
     give(who, id, { magazine, reserve, drop = false } = {}) {
       const character = actor(who);
-      const { magazine: full, startReserve = 0 } = itemDefinition(id) as {
+      const definition = itemDefinition(id);
+      // Shops charge nothing for a gun that doesn't fit, so its spare rounds must not arrive either.
+      if (definition.kind === 'gun' && !drop && !character.inv.canAdd(id)) return false;
+      const { magazine: full, startReserve = 0 } = definition as {
         readonly magazine?: number;
         readonly startReserve?: number;
       };
