@@ -63,6 +63,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     }),
     sentStatus: new Map(),
     wasAlive: false,
+    hasCommanded: false,
     snapshotRound: undefined,
     ping: undefined,
     pings: [],

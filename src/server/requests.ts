@@ -74,8 +74,10 @@ const HANDLERS = new Map<string, Handler>(
       inputs.push(seq, intent, now, madeAt);
       player.extraDelay = Number.isFinite(extraDelay) ? Math.max(0, Number(extraDelay)) : 0;
     },
-    command({ world, guard }, { client, participant }, { name, args = [] }, now) {
+    command({ world, guard }, player, { name, args = [] }, now) {
+      const { client, participant } = player;
       if (!client.limits.commands.take(now) || typeof name !== 'string' || !Array.isArray(args)) return;
+      player.hasCommanded = true;
       try {
         guard.watch('A mode command', world.commandFrom(participant, name, args));
       } catch (failure) {

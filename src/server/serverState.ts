@@ -25,6 +25,8 @@ export interface Player {
   readonly sentStatus: Map<string, string>;
   /** Whether the player was alive in the last status sent. */
   wasAlive: boolean;
+  /** Whether the player has sent a command since that status, which may have changed their HUD. */
+  hasCommanded: boolean;
   /** The round of the last snapshot sent. */
   snapshotRound: number | undefined;
   /** The round-trip time in milliseconds, and the client's latest reports of it. */

@@ -24,7 +24,7 @@ function join(server: TestServer, address: string) {
   say({ t: 'hello', protocol: PROTOCOL_VERSION, content: server.state.content });
   say({ t: 'ready' });
   const of = (type: string) => inbox.filter(({ t }) => t === type);
-  return { inbox, of };
+  return { inbox, of, say };
 }
 
 it('serves many players in groups, before the world changes', async () => {
@@ -51,4 +51,17 @@ it('serves many players in groups, before the world changes', async () => {
     for (const { p } of of('snapshot')) store.apply(expandPacket(p as never, store.entities));
     expect([...store.entities.keys()]).toEqual(entities.map(({ id }) => id));
   }
+});
+
+it('answers a command with a status at the next snapshot', async () => {
+  const server = await createTestServer({ statusRate: 1, snapshotRate: 20 });
+  const { of, say } = join(server, '10.0.0.1');
+  const statusesAfter = async (ticks: number) => {
+    server.tick(ticks);
+    await nextTurn();
+    return of('status').length;
+  };
+  const before = await statusesAfter(60);
+  say({ t: 'command', name: 'hud.dismiss' });
+  expect([await statusesAfter(3), await statusesAfter(3)]).toEqual([before + 1, before + 1]);
 });

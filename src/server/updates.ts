@@ -39,9 +39,10 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
   const hasSnapshots = isDue(snapshotRate);
   // Statuses are spread over the ticks, but go out together with snapshots.
   const spacing = Math.round(tickRate / snapshotRate);
-  // A respawned player would see the death's HUD over the new life until the next one.
-  const hasStatus = ({ participant: { id, alive }, wasAlive }: Player): boolean =>
-    isDue(statusRate, id * spacing) || (hasSnapshots && alive !== wasAlive);
+  // Until the next one, a respawned player would see the death's HUD over the new life, and a shop that the player has
+  // closed would still take the keys.
+  const hasStatus = ({ participant: { id, alive }, wasAlive, hasCommanded }: Player): boolean =>
+    isDue(statusRate, id * spacing) || (hasSnapshots && (alive !== wasAlive || hasCommanded));
   const players = readyPlayers(server).filter(
     (player) => !player.client.isCongested && (hasSnapshots || hasStatus(player)),
   );
@@ -71,6 +72,7 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
       if (hasStatus(player) && player.snapshotRound === world.replication.round) {
         add('A status', () => [statusFor(server, player)]);
         player.wasAlive = participant.alive;
+        player.hasCommanded = false;
       }
       return { client, messages };
     });
