@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 
 const TYPES = ['zembrick-vehicles.pickup-red', 'brisco-truck.truck'];
@@ -27,6 +29,22 @@ test.each(TYPES)('a crate lies in the bed of a %s, also at full throttle and in 
   step(3);
   expect(vehicle.speed()).toBeGreaterThan(15);
   expect(place().distanceTo(new V(0, y, -1.3))).toBeLessThan(0.8);
+});
+
+test('a crate lies on the deck of a motorboat, also at full throttle', async () => {
+  const { terrain } = newMap({ size: 128 }).data;
+  const mapData = { ocean: true, terrain: { ...terrain, heights: terrain.heights.map(() => -8) } };
+  const { world, player, step } = await createTestWorld({ mapData });
+  const boat = world.addVehicle('zembrick-vehicles.motorboat', player.team, 0, new V(0, 0, -55)) as Boat;
+  const crate = world.physics?.addProp('crate', boat.toWorld(new V(0, 1, 0), new V()));
+  const place = (): V => boat.toLocal(new V().copy(crate?.body.translation() ?? player.pos), new V());
+  step(2);
+  for (let n = 0; n < 300; n++) {
+    boat.drive(1, 0);
+    step();
+    expect(Math.abs(place().y - boat.type.deckY - 0.45), 'half its height above the deck').toBeLessThan(0.1);
+  }
+  expect(boat.speed).toBeGreaterThan(15);
 });
 
 /** Each puts a load at a point, and returns where it is drawn. */

@@ -1,10 +1,20 @@
-// The hulls of the vehicles that carry a load in an open bed. The presets themselves are a single box.
+// The hulls of the vehicles that carry a load in an open bed, and of the boats. The presets themselves are a single box.
 import type { VehiclePresetId } from '#content/projects/vehicles/vehiclePresets.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 
 /** Hit boxes in metres: the centre, and the size from side to side, up and lengthwise. */
 const hull = (...rows: readonly (readonly [number, number, number, number, number, number])[]): HitBox[] =>
   rows.map(([x, y, z, w, h, l]) => ({ x, y, z, w, h, l }));
+
+/** The load lies on the deck, between sides as high as the model's. */
+const BOAT = hull(
+  [0, 0, 0.35, 2.2, 0.4, 6.3],
+  // The sides, the stern and the bow.
+  [0.975, 0.48, 0.35, 0.25, 0.56, 6.3],
+  [-0.975, 0.48, 0.35, 0.25, 0.56, 6.3],
+  [0, 0.48, -2.6, 1.7, 0.56, 0.4],
+  [0, 0.48, 2.9, 1.7, 0.56, 1.2],
+);
 
 /**
  * By preset. The first box is the chassis, as wide and long as the vehicle, since people walk around that one. The load
@@ -41,4 +51,6 @@ export const OPEN_BEDS: ReadonlyMap<string, readonly HitBox[]> = new Map<Vehicle
       [0, 1.085, -1.98, 1.4, 0.47, 0.25],
     ),
   ],
+  ['rowboat', BOAT],
+  ['motorboat', BOAT],
 ]);
