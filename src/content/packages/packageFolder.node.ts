@@ -71,11 +71,16 @@ export async function readPackageFolder(
 function withoutManifest(location: PackageLocation): UnavailableRecord | undefined {
   const missing = 'There is no file "manifest.json"';
   const names = readdirSync(location.path);
-  const [first = '', ...others] = names;
-  if (others.length === 0 && existsSync(join(location.path, first, 'manifest.json')))
-    return unavailable(location, `${missing}. Move the files out of "${first}"`);
+  const hasScript = names.some((name) => /\.m?js$/.test(name));
+  // Unpacking an archive often adds a folder around one package or several.
+  const [first, second] = names.filter((name) => existsSync(join(location.path, name, 'manifest.json')));
+  if (first !== undefined && !hasScript) {
+    const advice =
+      second === undefined ? `the files out of "${first}"` : `the folders out of "${location.folder}"`;
+    return unavailable(location, `${missing}. Move ${advice}`);
+  }
   const isMode = names.some((name) => MANIFEST_FILES.mode.includes(name));
-  if (isMode || !names.some((name) => /\.m?js$/.test(name))) return undefined;
+  if (isMode || !hasScript) return undefined;
   const similar = names.find((name) => /^manifest/i.test(name));
   return unavailable(location, similar === undefined ? missing : `${missing}. Rename "${similar}"`);
 }

@@ -171,4 +171,8 @@ export const LOADING_MISTAKES: Mistakes = {
     files: { 'addons/unpacked/unpacked-main/manifest.json': '{}' },
     says: ['addons/unpacked: There is no file "manifest.json". Move the files out of "unpacked-main"'],
   },
+  'several packages in one folder, as they were sent': {
+    files: Object.fromEntries(['cars', 'guns'].map((id) => [`addons/ours/${id}/manifest.json`, '{}'])),
+    says: ['addons/ours: There is no file "manifest.json". Move the folders out of "ours"'],
+  },
 };
