@@ -27,6 +27,8 @@ export function createObjectFiles(
   testRoom: Pick<ObjectTestRoom, 'leave'>,
 ): ObjectFiles {
   const { page, store, readOptions } = workshop;
+  // The pack of an installed model may have changed or gone. Another model can be chosen then.
+  const draftOptions = { ...readOptions, findAsset: () => ({}) };
   const validationError = (project: ObjectProject) =>
     failureOf(() => validateObjectProject(project, readOptions));
   const files = new ProjectFiles(store, {
@@ -35,7 +37,7 @@ export function createObjectFiles(
     limitMiB: 96,
     tooLarge: 'Object project exceeds 96 MiB',
     onOpen(text, name) {
-      const project = readObjectProjectDraft(JSON.parse(text), readOptions);
+      const project = readObjectProjectDraft(JSON.parse(text), draftOptions);
       testRoom.leave();
       Object.assign(workshop, { selected: 0, savedOnce: true, highlighted: [] });
       store.load(project);
@@ -67,19 +69,19 @@ export function createObjectFiles(
     setDetails(details) {
       const project = { ...store.project };
       applyPackageDetails(project, details);
-      store.replace(readObjectProjectDraft(project, readOptions));
+      store.replace(readObjectProjectDraft(project, draftOptions));
     },
 
     /** Settings that can't be applied are saved as draft fields. */
     async save() {
       const problem = failureOf(() => applyPending(workshop));
       if (problem) {
-        workshop.commit(readObjectProjectDraft(workshop.projectWithDraft(), readOptions));
+        workshop.commit(readObjectProjectDraft(workshop.projectWithDraft(), draftOptions));
         page.note(`Saved an unfinished draft: ${problem}`);
       }
       const saved = await files.save({
         project() {
-          const project = readObjectProjectDraft(workshop.projectWithDraft(), readOptions);
+          const project = readObjectProjectDraft(workshop.projectWithDraft(), draftOptions);
           // The shell indents the text itself, if the size limit allows.
           const text = JSON.stringify(project, null, hasShell() ? 0 : 2);
           return { text, name: `${textOf(project.id)}.zbobjects` };
