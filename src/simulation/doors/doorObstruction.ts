@@ -60,7 +60,8 @@ export function hitsMesh(
 
 function hitsCharacter({ characters }: Obstacles, { minY, maxY }: DoorRecord, leaf: OrientedRect): boolean {
   return characters.some(
-    ({ pos, removed, inVehicle, bodyHeight, radius }) =>
+    ({ pos, alive, removed, inVehicle, bodyHeight, radius }) =>
+      alive &&
       !removed &&
       !inVehicle &&
       pos.y < maxY &&

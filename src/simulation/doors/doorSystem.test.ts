@@ -106,6 +106,14 @@ describe('a door', () => {
     expect(world.heard).toHaveLength(6);
   });
 
+  test('opens although somebody died behind it', () => {
+    const { world, doors, door } = withDoor({ properties: { swing: 'fixed' } });
+    world.character(0, -0.6).alive = false;
+    doors.setOpen('door', true);
+    world.run(1);
+    expect(door.fraction).toBe(1);
+  });
+
   test('opens beside a parked car, and stops at one that stands in its way or leans against it', () => {
     const openings = [-2.1, -1.5, -0.94, 0.94].map((side) => {
       const { world, doors, door } = withDoor({ properties: { swing: 'fixed' } });
