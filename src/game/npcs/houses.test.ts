@@ -167,6 +167,23 @@ test('most NPCs who meet on narrow stairs get past each other', async () => {
   expect(stuck.length).toBeLessThan(walkers.length / 2);
 });
 
+test('two NPCs who push against each other at the head of the stairs go down one after the other', async () => {
+  const game = await enter();
+  openDoors(game);
+  const walkers = PLOTS.flatMap((plot) => {
+    const goal = onPlot(plot, OUTSIDE);
+    return [-0.16, -0.92].map((z) => {
+      const { c } = addNpc(game.world, [0, 0], {
+        idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }),
+      });
+      c.placeOnGround(onPlot(plot, [0.5, 3.2, z]));
+      return c;
+    });
+  });
+  const stuck = waitFor(game, walkers, 15, ({ pos }) => pos.y < 1);
+  expect(stuck.map(({ pos }) => pos)).toEqual([]);
+});
+
 test('an enemy with a bat throws rocks at a player whom it sees and can’t reach', async () => {
   const { objects } = new Course().add('block', [30, 0, 0], [1.5, 2.5, 1.5]);
   const game = await createTestWorld({ mapData: { objects } });

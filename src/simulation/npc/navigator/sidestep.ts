@@ -13,7 +13,7 @@ export interface Sidestep {
   seconds: number;
 }
 
-/** A step across the way to `next`, longer with every attempt. Undefined if neither side is clear. */
+/** A step across the way to `next`, in the open longer with every attempt. Undefined if neither side is clear. */
 export function stepAround(
   nav: NavGrid,
   from: Waypoint,
@@ -22,11 +22,13 @@ export function stepAround(
   random: () => number,
 ): Sidestep | undefined {
   const { x, y, z } = from;
-  const scale = (METRES * attempt) / (flatDistance(next, from) || 1);
-  const first = random() < 0.5 ? scale : -scale;
-  const point = [first, -first]
+  const scale = (random() < 0.5 ? METRES : -METRES) / (flatDistance(next, from) || 1);
+  // Another walker may have pushed it close to a wall, where the grid has no node.
+  const isOnGrid = nav.walkable(x, z, y);
+  const point = (isOnGrid ? [attempt, -attempt] : [1, -1, 0.5, -0.5])
+    .map((factor) => factor * scale)
     .map((side) => ({ x: x + (next.z - z) * side, y, z: z - (next.x - x) * side }))
-    .find((candidate) => nav.clear(x, z, candidate.x, candidate.z, y));
+    .find((to) => (isOnGrid ? nav.clear(x, z, to.x, to.z, y) : nav.squeezes(from, to)));
   return point && { point, seconds: SECONDS * attempt };
 }
 
