@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
 import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { AIController } from '#simulation/npc/ai/aiController.ts';
@@ -38,6 +39,14 @@ test('on a map with one start, strollers stay apart instead of gathering there',
   step(40);
   for (const { c } of strollers) expect(c.pos.length()).toBeGreaterThan(10);
   expect(strollers[0]?.c.pos.x).not.toBe(-40);
+});
+
+test('strollers are still around after ten minutes', async () => {
+  const { world } = await createTestWorld({ mapData: newMap({ size: 256 }).data });
+  const strollers = [-20, 0, 20].map((x) => addNpc(world, [x, 0], { idle: (ai) => ai.strollAround(ai.dt) }));
+  while (world.time < 600) world.simulate(0.1);
+  for (const [n, { c }] of strollers.entries())
+    expect(c.pos.distanceTo(new V(20 * n - 20, 0, 0))).toBeLessThan(25);
 });
 
 test('a patrol whose goal lies deep inside a building picks another when its route ends', async () => {

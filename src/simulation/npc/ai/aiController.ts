@@ -75,6 +75,7 @@ export class AIController implements AiState, ActionController {
   side: number;
   wander: number;
   stroll: V | undefined;
+  home: V | undefined;
   pause: number;
   followingPath = false;
   readonly pathDirection = new V();

@@ -56,6 +56,8 @@ export interface AiState {
   wander: number;
 
   stroll: V | undefined;
+  /** The middle of its strolls, where the map has no points of interest. */
+  home: V | undefined;
   /** Seconds of rest left before the next stroll. */
   pause: number;
   /** Whether this step's movement came from a route, and its world-space direction. */

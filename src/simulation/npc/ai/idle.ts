@@ -1,6 +1,7 @@
 // What an NPC does without a target.
 import { AI } from '#content/stock/npcCombat.ts';
 import { flatDistance } from '#core/math.ts';
+import type { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from './aiState.ts';
@@ -34,6 +35,13 @@ export function patrol(ai: AiState, dt: number): void {
   squad.goal = undefined;
 }
 
+/** Where it began to stroll. Whoever was led or chased far away from there begins anew. */
+function homeOf(ai: AiState): V {
+  const { pos } = ai.c;
+  if (!ai.home || ai.home.distanceTo(pos) > 2 * STROLL.radius) ai.home = pos.clone();
+  return ai.home;
+}
+
 /** Walks from one place to another, and rests at each. */
 export function strollAround(ai: AiState, dt: number): void {
   const { c, world, navi } = ai;
@@ -41,7 +49,7 @@ export function strollAround(ai: AiState, dt: number): void {
     ai.pause -= dt;
     return;
   }
-  ai.stroll ??= randomGoal(world, navi.nav, c.pos, STROLL.radius);
+  ai.stroll ??= randomGoal(world, navi.nav, homeOf(ai), STROLL.radius);
   const goal = ai.stroll;
   if (!goal) return;
   // With a route but no movement, it is waiting for a door to open.
@@ -51,6 +59,8 @@ export function strollAround(ai: AiState, dt: number): void {
     navi.route.length > 0;
   if (isUnderWay && !navi.failed && ai.timer <= STROLL.timeout && c.pos.distanceTo(goal) > STROLL.arrival)
     return;
+  // It may have fallen off a roof or a cliff, and can't get back.
+  if (navi.failed) ai.home = undefined;
   ai.stroll = undefined;
   ai.timer = 0;
   navi.stop();
