@@ -1,5 +1,6 @@
 // Handles the messages of a joined player. Every field is untrusted.
 import { reasonOf } from '#core/reasonOf.ts';
+import { LateHudClick } from '#game/ui/hudDocuments.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { ClientMessage, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
@@ -81,6 +82,7 @@ const HANDLERS = new Map<string, Handler>(
       try {
         guard.watch('A mode command', world.commandFrom(participant, name, args));
       } catch (failure) {
+        if (failure instanceof LateHudClick) return;
         // The mode refuses with plain errors, which only the player needs to see.
         if (PROGRAMMING_ERRORS.some((Type) => failure instanceof Type))
           guard.report('A mode command', failure);

@@ -1,5 +1,5 @@
 // A mode made of blocks, whose players lose the connection and come back.
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { HUD_DOCUMENT_STATUS, type HudOverlayEntry } from '#content/definitions/ui/hudStatus.ts';
 import { blockBuilders } from '#content/projects/logic/blockBuilders.ts';
 import type { LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
@@ -59,7 +59,9 @@ test.each([
   async function playOneLife(one: SimulatedPlayer) {
     expect(seenBy(one)).toEqual([true, expect.stringMatching('player-'), 1, 'Join']);
     const menu = huds(one)[1];
-    one.world.command('hud.pick', menu?.id, menu?.choice?.token, 0);
+    // The second click of a double click comes too late.
+    for (let clicks = 0; clicks < 2; clicks++)
+      one.world.command('hud.pick', menu?.id, menu?.choice?.token, 0);
     run(1);
     expect(seenBy(one)).toEqual([true, 'red', 1]);
     one.real().damage(1000);
@@ -69,7 +71,8 @@ test.each([
     expect(seenBy(one)).toEqual([true, 'red', 2]);
   }
 
-  const bob = await join('Bob');
+  const onNotice = vi.fn();
+  const bob = await join('Bob', { onNotice });
   const ann = await join('Ann');
   await playOneLife(ann);
   ann.real().damage(damage);
@@ -81,5 +84,5 @@ test.each([
   await playOneLife(back);
   await playOneLife(bob);
   const { logic } = server.world.mode as unknown as { logic: LogicRuntime };
-  expect(logic.problems).toEqual([]);
+  expect([logic.problems, onNotice.mock.calls]).toEqual([[], []]);
 });

@@ -42,6 +42,9 @@ interface HudOverlay {
   readonly choice?: HudChoice;
 }
 
+/** A click on what is no longer shown, such as the second of a double click that closes a server's shop. */
+export class LateHudClick extends Error {}
+
 const ID = /^[a-z][a-z0-9.-]{0,119}$/;
 const MAX_ENTRIES = 12;
 const MAX_ID_LENGTH = 128;
@@ -161,7 +164,7 @@ export class HudDocuments implements Restorable {
       typeof token !== 'string' ||
       !this.status(viewer).some(isOffered)
     ) {
-      throw new Error('Invalid HUD choice.');
+      throw new LateHudClick('Invalid HUD choice.');
     }
     provider.pick(viewer, token, index);
   }
@@ -176,10 +179,10 @@ export class HudDocuments implements Restorable {
     const entry = this.status(viewer).find((shown) => shown.id === id);
     const isButton = elements?.get(elementId)?.element.kind === 'button';
     if (!entry?.cursor || !('values' in entry) || !isButton || !presenter?.press) {
-      throw new Error('This HUD button is unavailable.');
+      throw new LateHudClick('This HUD button is unavailable.');
     }
     for (let at: string | undefined = elementId; at !== undefined; at = elements?.get(at)?.parent) {
-      if (entry.values[at]?.visible === false) throw new Error('This HUD button is hidden.');
+      if (entry.values[at]?.visible === false) throw new LateHudClick('This HUD button is hidden.');
     }
     presenter.press(viewer, elementId);
   }
