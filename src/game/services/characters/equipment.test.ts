@@ -38,6 +38,15 @@ describe('equipment', () => {
     expect([equipment.select(ann, 'constructor' as never), ann.item.id]).toEqual([false, 'knife']);
   });
 
+  test('what clothes have in their pockets is not taken with them', () => {
+    const { equipment } = game;
+    equipment.outfit(ann, ['jeans']);
+    equipment.carry(ann, 'redDot', 3);
+    equipment.outfit(ann, ['tshirt']);
+    expect([equipment.take(ann, 'jeans'), equipment.count(ann, 'redDot')]).toEqual([true, 2]);
+    expect(round.world.pickups.list.map(({ items }) => items.map(({ id }) => id))).toEqual([['redDot']]);
+  });
+
   test('comes with no free ammunition if the gun has no room', () => {
     const { equipment } = game;
     equipment.outfit(ann, ['jeans']);

@@ -8,6 +8,7 @@ import { rollOutfit } from '#simulation/inventory/dressing.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 import type { ActorRef } from './actorHandles.ts';
+import { emptyPockets, stow } from './gear.ts';
 import { countOf, itemDefinition } from './itemChecks.ts';
 
 /**
@@ -31,7 +32,7 @@ export interface EquipmentServices {
   carry(actor: ActorRef, id: string, count?: number, options?: ReceiveOptions): number;
   /** Gives one item. Returns whether it fit. */
   add(actor: ActorRef, id: string): boolean;
-  /** Removes one item, from the pockets first. */
+  /** Removes one item, from the pockets first. The contents of worn clothes are kept, or dropped if they don't fit. */
   take(actor: ActorRef, id: string): boolean;
   /** Selects the item on a quick key, such as "primary1" or "melee". */
   select(actor: ActorRef, key: QuickKey): boolean;
@@ -82,11 +83,14 @@ export const createEquipmentServices = ({ world, actor }: ServiceContext): Equip
       return inv.add(makeItem(id));
     },
     take(who, id) {
-      const { inv } = actor(who);
+      const character = actor(who);
+      const { inv } = character;
       itemDefinition(id);
       if (inv.take(id, 1) > 0) return true;
       const worn = inv.all().find((item) => item.id === id);
-      return worn !== undefined && inv.remove(worn);
+      if (!worn || !inv.remove(worn)) return false;
+      stow(character, emptyPockets(worn));
+      return true;
     },
     select: (who, key) => actor(who).select(key),
     has(who, id) {

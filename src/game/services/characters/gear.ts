@@ -98,17 +98,21 @@ function putOn(character: Character, item: ItemInstance): void {
   const slot = item.def.equip;
   if (!isEquipmentSlot(slot)) return;
   const before = inv.slots[slot];
-  const loose = before ? [before] : [];
-  for (const pocket of before?.grids ?? []) {
-    for (const { item: inner } of [...pocket.items]) {
-      pocket.remove(inner);
-      loose.push(inner);
-    }
-  }
   inv.slots[slot] = item;
-  character.dropItems(loose.filter((each) => !inv.add(each, { equip: false })));
+  if (before) stow(character, [before, ...emptyPockets(before)]);
   inv.changed();
 }
+
+/** Removes and returns what is in the pockets of clothes. */
+export function emptyPockets({ grids = [] }: ItemInstance): ItemInstance[] {
+  const loose = grids.flatMap(({ items }) => items.map(({ item }) => item));
+  for (const pocket of grids) for (const item of loose) pocket.remove(item);
+  return loose;
+}
+
+/** Puts items into the pockets. Those that don't fit are dropped. */
+export const stow = (character: Character, items: readonly ItemInstance[]): void =>
+  character.dropItems(items.filter((item) => !character.inv.add(item, { equip: false })));
 
 /** The held weapon; undefined for claws and stones, which take no attachments. */
 const inHand = ({ held, inv }: Character): ItemInstance | undefined => inv.weapons[held as WeaponSlot];
