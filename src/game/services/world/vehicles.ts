@@ -38,7 +38,7 @@ export interface VehicleServices {
 }
 
 interface VehicleOptions {
-  /** Defaults to "neutral". */
+  /** The stock tank, helicopter and jet admit nobody else. Defaults to "neutral". */
   readonly team?: string;
   readonly color?: number;
   /** Defaults to the map's start. */
