@@ -301,6 +301,18 @@ describe('operations', () => {
     ]);
   });
 
+  it('drops the rounds that nothing else holds together with their magazine', () => {
+    const gun = makeItem('smg', { ammo: 48 });
+    const magazine = makeItem('smgExtMag');
+    me.inv.add(gun);
+    me.inv.insert(gun, 'magazine', magazine, null);
+    gun.ammo = 48;
+    me.inv.addNew('redDot', { count: 99, equip: false });
+    expect(told({ action: 'drop', itemUid: magazine.uid })).toBe('Drop');
+    expect(gun.ammo).toBe(30);
+    expect(world.pickups.list[0]?.items).toMatchObject([{ id: 'smgExtMag' }, { id: 'ammo9', count: 18 }]);
+  });
+
   it('fits no attachment that the mode forbids', () => {
     me.inv.addNew('rifle');
     const { primary1: gun } = me.inv.weapons;

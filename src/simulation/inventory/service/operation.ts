@@ -1,9 +1,11 @@
 // The manual item operations. They run in a transaction, so a refusal is rolled back.
 import { INVENTORY } from '#content/stock/inventory.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { canInsert } from '../insertSlots.ts';
 import type { Inventory, Placement } from '../inventory.ts';
 import { type ItemInstance, makeItem, type Pocket, stackOf } from '../item.ts';
 import { moveOrSwap, type Success, succeed } from '../moveOrSwap.ts';
+import { stacksOf } from '../pickups/bundle.ts';
 import { inside, weaponSlotsFor } from '../places.ts';
 import { type Refusal, Refused } from '../transaction.ts';
 import { placementFrom } from './placementFrom.ts';
@@ -74,9 +76,19 @@ function firstFree(grids: readonly Pocket[], item: ItemInstance): Placement | un
 
 function drop({ item, actor, source, world }: Operation): Success {
   if (looseIn(source, item)) throw new Refused('Item is already on the ground');
-  source.inv.remove(item);
-  world.pickups.drop(actor, [item]);
+  world.pickups.drop(actor, removeWithRounds(source, item));
   return succeed('Drop');
+}
+
+/** Removes an item. With an extended magazine come the rounds that have no room in the gun and the pockets without it. */
+function removeWithRounds({ inv, pile }: ResolvedTarget, item: ItemInstance): ItemInstance[] {
+  const place = inv.locate(item);
+  const gun = place?.type === 'insert' && !pile ? place.host : undefined;
+  const ammo = gun?.def.kind === 'gun' ? gun.def.ammo : '';
+  const rounds = (): number => (ITEMS[ammo] ? (gun?.ammo ?? 0) + inv.count(ammo) : 0);
+  const before = rounds();
+  inv.remove(item);
+  return [item, ...stacksOf(ammo, before - rounds())];
 }
 
 function insert(operation: Operation): Success {
@@ -141,9 +153,9 @@ function fitAnywhere(operation: Operation): Success {
 
 function move({ item, source, destination }: Operation, where: Placement | undefined): Success | Refusal {
   if (where) return moveOrSwap(item, source.inv, destination.inv, where, looseIn(source, item));
-  source.inv.remove(item);
+  const items = removeWithRounds(source, item);
   if (destination.pile) {
-    destination.pile.items.push(item);
+    destination.pile.items.push(...items);
     destination.inv.changed();
   } else if (!destination.inv.add(item)) throw new Refused('No room in that inventory');
   return succeed('Transfer');
