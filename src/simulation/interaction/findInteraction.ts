@@ -17,7 +17,7 @@ const OFFERS: readonly Offer[] = [
     guard.run('The mode hook interaction', () => mode?.interaction?.(character), undefined),
   (character, { doors }) => doors.interaction(character),
   (character, { objects }) => objects.interaction(character),
-  offerVehicle,
+  offerVehicleOrLoot,
   offerInView,
   offerBoarding,
 ];
@@ -31,14 +31,26 @@ const PLACED_OFFERS: readonly Offer<PlacedInteraction | readonly PlacedInteracti
   (character, world) => (character.state === 'swim' ? offerBoarding(character, world) : undefined),
 ];
 
+/** Radians from the line of sight within which loot is offered, and not the vehicle beside or below it. */
+const MAX_LOOT_ASIDE = 0.2;
+
+function offerVehicleOrLoot(character: CharacterState, world: InteractionWorld): Interaction | undefined {
+  const vehicle = offerVehicle(character, world);
+  return vehicle && (offerInView(character, world, MAX_LOOT_ASIDE) ?? vehicle);
+}
+
 /** The one nearest to the character's line of sight. */
-function offerInView(character: CharacterState, world: InteractionWorld): Interaction | undefined {
+function offerInView(
+  character: CharacterState,
+  world: InteractionWorld,
+  maxAside = Infinity,
+): Interaction | undefined {
   const eye = character.eyeWorld(new V());
   const look = character.lookDir(new V());
   const aside = ({ at }: PlacedInteraction): number => at.clone().sub(eye).angleTo(look);
-  return PLACED_OFFERS.flatMap((offer) => offer(character, world) ?? []).sort(
-    (a, b) => aside(a) - aside(b),
-  )[0];
+  return PLACED_OFFERS.flatMap((offer) => offer(character, world) ?? [])
+    .filter((offer) => aside(offer) <= maxAside)
+    .sort((a, b) => aside(a) - aside(b))[0];
 }
 
 /** The interact key's current action for a character, if any. */

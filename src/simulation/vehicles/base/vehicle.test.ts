@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import { findInteraction } from '../../interaction/findInteraction.ts';
+import { makeItem } from '../../inventory/item.ts';
 import type { Car } from '../kinds/car.ts';
 import type { Heli } from '../kinds/heli.ts';
 import { openGround } from '../testing/openGround.ts';
@@ -33,6 +34,17 @@ describe('seats', () => {
     expect(findInteraction(onRoof, world)?.label).toBe('Get in: Car (Passenger)');
     onRoof.pos.y = 4;
     expect(findInteraction(onRoof, world)).toBeUndefined();
+  });
+
+  it('are offered beside loot, unless one looks at that', () => {
+    const car = world.spawn('test.pickup');
+    const character = world.character(1.8, -1);
+    const { local } = world.pickups.spawnItems([makeItem('rifle')], new V(0.4, 1, -1), { vel: new V() });
+    const labels = [new V(0, 1.2, 1), local].map((point) => {
+      character.faceToward(point);
+      return findInteraction(character, world)?.label;
+    });
+    expect(labels).toEqual([`Get in: ${car.def.name} (Driver)`, 'Pick up Rifle']);
   });
 
   it('are offered in the car that one looks at', () => {
