@@ -258,7 +258,7 @@ test('a staged move commits only within reach and while its target is unchanged'
 });
 
 test('a frozen thing, or what hangs on it, is not moved into a vehicle, but a floor is moved under one', async () => {
-  const { world, prop, object, use, step } = await setUp();
+  const { world, prop, object, use, construction, step } = await setUp();
   const tank = world.addVehicle('tank', 'red', 0, new V(0, 0, -12)) as Vehicle;
   const [crate, load] = [prop(-6), prop(-4)];
   const floor = object('fixtures.floor', 4);
@@ -268,6 +268,11 @@ test('a frozen thing, or what hangs on it, is not moved into a vehicle, but a fl
   expect(use(undefined, [-3, 0, -12])).toBe('Too close to a vehicle');
   use(undefined, [3, 0, -12]);
   expect(poseOf(crate).position.x).toBeCloseTo(3, 0);
+  tank.physicsBody?.setTranslation(new V(-6, 0, -4), true);
+  step();
+  expect(construction.undo()).toMatchObject({ reason: 'a vehicle stands where "crate" was' });
+  tank.physicsBody?.setTranslation(new V(0, 0, -12), true);
+  step();
   use(undefined, floor, [0, 0, -10]);
   expect(poseOf(floor).position.x).toBeCloseTo(0, 0);
   step(2);

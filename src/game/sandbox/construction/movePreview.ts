@@ -92,7 +92,7 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
   }
   const isInside = x >= bounds.minX && x <= bounds.maxX && z >= bounds.minZ && z <= bounds.maxZ;
   if (!isInside) return 'Destination is outside the map';
-  if (isInVehicle(world, move)) return 'Too close to a vehicle';
+  if (isInVehicle(world, move.target, move, move.load)) return 'Too close to a vehicle';
   if (!object || standingOf(object.definition) !== 'piece') return '';
   const { definition } = object;
   const rotation = quaternionToEuler(move.rotation, [0, 0, 0]);
@@ -101,7 +101,14 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
 }
 
 /** Whether the target or its load would end inside a vehicle or boat, which the physics engine would throw away. */
-function isInVehicle({ physics }: World, { target, load, before, position, rotation }: StagedMove): boolean {
+function isInVehicle(
+  world: World,
+  target: ConstructionTarget,
+  to: Pose,
+  load: readonly PlacedTarget[] = loadOf(world, target),
+): boolean {
+  const { physics } = world;
+  const from = poseOf(target);
   const bodies = [target, ...load.map((part) => part.target)].flatMap(({ body }) => body ?? []);
   return bodies.some((body) => {
     if (!physics || !body.isValid()) return false;
@@ -110,7 +117,7 @@ function isInVehicle({ physics }: World, { target, load, before, position, rotat
         position: new V().copy(collider.translation()),
         rotation: new Quaternion().copy(collider.rotation()),
       };
-      const then = carriedPose(now, before, { position, rotation });
+      const then = carriedPose(now, from, to);
       then.position.y -= LOW_METRES;
       const { shape } = collider;
       return physics.rw.intersectionWithShape(then.position, then.rotation, shape, undefined, VEHICLES);
@@ -198,7 +205,11 @@ export function commitMove(state: ConstructionState): void {
   state.remember(
     editEntry({
       exists: () => isLive(world, target),
-      refusal: () => editRefusalOf(tool, target, 'grab'),
+      refusal: () =>
+        editRefusalOf(tool, target, 'grab') ??
+        (isInVehicle(world, target, before)
+          ? { reason: `a vehicle stands where "${target.label}" was`, isLasting: true }
+          : undefined),
       revert: () => void moveWithLoad(world, target, before, places),
     }),
   );
