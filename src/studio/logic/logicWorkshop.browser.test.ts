@@ -6,13 +6,14 @@ import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { openGame } from '#testing/browser/openGame.ts';
 import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
 import { answerQuestion, clickAction, waitForStatus } from '#testing/browser/studioControls.ts';
+import { guideFiles } from '#testing/moddingGuide.ts';
 import { exportedPackage } from '#testing/testContent.ts';
 
 let studio: StudioShell;
 let page: Page;
 const requested: string[] = [];
 beforeAll(async () => {
-  studio = await openStudioShell({ workspace: 'logic' });
+  studio = await openStudioShell({ workspace: 'logic', files: guideFiles('addons/dice', 'content.md') });
   ({ page } = studio);
   page.on('request', (request) => requested.push(request.url()));
   await page.locator('.blocklySvg').waitFor();
@@ -50,6 +51,8 @@ async function addSignalScript(): Promise<void> {
   const before = await scripts.getAttribute('transform');
   await page.fill('#palette-search', 'number');
   expect(await scripts.getAttribute('transform')).toBe(before);
+  await page.fill('#palette-search', 'die');
+  await page.locator('.blocklyFlyout', { hasText: /Roll.a.die/ }).waitFor();
   await dragFromPalette('send signal', 'zb_send_signal', async () => ({ x: 900, y: 500 }));
   await dragFromPalette('zone named', 'zb_zone_named', async () => {
     const { x = 0, y = 0, width = 0 } = (await blocks('zb_send_signal').boundingBox()) ?? {};

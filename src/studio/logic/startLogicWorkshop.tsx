@@ -1,5 +1,6 @@
 // Builds the Logic Workshop's page, which lives as long as the window shows it.
 import { dialog, Events } from 'blockly/core';
+import { declaredIds } from '#content/packages/installedAddons.ts';
 import { mountPage } from '#studio/shared/page/frame.tsx';
 import { isDialogOpen, listenForShortcuts } from '#studio/shared/page/shortcuts.ts';
 import { logicActions } from './actions.ts';
@@ -10,6 +11,10 @@ import { LogicPage } from './view/logicPage.tsx';
 import './view/logic.css';
 
 export async function startLogicWorkshop(): Promise<void> {
+  // Addons add their blocks in a world, which this page otherwise does without.
+  if (declaredIds('logicBlocks').length > 0) {
+    await (await import('#game/createWorld.ts')).installAddonItems();
+  }
   const workshop = new LogicWorkshop();
   const { page } = workshop;
   const files = createLogicFiles(workshop);
