@@ -183,3 +183,18 @@ test('a weapon pack requires the addons that its ammunition comes from', async (
   const manifest = JSON.parse(readFileSync(join(folder, 'my-weapons/manifest.json'), 'utf8'));
   expect(manifest.requires).toEqual(['addon:guns@3']);
 });
+
+test('a logic project with blocks of an addon is saved and opened, and its export requires the addon', async () => {
+  const { files, dialogs, folder } = setUp();
+  const blocks = [{ type: 'dice.rolled', id: 'a', next: { block: { type: 'zb_wait', id: 'b' } } }];
+  const scripts = [{ id: 'main', name: 'Main', workspace: { blocks: { blocks } } }];
+  const text = JSON.stringify({ ...newLogicProject(), scripts });
+  const path = join(folder, 'a.zblogic');
+  dialogs.answer(path, path, folder);
+  await files.save(text);
+  expect(JSON.parse((await files.open())?.text ?? '')).toEqual(JSON.parse(text));
+  await files.export(text);
+  const manifest = readFileSync(join(folder, 'my-logic/manifest.json'), 'utf8');
+  expect(JSON.parse(manifest)).toMatchObject({ requires: ['addon:dice'] });
+  await expect(files.save(text.replace('dice.rolled', 'unknown'))).rejects.toThrow('invalid');
+});

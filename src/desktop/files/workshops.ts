@@ -43,8 +43,10 @@ const DESCRIPTIONS: Readonly<Record<ProjectKind, Omit<WorkshopDescription, 'kind
     saveTitle: 'Save Logic Workshop project',
     exportTitle: 'Choose package parent folder',
     async module() {
-      const { readLogicProjectDraft, exportLogicFiles } = await import('#game/logic/compiler/readProject.ts');
-      return { readDraft: readLogicProjectDraft, exportFiles: exportLogicFiles };
+      const { readDraftInShell, exportLogicFilesInShell } = await import(
+        '#game/logic/compiler/readProject.ts'
+      );
+      return { readDraft: readDraftInShell, exportFiles: exportLogicFilesInShell };
     },
   },
   npc: {
