@@ -45,12 +45,11 @@ export function creatorAsset(id: string): CreatorAsset {
   return asset as CreatorAsset;
 }
 
-/** Whether the prop's pack is installed, but in a version without the model. */
-export function lacksModel({ type, asset = '' }: Pick<MapObject, 'type' | 'asset'>): boolean {
+/** Whether the object's pack is installed, but in a version without the model. */
+export function lacksModel({ asset }: Pick<MapObject, 'asset'>): boolean {
+  if (asset === undefined || !placementProblem(assetFile(asset)?.creator)) return false;
   const [pack] = asset.split(':');
-  const isInstalled = () =>
-    INSTALLED_PACKAGES.some((record) => record.type === 'assets' && record.id === pack);
-  return type === 'prop' && placementProblem(assetFile(asset)?.creator) !== undefined && isInstalled();
+  return INSTALLED_PACKAGES.some(({ type, id }) => type === 'assets' && id === pack);
 }
 
 /** How an object that shows the model collides; see `CreatorPlacement`. */

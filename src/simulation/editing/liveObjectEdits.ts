@@ -1,4 +1,4 @@
-import { creatorAsset, lacksModel } from '#content/documents/creatorProps.ts';
+import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
@@ -8,7 +8,7 @@ import type { Physics } from '../physics/physics.ts';
 import type { HasMap, HasScene } from '../world.ts';
 import { mergeIndex } from './mergeIndex.ts';
 import { objectChanges, onlyObjectsDiffer } from './objectChanges.ts';
-import { type BlockMaterial, type StagedObject, stageObject } from './stagedObject.ts';
+import { type BlockMaterial, type StagedObject, showsModel, stageObject } from './stagedObject.ts';
 import type { RuntimePatch } from './studioRuntime.ts';
 
 /** What live editing needs from the running world. */
@@ -44,7 +44,6 @@ export function liveObjectEdits(
     if (
       !removed.every((id) => placed.has(id)) ||
       !added.every(({ type }) => type === 'prop' || type === 'block') ||
-      added.some(lacksModel) ||
       indexes.some(({ size }) => size !== INDEX_CELL_METRES)
     ) {
       return undefined;
@@ -71,7 +70,7 @@ export function liveObjectEdits(
   };
 
   async function stageAll(objects: readonly Shared<MapObject>[]): Promise<StagedObject[]> {
-    for (const { type, asset = '' } of objects) if (type === 'prop') models.prepare(creatorAsset(asset));
+    for (const object of objects) if (showsModel(object)) models.prepare(creatorAsset(object.asset ?? ''));
     const staged: StagedObject[] = [];
     try {
       for (const object of objects) staged.push(await stageObject(object, map, models, blocks));

@@ -1,4 +1,5 @@
 // A map object built in its own scene and indexes, kept apart from the running world until the whole edit is ready.
+import { lacksModel } from '#content/documents/creatorProps.ts';
 import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
@@ -23,6 +24,10 @@ export interface BlockMaterial {
   material?: Mesh['material'];
 }
 
+/** False for blocks, and for props whose pack no longer has the model: a block stands in for it. */
+export const showsModel = (object: Shared<MapObject>): boolean =>
+  object.type === 'prop' && !lacksModel(object);
+
 export async function stageObject(
   object: Shared<MapObject>,
   map: MapRecord,
@@ -31,7 +36,7 @@ export async function stageObject(
 ): Promise<StagedObject> {
   const scene = new Group();
   const kit = documentKit(scene, map);
-  const isProp = object.type === 'prop';
+  const isProp = showsModel(object);
   if (isProp) await placeCreatorProp(scene, kit, object, models);
   else {
     placeBlock(kit, object);
