@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { serializeDocument } from '#content/documents/documentText.ts';
-import type { MapDocument } from '#content/documents/mapDocument.ts';
+import type { MapDocument, MapObject } from '#content/documents/mapDocument.ts';
 import type { MapRequests } from '#content/projects/studioBridge.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
@@ -271,23 +271,30 @@ describe('files', () => {
     expect(workshop.document.dependencies).toEqual([{ ...npc, version }, ui]);
   });
 
-  test('a map opens although its pack has lost a model, and keeps the prop', async () => {
-    const pack = { id: 'garden', version: '1.1.0', entry: 'index.js' };
+  test('a map opens although its packs have lost models, and keeps what showed them', async () => {
     const files = {
-      'assetpacks/garden/manifest.json': JSON.stringify(pack),
+      'assetpacks/garden/manifest.json': '{ "id": "garden", "version": "1.1.0", "entry": "index.js" }',
       'assetpacks/garden/index.js': 'export default { assets: {} };',
     };
     workshop = await testWorkshop({ files });
-    const bench = { id: 'bench', type: 'prop', asset: 'garden:bench', position: [5, 3, 0] } as const;
-    const file = fileOf(({ data }) =>
-      data.objects.push({ ...bench, position: [5, 3, 0], size: [2, 2, 1], yaw: 0, color: 0 }),
-    );
+    const place = { position: [5, 3, 0], size: [2, 2, 1], yaw: 0, color: 0 } satisfies Partial<MapObject>;
+    const bench: MapObject = { id: 'bench', type: 'prop', asset: 'garden:bench', ...place };
+    const gate: MapObject = { id: 'gate', type: 'door', model: 'doors.gate', ...place };
+    const file = fileOf((map) => {
+      map.data.objects.push(bench, gate);
+      map.compatibility = { apis: { ...map.compatibility.apis, modelDoors: 1 } };
+    });
     useBridge({ open: async () => file });
     await workshop.run('open');
-    expect(workshop.status).toMatch(/^Map opened. .*garden:bench/);
-    select(workshop, 'bench');
-    for (const key of ['Delete', 'Ctrl+KeyZ']) await new User(workshop).press(key);
-    expect([workshop.document.data.objects, workshop.failed]).toMatchObject([[bench], false]);
+    expect(workshop.status).toMatch(/^Map opened. .*garden:bench, doors.gate/);
+    const shown = () => [workshop.world?.doors.list.length, workshop.world?.map.solidsAt(5, 0).length];
+    expect(shown()).toEqual([1, 2]);
+    for (const { id } of [gate, bench]) {
+      select(workshop, id);
+      for (const key of ['Delete', 'Ctrl+KeyZ']) await new User(workshop).press(key);
+    }
+    expect([workshop.document.data.objects, workshop.failed]).toEqual([[bench, gate], false]);
+    expect(shown()).toEqual([1, 2]);
   });
 
   test('no edit slips in during a save, and a cancelled one saves nothing', async () => {

@@ -1,6 +1,5 @@
 // The document's life: New, Open, the BSP import and Save. The shell shows the dialogs and touches the disk.
 import { input } from '#client/input/deviceInput.ts';
-import { lacksModel } from '#content/documents/creatorProps.ts';
 import { parseDocument, serializeDocument } from '#content/documents/documentText.ts';
 import { withInstalledVersions } from '#content/documents/installedVersions.ts';
 import type { MapDocument } from '#content/documents/mapDocument.ts';
@@ -8,6 +7,7 @@ import type { OpenedFile } from '#content/projects/studioBridge.ts';
 import { assert } from '#core/checks.ts';
 import { BUSY_REASON } from '#studio/shared/page/studioPage.ts';
 import { withRefusal } from '#studio/shared/project/projectFiles.ts';
+import { missingModel } from '#studio/shared/runtime/authoringPatches.ts';
 import { setPose } from '#studio/shared/runtime/studioWorld.ts';
 import { type MapWorkshop, UNTITLED } from '../mapWorkshop.ts';
 import { blankMap } from './blankMap.ts';
@@ -74,8 +74,11 @@ export async function open(workshop: MapWorkshop): Promise<void> {
     if (!file) return;
     await loadFile(workshop, file);
     await bridge.acceptOpen();
-    const missing = new Set(workshop.document.data.objects.filter(lacksModel).map(({ asset }) => asset));
-    const standIns = ` Blocks stand in for models that the installed packs lack: ${[...missing].join(', ')}.`;
+    const { document, world } = workshop;
+    const missing = new Set(
+      document.data.objects.flatMap((object) => (world && missingModel(object, world)) ?? []),
+    );
+    const standIns = ` Plain shapes stand in for models that the installed packs lack: ${[...missing].join(', ')}.`;
     workshop.note(`Map opened.${missing.size > 0 ? standIns : ''}`);
   });
 }

@@ -1,5 +1,6 @@
 // Applies edits to a running authoring world. Blocks, props, doors, markers and the terrain's heights and paint are
 // patched in place; everything else needs a new world.
+import { lacksModel } from '#content/documents/creatorProps.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
 import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import { sameData } from '#core/plainData.ts';
@@ -18,6 +19,15 @@ const isDoor = ({ type }: Shared<MapObject>): boolean => type === 'door';
 export const isMarker = ({ type }: Shared<MapObject>): boolean =>
   type === 'spawn' || type === 'point' || type === 'zone';
 
+/** The model that the installed version of an object's pack doesn't have, if that is so. */
+export const missingModel = (
+  object: Shared<MapObject>,
+  { objectModels }: Pick<StudioWorld, 'objectModels'>,
+): string | undefined =>
+  lacksModel(object) || (object.model !== undefined && !objectModels.has(object.model))
+    ? (object.asset ?? object.model)
+    : undefined;
+
 /** Returns the `preparePatch` of a world that was built from `initial`. */
 export function authoringPatches(
   world: StudioWorld,
@@ -30,6 +40,11 @@ export function authoringPatches(
     return { ...document, data: { ...document.data, terrain, objects } };
   };
   const prepareObjects = liveObjectEdits(world, staticPart(initial));
+  /** A door without its model is a plain one, so that the map can be opened and mended. */
+  const shownDoor = (door: Shared<MapObject>): MapObject => {
+    const { asset, assetYaw, model, modelScale, ...plain } = door as MapObject;
+    return missingModel(door, world) === undefined ? (door as MapObject) : plain;
+  };
   let current = initial;
   let isColliderStale = false;
   // Rebuilding the collider is slow on a large map, and only a simulated world needs it.
@@ -42,14 +57,14 @@ export function authoringPatches(
     const { objects } = next.data;
     if (!hasSameLayout(terrain, next.data.terrain) || !isInCoordinateRange(next.data)) return undefined;
     const doors = objectChanges(current.data.objects.filter(isDoor), objects.filter(isDoor));
-    for (const door of doors.added) validateDoor(door, world, new Set());
+    for (const door of doors.added) validateDoor(shownDoor(door), world, new Set());
     const patch = await prepareObjects(staticPart(next));
     if (!patch) return undefined;
     return {
       commit() {
         patch.commit();
         for (const id of doors.removed) world.doors.remove(id);
-        for (const door of doors.added) world.doors.create(door as MapObject);
+        for (const door of doors.added) world.doors.create(shownDoor(door));
         if (!sameData(current.data.terrain, next.data.terrain)) {
           Object.assign(terrain, { paint: undefined, surface: undefined }, next.data.terrain);
           showTerrain(world.map, terrain);
