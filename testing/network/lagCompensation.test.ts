@@ -1,7 +1,7 @@
 // Remote players' attacks on what moves, aimed at where their screen shows it.
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
-import { Quaternion } from '#scene/three.ts';
+import { type Object3D, Quaternion } from '#scene/three.ts';
 import type { ServerConfig } from '#server/serverConfig.ts';
 import type { WireMessage } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -115,6 +115,34 @@ test('a blow reaches a runner who is drawn within reach', async () => {
   shooter.input.clicked = true;
   run(1);
   expect(hurt).toEqual([runner.real()]);
+});
+
+test('shots at a moving target that a player has built hit it where it is drawn', async () => {
+  const { run, server, shooter } = await duel({ latency: 150 });
+  const { objects } = server.world;
+  const target = {
+    label: 'Target',
+    size: [0.6, 1, 0.1],
+    color: 0,
+    physics: { mode: 'dynamic', mass: 1000 },
+    components: { health: { maximum: 1000 } },
+  };
+  const record = objects.require(objects.create(target, { position: [-6, 1.5, 8] }));
+  record.body?.setGravityScale(0, true);
+  record.body?.setLinvel({ x: 3, y: 0, z: 0 }, true);
+  const aim = (): void => {
+    const seen = [...shooter.session.records.byId.values()].find(({ type }) => type === 'object');
+    const { node } = (seen?.replica ?? {}) as { node?: Object3D };
+    if (node) shooter.body().faceToward(node.position);
+  };
+  run(1, aim);
+  const healths = Array.from({ length: 5 }, () => {
+    shooter.input.clicked = true;
+    run(0.5, aim);
+    return record.health;
+  });
+  expect(new Set(healths).size).toBe(5);
+  expect(healths[0]).toBeLessThan(1000);
 });
 
 test('shots at a driving car hit it where it is drawn, and not who sits in it', async () => {

@@ -79,14 +79,14 @@ export class PastBody implements PastPose, HitPose {
 export class PastHull implements PastPose, HullPlacement {
   readonly position = new V();
   readonly quaternion = new Quaternion();
-  readonly #hull: Hull;
+  readonly #present: HullPlacement;
 
-  constructor(hull: Hull) {
-    this.#hull = hull;
+  constructor(target: Hull | HullPlacement) {
+    this.#present = 'group' in target ? target.group : target;
   }
 
   record(): void {
-    const { position, quaternion } = this.#hull.group;
+    const { position, quaternion } = this.#present;
     this.position.copy(position);
     this.quaternion.copy(quaternion);
   }
@@ -97,10 +97,10 @@ export class PastHull implements PastPose, HullPlacement {
   }
 
   toPresent(point: V, out: V): V {
-    return fromHullSpace(this.#hull.group, toHullSpace(this, point, out), out);
+    return fromHullSpace(this.#present, toHullSpace(this, point, out), out);
   }
 
   toPast(point: V, out: V): V {
-    return fromHullSpace(this, toHullSpace(this.#hull.group, point, out), out);
+    return fromHullSpace(this, toHullSpace(this.#present, point, out), out);
   }
 }

@@ -1,9 +1,10 @@
-// Where characters, vehicles and boats were a moment ago. Recording writes into the same objects again
+// Where characters, vehicles, boats and moving objects were a moment ago. Recording writes into the same objects again
 // and again; everything else happens only when somebody attacks.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { SeenTargets } from '../rays/hitscan.ts';
+import type { HullPlacement } from '../vehicles/base/hullModel.ts';
 import { type Hull, PastBody, PastHull, type PastPose } from './pastPoses.ts';
 
 interface RecordedWorld {
@@ -12,6 +13,7 @@ interface RecordedWorld {
   readonly characters: readonly CharacterState[];
   readonly vehicles: readonly Hull[];
   readonly boats: readonly Hull[];
+  readonly objects: { readonly moving: Iterable<{ readonly node?: HullPlacement | undefined }> };
 }
 
 /** Metres between two records. A longer way is a teleport, and nobody is hit where they were before one. */
@@ -66,12 +68,13 @@ export class PoseHistory {
     this.#times = new Float64Array(Math.ceil(seconds * rate) + 1);
   }
 
-  record({ time, characters, vehicles, boats }: RecordedWorld): void {
+  record({ time, characters, vehicles, boats, objects }: RecordedWorld): void {
     this.#last++;
     this.#times[this.#last % this.#times.length] = time;
     for (const character of characters) this.#add(this.#bodies, PastBody, character, MAX_STEP.body);
     for (const vehicle of vehicles) this.#add(this.#hulls, PastHull, vehicle, MAX_STEP.hull);
     for (const boat of boats) this.#add(this.#hulls, PastHull, boat, MAX_STEP.hull);
+    for (const { node } of objects.moving) if (node) this.#add(this.#hulls, PastHull, node, MAX_STEP.body);
   }
 
   /** What a viewer was shown, who was aboard the same boat then, at an earlier time. */

@@ -45,7 +45,10 @@ export interface ShotWorld<
   readonly characters: readonly CharacterState[];
   readonly vehicles: readonly Vehicle[];
   readonly boats: readonly Boat[];
-  readonly objects: { readonly handles: Pick<WeakMap<object, ObjectRecord>, 'get'> };
+  readonly objects: {
+    readonly handles: Pick<WeakMap<object, ObjectRecord>, 'get'>;
+    readonly moving: Iterable<ObjectRecord>;
+  };
   /** Absent if physics failed to start. */
   readonly physics?: { rayProp: LooseThings } | undefined;
   readonly corpses: { ray: LooseThings };
@@ -69,6 +72,7 @@ export interface SeenTargets {
   body(
     character: ShotCharacter,
   ): (SeenTarget & Hittable & Pick<ShotCharacter, 'hitBase' | 'hitTop'>) | undefined;
+  /** Of a vehicle, a boat, or the node of an object. */
   hull(craft: object): (SeenTarget & { readonly position: V; readonly quaternion: Quaternion }) | undefined;
 }
 
@@ -102,7 +106,7 @@ const WALL_EPSILON = 1e-6;
 
 /**
  * Traces a shot along a unit direction, ignoring the shooter and its vehicle. With `seen`, it hits the characters,
- * vehicles and boats where the shooter sees them.
+ * vehicles, boats and moving objects where the shooter sees them.
  */
 export function hitscan<
   CharacterState extends ShotCharacter,
@@ -121,7 +125,7 @@ export function hitscan<
   if (!Number.isFinite(origin.length() + direction.length()))
     return { point: shooter.pos.clone(), distance: 0 };
   const wall = rays.first(origin, direction, range);
-  const prop = world.physics?.rayProp(origin, direction, wall?.t ?? range);
+  const prop = firstProp(world, origin, direction, wall?.t ?? range, seen);
   const corpse = world.corpses.ray(origin, direction, prop?.t ?? wall?.t ?? range);
   const loose = corpse && (!prop || corpse.t < prop.t) ? corpse : prop;
   const limit = loose?.t ?? wall?.t ?? range;
@@ -160,6 +164,28 @@ export function hitscan<
 
 const column: Column = { x: 0, z: 0, radius: 0, bottom: 0, top: 0 };
 const local = new V();
+
+function firstProp(
+  { physics, objects }: Pick<ShotWorld, 'physics' | 'objects'>,
+  origin: V,
+  direction: V,
+  range: number,
+  seen: SeenTargets | undefined,
+): TargetHit | undefined {
+  let first = physics?.rayProp(origin, direction, range);
+  for (const { node, body, definition } of seen ? objects.moving : []) {
+    const past = node && seen?.hull(node);
+    if (!past) continue;
+    const aside = local.subVectors(past.position, origin).cross(direction).length();
+    if (aside > Math.hypot(...definition.size)) continue;
+    const from = past.toPresent(origin, new V());
+    const ahead = past.toPresent(local.addVectors(origin, direction), new V()).sub(from);
+    const hit = physics?.rayProp(from, ahead, first?.t ?? range);
+    // At 0, the ray starts within the object.
+    if (hit?.t && hit.prop === body?.userData) first = hit;
+  }
+  return first;
+}
 
 function firstCharacter<CharacterState extends ShotCharacter>(
   flight: Flight,

@@ -27,7 +27,7 @@ const world: ShotWorld<Character> = {
   characters: actors,
   vehicles: [],
   boats: [],
-  objects: { handles: new WeakMap() },
+  objects: { handles: new WeakMap(), moving: [] },
   corpses: { ray: () => undefined },
   waveHeight: () => 0,
 };
