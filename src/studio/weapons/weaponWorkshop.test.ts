@@ -225,6 +225,21 @@ it('puts a newer version of an imported file where the old one was, and the same
   expect(workshop.current.model).toMatchObject({ scale: 1, rotation: [0, 0, 0], offset: [0, 0, 0] });
 });
 
+it.each([
+  [0.01, 1],
+  [1, 1],
+])('a model at scale %d whose newer version is 100 times smaller gets scale %d', async (scale, expected) => {
+  const file = await sampleGun();
+  await importGlb(file);
+  placeModel(workshop, { scale, rotation: [0, 1, 0] });
+  await importGlb(
+    editGlb(file, ({ nodes }) => {
+      for (const node of nodes as object[]) Object.assign(node, { scale: [0.01, 0.01, 0.01] });
+    }),
+  );
+  expect(workshop.current.model).toMatchObject({ scale: expect.closeTo(expected), rotation: [0, 1, 0] });
+});
+
 it('holds a stock model so that one aims along its sights, unless its author has adjusted the hold', async () => {
   await run('add-revolver');
   expect(workshop.profile).toMatchObject(GUN_VIEWS.revolver);

@@ -21,7 +21,7 @@ import { assert } from '#core/checks.ts';
 import { cloneData, sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { MAX_MODEL_BYTES } from '#scene/modelFiles/outsideModel.ts';
-import { Box3 } from '#scene/three.ts';
+import { Box3, type Object3D } from '#scene/three.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { setPreviewView } from './heldViews.ts';
@@ -34,6 +34,8 @@ type Emitter = WeaponProfile['emitters'][number];
 /** Metres. */
 const NORMAL_LENGTH = { pistol: 0.22, other: 0.9 };
 const MIN_LENGTH = 0.00001;
+/** A newer version of a model whose length differs by this factor was saved in other units. */
+const OTHER_UNITS = 5;
 const EXIT_TOLERANCE = 0.0001;
 
 export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlacement>): void {
@@ -121,6 +123,10 @@ export async function chooseBuiltinModel(workshop: WeaponWorkshop, builtin: stri
   workshop.page.note('Installed model selected. Check its grips and barrel exit.');
 }
 
+/** In the units of the model's file. */
+const lengthOf = (model: Object3D): number =>
+  Math.max(MIN_LENGTH, ...new Box3().setFromObject(model.clone()).getSize(new V()).toArray());
+
 /** The project changes only once the file has loaded, and is known to fit into a saved project. */
 export async function importModel(workshop: WeaponWorkshop, file: File): Promise<void> {
   assert(file.size <= MAX_MODEL_BYTES, 'Choose a GLB up to 40 MiB');
@@ -137,6 +143,12 @@ export async function importModel(workshop: WeaponWorkshop, file: File): Promise
   readWeaponProjectDraft({ ...project, weapons: project.weapons.with(index, { ...current, model }) });
   const { object } = await workshop.model.load(model);
   assert(!new Box3().setFromObject(object).isEmpty(), 'Weapon GLB needs a visible mesh');
+  // Without a scale of its own, a gun that was too large gets its right size from the new version.
+  if (isUpdate && model.scale !== 1) {
+    const old = await workshop.model.load(current.model).catch(() => undefined);
+    const factor = lengthOf(old?.object ?? object) / lengthOf(object);
+    if (Math.max(factor, 1 / factor) > OTHER_UNITS) model.scale *= factor;
+  }
   await replaceModel(workshop, model);
   workshop.page.note(`Imported ${file.name}. Set scale/orientation, then place the grips and muzzles.`);
 }
