@@ -11,7 +11,7 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { BRAIN_SETTINGS } from '#simulation/npc/brain/brainOptions.ts';
 import type { ResolvedRole } from '#simulation/roles/role.ts';
 import { equipRole, roleOf } from '../roles/kit.ts';
-import { openSpotFor } from '../world/queries/bodyNavigation.ts';
+import { isHumanSized, openSpotFor } from '../world/queries/bodyNavigation.ts';
 import type { World } from '../world/world.ts';
 
 export interface NpcSpawnOptions<BrainOptions> {
@@ -63,8 +63,7 @@ export function spawnNpc(
   start: (character: Character, role: ResolvedRole) => void,
 ): Character {
   const { role, body, at, kit, heading, identity } = checkedOptions(world, options);
-  const isHuman = body.id === HUMAN_BODY.id;
-  const spot = isHuman ? world.openSpot(at.x, at.z, at.y) : openSpotFor(world.map, body, at);
+  const spot = isHumanSized(body) ? world.openSpot(at.x, at.z, at.y) : openSpotFor(world.map, body, at);
   assert(spot, `No space for body ${body.id} near spawn`);
 
   const character = world.addCharacter(identity);

@@ -6,6 +6,7 @@ import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { NpcTask } from '#simulation/npc/tasks/task.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { addonPackage } from '#testing/testContent.ts';
 import type { ModeBehavior } from './attachOptions.ts';
 import type { NpcAgent } from './npcAgent.ts';
 import type { NpcServices } from './npcServices.ts';
@@ -54,6 +55,26 @@ describe('spawning', () => {
       'cargoPants',
       'glock',
     ]);
+  });
+
+  it('puts a body that only has other health on a roof, like a human one', async () => {
+    const script = `export default {
+      id: 'crew',
+      version: '1.0.0',
+      provides: { bodies: ['tough'], roles: ['guard'] },
+      install({ bodies, npc }) {
+        bodies.define('tough', { health: 300 });
+        npc.roles.define('guard', { body: 'tough' });
+      },
+    }`;
+    const { spawn } = await createNpcRound({
+      files: addonPackage('crew', script),
+      mapData: {
+        objects: [{ type: 'block', position: [0, 2.5, 0], size: [9, 5, 9], properties: { walkable: false } }],
+      },
+    });
+    const guard = spawn('guard', 0, 0, { at: { x: 0, y: 5, z: 0 } });
+    expect([guard.maxHealth, guard.pos.y]).toEqual([300, 5]);
   });
 
   it('works from the console', () => {

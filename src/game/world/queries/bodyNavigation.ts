@@ -72,7 +72,7 @@ export class BodyNavigation implements Navigation {
 }
 
 /** Packages define bodies of the human size, with other health for example. */
-const isHumanSized = ({ radius, height, stepUp }: BodyDefinition): boolean =>
+export const isHumanSized = ({ radius, height, stepUp }: BodyDefinition): boolean =>
   radius === HUMAN_BODY.radius && height === HUMAN_BODY.height && stepUp === HUMAN_BODY.stepUp;
 
 /** The navigation for a body type. The first request starts building its grid. */
