@@ -1,5 +1,9 @@
+import { join } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import { expect, it, onTestFinished, test, vi } from 'vitest';
 import { CHARACTER } from '#content/stock/character.ts';
+import { readAssetsFrom } from '#scene/modelFiles/assetFiles.node.ts';
+import { temporaryFolder } from '#testing/temporaryFolder.ts';
 import * as controls from './controls.ts';
 import * as creator from './creator.ts';
 import { readDocument } from './files.ts';
@@ -41,6 +45,19 @@ it.each([
   onTestFinished(() => fetched.mockRestore());
   expect((await readDocument(path as string)).id).toBe('a');
   expect(fetched).toHaveBeenCalledWith(address);
+});
+
+it('reads a document by its path or URL on a server, but none outside of the content', async () => {
+  const document = creator.serializeDocument(creator.newMap({ id: 'a', label: 'A', size: 20 }));
+  const files = { 'installed/maps/house (1)/a b.zbm': document, 'secret.zbm': document };
+  const url = pathToFileURL(join(temporaryFolder(files), 'installed/maps/house (1)/house.js'));
+  onTestFinished(readAssetsFrom('/application', [fileURLToPath(new URL('../..', url))]));
+  for (const path of ['maps/house (1)/a b.zbm', new URL('a b.zbm', url)]) {
+    expect((await readDocument(path as string)).id).toBe('a');
+  }
+  await expect(readDocument(new URL('../../../secret.zbm', url) as never)).rejects.toThrow(
+    'There is no file',
+  );
 });
 
 it("exposes the game's constants read-only", () => {
