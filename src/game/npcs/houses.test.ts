@@ -184,6 +184,27 @@ test('two NPCs who push against each other at the head of the stairs go down one
   expect(stuck.map(({ pos }) => pos)).toEqual([]);
 });
 
+test('an NPC lets another one pass who stands beside it on the next step of the stairs', async () => {
+  const game = await enter();
+  openDoors(game);
+  const ways: [from: Vector3Tuple, to: Vector3Tuple][] = [
+    [[-0.5, 2.2, 0.28], UPSTAIRS],
+    [[-0.95, 2.4, -0.28], GROUND_FLOOR],
+  ];
+  const walkers = PLOTS.flatMap((plot) =>
+    ways.map(([from, to]) => {
+      const goal = onPlot(plot, to);
+      const { c } = addNpc(game.world, [0, 0], {
+        idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }),
+      });
+      c.placeOnGround(onPlot(plot, from));
+      return { c, goal };
+    }),
+  );
+  const stuck = waitFor(game, walkers, 20, ({ c, goal }) => c.pos.distanceTo(goal) < 1);
+  expect(stuck.map(({ c }) => c.pos)).toEqual([]);
+});
+
 test('an enemy with a bat throws rocks at a player whom it sees and can’t reach', async () => {
   const { objects } = new Course().add('block', [30, 0, 0], [1.5, 2.5, 1.5]);
   const game = await createTestWorld({ mapData: { objects } });

@@ -45,10 +45,12 @@ function comesDown(walker: Character, { pos, radius }: Character): boolean {
   if (rise <= 0 || rise > YIELD_DISTANCE || walker.state !== 'ground') return false;
   const [dx, dz] = [pos.x - walker.pos.x, pos.z - walker.pos.z];
   const distance = Math.hypot(dx, dz);
-  if (distance > YIELD_DISTANCE || rise < STEEP * distance) return false;
+  const contact = radius + walker.radius;
+  // Two who touch may stand on neighbouring steps.
+  if (distance > YIELD_DISTANCE || rise < STEEP * (distance - contact)) return false;
   walker.moveVector(walker.yaw, way);
   const across = Math.abs(dz * way.x - dx * way.z);
-  return dx * way.x + dz * way.z > 0 && across < radius + walker.radius + WAY.gap;
+  return dx * way.x + dz * way.z > 0 && across < contact + WAY.gap;
 }
 
 /** Steps aside for a walker, or goes ahead where there is no room. Returns whether it is busy with that. */
