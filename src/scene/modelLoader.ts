@@ -6,7 +6,8 @@ import {
   type GLTFLoaderPlugin,
   type GLTFParser,
 } from 'three/addons/loaders/GLTFLoader.js';
-import { isRecord } from '#core/plainData.ts';
+import { isWithin } from '#core/checks.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { meshoptDecoder } from './meshoptDecoder.ts';
 import { TextureTranscoder } from './textureTranscoder.ts';
 import { repairDirections } from './vertexDirections.ts';
@@ -37,6 +38,29 @@ const dropLights = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
   },
 });
 
+/** How much clear glass hides. */
+const GLASS_OPACITY = 0.3;
+
+/** Makes physical glass, such as Blender's, merely transparent: it would draw the whole world a second time. */
+const simplifyGlass = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
+  name: 'simplify-glass',
+  async beforeRoot() {
+    for (const material of [json.materials].flat()) {
+      const glass = fieldsOf(material?.extensions).KHR_materials_transmission;
+      if (!isRecord(glass)) continue;
+      delete material.extensions.KHR_materials_transmission;
+      const { transmissionFactor: clarity = 0, transmissionTexture } = glass;
+      // With a texture, only parts of the material are glass.
+      if (transmissionTexture || !isWithin(clarity, 0.01, 1)) continue;
+      const surface = fieldsOf(material.pbrMetallicRoughness);
+      const [r, g, b, a] = (surface.baseColorFactor as number[] | undefined) ?? [1, 1, 1, 1];
+      const opacity = (a ?? 1) * (1 - clarity * (1 - GLASS_OPACITY));
+      material.pbrMetallicRoughness = { ...surface, baseColorFactor: [r, g, b, opacity] };
+      material.alphaMode = 'BLEND';
+    }
+  },
+});
+
 const repairGeometry = (): GLTFLoaderPlugin => ({
   name: 'repair-geometry',
   async afterRoot({ scenes }) {
@@ -60,6 +84,7 @@ export class ModelLoader extends GLTFLoader {
     this.setMeshoptDecoder(meshoptDecoder);
     this.register(keepOriginalNames);
     this.register(dropLights);
+    this.register(simplifyGlass);
     this.register(repairGeometry);
   }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { describedObjects, sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
+import type { BufferGeometry, Material, Mesh } from '#scene/three.ts';
 import { box, glbOf } from '../testing/glbFile.ts';
 import { editGlb } from './editGlb.ts';
 import { parseOutsideModel } from './outsideModel.ts';
@@ -31,4 +32,20 @@ test("a model brings none of its file's lamps, which would light the whole world
   const types = new Set<string>();
   scene.traverse(({ type }) => types.add(type));
   expect([...types]).toEqual(['Group', 'Mesh']);
+});
+
+test("a model's physical glass is merely transparent, since it would draw the whole world twice", async () => {
+  const material = { name: 'glass', color: [0.5, 1, 1] as [number, number, number] };
+  const glazed = editGlb(await glbOf({ geometry: box(1, 1, 1), material }), (description) => {
+    const [glass = {}] = description.materials as object[];
+    Object.assign(glass, { extensions: { KHR_materials_transmission: { transmissionFactor: 1 } } });
+    description.extensionsUsed = ['KHR_materials_transmission'];
+  });
+  const { scene } = await parseOutsideModel(new Uint8Array(glazed).buffer);
+  const { material: glass } = scene.getObjectByProperty('isMesh', true) as Mesh<BufferGeometry, Material>;
+  expect(glass).toMatchObject({
+    type: 'MeshStandardMaterial',
+    transparent: true,
+    opacity: expect.closeTo(0.3),
+  });
 });
