@@ -49,6 +49,17 @@ test('strollers are still around after ten minutes', async () => {
     expect(c.pos.distanceTo(new V(20 * n - 20, 0, 0))).toBeLessThan(25);
 });
 
+test('a stroller that falls off a platform strolls on below it', async () => {
+  const { objects } = new Course().add('block', [0, 0, 0], [60, 4, 60]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const { c } = addNpc(world, [0, 12], { idle: (ai) => ai.strollAround(ai.dt) });
+  c.pos.y = 4;
+  step(10);
+  const place = c.pos.set(0, 0, 32).clone();
+  step(60);
+  expect(c.pos.distanceTo(place)).toBeGreaterThan(2);
+});
+
 test('a patrol whose goal lies deep inside a building picks another when its route ends', async () => {
   const { objects } = new Course().add('block', [30, 0, 30], [26, 5, 26]);
   const { world, step } = await createTestWorld({ mapData: { objects } });

@@ -57,10 +57,10 @@ export function strollAround(ai: AiState, dt: number): void {
     ai.moveToward(goal.x, goal.z, { speed: STROLL.speed, y: goal.y }) ||
     navi.waiting ||
     navi.route.length > 0;
-  if (isUnderWay && !navi.failed && ai.timer <= STROLL.timeout && c.pos.distanceTo(goal) > STROLL.arrival)
-    return;
+  const hasArrived = c.pos.distanceTo(goal) <= STROLL.arrival;
+  if (isUnderWay && !navi.failed && ai.timer <= STROLL.timeout && !hasArrived) return;
   // It may have fallen off a roof or a cliff, and can't get back.
-  if (navi.failed) ai.home = undefined;
+  if (!hasArrived) ai.home = undefined;
   ai.stroll = undefined;
   ai.timer = 0;
   navi.stop();
