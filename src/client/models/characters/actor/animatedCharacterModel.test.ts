@@ -4,6 +4,7 @@ import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D, Raycaster } from '#scene/three.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
+import { oarsOf, rigOars } from '../../vehicles/oars.ts';
 import { type AnimationState, STANDING } from '../clips/animationState.ts';
 import { GEAR } from '../gear/gear.ts';
 import { measureGearFit } from '../gear/gearFit.ts';
@@ -175,6 +176,20 @@ describe('an imported character', () => {
     const barrel = muzzle.sub(position).normalize();
     const reach = body.at('PalmL').sub(position).projectOnPlane(barrel).length();
     expect(reach < 0.15).toBe(isShown);
+  });
+
+  test('rows with its hands on the oars', () => {
+    const boat = { type: { deckY: 0.1 }, group: new Object3D() };
+    const [left, right] = [new Object3D(), new Object3D()];
+    left.position.set(0.3, 0.9, 2);
+    right.position.set(-0.3, 0.9, 2);
+    rigOars(boat.group.add(left, right), left, right);
+    const body = create('humanoid');
+    Object.assign(body.character, { state: 'seat', boat, seat: { pos: new V(0, 0.5, 0), helm: true } });
+    body.draw();
+    boat.group.updateMatrixWorld(true);
+    const handle = oarsOf(boat)!.handles.left.getWorldPosition(new V());
+    expect(body.at('PalmL').distanceTo(handle)).toBeLessThan(0.15);
   });
 
   test('without a sit clip rests its hands in its lap', () => {

@@ -2,7 +2,9 @@
 import { V } from '#core/vector.ts';
 import type { Matrix4 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { oarsOf } from '../../vehicles/oars.ts';
 import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
+import { handsOnOars } from '../animation/oarHands.ts';
 import { type AnimationState, isSimulated, isSwinging } from '../clips/animationState.ts';
 import { type Actor, type ActorSide, point } from './actor.ts';
 import { limb, localPosition, positionOf } from './boneMath.ts';
@@ -50,8 +52,12 @@ export function armsForAction(
     layArms(actor, character, prone);
     return;
   }
+  const oars = isSimulated(character) && character.driving ? oarsOf(character.boat) : undefined;
   if (holdsGun && isSimulated(character)) {
     holdGun(actor, character, upperBodyDelta);
+  } else if (oars) {
+    handsOnOars(oars, actor.visual, leftHand, rightHand);
+    placeHands(actor, upperBodyDelta);
   } else if (state === 'swim' || state === 'drown') {
     const stroke = 0.35 * Math.sin(5 * time);
     reach(left, 0.38, 1.35 + stroke, 0.4, ELBOW_HINTS.swim);
@@ -84,8 +90,13 @@ function layArms(actor: Actor, character: AnimationState, amount: number): void 
 }
 
 function holdGun(actor: Actor, character: CharacterState, upperBodyDelta: Matrix4): void {
-  const { visual, left, right } = actor;
+  const { visual, left } = actor;
   handsOnGun(character, visual, localPosition(left.arm.upper ?? visual, visual, hint), leftHand, rightHand);
+  placeHands(actor, upperBodyDelta);
+}
+
+function placeHands(actor: Actor, upperBodyDelta: Matrix4): void {
+  const { visual, left, right } = actor;
   arm(actor, right, rightHand.position.applyMatrix4(visual.matrixWorld), ELBOW_HINTS.grip, upperBodyDelta);
   arm(actor, left, leftHand.position.applyMatrix4(visual.matrixWorld), ELBOW_HINTS.support, upperBodyDelta);
 }

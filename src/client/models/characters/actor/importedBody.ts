@@ -73,7 +73,8 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       const holdsGun = poseActor(actor, dt, character, time);
       // The item points ahead, also when the group is tipped.
       palm.rotation.x = (-Math.PI / 2) * (character.prone ?? 0);
-      const hasHandsFree = character.alive && character.state !== 'vehicle';
+      const isSteering = character.state === 'vehicle' || (isInWorld && character.driving);
+      const hasHandsFree = character.alive && !isSteering;
       held.setVisible(holdsGun, hasHandsFree);
       updateAttachments();
     },
