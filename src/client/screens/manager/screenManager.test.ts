@@ -167,8 +167,11 @@ test('an adopted screen is mirrored, and closed through its adapter', () => {
 test('an adopted screen that ignores Back can’t keep the player from the pause menu', () => {
   const { screens } = setUp();
   screens.adopt('t.menu', { isOpen: () => true, close() {} });
-  expect(screens.back()).toEqual({ handled: true, screen: 't.menu' });
-  expect(screens.back().required?.id).toBe('t.menu');
+  for (const event of ['death', 'respawn'] as const) {
+    expect(screens.back()).toEqual({ handled: true, screen: 't.menu' });
+    expect(screens.back().required?.id).toBe('t.menu');
+    screens.transition(event);
+  }
 });
 
 test('failing callbacks are logged and leave the stack consistent', () => {

@@ -34,6 +34,8 @@ export class ScreenManager extends ScreenState {
   readonly #definitions = new Map<string, ScreenDefinition>();
   readonly #adapters = new Map<string, { definition: ScreenDefinition; adapter: ScreenAdapter }>();
   readonly #disposedOwners = new WeakSet<object>();
+  /** The adapters whose screens stayed open when Back asked them to close. */
+  readonly #refusals = new Set<ScreenAdapter>();
   #nextKey = 1;
 
   constructor(page: Page | undefined = globalThis.document, onChange?: Listener) {
@@ -140,6 +142,8 @@ export class ScreenManager extends ScreenState {
   transition(event: LifecycleEvent): string[] {
     if (!Object.hasOwn(LIFECYCLE_EVENTS, event)) throw new Error(`Unknown screen transition "${event}"`);
     if (event === 'session-start' || event === 'session-end') this.session++;
+    // A screen that only the dead must keep open can be closed after the respawn.
+    this.#refusals.clear();
     const ended = this.stack
       .filter((it) => LIFECYCLE_EVENTS[event].includes(it.definition.lifetime))
       .reverse();
@@ -200,15 +204,15 @@ export class ScreenManager extends ScreenState {
 
   /**
    * Opens the entry of an adopted screen. Back closes it through its adapter. If it stays open, it counts as required
-   * from then on, so that a package's screen can't keep the player from the pause menu.
+   * until the next transition, so that a package's screen can't keep the player from the pause menu.
    */
   #mirror(adapter: ScreenAdapter, definition: ScreenDefinition): void {
-    let wasAskedToClose = false;
-    const dismissible = () => !wasAskedToClose && isDismissible(adapter.dismissible, definition);
+    this.#refusals.delete(adapter);
+    const dismissible = () => !this.#refusals.has(adapter) && isDismissible(adapter.dismissible, definition);
     const onBack = (): boolean => {
       if (guarded(() => adapter.onBack?.()) === true) return true;
       if (!dismissible()) return false;
-      wasAskedToClose = true;
+      this.#refusals.add(adapter);
       guarded(() => adapter.close('back'));
       this.sync();
       return true;
