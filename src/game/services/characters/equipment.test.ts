@@ -3,6 +3,7 @@ import { ITEMS } from '#content/stock/items.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { makeItem } from '#simulation/inventory/item.ts';
 import { bundle } from '#simulation/inventory/pickups/bundle.ts';
 import type { ModeServices } from '../modeServices.ts';
 import { ServiceRound } from '../testing/serviceRound.ts';
@@ -45,6 +46,12 @@ describe('equipment', () => {
     equipment.outfit(ann, ['tshirt']);
     expect([equipment.take(ann, 'jeans'), equipment.count(ann, 'redDot')]).toEqual([true, 2]);
     expect(round.world.pickups.list.map(({ items }) => items.map(({ id }) => id))).toEqual([['redDot']]);
+
+    equipment.outfit(ann, ['daypack']);
+    const spare = makeItem('chestRig');
+    spare.grids?.[0]?.place(makeItem('scope4x'), 0, 0);
+    ann.inv.add(spare, { equip: false });
+    expect([equipment.take(ann, 'chestRig'), equipment.count(ann, 'scope4x')]).toEqual([true, 1]);
   });
 
   test('comes with no free ammunition if the gun has no room', () => {

@@ -32,7 +32,7 @@ export interface EquipmentServices {
   carry(actor: ActorRef, id: string, count?: number, options?: ReceiveOptions): number;
   /** Gives one item. Returns whether it fit. */
   add(actor: ActorRef, id: string): boolean;
-  /** Removes one item, from the pockets first. The contents of worn clothes are kept, or dropped if they don't fit. */
+  /** Removes one item, from the pockets first. The contents of clothes are kept, or dropped if they don't fit. */
   take(actor: ActorRef, id: string): boolean;
   /** Selects the item on a quick key, such as "primary1" or "melee". */
   select(actor: ActorRef, key: QuickKey): boolean;
@@ -85,11 +85,11 @@ export const createEquipmentServices = ({ world, actor }: ServiceContext): Equip
     take(who, id) {
       const character = actor(who);
       const { inv } = character;
-      itemDefinition(id);
-      if (inv.take(id, 1) > 0) return true;
-      const worn = inv.all().find((item) => item.id === id);
-      if (!worn || !inv.remove(worn)) return false;
-      stow(character, emptyPockets(worn));
+      const hasPockets = 'grids' in itemDefinition(id);
+      if (!hasPockets && inv.take(id, 1) > 0) return true;
+      const whole = [...inv.pocketed(), ...inv.all()].find((item) => item.id === id);
+      if (!whole || !inv.remove(whole)) return false;
+      stow(character, emptyPockets(whole));
       return true;
     },
     select: (who, key) => actor(who).select(key),
