@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { setInstalledAddons } from '#content/packages/installedAddons.ts';
+import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { logicExample } from '#content/projects/logic/logicExample.ts';
 import { type LogicScript, newLogicProject } from '#content/projects/logic/logicProject.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -114,6 +115,17 @@ test('a text template never takes back a value that it is plugged into itself', 
   value?.getInput('VALUE_1')?.connection?.connect(block.outputConnection as Blockly.Connection);
   block.setFieldValue('{1}', 'TEMPLATE');
   expect(block.getInputTargetBlock('VALUE_1')).toBeNull();
+});
+
+test('a block of an addon that cannot be built is left out, and the others stay', () => {
+  const form = { category: 'Values', message0: 'Roll', args0: [], output: 'Number', value: () => 1 };
+  const broken = { 'dice.place': { message0: 'Roll %1' }, 'dice.form': { settings: {} as never } };
+  for (const [type, mistake] of Object.entries({ ...broken, 'dice.roll': {} }))
+    LOGIC.define(type, { ...form, ...mistake }, 'dice');
+  onTestFinished(() => LOGIC.removeOwner('dice'));
+  defineEditorBlocks(() => declarations);
+  expect(logicPalette(declarations, '', 'roll')).toEqual([{ kind: 'block', type: 'dice.roll' }]);
+  expect(PACKAGE_ISSUES.map((issue) => issue.split('"')[1])).toEqual(Object.keys(broken));
 });
 
 test('a slot for an id says what is installed, on its block and on the text plugged in', () => {

@@ -1,7 +1,10 @@
 // Turns the registry's block definitions into block types of the editor. Nothing here knows a block by name.
 import * as Blockly from 'blockly/core';
+import { reportContentIssue } from '#content/packages/installedPackages.ts';
+import { locatedReason } from '#core/packageLocation.ts';
 import { LOGIC } from '#game/logic/blocks/catalogue.ts';
 import type { RegisteredBlock } from '#game/logic/language/blockDefinition.ts';
+import { ENGINE } from '#game/logic/language/blockRegistry.ts';
 import type { EditorBlock } from '#game/logic/language/editorBlock.ts';
 import type { Declaration } from '#game/logic/language/program.ts';
 import { outputChecks } from '#game/logic/language/slots.ts';
@@ -139,6 +142,18 @@ export const restoreIds = <Copy>(copy: Copy, declarations: Declarations): Copy =
     return id && !declarations.has(id) ? { ...value, id } : value;
   });
 
+/** Leaves out the blocks of addons that can't be built, since the palette would fail with them. */
 export function defineEditorBlocks(getDeclarations: () => Declarations): void {
-  for (const definition of LOGIC.blocks.values()) defineEditorBlock(definition, getDeclarations);
+  const trial = new Blockly.Workspace();
+  for (const definition of LOGIC.blocks.values()) {
+    const { type, owner } = definition;
+    try {
+      defineEditorBlock(definition, getDeclarations);
+      if (owner !== ENGINE) trial.newBlock(type);
+    } catch (failure) {
+      LOGIC.blocks.delete(type);
+      reportContentIssue(`Block "${type}" of addon:${owner} unavailable: ${locatedReason(failure)}`);
+    }
+  }
+  trial.dispose();
 }
