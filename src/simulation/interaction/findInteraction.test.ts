@@ -95,7 +95,7 @@ test('something without room in the pockets does not keep what lies beside it fr
   expect([refused?.taken, wanted?.taken, player.inv.slots.vest?.id]).toEqual([false, true, 'heavyArmor']);
 });
 
-test('a body behind a wall is not offered, but the next one is', () => {
+test('a body or thing behind a wall is not offered, but the next one is', () => {
   const world = new SmallWorld(kitMap((kit) => kit.solid(0, 1, 4, 0.2, 0, 0, 3)));
   const player = world.character(0, 0, 0, { isPlayer: true });
   for (const [name, z] of [
@@ -107,4 +107,10 @@ test('a body behind a wall is not offered, but the next one is', () => {
     dead.die();
   }
   expect(offered(world, player)?.label).toBe('Search Bob');
+
+  const behind = new V(0, 0, 1.5);
+  player.faceToward(behind);
+  world.pickups.spawnItems([makeItem('rifle')], behind);
+  world.pickups.spawnItems([makeItem('cap')], new V(1, 0, 0));
+  expect(offered(world, player)?.label).toBe('Pick up Cap');
 });

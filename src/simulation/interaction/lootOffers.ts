@@ -16,10 +16,12 @@ export const pickUp = (character: CharacterState, pile: Pile, { pickups }: Inter
 const hasFreeHands = ({ state }: CharacterState): boolean =>
   state === 'ground' || state === 'deck' || state === 'swim';
 
-/** All in reach: one that has no room in the pockets must not hide those beside it. */
+/** All in view: one that has no room in the pockets must not hide those beside it. Without any, the nearest. */
 export function offerPiles(character: CharacterState, world: InteractionWorld): PlacedInteraction[] {
   if (!hasFreeHands(character)) return [];
-  return world.pickups.inReach(character).map((pile) => {
+  const piles = world.pickups.inReach(character);
+  const inView = piles.filter((pile) => !reachProblem(world, character, worldPos(pile, new V())));
+  return (inView.length > 0 ? inView : piles.slice(0, 1)).map((pile) => {
     const at = worldPos(pile, new V());
     if (pile.spin) at.y += FLOAT_HEIGHT;
     const more = pile.items.length > 1 ? ` (+${pile.items.length - 1})` : '';
