@@ -301,16 +301,22 @@ describe('operations', () => {
     ]);
   });
 
-  it('drops the rounds that nothing else holds together with their magazine', () => {
-    const gun = makeItem('smg', { ammo: 48 });
+  it.each([
+    ['drop', 'smgExtMag', 'ammo9'],
+    ['extract', 'ammo9'],
+  ])('drops the rounds that nothing else has room for: %s an extended magazine', (action, ...dropped) => {
+    const gun = makeItem('smg');
     const magazine = makeItem('smgExtMag');
-    me.inv.add(gun);
-    me.inv.insert(gun, 'magazine', magazine, null);
-    gun.ammo = 48;
+    for (const item of [gun, magazine]) me.inv.add(item);
     me.inv.addNew('redDot', { count: 99, equip: false });
-    expect(told({ action: 'drop', itemUid: magazine.uid })).toBe('Drop');
+    // This frees the magazine's place in the pockets.
+    me.inv.insert(gun, 'magazine', magazine);
+    if (action === 'drop') me.inv.addNew('redDot', { count: 99, equip: false });
+    gun.ammo = 48;
+    expect(told({ action, itemUid: magazine.uid })).toMatch(/Drop|Remove attachment/);
     expect(gun.ammo).toBe(30);
-    expect(world.pickups.list[0]?.items).toMatchObject([{ id: 'smgExtMag' }, { id: 'ammo9', count: 18 }]);
+    const items = world.pickups.list.flatMap((pile) => pile.items);
+    expect([items.map(({ id }) => id), items.at(-1)?.count]).toEqual([dropped, 18]);
   });
 
   it('fits no attachment that the mode forbids', () => {

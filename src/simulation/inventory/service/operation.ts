@@ -25,7 +25,20 @@ export interface Operation {
   readonly world: InventoryWorld;
 }
 
+/** Also drops the rounds that neither the gun nor the pockets have room for without its extended magazine. */
 export function operate(operation: Operation): Success | Refusal {
+  const { actor, item, source, world } = operation;
+  const place = source.inv.locate(item);
+  const gun = place?.type === 'insert' && !source.pile ? place.host : undefined;
+  const ammo = gun?.def.kind === 'gun' ? gun.def.ammo : '';
+  const rounds = (): number => (ITEMS[ammo] ? (gun?.ammo ?? 0) + source.inv.count(ammo) : 0);
+  const before = rounds();
+  const result = perform(operation);
+  if (result.ok && rounds() < before) world.pickups.drop(actor, stacksOf(ammo, before - rounds()));
+  return result;
+}
+
+function perform(operation: Operation): Success | Refusal {
   switch (operation.action) {
     case 'split':
       return split(operation);
@@ -76,19 +89,9 @@ function firstFree(grids: readonly Pocket[], item: ItemInstance): Placement | un
 
 function drop({ item, actor, source, world }: Operation): Success {
   if (looseIn(source, item)) throw new Refused('Item is already on the ground');
-  world.pickups.drop(actor, removeWithRounds(source, item));
+  source.inv.remove(item);
+  world.pickups.drop(actor, [item]);
   return succeed('Drop');
-}
-
-/** Removes an item. With an extended magazine come the rounds that have no room in the gun and the pockets without it. */
-function removeWithRounds({ inv, pile }: ResolvedTarget, item: ItemInstance): ItemInstance[] {
-  const place = inv.locate(item);
-  const gun = place?.type === 'insert' && !pile ? place.host : undefined;
-  const ammo = gun?.def.kind === 'gun' ? gun.def.ammo : '';
-  const rounds = (): number => (ITEMS[ammo] ? (gun?.ammo ?? 0) + inv.count(ammo) : 0);
-  const before = rounds();
-  inv.remove(item);
-  return [item, ...stacksOf(ammo, before - rounds())];
 }
 
 function insert(operation: Operation): Success {
@@ -153,9 +156,9 @@ function fitAnywhere(operation: Operation): Success {
 
 function move({ item, source, destination }: Operation, where: Placement | undefined): Success | Refusal {
   if (where) return moveOrSwap(item, source.inv, destination.inv, where, looseIn(source, item));
-  const items = removeWithRounds(source, item);
+  source.inv.remove(item);
   if (destination.pile) {
-    destination.pile.items.push(...items);
+    destination.pile.items.push(item);
     destination.inv.changed();
   } else if (!destination.inv.add(item)) throw new Refused('No room in that inventory');
   return succeed('Transfer');
