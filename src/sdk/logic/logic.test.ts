@@ -3,11 +3,13 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { blockBuilders } from '#content/projects/logic/blockBuilders.ts';
 import { logicExample } from '#content/projects/logic/logicExample.ts';
-import type { LogicProject } from '#content/projects/logic/logicProject.ts';
+import type { LogicProject, SavedBlock } from '#content/projects/logic/logicProject.ts';
 import type { Events } from '#core/events.ts';
 import { V } from '#core/vector.ts';
 import { LOGIC } from '#game/logic/blocks/catalogue.ts';
 import type { LogicRuntime } from '#game/logic/runtime/createLogicRuntime.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { exported, projectOf } from '#testing/logicProjects.ts';
 import { addonPackage } from '#testing/testContent.ts';
@@ -326,6 +328,41 @@ test('a vehicle that replaces a destroyed one is spawned in its place', async ()
   (world.vehicles[0] as Vehicle).damage(10_000);
   step(1.1);
   expect(world.vehicles.map(({ pos }) => pos.x)).toEqual([0, 0].map((x) => expect.closeTo(x)));
+});
+
+test("clearing away the last round's things passes over those that are gone", async () => {
+  const keep = () => set('things', b('list_add', { LIST: get('things'), ITEM: b('spawned_entity') }));
+  const forEachThing = (...steps: SavedBlock[]) => b('for_each', { LIST: get('things'), DO: steps });
+  const count = () => when(b('exists', { VALUE: b('list_item') }), change('left', 1));
+  const { world, step, value } = await play(
+    projectOf(
+      [
+        [
+          b('world_start'),
+          give('things', 'Things'),
+          set('things', b('list_empty')),
+          give('left', 'Left'),
+          set('left', 0),
+          b('spawn_vehicle', { ID: 'tank', POSITION: spot(0, 20) }),
+          keep(),
+          b('spawn_character', { NAME: 'Bo', POSITION: spot(20, 0) }),
+          keep(),
+          b('spawn_object', { ID: 'engine.button', POSITION: spot(-20, 20) }),
+          keep(),
+          b('wait', { SECONDS: 1 }),
+          forEachThing(count()),
+          forEachThing(b('remove_entity', { ENTITY: b('list_item') })),
+          forEachThing(count()),
+        ],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  const { vehicles, actors } = (world.mode as GameMode).game;
+  vehicles.remove(world.vehicles[0] as Vehicle);
+  actors.remove(world.characters.find(({ name }) => name === 'Bo') as Character);
+  step(1.1);
+  expect([value('Left'), world.objects.all()]).toEqual([1, []]);
 });
 
 test('teleporting everybody passes over the dead, and takes people out of vehicles', async () => {

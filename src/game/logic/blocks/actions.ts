@@ -73,7 +73,7 @@ export const ACTION_BLOCKS: BlockTable = {
     io.local('spawned'),
   ),
   zb_remove_entity: objects.action('Remove %1', [slot('ENTITY', ['Character', 'World object'])], (io) =>
-    io.rt.actions.remove(io.get('ENTITY')),
+    io.rt.actions.remove(io.get('ENTITY'), io.context.item !== undefined),
   ),
   zb_interacted_object: objects.member(
     'Object used',

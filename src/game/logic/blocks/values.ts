@@ -110,11 +110,8 @@ export const VALUE_BLOCKS: BlockTable = {
       palette: { search: 'Compare equals greater than less than = > <', fields: { OP: 'eq' } },
     },
   ),
-  zb_exists: v1.value(
-    '%1 exists',
-    [slot('VALUE', 'Value')],
-    'Boolean',
-    (io) => io.get('VALUE') !== undefined,
+  zb_exists: v1.value('%1 exists', [slot('VALUE', 'Value')], 'Boolean', (io) =>
+    io.rt.actions.exists(io.get('VALUE')),
   ),
   zb_if: control.action('If %1 %2', [TEST, body('DO')], function* (io) {
     if (boolean(io.get('TEST'))) yield* io.steps('DO');

@@ -41,7 +41,10 @@ export interface Actions {
   teleport(character: unknown, at: unknown): void;
   equipment(method: EquipmentMethod, character: unknown, item: unknown): void;
   characters(): CharacterReference[];
-  remove(value: unknown): void;
+  /** Throws for what is already gone, except in a loop. */
+  remove(value: unknown, isInLoop?: boolean): void;
+  /** False for nothing, and for a player, character, object or vehicle that is gone. */
+  exists(value: unknown): boolean;
 }
 
 export interface Groups {

@@ -1,7 +1,13 @@
 // The adapter between logic values and the host's gameplay operations.
 import { assert } from '#core/checks.ts';
 import type { Actions, Places, SpawnKind } from '../language/services.ts';
-import { CharacterReference, ObjectReference, Position, ZoneReference } from '../language/values.ts';
+import {
+  CharacterReference,
+  ObjectReference,
+  PlayerReference,
+  Position,
+  ZoneReference,
+} from '../language/values.ts';
 import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
 import type { References } from './references.ts';
 import { insideOf, locateAll, type NamedZone, namedZones, pollZones } from './zoneOccupancy.ts';
@@ -90,7 +96,14 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
       host.equipment[method](body, item);
     },
     characters: () => host.characters().map((body) => references.character(body)),
-    remove(value) {
+    exists(value) {
+      if (value instanceof ObjectReference) return objectOf(value) !== undefined;
+      const isEntity = value instanceof CharacterReference || value instanceof PlayerReference;
+      return (isEntity ? references.entity(value) : value) !== undefined;
+    },
+    remove(value, isInLoop = false) {
+      // A loop that clears away the last round's vehicles must not end at the first that was destroyed.
+      if (isInLoop && !actions.exists(value)) return;
       const found =
         value instanceof CharacterReference
           ? { kind: 'character' as const, object: bodyOf(value) }
