@@ -160,6 +160,14 @@ it('places a newer version of a model like the old one, in a box that is still f
   expect(workshop.current.definition.size).toEqual(near(0.1, 0.8, 0.4));
   await importBox(0.4, 0.9, 0.4);
   expect(workshop.current).toMatchObject({ model: { scale: 1 }, definition: { size: near(0.4, 0.9, 0.4) } });
+
+  workshop.setFields({ 'model-scale': '0.1' });
+  await run('fit-collision');
+  await importBox(0.4, 0.8, 0.4);
+  expect(workshop.current).toMatchObject({
+    model: { scale: 0.1 },
+    definition: { size: near(0.04, 0.08, 0.04) },
+  });
 });
 
 it('renames the model in saved assemblies, and keeps it while they use it', async () => {

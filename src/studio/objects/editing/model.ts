@@ -12,6 +12,7 @@ import {
 } from '#content/projects/objects/objectModel.ts';
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
+import { usableDefinition } from '#content/projects/objects/usableDefinition.ts';
 import { assert, isWithin } from '#core/checks.ts';
 import { QUARTER_TURN } from '#core/math.ts';
 import { fieldsOf } from '#core/plainData.ts';
@@ -30,6 +31,8 @@ const MAX_SIDE = 32;
 /** A model whose longest side is outside this range was made in other units, and is scaled to `RESCALED_SPAN`. */
 const SPAN_RANGE = [0.1, MAX_SIDE] as const;
 const RESCALED_SPAN = 1.2;
+/** A newer version of a model whose longest side differs by this factor was saved in other units. */
+const OTHER_UNITS = 5;
 /** How far a box may be from a model's sides and still count as fitted to it, in metres. */
 const FIT_TOLERANCE = 0.001;
 
@@ -89,7 +92,7 @@ async function updatedLook(
   embedded: EmbeddedModel,
   scene: Object3D,
 ): Promise<{ size: Vector3Tuple; model: EmbeddedObjectModel } | undefined> {
-  const { model: old, definition } = current;
+  const { model: old } = current;
   if (old?.name !== embedded.name || old.data === embedded.data) return undefined;
   await preview.show(current).catch(() => {});
   const before = measure(preview.model ?? scene);
@@ -98,10 +101,12 @@ async function updatedLook(
   scene.rotation.set(...rotation);
   scene.position.set(...offset);
   const { size, centre } = measure(scene);
-  if (!isWithin(Math.max(...size.toArray()), ...SPAN_RANGE)) return undefined;
-  const unfitted =
-    new V(...boxSides(before.size)).sub(new V(...definition.size)).length() + before.centre.length();
-  if (!(unfitted < FIT_TOLERANCE)) return { size: definition.size, model: { ...old, ...embedded } };
+  const longest = Math.max(...size.toArray());
+  const growth = longest / Math.max(...before.size.toArray());
+  if (longest > MAX_SIDE || !isWithin(growth, 1 / OTHER_UNITS, OTHER_UNITS)) return undefined;
+  const { size: chosen } = usableDefinition(current.definition);
+  const unfitted = new V(...boxSides(before.size)).sub(new V(...chosen)).length() + before.centre.length();
+  if (!(unfitted < FIT_TOLERANCE)) return { size: [...chosen], model: { ...old, ...embedded } };
   const moved = new V(...offset).sub(centre).toArray();
   return { size: boxSides(size), model: { ...embedded, scale, rotation, offset: moved } };
 }
