@@ -195,7 +195,7 @@ it('objects that are assigned by hand bring the pivots and wheels along, as on i
   expect(workshop.draft).toMatchObject({ rig: { parts: imported.rig?.parts }, physics: imported.physics });
 });
 
-it('a newer version of a model keeps the objects and pivots that were chosen by hand', async () => {
+it('a newer version of a model keeps the objects and pivots that were chosen by hand, and the same one resets them', async () => {
   const workshop = await importCar();
   workshop.change((draft) => {
     Object.assign(partsOf(draft).get('wheel_FL') ?? {}, { nodes: ['Wheel-Front-Left', 'Body'] });
@@ -203,8 +203,11 @@ it('a newer version of a model keeps the objects and pivots that were chosen by 
   });
   const { rig } = structuredClone(workshop.draft);
   const higher = await sampleCar({ body: new BoxGeometry(1.8, 1.2, 4) });
-  await importBuffer(workshop, new Uint8Array(higher).buffer, 'model.glb');
+  const importHigher = () => importBuffer(workshop, new Uint8Array(higher).buffer, 'model.glb');
+  await importHigher();
   expect(workshop.draft.rig).toEqual(rig);
+  await importHigher();
+  expect(partsOf(workshop.draft).get('wheel_RR')?.pivot).toEqual([-0.9, 0.4, -1.4]);
 });
 
 it.each([

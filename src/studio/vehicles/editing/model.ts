@@ -25,9 +25,11 @@ export async function importBuffer(
     workshop.restPose();
     workshop.store.change(() => {
       const { current, draft, preview } = workshop;
-      const isUpdate = current.model?.name === name;
+      const model = embedModel(name, new Uint8Array(buffer));
+      // The same file again starts afresh.
+      const isUpdate = current.model?.name === name && current.model.data !== model.data;
       const placed = isUpdate ? placedPivots(draft, presetOf(current), preview.objects()) : undefined;
-      current.model = embedModel(name, new Uint8Array(buffer));
+      current.model = model;
       autoAssign(draft, parsed.scene, placed);
     });
   } finally {
