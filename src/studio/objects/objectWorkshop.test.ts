@@ -324,12 +324,17 @@ it('refuses or shows a draft with junk in any one place', async () => {
 });
 
 it('opens and saves a pack whose installed model is gone, and lets another look be chosen', async () => {
-  const project = cloneData(packOf());
-  Object.assign(project.objects[0]?.definition ?? {}, { asset: 'removed:crate' });
+  const project = cloneData(packOf('breakable'));
+  const [, crate] = project.objects;
+  delete crate?.model;
+  Object.assign(crate?.definition ?? {}, { asset: 'removed:crate' });
   await files.openFile(new File([JSON.stringify(project)], 'props.zbobjects'));
   await files.save();
   expect(objectSave.mock.lastCall?.[0]).toContain('removed:crate');
+  workshop.setFields({ 'object-label': 'Shed' });
+  expect(await run('apply')).toContain('Object settings applied');
   expect(files.exportReason()).toContain('removed:crate');
+  selectObject(workshop, 1);
   await run('remove-model');
   expect(files.exportReason()).toBeUndefined();
 });

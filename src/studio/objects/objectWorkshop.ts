@@ -31,8 +31,11 @@ export class ObjectWorkshop {
   /** Its project is replaced, never changed in place. */
   readonly store = new ProjectStore(this.page, blankProject(), { steps: 100 });
   readonly preview = new ObjectPreview();
-  /** For the project readers: decodes each model once. */
-  readonly readOptions = { inspectModel: cachedModelInspector(inspectObjectModel) };
+  /**
+   * For the project readers: decodes each model once. The pack of an installed model may have changed or gone; another can
+   * be chosen then.
+   */
+  readonly readOptions = { inspectModel: cachedModelInspector(inspectObjectModel), findAsset: () => ({}) };
 
   /** The installed models to choose from, sorted by label. */
   readonly installedModels = creatorAssets()

@@ -1,4 +1,5 @@
 // The project as a file: new, open, save and export.
+import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { ObjectProject } from '#content/projects/objects/objectProject.ts';
 import {
   readObjectProjectDraft,
@@ -27,17 +28,16 @@ export function createObjectFiles(
   testRoom: Pick<ObjectTestRoom, 'leave'>,
 ): ObjectFiles {
   const { page, store, readOptions } = workshop;
-  // The pack of an installed model may have changed or gone. Another model can be chosen then.
-  const draftOptions = { ...readOptions, findAsset: () => ({}) };
+  const exportOptions = { ...readOptions, findAsset: creatorAsset };
   const validationError = (project: ObjectProject) =>
-    failureOf(() => validateObjectProject(project, readOptions));
+    failureOf(() => validateObjectProject(project, exportOptions));
   const files = new ProjectFiles(store, {
     kind: 'object',
     inputId: PROJECT_INPUT,
     limitMiB: 96,
     tooLarge: 'Object project exceeds 96 MiB',
     onOpen(text, name) {
-      const project = readObjectProjectDraft(JSON.parse(text), draftOptions);
+      const project = readObjectProjectDraft(JSON.parse(text), readOptions);
       testRoom.leave();
       Object.assign(workshop, { selected: 0, savedOnce: true, highlighted: [] });
       store.load(project);
@@ -69,19 +69,19 @@ export function createObjectFiles(
     setDetails(details) {
       const project = { ...store.project };
       applyPackageDetails(project, details);
-      store.replace(readObjectProjectDraft(project, draftOptions));
+      store.replace(readObjectProjectDraft(project, readOptions));
     },
 
     /** Settings that can't be applied are saved as draft fields. */
     async save() {
       const problem = failureOf(() => applyPending(workshop));
       if (problem) {
-        workshop.commit(readObjectProjectDraft(workshop.projectWithDraft(), draftOptions));
+        workshop.commit(readObjectProjectDraft(workshop.projectWithDraft(), readOptions));
         page.note(`Saved an unfinished draft: ${problem}`);
       }
       const saved = await files.save({
         project() {
-          const project = readObjectProjectDraft(workshop.projectWithDraft(), draftOptions);
+          const project = readObjectProjectDraft(workshop.projectWithDraft(), readOptions);
           // The shell indents the text itself, if the size limit allows.
           const text = JSON.stringify(project, null, hasShell() ? 0 : 2);
           return { text, name: `${textOf(project.id)}.zbobjects` };
@@ -97,7 +97,9 @@ export function createObjectFiles(
 
     async export() {
       const { revision } = store;
-      const exported = await files.export(JSON.stringify(validateObjectProject(store.project, readOptions)));
+      const exported = await files.export(
+        JSON.stringify(validateObjectProject(store.project, exportOptions)),
+      );
       if (!exported) return;
       workshop.exportedRevision = revision;
       page.note(
