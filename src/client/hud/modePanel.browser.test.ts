@@ -41,8 +41,8 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   expect(await events(game)).toEqual(['dialog closed']);
 
   await game.evaluate(({ world }) => world.openScreen(world.viewer, 'showcase.shop'));
-  for (const name of ['Leave (F)', 'Sell']) await page.getByRole('button', { name }).click();
-  expect(await events(game)).toEqual(['leave', 'sell', 'showcase.shop']);
+  for (const text of ['Leave (F)', 'Sell', 'As a gift']) await page.getByText(text, { exact: true }).click();
+  expect(await events(game)).toEqual(['leave', 'sell', 'gift', 'showcase.shop']);
   await game.evaluate(({ world }) => world.openScreen(world.viewer, 'showcase.shop', { action: 'close' }));
   expect(await events(game)).toEqual(['mode']);
 

@@ -25,6 +25,7 @@ export const SHOWCASE = {
         const element = this.el('div', 'hud showcase-shop');
         this.shop = this.view.mount('ui.shop', element, { onAction: (action) => this.log.push(action) });
         this.el('button', '', { textContent: 'Sell', onclick: () => this.log.push('sell') }, element);
+        this.el('label', '', { textContent: 'As a gift', onclick: () => this.log.push('gift') }, element);
         ui.screen({ id: 'showcase.shop', element, onClose: (reason) => this.log.push(reason) });
         this.core.setLine('Round 2\\nTeam Blue');
       }
