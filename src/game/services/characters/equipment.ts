@@ -85,9 +85,10 @@ export const createEquipmentServices = ({ world, actor }: ServiceContext): Equip
     take(who, id) {
       const character = actor(who);
       const { inv } = character;
-      const hasPockets = 'grids' in itemDefinition(id);
-      if (!hasPockets && inv.take(id, 1) > 0) return true;
-      const whole = [...inv.pocketed(), ...inv.all()].find((item) => item.id === id);
+      itemDefinition(id);
+      const bag = inv.pocketed().find((item) => item.id === id && item.grids?.length);
+      if (!bag && inv.take(id, 1) > 0) return true;
+      const whole = bag ?? inv.all().find((item) => item.id === id);
       if (!whole || !inv.remove(whole)) return false;
       stow(character, emptyPockets(whole));
       return true;
