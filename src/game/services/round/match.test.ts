@@ -45,6 +45,20 @@ test("a player can't respawn before continuing from the death screen", () => {
   expect(respawn(ann, { x: 3, y: 0, z: 3 })).toBe(true);
 });
 
+test('a mode may ask for the player behind every killer, also one that is missing or gone', () => {
+  const { match } = round.game;
+  const killers: unknown[] = [];
+  round.world.events.on('died', ({ killer }) => killers.push(match.participantOf(killer)));
+  const [first, second, third] = [1, 2, 3].map(() => round.world.character());
+  first!.die();
+  second!.lastAttacker = ann.character;
+  second!.die();
+  third!.lastAttacker = ann.character;
+  round.world.leave(ann);
+  third!.die();
+  expect(killers).toEqual([undefined, ann, undefined]);
+});
+
 test('a mode can respawn players as soon as they continue', () => {
   class Reviving extends GameMode {
     override onDeathContinue(participant: Participant): void {

@@ -2,6 +2,7 @@ import { assert } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { RoundResult } from '#game/world/rounds/runningMode.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
@@ -15,8 +16,8 @@ export interface MatchServices {
   readonly ended: boolean;
   /** Decides the round, which ends after a short delay. Only the first call counts. */
   finish(result: RoundResult, winner?: unknown): void;
-  /** The participant controlling a character; undefined for an NPC. */
-  participantOf(actor: ActorRef): Participant | undefined;
+  /** The participant controlling a character; undefined for an NPC, and for a killer that is missing or gone. */
+  participantOf(actor: ActorRef | null | undefined): Participant | undefined;
 }
 
 export interface Winner {
@@ -45,7 +46,12 @@ export const createMatchServices = ({ world, active, actor }: ServiceContext): M
       assert(RESULTS.includes(result), 'Invalid round result', `use ${RESULTS.join(', ')}`);
       world.endMatch(result, winner);
     },
-    participantOf: (who) => world.participantOf(actor(who)),
+    participantOf(who) {
+      active();
+      // An accident has no killer, and others may have left or respawned since their hit.
+      if (!who || (who as Partial<Character>).removed) return undefined;
+      return world.participantOf(actor(who));
+    },
   });
 
 function describe(winner: unknown): MatchServices['winner'] {
