@@ -145,6 +145,18 @@ it: a HUD gets its data from the mode's \`status\`.`;
 
 const SERVICES = `A mode finds them in \`this.game\`, a console command in the \`game\` of its context, and an addon in \`api.gameplay\`.`;
 
+const HUDS = `It is hidden until the \`start\` of a system or the \`setup\` of a mode shows it for the round:
+
+\`\`\`js
+api.ui.hud.present('shop.wallet', {
+  read: (viewer) => ({ values: { money: { value: viewer?.data.money ?? 0 } } }), // Null hides it from this player.
+});
+\`\`\`
+
+\`values\` has what changes, by the element's id: its \`value\` (the text, or how far a bar is filled), \`max\`, \`visible\`,
+\`color\`, or a list's \`rows\`. With \`cursor: true\` beside them, the cursor is free, and \`press(viewer, id)\` gets the clicked
+buttons.`;
+
 const WIDGETS = `In a mode's HUD, \`panel\`, \`counter\`, \`bar\`, \`list\`, \`button\` and \`notice\` take the same options. Each returns a
 widget with \`update(options)\`, \`show(visible)\` and \`destroy()\`.`;
 const MARKERS =
@@ -162,8 +174,9 @@ const HUD_EVENTS = recordKeys<keyof WindowEvents>({
   vehicleShot: true,
 });
 
-const EVENTS = `A mode and a HUD call \`this.listen(name, handler)\` instead, and a system the \`on\` of its context. The handler
-receives one object with these fields. Packages add events of their own with \`api.events.emit('<package id>.<name>', event)\`.
+const EVENTS = `A mode and a HUD call \`this.listen(name, handler)\` instead, and a system the \`on\` of its context: those end with the
+round, while \`api.events.on\` would add one more listener each round. The handler receives one object with these fields.
+Packages add events of their own with \`api.events.emit('<package id>.<name>', event)\`.
 
 On a server, a HUD receives only ${HUD_EVENTS.map((name) => `\`${name}\``).join(', ')}. Put whatever else it shows into the mode's status.`;
 
@@ -354,7 +367,7 @@ export const SECTIONS: readonly Section[] = [
     provides: 'huds',
     type: 'AuthoredHud',
     tables: [
-      { title: 'HUDs', file: HUD, name: 'AuthoredHud' },
+      { title: 'HUDs', file: HUD, name: 'AuthoredHud', note: HUDS },
       {
         title: 'HUD elements',
         file: HUD,
