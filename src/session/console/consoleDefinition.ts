@@ -37,7 +37,7 @@ export type ConsoleHandler<Context = HandlerContext> = {
 export interface ConsoleDefinition<Context = HandlerContext> {
   /** What `help` says. */
   readonly description?: string;
-  /** How to write it, such as "heal <name>"; defaults to the id. */
+  /** How to write it, such as "heal <name> [points]"; defaults to the id and the names of the arguments. */
   readonly usage?: string;
   /**
    * Who may run it: anyone in the game, only admins of the server, or only the person at the machine that runs the
@@ -81,7 +81,7 @@ const isHandler = (run: unknown): run is ConsoleDefinition['run'] =>
 /** Validates a definition and builds the command. Throws on the first error. */
 export function consoleCommand(id: string, definition: unknown, owner: string): ConsoleCommand {
   const given = fieldsOf(definition);
-  const { run, description = '', usage = id, permission = 'player', args = [] } = given;
+  const { run, description = '', usage = '', permission = 'player', args = [] } = given;
   if (
     !isHandler(run) ||
     !isText(description, MAX_DESCRIPTION_LENGTH) ||
@@ -93,12 +93,14 @@ export function consoleCommand(id: string, definition: unknown, owner: string): 
     const cause = isHandler(run) ? undefined : 'run must be a function';
     throw new Error(`Invalid console definition: ${id}`, { cause });
   }
+  const checked = consoleArguments(id, args);
+  const words = checked.map(({ name, optional }) => (optional ? `[${name}]` : `<${name}>`));
   return Object.freeze({
     owner,
     description,
-    usage,
+    usage: usage || [id, ...words].join(' '),
     permission: permission as Permission,
-    args: consoleArguments(id, args),
+    args: checked,
     run,
   });
 }

@@ -162,6 +162,16 @@ describe('console commands', () => {
     expect(output('x 1 on cat a b c')).toBe('Usage: x <all>');
   });
 
+  it('say which arguments they need', () => {
+    const registry = new ConsoleRegistry();
+    const args: ConsoleArgument[] = [
+      { name: 'player', type: 'string' },
+      { name: 'amount', type: 'integer', optional: true },
+    ];
+    registry.define('fine', { args, run });
+    expect(registry.execute('fine', local).lines).toEqual(['Usage: fine <player> [amount]']);
+  });
+
   it('have their output limited in lines and length', () => {
     const registry = new ConsoleRegistry();
     registry.define('talk', {
