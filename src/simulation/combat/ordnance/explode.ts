@@ -51,6 +51,7 @@ const CLOSE = 0.5;
 const TOUCH = 0.3;
 /** Upward component of the knockback direction. */
 const LIFT = 0.6;
+const UP = new V(0, 1, 0);
 const strengthOf = (damage: number): number => 8 + damage / 20;
 const isCharacter = (actor: Actor | null): actor is CharacterState => actor !== null && 'team' in actor;
 
@@ -68,7 +69,10 @@ export function explode(world: ExplosiveWorld, at: V, explosion: Explosion): voi
   objects.blast(pos, { damage, radius, push, instigator: owner, skipObject });
   // The owner may have left the world since, and still counts for credit and friendly fire.
   const attacker = isCharacter(owner) ? owner : undefined;
-  for (const character of world.characters) damageCharacter(world, character, pos, explosion, attacker);
+  const burst = burstAt(world, pos);
+  for (const character of world.characters) {
+    damageCharacter(world, character, pos, burst, explosion, attacker);
+  }
   for (const vehicle of world.vehicles) damageVehicle(vehicle, pos, explosion);
 }
 
@@ -85,11 +89,19 @@ function damageVehicle(
   vehicle.damage(damage * share, 'explosion', owner ?? undefined, weapon);
 }
 
+/** Where the blast reaches people from: a little above the ground, but below a ceiling. */
+function burstAt(world: HasRays, pos: V): V {
+  // At 0, it is inside of something, such as a fixed object that explodes.
+  const ceiling = world.rayStatic(pos, UP, BURST)?.t;
+  return pos.clone().addScaledVector(UP, ceiling ? ceiling / 2 : BURST);
+}
+
 /** Vehicle occupants are shielded. */
 function damageCharacter(
   world: HasRays,
   character: CharacterState,
   pos: V,
+  burst: V,
   { damage, radius, weapon }: Explosion,
   attacker: CharacterState | undefined,
 ): void {
@@ -99,8 +111,6 @@ function damageCharacter(
   chest.y -= Math.min(CHEST, character.eyeHeight / 2);
   const distance = chest.distanceTo(pos);
   if (distance > radius) return;
-  const burst = pos.clone();
-  burst.y += BURST;
   const away = chest.clone().sub(burst);
   const length = away.length();
   if (length > CLOSE) away.divideScalar(length);

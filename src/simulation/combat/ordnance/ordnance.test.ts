@@ -45,6 +45,16 @@ test('lying on a floor is no better cover than lying on the ground', () => {
   expect(taken[1]).toBeCloseTo(taken[0] ?? 0);
 });
 
+test('a shell that hits a ceiling hurts those below more than those on the floor above', () => {
+  const world = new SmallWorld(kitMap((kit) => kit.platform(0, 0, 20, 20, 0, 3)));
+  const [below, above] = [0, 3].map((y) => Object.assign(world.character(2, 0, y), { health: 1000 }));
+  world.ordnance.fire({ pos: new V(0, 1, 0), vel: new V(0, 160, 0), def: SHELL, owner: undefined });
+  world.pass(0.1);
+  expect(above?.pos.y).toBeCloseTo(3);
+  expect(1000 - (below?.health ?? 0)).toBeGreaterThan(50);
+  expect(1000 - (above?.health ?? 0)).toBeLessThan(25);
+});
+
 test.each([
   ['a dropped bomb explodes on the ground', SHELL, 1],
   ['a round without a warhead ends on the ground', {}, 0],
