@@ -96,13 +96,21 @@ function burstAt(world: HasRays, pos: V): V {
   return pos.clone().addScaledVector(UP, ceiling ? ceiling / 2 : BURST);
 }
 
+/** Whether a wall stands between. A fixed object that explodes is no cover from its own blast. */
+function isCovered(world: HasRays, burst: V, away: V, range: number, source: object | undefined): boolean {
+  const first = world.rayStatic(burst, away, range);
+  if (!first || !source || first.object !== source) return first !== undefined;
+  const target = burst.clone().addScaledVector(away, range);
+  return world.rayStatic(target, away.clone().negate(), range)?.object !== source;
+}
+
 /** Vehicle occupants are shielded. */
 function damageCharacter(
   world: HasRays,
   character: CharacterState,
   pos: V,
   burst: V,
-  { damage, radius, weapon }: Explosion,
+  { damage, radius, weapon, skipObject }: Explosion,
   attacker: CharacterState | undefined,
 ): void {
   if (!character.alive || character.inVehicle) return;
@@ -114,7 +122,7 @@ function damageCharacter(
   const away = chest.clone().sub(burst);
   const length = away.length();
   if (length > CLOSE) away.divideScalar(length);
-  const isSheltered = length > CLOSE && world.rayStatic(burst, away, length - TOUCH) !== undefined;
+  const isSheltered = length > CLOSE && isCovered(world, burst, away, length - TOUCH, skipObject?.handle);
   const share = (1 - (LOST_AT_EDGE * distance) / radius) * (isSheltered ? BEHIND_WALL : 1);
   const thrown = away.setY(LIFT).normalize();
   const hit = { kind: 'explosion', weapon };

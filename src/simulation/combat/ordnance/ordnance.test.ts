@@ -55,6 +55,31 @@ test('a shell that hits a ceiling hurts those below more than those on the floor
   expect(1000 - (above?.health ?? 0)).toBeLessThan(25);
 });
 
+test('a frozen bomb hurts people as much as a loose one, but not those behind a wall', async () => {
+  const world = await new FiringRange().withPhysics();
+  const people = [WALL_Z + 3, WALL_Z - 2].map((z) => world.dummy(0, z));
+  const lost = [false, true].map((frozen) => {
+    const bomb = world.objects.create(
+      {
+        label: 'Bomb',
+        size: [0.6, 0.9, 0.6],
+        color: 0,
+        physics: { mode: 'dynamic' },
+        components: { explosion: { damage: 100, radius: 6 } },
+      },
+      { position: [0, 0.45, WALL_Z + 0.31] },
+    );
+    world.objects.freeze(bomb, frozen);
+    for (const person of people) person.health = 1000;
+    world.objects.action(bomb, { type: 'explode' });
+    world.objects.remove(bomb);
+    return people.map(({ health }) => Math.round(1000 - health));
+  });
+  expect(lost[0]?.[0]).toBeGreaterThan(50);
+  expect(lost[0]?.[1]).toBeLessThan(25);
+  expect(lost[1]).toEqual(lost[0]);
+});
+
 test.each([
   ['a dropped bomb explodes on the ground', SHELL, 1],
   ['a round without a warhead ends on the ground', {}, 0],
