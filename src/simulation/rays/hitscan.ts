@@ -27,6 +27,8 @@ interface ShotVehicle extends Hittable {
 
 export interface ShotBoat {
   readonly pos: V;
+  /** The radius in metres of a sphere around `pos` that contains the hull. */
+  readonly hullRadius: number;
   readonly removed?: boolean;
   toLocal(point: V, out: V): V;
   /** Whether a point in boat space is inside the hull. */
@@ -94,7 +96,7 @@ export interface ShotHit<CharacterState = ShotCharacter, Vehicle = ShotVehicle, 
 const MIN_HIT_DISTANCE = 0.3;
 export const MIN_OWN_HULL_DISTANCE = 2.5;
 /** Bounding cylinder radii in metres. A character's allows for leaning and lying prone. */
-const BOUNDING_RADII = { character: 1.5, leaning: 0.6, vehicle: 14, boat: 6 };
+const BOUNDING_RADII = { character: 1.5, leaning: 0.6, vehicle: 14 };
 /** Metres above and below the centre of a vehicle or boat. */
 const CRAFT_HALF_HEIGHT = 10;
 /** Metres below the feet that still count as a hit. */
@@ -248,7 +250,7 @@ function firstBoat<Boat extends ShotBoat>(
     const { x, y, z } = past?.position ?? boat.pos;
     column.x = x;
     column.z = z;
-    column.radius = BOUNDING_RADII.boat;
+    column.radius = boat.hullRadius;
     column.bottom = y - CRAFT_HALF_HEIGHT;
     column.top = y + CRAFT_HALF_HEIGHT;
     const hull: Hittable = {

@@ -24,6 +24,7 @@ interface FloatingObstacle extends Obstacle {
   /** The centre. */
   readonly x: number;
   readonly z: number;
+  readonly hullRadius: number;
 }
 
 interface PushingWorld {
@@ -32,8 +33,8 @@ interface PushingWorld {
   readonly vehicles: readonly DrivingObstacle[];
 }
 
-/** Bound on a hull's extent from the boat's centre, in metres. */
-const MAX_BOAT_RADIUS = 6;
+/** Bound on the distance in metres that a boat keeps people from its hull. */
+const MAX_HULL_MARGIN = 1;
 /** Below this distance from a post's centre, in metres, the push direction is undefined. */
 const MIN_PUSH_DISTANCE = 0.001;
 /** Point queries on the spatial index also return shapes within this margin, in metres. */
@@ -56,7 +57,8 @@ export function pushOut(
   pushFromStatics(map, pos, height, radius, step);
   if (limit) limitPush(x, z, pos, radius, limit);
   for (const boat of boats) {
-    if (Math.abs(boat.x - pos.x) >= MAX_BOAT_RADIUS || Math.abs(boat.z - pos.z) >= MAX_BOAT_RADIUS) continue;
+    const reach = boat.hullRadius + MAX_HULL_MARGIN;
+    if (Math.abs(boat.x - pos.x) >= reach || Math.abs(boat.z - pos.z) >= reach) continue;
     if (findWayOut(boat, pos)) leave(map, pos, height, radius, step, Math.abs(boat.speed), limit);
   }
   for (const vehicle of vehicles)

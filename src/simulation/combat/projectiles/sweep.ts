@@ -28,8 +28,6 @@ const SAMPLE_SPACING = 0.25;
 const MAX_STEP = 500;
 /** Metres kept from a wall, so that a blast starts in front of it and not inside. */
 const WALL_GAP = 0.05;
-/** Metres from a boat's centre, on x and z, within which its hull is tested. */
-const BOAT_EXTENT = 6;
 /** Metres beyond its radius that a character's hitbox may reach when it leans or lies prone. */
 const HITBOX_MARGIN = 1.5;
 
@@ -79,8 +77,8 @@ function bodyAt(
   for (const character of nearby) if (character.hitTest(point)) return { character };
   for (const boat of boats) {
     if (boat.removed || boat === craft) continue;
-    const { x, z } = boat.pos;
-    const isNear = Math.abs(x - point.x) <= BOAT_EXTENT && Math.abs(z - point.z) <= BOAT_EXTENT;
+    const { pos, hullRadius } = boat;
+    const isNear = Math.abs(pos.x - point.x) <= hullRadius && Math.abs(pos.z - point.z) <= hullRadius;
     if (isNear && boat.inHull(boat.toLocal(point, local))) return { boat };
   }
   return undefined;

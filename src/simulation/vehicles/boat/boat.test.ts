@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { V } from '#core/vector.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
+import { sweep } from '../../combat/projectiles/sweep.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 import { openGround } from '../testing/openGround.ts';
 import type { Boat } from './boat.ts';
@@ -77,6 +78,19 @@ it('is in the way of swimmers, but not of people above it, and no longer when it
   ]);
   boat.sink();
   expect(pushed(0.3)).toEqual([0.2, 0]);
+});
+
+it("swimmers and shots don't pass through the bow of a large boat", async () => {
+  const world = await openGround({ physics: false, sea: true });
+  const hull = { minX: -2.7, maxX: 2.7, minY: -0.5, maxY: 2, minZ: -7, maxZ: 8.7 };
+  const boat = world.spawn<Boat>(world.defineVehicle('ship', 'motorboat', { hull }));
+  const swimmer = new V(2, 0, 7.5);
+  world.pushOut(swimmer);
+  expect(swimmer.x).toBeGreaterThan(2.7);
+  const shooter = world.character(20, 7.5);
+  expect(world.hitscan(new V(20, 1, 7.5), new V(-1, 0, 0), 40, shooter).boat).toBe(boat);
+  const ignored = { owner: shooter, craft: undefined, allVehicles: false };
+  expect(sweep(world, new V(20, 1, 7.5), new V(-40, 0, 0), 1, ignored)?.boat).toBe(boat);
 });
 
 /** The waterline is at z = 0. */

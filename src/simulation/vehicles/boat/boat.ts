@@ -13,7 +13,7 @@ import { removeHull } from '../base/removeHull.ts';
 import type { BoatColors, VehicleWorld } from '../base/vehicleState.ts';
 import { animateParts, float, sail } from './boatMotion.ts';
 import type { BoatSeat, BoatState } from './boatState.ts';
-import { clampToDeck, climbSpot, inHull, landingSpot, pushFromCircle, pushOut } from './deck.ts';
+import { clampToDeck, climbSpot, hullRadius, inHull, landingSpot, pushFromCircle, pushOut } from './deck.ts';
 
 /**
  * A floating hull. Unlike a vehicle's crew, its passengers stay visible, and walk or sit in its local space: +Z towards
@@ -29,6 +29,7 @@ export class Boat implements BoatState {
   readonly colors: BoatColors;
   /** This boat's own copy of its definition. */
   readonly type: BoatSpec;
+  readonly hullRadius: number;
   readonly parts: Readonly<Record<string, Object3D>>;
   readonly anchors: Readonly<Record<string, Object3D>>;
   readonly sharedGeometry: boolean;
@@ -71,6 +72,7 @@ export class Boat implements BoatState {
     this.typeId = typeId;
     this.colors = { ...colors };
     this.type = type;
+    this.hullRadius = hullRadius(type.hull);
     const built =
       world.vehicleDefinitions.instance(typeId) ?? world.presentation.boat(type as BoatType, this.colors);
     const model = mountModel(world.scene, { parts: {}, anchors: {}, ...built });

@@ -1,4 +1,5 @@
 // The geometry of a boat's deck and hull. Spots are in the boat's local space.
+import type { BoatSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { BoatState } from './boatState.ts';
@@ -13,6 +14,9 @@ const SWIMMER_MARGIN = 0.35;
 const INSIDE = 0.001;
 
 const local = new V();
+
+export const hullRadius = ({ minX, maxX, minY, maxY, minZ, maxZ }: BoatSpec['hull']): number =>
+  Math.hypot(Math.max(-minX, maxX), Math.max(-minY, maxY), Math.max(-minZ, maxZ));
 
 export function inHull({ type: { hull } }: BoatState, { x, y, z }: V): boolean {
   return x > hull.minX && x < hull.maxX && y > hull.minY && y < hull.maxY && z > hull.minZ && z < hull.maxZ;
