@@ -28,9 +28,12 @@ export function clampToDeck({ type: { deck, deckY } }: BoatState, { x, z }: V, o
 
 export function landingSpot(boat: BoatState, point: V): V | undefined {
   if (!boat.afloat) return undefined;
-  const { landing, deckY } = boat.type;
+  const { landing, hull, deckY } = boat.type;
   const { x, y, z } = boat.toLocal(point, local);
-  const isOver = x >= landing.minX && x <= landing.maxX && z >= landing.minZ && z <= landing.maxZ;
+  // Authored boats of any size have the rowboat's landing area, unless they name another.
+  const isOver = [landing, hull].some(
+    ({ minX, maxX, minZ, maxZ }) => x >= minX && x <= maxX && z >= minZ && z <= maxZ,
+  );
   const isLevel = y >= deckY - LANDING.below && y <= deckY + LANDING.above;
   return isOver && isLevel ? clampToDeck(boat, local, new V()) : undefined;
 }
