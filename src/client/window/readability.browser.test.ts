@@ -130,8 +130,9 @@ test('the inventory', async () => {
       'glock',
       'katana',
     ];
-    const carried = ['smokeGrenade', 'redDot', 'suppressor', 'plateL3', 'bat', 'radio', 'healTool', 'rpg'];
-    for (const id of [...worn, ...carried]) equipment.give(player, id);
+    const carried = ['smokeGrenade', 'redDot', 'plateL3', 'bat', 'radio', 'healTool', 'rpg'];
+    // The suppressor comes first, as the pockets don't take everything.
+    for (const id of ['suppressor', ...worn, ...carried]) equipment.give(player, id);
     const body = spawn(player.pos.x + 1, player.pos.z);
     body.name = NAME;
     for (const id of ['daypack', 'sniper50', 'kevlarVest', 'extendedMag']) equipment.give(body, id);
