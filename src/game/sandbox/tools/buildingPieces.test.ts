@@ -103,6 +103,16 @@ test('a floor continues the one whose edge is aimed at, on the ground and upstai
   ]);
 });
 
+test('a floor continues a ramp, level with its top, from either side', () => {
+  const { me } = sandbox;
+  build('ramp', [0, 0], [0, 0, -8]);
+  for (const z of [0, -20]) {
+    build('floor', [0.3, z], [0.2, 1.35, -10.2]);
+    expect(pieces()[1]?.slice(0, 4)).toEqual(['Floor', 0, 1.3, -12]);
+    me.command('free.undo');
+  }
+});
+
 test('the boards of neighbouring floors run the same way, wherever their builder stands', () => {
   build('floor', [0, 0], [0, 0, -6]);
   build('floor', [9, -6], [1.5, 0.1, -6.2]);

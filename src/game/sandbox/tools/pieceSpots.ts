@@ -100,8 +100,9 @@ export function hasDoorway(size: Vector3Tuple, solidParts: readonly SolidBox[]):
 /** Undefined where the piece doesn't line up with the support. */
 function spotAt(request: PieceRequest, support: Support): Spot | undefined {
   const shape = shapeOf(request.definition.size);
-  if (!support.isLevel) return undefined;
-  if (support.shape === 'flat') {
+  const isOnFlat = support.shape === 'flat';
+  if (support.highSide) return isOnFlat && shape === 'flat' ? besideFloor(request, support) : undefined;
+  if (isOnFlat) {
     if (shape === 'other') return onFloor(request, support);
     return shape === 'flat' ? besideFloor(request, support) : onFloorEdge(request, support);
   }
@@ -207,26 +208,28 @@ const toEdge = ({ aim: { inside } }: PieceRequest, { base, size }: Support, side
   extentAlong(size, side) / 2 - (inside.x - base.x) * side.x - (inside.z - base.z) * side.z;
 
 /**
- * A new floor continues the one that is aimed at, level with it: beyond the nearest edge that has nothing beside it.
+ * A new floor continues the one that is aimed at, level with it: beyond the nearest edge that has nothing beside it. It also
+ * continues a ramp, level with its top, since cars can't climb a step there.
  * Undefined away from such an edge, and for other pieces.
  */
 function besideFloor(request: PieceRequest, floor: Support): Spot | undefined {
   const { world, definition, aim } = request;
   const [, thickness] = definition.size;
   // The floors of the map's own buildings are thicker, and off the grid.
-  const isAlike = Math.abs(floor.size[1] - thickness) < MAX_OVERLAP / 2;
+  const isAlike = floor.highSide || Math.abs(floor.size[1] - thickness) < MAX_OVERLAP / 2;
   if (!isAlike || stepToHighSide(definition)) return undefined;
-  const { y } = floor.base;
+  const y = topOf(floor) - thickness;
   const above = aim.surface.clone().setY(topOf(floor) + AIM_TOLERANCE);
-  return SIDES.map((side) => {
-    const yaw = yawAtEdge(request, floor, side);
-    const out = (extentAlong(floor.size, side) + extentAlong(turnedSize(definition.size, yaw), side)) / 2;
-    return {
-      side,
-      distance: toEdge(request, floor, side),
-      spot: aboveGround(request, spotAlong(request, floor, side, yaw, out, y)),
-    };
-  })
+  return (floor.highSide ? [floor.highSide] : SIDES)
+    .map((side) => {
+      const yaw = yawAtEdge(request, floor, side);
+      const out = (extentAlong(floor.size, side) + extentAlong(turnedSize(definition.size, yaw), side)) / 2;
+      return {
+        side,
+        distance: toEdge(request, floor, side),
+        spot: aboveGround(request, spotAlong(request, floor, side, yaw, out, y)),
+      };
+    })
     .filter(({ distance }) => distance < EDGE_REACH)
     .sort((a, b) => a.distance - b.distance)
     .find(({ side, distance, spot: { base } }) => {
@@ -262,13 +265,13 @@ const isAcross = ({ x, z }: V, yaw: number): boolean => Math.abs(x * Math.sin(ya
 
 /** A wall that is aimed at stairs stands on what carries them, since on a step it would float. */
 function besideStairs(request: PieceRequest, supports: readonly Support[]): Spot | undefined {
-  const stairs = supports.find(({ shape, isLevel }) => shape === 'other' && !isLevel);
+  const stairs = supports.find(({ shape, highSide }) => shape === 'other' && highSide);
   if (!stairs || shapeOf(request.definition.size) !== 'wall') return undefined;
   const below = (point: V): V => point.clone().setY(stairs.base.y - AIM_TOLERANCE);
   const { aim } = request;
   const atFoot = { ...request, aim: { ...aim, surface: below(aim.surface), inside: below(aim.inside) } };
   const carriers = supportsAt(atFoot).filter(({ shape }) => shape === 'flat');
-  const floor = carriers.find(({ isLevel }) => isLevel);
+  const floor = carriers.find(({ highSide }) => !highSide);
   return (floor && onFloorEdge(atFoot, floor)) ?? spotOnGrid(atFoot, carriers);
 }
 

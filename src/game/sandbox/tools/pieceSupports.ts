@@ -35,7 +35,8 @@ type Shape = 'flat' | 'wall' | 'other';
 /** What pieces can stand on or beside. */
 export interface Support extends Box {
   readonly shape: Shape;
-  readonly isLevel: boolean;
+  /** Towards the high side of stairs, a ramp or a roof; undefined for what is level. */
+  readonly highSide?: V | undefined;
   /** In metres; 0 for what belongs to the map. */
   readonly gridStep: number;
 }
@@ -73,11 +74,12 @@ export function supportsAt({ world, definition: { size }, aim: { inside }, moved
   for (const piece of piecesNear(world, inside, 2 * AIM_TOLERANCE, moved)) {
     const box = boxOf(piece);
     if (!boxContains(box, inside, AIM_TOLERANCE)) continue;
-    const { definition } = piece;
+    const { definition, yaw } = piece;
+    const uphill = stepToHighSide(definition)?.applyAxisAngle(new V(0, 1, 0), yaw);
     supports.push({
       ...box,
       shape: shapeOf(definition.size),
-      isLevel: !stepToHighSide(definition),
+      highSide: uphill && SIDES.find((side) => side.dot(uphill) > uphill.length() / 2),
       gridStep: gridStep(definition),
     });
   }
@@ -102,7 +104,6 @@ function supportOf({ walkable, rect, minY, maxY }: Solid): Support | undefined {
     base: new V(rect.cx, minY, rect.cz),
     // To the centimetre: the kit's solid parts overlap by less, with which the foot of a wall would be flat.
     shape: shapeOf(perAxis((axis) => Math.round(100 * extents[axis]) / 100)),
-    isLevel: true,
     gridStep: 0,
   };
 }
