@@ -5,7 +5,7 @@ import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { type ItemInstance, makeItem } from '../../inventory/item.ts';
-import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
+import { FiringRange, WALL_TOP, WALL_Z } from '../testing/firingRange.ts';
 import { fireWeapon, previewWeapon } from './weaponQueries.ts';
 
 const GUNS = Object.keys(ITEMS).filter((id) => ITEMS[id]?.kind === 'gun');
@@ -62,6 +62,15 @@ test('against a wall, bullets hit it and a rocket is not fired', () => {
   expect(effects.map(({ args }) => (args[1] as V).z)).toEqual([expect.closeTo(WALL_Z)]);
   const gunner = world.armed('rpg', { x: 5, z: WALL_Z + 0.5 });
   expect([gunner.attack(), gunner.item.ammo, gunner.cooldown]).toEqual([false, 1, 0]);
+});
+
+test.each([0.5, 1.5])('a rocket clears the wall %f m ahead that its shooter looks over', (distance) => {
+  const world = new FiringRange();
+  const shooter = world.armed('rpg', { z: WALL_Z + distance });
+  shooter.pos.y = WALL_TOP + 0.1 - shooter.eyeHeight;
+  expect(shooter.attack()).toBe(true);
+  world.pass(0.1);
+  expect(world.ordnance.list[0]?.pos.z).toBeLessThan(WALL_Z - 1);
 });
 
 test.each<[string, Partial<Character>, V]>([

@@ -2,7 +2,7 @@
 import { CHARACTER, PITCH_LIMIT } from '#content/stock/character.ts';
 import type { GunDefinition, Projectile } from '#content/stock/items/itemDefinition.ts';
 import { lerp } from '#core/math.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { stanceValue } from '../../characters/pose/stances.ts';
 import type { Attacker } from '../combatWorld.ts';
@@ -18,6 +18,8 @@ const AIMED_RECOIL_FACTOR = 0.6;
 const YAW_RECOIL_FACTOR = 0.6;
 const LAUNCH_SMOKE = { size: 1.8, gravity: -0.6, life: 1.2 };
 const WITHOUT_IMPACT = { impact: false };
+/** Metres ahead in which cover is looked for. */
+const COVER_PROBE = 3;
 
 /** A gun's spread in radians for the character's aim, stance and role. */
 export function weaponSpread(character: CharacterState, def: HeldDefinition = character.item.def): number {
@@ -40,9 +42,10 @@ export function fireGun(shooter: Attacker, aim: V, target?: V): boolean {
   const spread = weaponSpread(shooter, gun) || 0;
   const projectile = projectileOf(gun);
   const point = target ?? aimedPoint(shooter, aim);
-  const traces = firingEmitters(item).map((emitter) =>
-    traceWeapon(shooter, aim, point, emitter, WITHOUT_IMPACT),
-  );
+  const traces = firingEmitters(item).map((emitter) => {
+    const trace = traceWeapon(shooter, aim, point, emitter, WITHOUT_IMPACT);
+    return projectile ? overCover(shooter, point, trace) : trace;
+  });
   if (projectile && traces.some(({ blocked }) => blocked)) return false;
 
   // Spent before any damage, so that a damage hook can't fire or move the same rounds again.
@@ -57,6 +60,18 @@ export function fireGun(shooter: Attacker, aim: V, target?: V): boolean {
   if (gun.recoil) applyRecoil(shooter, gun.recoil);
   world.onShot(shooter, gun);
   return true;
+}
+
+/** Starts a rocket on the line of sight if its shooter looks over cover that it would hit from the muzzle. */
+function overCover(shooter: Attacker, point: V, trace: WeaponTrace): WeaponTrace {
+  const isFree = (from: V): boolean => {
+    const direction = point.clone().sub(from).normalize();
+    return shooter.world.hitscan(from, direction, COVER_PROBE, shooter).distance >= COVER_PROBE;
+  };
+  const eye = shooter.eyeWorld(new V());
+  if ((!trace.blocked && isFree(trace.muzzle)) || !isFree(eye)) return trace;
+  const ahead = point.clone().sub(eye).setLength(trace.muzzle.distanceTo(eye));
+  return { ...trace, muzzle: ahead.add(eye), blocked: false };
 }
 
 /** Returns a unit direction that is offset by up to `spread` on each axis. */
