@@ -93,11 +93,12 @@ it("swimmers and shots don't pass through the bow of a large boat", async () => 
   expect(sweep(world, new V(20, 1, 7.5), new V(-40, 0, 0), 1, ignored)?.boat).toBe(boat);
 });
 
-it('whoever jumps near the bow of a large boat lands on its deck again', async () => {
+it.each([
+  { deck: { minX: -2.1, maxX: 2.1, minZ: -5.2, maxZ: 5.7 } },
+  { hull: { minX: -2.7, maxX: 2.7, minY: -0.5, maxY: 2, minZ: -7, maxZ: 8.7 } },
+])('whoever jumps near the bow of a large boat lands on its deck again: %j', async (size) => {
   const world = await openGround({ physics: false, sea: true });
-  const deck = { minX: -2.1, maxX: 2.1, minZ: -5.2, maxZ: 5.7 };
-  const hull = { minX: -2.7, maxX: 2.7, minY: -0.5, maxY: 2, minZ: -7, maxZ: 8.7 };
-  const boat = world.spawn<Boat>(world.defineVehicle('ship', 'motorboat', { deck, hull }));
+  const boat = world.spawn<Boat>(world.defineVehicle('ship', 'motorboat', size));
   const passenger = world.character();
   passenger.board(boat, new V(2, 0.2, 5.5));
   passenger.jump();

@@ -28,10 +28,10 @@ export function clampToDeck({ type: { deck, deckY } }: BoatState, { x, z }: V, o
 
 export function landingSpot(boat: BoatState, point: V): V | undefined {
   if (!boat.afloat) return undefined;
-  const { landing, hull, deckY } = boat.type;
+  const { landing, hull, deck, deckY } = boat.type;
   const { x, y, z } = boat.toLocal(point, local);
-  // Authored boats of any size have the rowboat's landing area, unless they name another.
-  const isOver = [landing, hull].some(
+  // Authored boats of any size have the rowboat's landing area and their preset's hull, unless they name others.
+  const isOver = [landing, hull, deck].some(
     ({ minX, maxX, minZ, maxZ }) => x >= minX && x <= maxX && z >= minZ && z <= maxZ,
   );
   const isLevel = y >= deckY - LANDING.below && y <= deckY + LANDING.above;

@@ -37,7 +37,7 @@ export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
     if (size > 1 / USUAL_SIZES && size < USUAL_SIZES) return [];
     const [what, where] =
       draft.kind === 'boat'
-        ? ['deck and the collision boxes', 'them under Advanced configuration']
+        ? ['deck, the hull and the collision boxes', 'them under Advanced configuration']
         : ['collision boxes', 'them under Collision shape'];
     const [length, fitting] = [lengthOf(model), lengthOf(model) / size].map((metres) => metres.toFixed(1));
     return [
