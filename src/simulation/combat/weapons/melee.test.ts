@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
+import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import { kitMap } from '../../testing/kitMap.ts';
 import { FiringRange, WALL_Z } from '../testing/firingRange.ts';
 
 test.each(['knife', 'bat', 'katana'] as const)(
@@ -54,6 +56,23 @@ test('a swing hits the wall instead of the character behind it', () => {
   world.pass(1);
   expect(hits).toEqual([]);
   expect(effects.map(({ args }) => (args[0] as V).z)).toEqual([expect.closeTo(WALL_Z)]);
+});
+
+test.each([
+  ['reaches people at its feet', 0],
+  ['doesn’t hit them through a roof', 1],
+])('a giant %s', (_, roofs) => {
+  const world = new SmallWorld(kitMap((kit) => roofs && kit.solid(0, -2, 2, 2, 0, 2.5, 3)));
+  onTestFinished(() => world.dispose());
+  world.state = 'play';
+  world.packages.bodies.define('giant', { height: 4.5, eyeHeight: 4.1 });
+  const giant = world.character(0, 0, 0, { team: 'red', bodyId: 'giant' });
+  const victim = world.character(0, -1.7);
+  giant.give('bat');
+  giant.cooldown = 0;
+  giant.attack();
+  world.pass(1);
+  expect(victim.health < victim.maxHealth).toBe(!roofs);
 });
 
 test('a swing pushes a loose prop', async () => {

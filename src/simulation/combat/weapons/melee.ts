@@ -7,7 +7,7 @@ import { takeDamage } from '../takeDamage.ts';
 
 type MeleeWeapon = Swing['def'];
 
-/** Metres that the attacker's eyes may be below a target's feet, and above its head. */
+/** Metres that the attacker's eyes may be below a target's feet, and above its head; taller bodies reach down. */
 const VERTICAL_REACH = { below: 0.3, above: 1.6 };
 /** Metres within which a target is hit whatever the facing. */
 const POINT_BLANK = 0.6;
@@ -75,16 +75,20 @@ function nearestInArc(
   const { world } = attacker;
   const seen = world.seenBy?.(attacker);
   const { origin: eye, direction: forward } = seen?.ray(view.origin, view.direction) ?? view;
+  const reachDown = Math.max(VERTICAL_REACH.above, attacker.eyeHeight);
   let nearest: ReturnType<typeof nearestInArc>;
   for (const other of world.characters) {
     if (other === attacker || !other.alive || other.inVehicle) continue;
     const { hitBase, hitTop } = seen?.body(other) ?? other;
     const distance = flatDistance(eye, hitBase);
     if (distance > range + other.radius || distance >= (nearest?.distance ?? Infinity)) continue;
-    if (eye.y < hitBase.y - VERTICAL_REACH.below || eye.y > hitTop + VERTICAL_REACH.above) continue;
+    if (eye.y < hitBase.y - VERTICAL_REACH.below || eye.y > hitTop + reachDown) continue;
     const level = hitBase.clone().setY(eye.y);
     if (distance > POINT_BLANK && forward.angleTo(level.clone().sub(eye)) > arc / 2) continue;
     if (!world.lineOfSight(eye, level)) continue;
+    // Not through a roof below the eyes.
+    const isFarBelow = eye.y > hitTop + VERTICAL_REACH.above;
+    if (isFarBelow && !world.lineOfSight(level, hitBase.clone().setY(hitTop))) continue;
     nearest = { target: other, distance };
   }
   return nearest;
