@@ -120,6 +120,28 @@ test('Capture Point', async () => {
   expect(world.viewer && logic().presentation.read(world.viewer)?.notice).toBe('Red wins');
 });
 
+test('a fast vehicle that passes a finish line between two steps enters and leaves it once', async () => {
+  const line = {
+    type: 'zone',
+    properties: { name: 'Line' },
+    position: [30, 1.5, 0],
+    size: [16, 3, 1],
+  } as never;
+  const { player, step, value } = await play(
+    projectOf([
+      [b('world_start'), give('laps', 'Laps'), set('laps', 0)],
+      [b('zone_enter', { NAME: 'Line' }), change('laps', 1)],
+      [b('zone_leave', { NAME: 'Line' }), change('laps', 10)],
+    ]),
+    { mapData: { objects: [line] } },
+  );
+  for (const z of [-2.4, -0.8, 0.8, 2.4]) {
+    player.placeOnGround(new V(30, 0, z));
+    step();
+  }
+  expect(value('Laps')).toBe(11);
+});
+
 test("an addon runs another addon's block", async () => {
   const definition =
     "{ category: 'Values', message0: 'Answer', args0: [], output: 'Number', value: () => 42 }";

@@ -10,7 +10,7 @@ import {
 } from '../language/values.ts';
 import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
 import type { References } from './references.ts';
-import { insideOf, locateAll, type NamedZone, namedZones, pollZones } from './zoneOccupancy.ts';
+import { insideOf, type Located, locateAll, type NamedZone, namedZones, pollZones } from './zoneOccupancy.ts';
 
 const MAX_NAME_LENGTH = 128;
 
@@ -23,6 +23,7 @@ interface LogicGameplay {
 
 export function logicGameplay(host: HostGameplay, references: References, dispatch: Dispatch): LogicGameplay {
   const zones = namedZones(host);
+  const lastPlaces = new WeakMap<HostCharacter, Located>();
   const spawnedKinds = new WeakMap<object, SpawnKind>();
 
   const zoneOf = (value: unknown): NamedZone => {
@@ -113,5 +114,5 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
       host.remove(found.kind, found.object);
     },
   };
-  return { places, actions, update: () => pollZones(host, zones.values(), dispatch) };
+  return { places, actions, update: () => pollZones(host, zones.values(), dispatch, lastPlaces) };
 }

@@ -1,3 +1,4 @@
+import { lerp } from '#core/math.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import { ZoneReference } from '../language/values.ts';
 import { inZone, type Zone } from '../language/zones.ts';
@@ -9,6 +10,9 @@ import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
  */
 export const FOOTING_METRES = 1 / 16;
 
+/** Metres between the tested points of a character's way since the last poll. Whoever is further away was moved there. */
+const WAY = { spacing: 0.5, longest: 6 };
+
 export interface NamedZone {
   readonly reference: ZoneReference;
   /** The centre of its first box. */
@@ -19,7 +23,7 @@ export interface NamedZone {
   occupants: readonly HostCharacter[];
 }
 
-interface Located extends Vector3Like {
+export interface Located extends Vector3Like {
   readonly body: HostCharacter;
 }
 
@@ -63,8 +67,27 @@ export function insideOf({ boxes }: NamedZone, characters: readonly Located[]): 
   return inside;
 }
 
-/** Dispatches an event for everyone who has entered or left a zone since the last poll. */
-export function pollZones(host: HostGameplay, zones: Iterable<NamedZone>, dispatch: Dispatch): void {
+/** With points on the way there, since fast vehicles pass a narrow zone between two polls. */
+function withWay(at: Located, from = at): Located[] {
+  const length = Math.hypot(at.x - from.x, at.y - from.y, at.z - from.z);
+  if (length <= WAY.spacing || length > WAY.longest) return [at];
+  return Array.from({ length: Math.ceil(length / WAY.spacing) }, (_, n) => {
+    const back = (n * WAY.spacing) / length;
+    const [x, y, z] = [lerp(at.x, from.x, back), lerp(at.y, from.y, back), lerp(at.z, from.z, back)];
+    return { body: at.body, x, y, z };
+  });
+}
+
+/**
+ * Dispatches an event for everyone who has entered or left a zone since the last poll. `last` has where the characters
+ * were then.
+ */
+export function pollZones(
+  host: HostGameplay,
+  zones: Iterable<NamedZone>,
+  dispatch: Dispatch,
+  last: WeakMap<HostCharacter, Located>,
+): void {
   let characters: Located[] | undefined;
   const announce = (
     event: string,
@@ -74,17 +97,19 @@ export function pollZones(host: HostGameplay, zones: Iterable<NamedZone>, dispat
   ): void => {
     for (const character of these) {
       if (except.includes(character)) continue;
+      last.delete(character);
       dispatch(event, { zone: zone.reference, character });
       // The stacks may have moved or killed anyone.
       characters = undefined;
     }
   };
   for (const zone of zones) {
-    characters ??= locateAll(host);
+    characters ??= locateAll(host).flatMap((at) => withWay(at, last.get(at.body)));
     const before = zone.occupants;
-    const now = insideOf(zone, characters);
+    const now = [...new Set(insideOf(zone, characters))];
     zone.occupants = now;
     announce('zoneEnter', zone, now, before);
     announce('zoneLeave', zone, before, now);
   }
+  for (const at of locateAll(host)) last.set(at.body, at);
 }
