@@ -141,26 +141,32 @@ type Row = Readonly<Record<string, unknown>>;
 const isAbsent = (value: unknown): boolean => value === undefined || value === null;
 const isRequired = (rule: Rule | undefined): boolean => rule === 'number' || rule === 'string';
 
+/** The rules of the record in a field, if it has any. */
+const rulesInside = (field: string, rule: Rule | undefined, value: unknown): FieldRules | undefined =>
+  rule === 'other' && isRecord(value) ? PARTS[field] : undefined;
+
 /**
- * Throws for a required field that is misspelt. Returns one sentence for each other field that seems misspelt: those may
- * be the package's own.
+ * Throws for a required field that is misspelt, also in the records inside. Returns one sentence for each other field
+ * that seems misspelt: those may be the package's own.
  */
 export function checkSpelling(subject: string, row: Row, rules: FieldRules, path = ''): string[] {
-  return misspeltFields(subject, row, Object.keys(rules), path).map(({ meant, problem }) => {
+  const hints = misspeltFields(subject, row, Object.keys(rules), path).map(({ meant, problem }) => {
     if (isRequired(rules[meant]) && isAbsent(row[meant])) throw new Error(problem);
     return problem;
   });
+  for (const [field, value] of Object.entries(row)) {
+    const part = rulesInside(field, rules[field], value);
+    if (part) hints.push(...checkSpelling(subject, value as Row, part, `${path}${field}.`));
+  }
+  return hints;
 }
 
 /** Throws for the first field that is missing or of the wrong type, also in the records inside. */
 export function checkFieldTypes(subject: string, row: Row, rules: FieldRules, path = ''): void {
   for (const [field, rule] of Object.entries(rules)) {
     const value = row[field];
-    const part = rule === 'other' && isRecord(value) ? PARTS[field] : undefined;
-    if (part) {
-      checkSpelling(subject, value as Row, part, `${path}${field}.`);
-      checkFieldTypes(subject, value as Row, part, `${path}${field}.`);
-    }
+    const part = rulesInside(field, rule, value);
+    if (part) checkFieldTypes(subject, value as Row, part, `${path}${field}.`);
     if (rule === 'other' || (isAbsent(value) && !isRequired(rule))) continue;
     const isNumber = rule.startsWith('number');
     const fits = isNumber ? typeof value === 'number' && !Number.isNaN(value) : typeof value === 'string';

@@ -49,10 +49,15 @@ export const ITEM_MISTAKES: Mistakes = {
       unavailable('no-slot', 'items "no-slot.thing" has an unknown equip "primry"; did you mean "primary"?'),
     ],
   },
-  'a misspelt optional field': {
-    files: item('pocketed', 'knife', `equip: undefined, equp: 'melee'`),
+  'misspelt optional fields': {
+    files: item(
+      'pocketed',
+      'rpg',
+      `equip: undefined, equp: 'primary', projectile: { speed: 30, spalsh: {} }`,
+    ),
     says: [
       'items "pocketed.thing" has an unknown field "equp"; did you mean "equip"? (at addons/pocketed/index.js:2)',
+      'items "pocketed.thing" has an unknown field "projectile.spalsh"; did you mean "splash"? (at addons/pocketed/index.js:2)',
     ],
   },
   'an unknown kind of item': {
