@@ -279,7 +279,8 @@ export class GameMode {
     return null;
   }
   /** Chooses a destination for a squad or vehicle. */
-  pickGoal({ vehicle }: Character): Spot {
+  pickGoal(character: Character): Spot {
+    const { vehicle } = character;
     const { interest } = this.world.map;
     const drive = vehicle && randomGoal(this.world, this.world.tankNav, vehicle.pos, DRIVE_RADIUS_METRES);
     if (drive) return drive;

@@ -60,7 +60,7 @@ export function fieldRows(
       const found = levels > 1 ? recordsIn(reader, fieldType) : [];
       const inner = found.filter(({ record }) => !outer.some(({ id }) => id === record.id));
       const row = {
-        path: path + field.name + (parameterNames(fieldType) ?? ''),
+        path: path + field.name + (parameterNames(reader, fieldType) ?? ''),
         type: plainType(reader, fieldType),
         ...meaning(reader, field, value),
         ...(received && { value: '' }),

@@ -21,10 +21,21 @@ export const anchorOf = (title: string): string => title.toLowerCase().replaceAl
 /** The members of a union, or the type itself. */
 export const membersOf = (type: Type): readonly Type[] => (type.isUnionType() ? type.getTypes() : [type]);
 
-/** A function's parameters, such as "(context, dt)"; undefined for other types. */
-export function parameterNames(type: Type): string | undefined {
+/** Parameters that only group what is given, so that their fields say more than their names. */
+const GROUPS =
+  /^(aim|cause|changes|filter|hit|how|message|options|placement|rule|settings|volume|which|within)$/;
+const MAX_GROUPED = 16;
+
+/** A function's parameters, such as "(context, dt)" or "(actor, { reach, height })"; undefined for other types. */
+export function parameterNames({ checker }: TypeReader, type: Type): string | undefined {
   const [signature] = type.getCallSignatures();
-  const names = signature?.getParameters().map(({ name }) => name.replace(/^_+/, ''));
+  const names = signature?.getParameters().map((parameter) => {
+    const name = parameter.name.replace(/^_+/, '');
+    const given = GROUPS.test(name) ? checker.getTypeOfSymbol(parameter).getNonNullableType() : undefined;
+    const fields = given && isRecordType(given) ? given.getProperties() : [];
+    const isListed = fields.length > 0 && fields.length <= MAX_GROUPED;
+    return isListed ? `{ ${fields.map((field) => field.name).join(', ')} }` : name;
+  });
   return names && `(${names.join(', ')})`;
 }
 
@@ -34,7 +45,7 @@ export function plainType(reader: TypeReader, type: Type): string {
   const title = titles.get(name);
   if (title !== undefined) return `[${title}](#${anchorOf(title)})`;
   if (PLAIN_DATA.has(name)) return 'plain data';
-  if (parameterNames(type)) return 'function';
+  if (type.getCallSignatures().length > 0) return 'function';
   if (type.getConstructSignatures().length > 0) return 'class';
   if (type.isTupleType()) {
     const text = checker.typeToString(type, undefined, IN_TYPE_ALIAS).replace(/^readonly /, '');
@@ -102,7 +113,7 @@ export function recordsIn(reader: TypeReader, type: Type, suffix = ''): FoundRec
   return membersOf(type).flatMap((member): FoundRecord[] => {
     const name = nameOf(member);
     if (reader.titles.has(name) || PLAIN_DATA.has(name)) return [];
-    if (parameterNames(member) || member.isTupleType()) return [];
+    if (member.getCallSignatures().length > 0 || member.isTupleType()) return [];
     const element = elementOf(member);
     if (element) return recordsIn(reader, element, `${suffix}[]`);
     const byId = idsOf(member);

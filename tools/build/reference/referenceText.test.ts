@@ -11,6 +11,7 @@ test('lists the fields of each definition with type, default and unit, and links
   expect(section('Static fields of a mode')).toContain("| `views` | list of strings | ['first', 'third'] |");
   expect(section('Actions')).toContain("| `{ type: 'explode' }` |");
   expect(section('Command context')).toContain('| `reply(value)` |');
+  expect(text).toContain('| `vehicles.enter(actor, vehicle, { seat, reach })` |');
   expect(text).toContain('| `died: { character, how, killer, zone }` |');
 
   const anchors = Array.from(text.matchAll(/^#+ (.+)$/gm), ([, title = '']) =>

@@ -143,7 +143,8 @@ api.console.define('shop.money', {
 const STATE = `\`api.state.track(type, entity)\` sends an entity to the players whom the schema lets see it. The game draws nothing for
 it: a HUD gets its data from the mode's \`status\`.`;
 
-const SERVICES = `A mode finds them in \`this.game\`, a console command in the \`game\` of its context, and an addon in \`api.gameplay\`.`;
+const SERVICES = `A mode finds them in \`this.game\`, a console command in the \`game\` of its context, and an addon in \`api.gameplay\`.
+An argument in braces is an object with these fields, most of which may be left out.`;
 
 const HUDS = `It is hidden until the \`start\` of a system or the \`setup\` of a mode shows it for the round:
 

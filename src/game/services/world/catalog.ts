@@ -36,7 +36,7 @@ export interface CatalogServices {
   kinds(): CatalogKind[];
   has(kind: CatalogKind, id: string): boolean;
   get(kind: CatalogKind, id: string): ScriptValue;
-  /** `options.kind` filters by the entries' own kind, such as "gun" among the items. */
+  /** The second `kind` filters by the entries' own kind, such as "gun" among the items. */
   list(kind: CatalogKind, options?: { readonly kind?: string }): CatalogRow[];
 }
 

@@ -36,7 +36,8 @@ export interface ObjectServices {
   ): ActionResult;
   /** The object definitions that can be created. */
   definitions(): ({ id: string; owner: string } & ObjectDefinition)[];
-  create(definition: string, placement?: ObjectPlacement): ObjectHandle;
+  /** Places an object of a defined kind, such as "engine.crate". Its `position` is [x, y, z], the middle of its box. */
+  create(id: string, placement?: ObjectPlacement): ObjectHandle;
   all(): ObjectHandle[];
   inspect(object: ObjectHandle): ObjectSnapshot;
   transform(object: ObjectHandle, changes: Omit<ObjectPlacement, 'owner'>): void;
