@@ -261,7 +261,7 @@ export class GameMode {
     return false;
   }
   leave(_participant: Participant): void {}
-  /** Called every step while the round is playing. */
+  /** Called every step while the round is playing. Call `super.update(dt)`, which counts `time`. */
   update(dt: number): void {
     this.time += dt;
   }
@@ -274,7 +274,10 @@ export class GameMode {
     return { remaining: null, teams: [] };
   }
 
-  /** Forces an NPC's target. Null: no target; undefined: any enemy it sees. */
+  /**
+   * Chooses the target of an NPC that `npc.control` directs with `combat`: null for none, undefined for the nearest
+   * enemy that it sees. By default it has none, and never fights. Other NPCs follow their role.
+   */
   findTarget(_character: Character): Character | null | undefined {
     return null;
   }
@@ -336,7 +339,9 @@ export class GameMode {
   onVehicleDestroyed(_vehicle: Vehicle, _attacker: Character | undefined): void {}
   onCashTaken(_pile: Pile): void {}
 
-  /** The mode's own action for the interact key. Only standing up from a seat comes first. */
+  /**
+   * Returns the mode's own action for the interact key, as `{ label, run }`. Only standing up from a seat comes first.
+   */
   interaction(_character: Character): Interaction | undefined {
     return undefined;
   }

@@ -571,6 +571,21 @@ export const SECTIONS: readonly Section[] = [
         note: SERVICES,
       },
       {
+        title: 'Policy of an NPC',
+        file: 'simulation/npc/brain/policyController.ts',
+        name: 'NpcPolicy',
+        received: true,
+        note: 'The factory that `npc.control` takes gets the agent of the NPC, and returns this.',
+      },
+      {
+        title: 'Agent of an NPC',
+        file: 'game/services/npcs/npcAgent.ts',
+        name: 'NpcAgent',
+        received: true,
+        depth: 1,
+        note: '`npc.agent(actor)` returns it, and the behaviours that `npc.attach` adds get it.',
+      },
+      {
         title: 'Static fields of a mode',
         file: 'game/modes/gameMode.ts',
         name: 'GameMode',

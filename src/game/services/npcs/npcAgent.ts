@@ -55,6 +55,7 @@ export interface AgentActions {
 /** A mode's access to one NPC controller. It stops working when that is released. */
 export interface NpcAgent extends AgentFacts, AgentActions {
   hasAbility(name: string): boolean;
+  /** `propose(task)` gives it a task, and `cancel(id)` withdraws that. */
   readonly tasks: {
     /** Returns the task's id. */
     propose(task: NpcTask): string;

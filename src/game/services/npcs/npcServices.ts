@@ -41,7 +41,10 @@ export interface NpcServices {
   state(actor: ActorRef): { readonly afraid: boolean; readonly open: boolean };
   /** Stops the NPC's controller for good. */
   release(actor: ActorRef): void;
-  /** Hands the NPC to a policy of the mode. With `combat`, the built-in fighting runs. */
+  /**
+   * Hands the NPC to a policy of the mode, which the factory returns. With `combat`, the built-in fighting runs against
+   * those whom the mode's `findTarget` chooses.
+   */
   control(
     actor: ActorRef,
     factory: (agent: NpcAgent) => NpcPolicy,
