@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
+import { setAssetFiles } from '#content/packages/assetTable.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 import type { ObjectPlacement } from './createObject.ts';
@@ -19,7 +20,10 @@ let world: ObjectTestWorld;
 beforeEach(async () => {
   world = await ObjectTestWorld.create();
 });
-afterEach(() => world.physics?.dispose());
+afterEach(() => {
+  world.physics?.dispose();
+  setAssetFiles(new Map(), new Map());
+});
 
 describe('placing an object', () => {
   it.each<[unknown, object, string]>([
@@ -241,14 +245,18 @@ describe('a placed object', () => {
     expect(world.physics?.doorBodies.size).toBe(0);
   });
 
-  it('gets another model without the quarter turn of the old one', () => {
+  it('gets another model without the quarter turn of its asset, which another asset keeps', () => {
     const { objects } = world;
     const handle = objects.create(crate);
     const record = objects.require(handle);
     record.definition = { ...record.definition, asset: 'pack:old', assetYaw: Math.PI / 2 };
-    const replace = (model: string) => objects.action(handle, { type: 'replaceModel', model });
-    expect(replace('pkg.missing')).toMatchObject({ ok: false, reason: 'Unknown replacement model' });
-    expect(replace('pkg.model')).toEqual({ ok: true });
+    const replace = (look: object) => objects.action(handle, { type: 'replaceModel', ...look });
+    const creator = { label: 'Ruin', size: [1, 1, 3], offset: [0, 0, 0], footprint: [] } as const;
+    setAssetFiles(new Map([['pack:ruin', { type: 'model', url: 'ruin.glb', creator }]]), new Map());
+    expect(replace({ asset: 'pack:ruin' })).toEqual({ ok: true });
+    expect(objects.inspect(handle).definition).toMatchObject({ asset: 'pack:ruin', assetYaw: Math.PI / 2 });
+    expect(replace({ model: 'pkg.missing' })).toMatchObject({ reason: 'Unknown replacement model' });
+    expect(replace({ model: 'pkg.model' })).toEqual({ ok: true });
     const { definition } = objects.inspect(handle);
     expect(definition.model).toBe('pkg.model');
     expect(definition).not.toHaveProperty('asset');

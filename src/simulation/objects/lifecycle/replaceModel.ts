@@ -18,13 +18,13 @@ export function replaceModel(objects: ObjectStore, record: ObjectRecord, replace
   if (model !== undefined && !world.objectModels.has(model)) throw new Error('Unknown replacement model');
   if (asset !== undefined) creatorAsset(asset);
   if (record.door) throw new Error('Release a door before replacing its model');
-  // `assetYaw` belonged to the old asset.
   const { definition: before } = record;
-  const { model: _model, asset: oldAsset, assetYaw: _yaw, ...definition } = before;
+  const { model: _model, asset: oldAsset, assetYaw, ...definition } = before;
   record.definition = {
     ...definition,
     ...(model !== undefined && { model }),
-    ...(asset !== undefined && { asset }),
+    // A broken asset lies in the box as the whole one did.
+    ...(asset !== undefined && { asset, ...(assetYaw !== undefined && { assetYaw }) }),
   };
   createVisual(world, record, { ownTextures: oldAsset !== undefined });
   const body = bodyOf(record);
