@@ -1,10 +1,12 @@
 // Explosion damage and impulse on objects.
+import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { Box3 } from '#scene/three.ts';
 import type { Actor } from '../../world.ts';
 import { characterIfPresent } from '../state/eventContext.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
-import { bodyOf, sync } from '../state/pose.ts';
+import { bodyOf, orientation, sync } from '../state/pose.ts';
 import { damageObject } from './damage.ts';
 
 export interface Blast {
@@ -37,8 +39,9 @@ export function blastObjects(objects: ObjectStore, centre: V, { skipObject, ...b
     const away = new V(...record.position).sub(centre);
     const distance = away.length();
     const extent = Math.min(...record.definition.size) / 2;
-    const edge = Math.max(0, distance - extent);
-    if (edge > blast.radius) continue;
+    // The middle of a large object may be out of reach while a side isn't.
+    if (distance - extent > blast.radius && distanceToBox(record, centre) > blast.radius) continue;
+    const edge = clamp(distance - extent, 0, blast.radius);
 
     away.normalize();
     const gap = distance - extent - shell - OCCLUSION_TOLERANCE;
@@ -56,4 +59,12 @@ export function blastObjects(objects: ObjectStore, centre: V, { skipObject, ...b
     away.y = Math.max(away.y, MIN_LIFT);
     world.physics?.impulse(body, away, blast.push * strength);
   }
+}
+
+function distanceToBox({ definition, position, rotation }: ObjectRecord, point: V): number {
+  const local = point
+    .clone()
+    .sub(new V(...position))
+    .applyQuaternion(orientation(rotation).invert());
+  return new Box3().setFromCenterAndSize(new V(), new V(...definition.size)).distanceToPoint(local);
 }

@@ -136,6 +136,17 @@ describe('a blast', () => {
     wall.physics?.dispose();
   });
 
+  it('also damages a large object at its far end, but not one beside it', () => {
+    const { objects } = world;
+    const wall = { ...sign({ health: { maximum: 100 } }), size: [20, 4, 1] } as const;
+    const health = [0, 8].map((z) => {
+      const handle = objects.create(wall, { position: [0, 2, z], rotation: [0, Math.PI, 0] });
+      objects.blast(new V(9, 2, -0.6), { damage: 100, radius: 4, push: 0 });
+      return objects.inspect(handle).health;
+    });
+    expect(health).toEqual([75, 100]);
+  });
+
   it('is not occluded by its target’s own corner', () => {
     const { objects } = world;
     const health = [0, Math.PI / 4].map((yaw, n) => {
