@@ -137,6 +137,23 @@ test('a player climbs aboard, sits, rows and is sunk, and the view turns as in l
   expect(body.pos.distanceTo(real.pos)).toBeLessThan(0.2);
 });
 
+test('whoever jumps on a moving boat stays above the deck that they see', async () => {
+  const { run, sailor, watcher, boat } = await swimBesideBoat();
+  for (const { real } of [sailor, watcher]) real().board(boat, new V(0, boat.type.deckY, 1));
+  sailor.real().sit(boat.helm as NonNullable<typeof boat.helm>);
+  run(1);
+  sailor.press('KeyW');
+  run(3);
+  const states = new Set<string>();
+  watcher.press('Space');
+  run(1.5, () => {
+    states.add(watcher.body().state);
+    const eye = watcher.replicaOf(boat).toLocal(watcher.body().eyeWorld(new V()), new V());
+    expect(Math.abs(eye.z - 1)).toBeLessThan(0.5);
+  });
+  expect(states).toEqual(new Set(['deck', 'air']));
+});
+
 test('a player who spawns aboard keeps the direction that the mode gave them', async () => {
   const { server, run, join, boat } = await swimBesideBoat();
   server.world.events.on('playerSpawned', ({ character }) =>

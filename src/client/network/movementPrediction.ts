@@ -14,6 +14,9 @@ const MAX_PENDING_INPUTS = 180;
 /** A larger error, in metres, snaps; a smaller one decays at `rate` per second, in the water slower than one swims. */
 const SMOOTHING = { maxDistance: 1, maxHeight: 0.15, rate: 15, swimRate: 4 };
 
+/** m/s from which a boat is drawn far behind where the server has it. */
+const MOVING_BOAT = 1;
+
 /** Metres by which adding the correction may change its length. */
 const ROUNDING = 1e-4;
 
@@ -33,6 +36,8 @@ export class MovementPrediction {
   /** How far the last reconciliation moved the predicted position, in metres, and how many have snapped. */
   lastError = 0;
   snaps = 0;
+  /** Whether the character jumped on a moving boat. Until it lands, it is drawn in the past, like the boat. */
+  isCarried = false;
   readonly #now: () => number;
   readonly #beforeStep: (body: Character) => void;
   #actor: Character | undefined;
@@ -43,7 +48,8 @@ export class MovementPrediction {
   #part = 1;
   readonly #drawnPos = new V();
   #reconciledAt = -Infinity;
-  #swamAt = -Infinity;
+  /** When the character last followed the server, in the water or above a moving boat. */
+  #followedAt = -Infinity;
 
   /** `beforeStep` moves what the server moves before the body. */
   constructor({
@@ -113,13 +119,16 @@ export class MovementPrediction {
   /** Restarts from the server's state, and replays the inputs after `ack`. */
   reconcile(character: Character, fields: CharacterFields, ack: number): void {
     const { transform, pose } = fields;
-    const canPredict = character.alive && transform && isOnFoot(pose?.state);
+    const leavesBoat = Math.abs(character.boat?.speed ?? 0) > MOVING_BOAT;
+    this.isCarried = pose?.state === 'air' && (this.isCarried || leavesBoat);
+    if (this.isCarried) this.#followedAt = this.#now();
+    const canPredict = character.alive && transform && isOnFoot(pose?.state) && !this.isCarried;
     const swims = transform && pose?.state === 'swim';
     if (!(canPredict || swims) || character !== this.#actor) this.reset();
     if (swims) this.#swim(character, transform);
     if (!canPredict) return;
     const wasActive = this.active;
-    const cameOut = this.#now() - this.#swamAt < LIMITS.inputTimeoutMs;
+    const hasFollowed = this.#now() - this.#followedAt < LIMITS.inputTimeoutMs;
     const before = this.#shadow;
     this.#actor = character;
     this.#reconciledAt = this.#now();
@@ -134,9 +143,9 @@ export class MovementPrediction {
     this.lastError = wasActive && before ? before.pos.distanceTo(shadow.pos) : 0;
     const { correction } = this;
     correction.subVectors(character.pos, this.#place(shadow));
-    if (cameOut) correction.y = 0;
+    if (hasFollowed) correction.y = 0;
     const glides =
-      (wasActive || cameOut) &&
+      (wasActive || hasFollowed) &&
       correction.length() < SMOOTHING.maxDistance &&
       Math.abs(correction.y) < SMOOTHING.maxHeight;
     if (glides) correction.y = 0;
@@ -154,7 +163,7 @@ export class MovementPrediction {
     }
     this.#stop();
     this.#actor = character;
-    this.#swamAt = this.#now();
+    this.#followedAt = this.#now();
   }
 
   #stop(): void {

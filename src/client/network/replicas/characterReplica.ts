@@ -83,9 +83,10 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
 
   blend({ prediction }, { entity: character, mine }, a, b, t) {
     const { transform, pose } = a;
+    if (transform && (!mine || prediction.isCarried))
+      blendVector(character.pos, transform.position, b?.transform?.position, t);
     if (transform && !mine) {
       const next = b?.transform;
-      blendVector(character.pos, transform.position, next?.position, t);
       if (transform.local) blendVector(character.local, transform.local, next?.local, t);
       // The animations read the velocity.
       character.vel.copy(blendVector(character.moveVel, transform.velocity, undefined, 0));
@@ -114,7 +115,9 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
   frame(host, replica, dt) {
     const { entity: character } = replica;
     if (replica.mine) runActions(character, dt);
-    if (replica.mine && !host.prediction.places(character)) followServer(replica, host, dt);
+    const { prediction } = host;
+    if (replica.mine && !prediction.places(character) && !prediction.isCarried)
+      followServer(replica, host, dt);
     followAttachment(host, character, replica.attachment);
     // Not in the frame of the death, since corpses find their characters later in a frame.
     if (!character.alive && !character.corpse && character.stateT > 0) hideCharacter(character);
@@ -219,4 +222,6 @@ export function changeBoat(character: Character, boat: Boat | undefined): void {
   character.boat = boat;
   character.seat = undefined;
   (boat?.group ?? character.world.scene).add(character.model.group);
+  // Whoever lands on a deck glides to where the server has them.
+  if (character.isViewer) boat?.toLocal(character.pos, character.local);
 }

@@ -9,7 +9,7 @@ export type ReplicaWorld = World & { readonly packages: PackageManager; readonly
 /** What the kinds need from the remote session. */
 export interface ReplicaHost {
   readonly world: ReplicaWorld;
-  readonly prediction: Pick<MovementPrediction, 'places' | 'correction'>;
+  readonly prediction: Pick<MovementPrediction, 'places' | 'correction' | 'isCarried'>;
   readonly propMeshes: PropMeshes;
   /** Whether the server has yet to apply the player's latest switch of items. */
   readonly isSwitching: boolean;
