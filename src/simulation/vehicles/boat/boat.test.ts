@@ -41,6 +41,7 @@ it('can be landed on and climbed into within reach, and is pushed off posts', as
   const at = (x: number, y: number, z: number): V => boat.toWorld(new V(x, y, z), new V());
   expect(boat.landingSpot(at(1.1, 0, 3.8))).toEqual(new V(0.85, 0.2, 3.1));
   expect(boat.climbSpot(at(-3.1, -1, 0))?.x).toBe(-0.85);
+  expect(boat.climbSpot(at(0, -1, 4.8))?.z, 'for a swimmer whom the bow keeps away').toBe(3.1);
   expect([boat.landingSpot(at(0, -0.6, 0)), boat.climbSpot(at(3.2, 0, 0))]).toEqual([undefined, undefined]);
   boat.speed = 4;
   boat.pushFromCircle(5, 0, 1);

@@ -6,8 +6,8 @@ import type { BoatState } from './boatState.ts';
 
 /** Metres below and above the deck within which a falling character lands. */
 const LANDING = { below: 0.7, above: 0.05 };
-/** Metres behind the stern from which a swimmer can climb in. */
-const STERN_REACH = 0.4;
+/** Metres behind the stern and ahead of the bow from which a swimmer can climb in. The hull keeps them at a distance. */
+const END_REACH = 0.4;
 /** Metres between the hull and a swimmer. */
 const SWIMMER_MARGIN = 0.35;
 /** Closer than this, in metres, a circle's centre counts as inside the hull. */
@@ -42,8 +42,10 @@ export function climbSpot(boat: BoatState, point: V): V | undefined {
   if (!boat.afloat) return undefined;
   const { hull, climbReach } = boat.type;
   const { x, z } = boat.toLocal(point, local);
-  const isBeside = z >= hull.minZ - STERN_REACH && z <= hull.maxZ && Math.abs(x) <= hull.maxX + climbReach;
-  return isBeside ? clampToDeck(boat, local, new V()) : undefined;
+  const isBeside = Math.abs(x) <= hull.maxX + climbReach;
+  return isBeside && z >= hull.minZ - END_REACH && z <= hull.maxZ + END_REACH
+    ? clampToDeck(boat, local, new V())
+    : undefined;
 }
 
 export function pushFromCircle(boat: BoatState, centreX: number, centreZ: number, radius: number): void {
