@@ -130,17 +130,22 @@ function attackPlayers({ world }: TestGame, player: Vector3Tuple, attacker: Vect
   });
 }
 
-test.each<[string, Vector3Tuple, Vector3Tuple]>([
+test.each<[string, Vector3Tuple, Vector3Tuple, height?: number]>([
   ['at a window', [0, 0.2, 2.5], [0, 0, 6]],
+  ['behind a window that it is too small to reach through', [0, 0.2, 4], [0, 0, 6], 1.1],
   ['around the corner of the house', [5.2, 0, 4], [2, 0, 7]],
   ['in the corner of a room', [3.7, 0.2, 3.7], OUTSIDE],
   ['in the doorway', [3, 0.2, 4.5], [0, 0, 5.6]],
   ['on a table', [3.2, 0.95, 0.4], OUTSIDE],
   ['on the stairs', [-0.75, 1.8, 0.75], [3, 0.2, 2.5]],
-])('an enemy with a bat reaches a player %s', async (_, player, attacker) => {
+])('an enemy with a bat reaches a player %s', async (_, player, attacker, height) => {
   const game = await enter();
   openDoors(game);
   const fights = attackPlayers(game, player, attacker);
+  if (height) {
+    game.world.packages.bodies.define('small', { height, eyeHeight: 0.8 * height });
+    for (const { enemy } of fights) enemy.setBody('small');
+  }
   const hit = new Set<Character>();
   game.world.events.on('meleeHit', ({ target }) => hit.add(target as Character));
   const missed = waitFor(game, fights, 30, ({ victim }) => hit.has(victim));

@@ -1,5 +1,6 @@
 // Getting within reach of a target with a melee weapon.
 import { AI } from '#content/stock/npcCombat.ts';
+import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { AiState } from './aiState.ts';
 import { between } from './npcWorld.ts';
@@ -21,13 +22,14 @@ export function closeIn(ai: AiState, target: Character, distance: number, range:
   const reach = REACH * range;
   const isLevel = Math.abs(y - c.pos.y) < c.eyeHeight;
   input.moveX = 0;
-  if (isLevel && distance <= reach) {
+  const isInReach = isLevel && distance <= reach;
+  if (isInReach && isSwingClear(c, target)) {
     navi.stop();
     return true;
   }
   const sprint = distance > SPRINT_METRES;
   const isOnDetour = world.time < ai.detourUntil;
-  if (isLevel && !isOnDetour && isWayClear(ai, target, 1 - reach / distance)) {
+  if (isLevel && !isInReach && !isOnDetour && isWayClear(ai, target, 1 - reach / distance)) {
     navi.stop();
     ai.followingPath = true;
     input.moveY = 1;
@@ -42,6 +44,12 @@ export function closeIn(ai: AiState, target: Character, distance: number, range:
     ai.setMode('reposition', between(world, ...AI.repositionTime));
   }
   return false;
+}
+
+/** A small body may see a target through a window, but strikes the wall below it. */
+function isSwingClear(c: Character, { pos }: Character): boolean {
+  const eye = c.eyeWorld(new V());
+  return c.world.lineOfSight(eye, new V(pos.x, eye.y, pos.z));
 }
 
 /** Whether the NPC can walk this fraction of the straight line to a target. */
