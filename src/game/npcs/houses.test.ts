@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import { wrapAngle } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
+import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Course } from '#testing/obstacleCourse.ts';
 import { housesWithDoors, onPlot, type Plot } from '#testing/pieceHouse.ts';
@@ -143,7 +144,7 @@ test.each<[string, Vector3Tuple, Vector3Tuple, height?: number]>([
   openDoors(game);
   const fights = attackPlayers(game, player, attacker);
   if (height) {
-    game.world.packages.bodies.define('small', { height, eyeHeight: 0.8 * height });
+    (game.world.packages as PackageManager).bodies.define('small', { height, eyeHeight: 0.8 * height });
     for (const { enemy } of fights) enemy.setBody('small');
   }
   const hit = new Set<Character>();
