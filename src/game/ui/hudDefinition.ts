@@ -1,4 +1,5 @@
 import type { HudDocument, HudElement } from '#content/definitions/ui/hudDocument.ts';
+import { misspellingCheck } from '#content/packages/reportMistake.ts';
 
 interface PlacedElement {
   readonly element: HudElement;
@@ -10,9 +11,11 @@ interface PlacedElement {
 export interface HudDefinition {
   readonly document: HudDocument;
   readonly elements: ReadonlyMap<string, PlacedElement>;
+  /** Reports values under a misspelt element id. */
+  readonly checkValues: (values: unknown) => void;
 }
 
-export function hudDefinition(document: HudDocument): HudDefinition {
+export function hudDefinition(id: string, document: HudDocument): HudDefinition {
   const elements = new Map<string, PlacedElement>();
   const place = (children: readonly HudElement[], parent: string | undefined): void => {
     for (const element of children) {
@@ -21,5 +24,5 @@ export function hudDefinition(document: HudDocument): HudDefinition {
     }
   };
   place(document.children, undefined);
-  return { document, elements };
+  return { document, elements, checkValues: misspellingCheck(`The HUD "${id}"`, [...elements.keys()]) };
 }

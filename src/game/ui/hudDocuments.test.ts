@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { Guard } from '#core/guard.ts';
 import { Participant } from '../world/participant.ts';
 import { HudDocuments, type HudPresenter } from './hudDocuments.ts';
@@ -43,6 +44,16 @@ describe('HUD documents', () => {
     Object.assign(huds.get('law.shop') ?? {}, { name: 'Mine' });
     expect(huds.get('law.shop')?.name).toBe('HUD');
     expect(huds.get('law.other')).toBeUndefined();
+  });
+
+  it('report a value for a misspelt element once', () => {
+    const known = PACKAGE_ISSUES.length;
+    show({ nmae: { value: 'Ann' } });
+    huds.status(you);
+    huds.status(you);
+    expect(PACKAGE_ISSUES.slice(known)).toEqual([
+      'The HUD "law.shop" has an unknown field "nmae"; did you mean "name"?',
+    ]);
   });
 
   it('show only the transferable values that their reader returns', () => {

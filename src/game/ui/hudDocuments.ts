@@ -66,7 +66,7 @@ export class HudDocuments implements Restorable {
   define(id: string, layout: unknown): void {
     if (typeof id !== 'string' || !ID.test(id)) throw new Error('Invalid HUD ID.');
     if (this.definitions.has(id)) throw new Error(`HUD is already defined: ${id}`);
-    this.definitions.set(id, hudDefinition(normalizeHudDocument(layout)));
+    this.definitions.set(id, hudDefinition(id, normalizeHudDocument(layout)));
   }
 
   /** Returns a copy. */
@@ -132,6 +132,7 @@ export class HudDocuments implements Restorable {
     const reading = presenter.read(viewer);
     const definition = this.definitions.get(id);
     if (!reading || !definition) return undefined;
+    definition.checkValues(reading.values);
     return { id, cursor: reading.cursor === true, values: hudValues(definition, reading.values) };
   }
 
