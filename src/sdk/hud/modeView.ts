@@ -41,7 +41,7 @@ export interface ModeView {
   readonly playing: boolean;
   /** Whether the round has a result. */
   readonly ended: boolean;
-  /** Sends one of the mode's commands as the viewer. */
+  /** Sends one of the mode's commands as the viewer, such as `command('shop.buy', 'glock', 2)`. */
   command(name: string, ...args: readonly unknown[]): unknown;
   /** Creates the tool gun's placement box and beams. Update it every frame, and dispose it with the panel. */
   sandboxPreview(): { update(status: ToolGunStatus | undefined): void; dispose(): void };

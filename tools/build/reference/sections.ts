@@ -158,6 +158,29 @@ api.ui.hud.present('shop.wallet', {
 \`color\`, or a list's \`rows\`. With \`cursor: true\` beside them, the cursor is free, and \`press(viewer, id)\` gets the clicked
 buttons.`;
 
+const KEYS = `A mode gets keys of its own through a profile with \`ui: true\`:
+
+\`\`\`js
+static provides = { inputProfiles: ['flags.keys'] };
+static controls = { ui: 'flags.keys' };
+static commands = { 'flags.plant': { run: 'plant' } }; // Calls the mode's plant(participant).
+
+static install(api) {
+  const plant = { type: 'button', keys: ['KeyJ'], label: 'Plant a flag' };
+  api.controls.inputs.define('flags.keys', { apiVersion: 1, ui: true, actions: { plant } });
+}
+\`\`\`
+
+Its HUD hears of them:
+
+\`\`\`js
+onAction(id) {
+  if (id !== 'plant') return false;
+  this.view.command('flags.plant');
+  return true;
+}
+\`\`\``;
+
 const WIDGETS = `In a mode's HUD, \`panel\`, \`counter\`, \`bar\`, \`list\`, \`button\` and \`notice\` take the same options. Each returns a
 widget with \`update(options)\`, \`show(visible)\` and \`destroy()\`.`;
 const MARKERS =
@@ -391,6 +414,15 @@ export const SECTIONS: readonly Section[] = [
       { title: 'Markers', file: 'sdk/hud/kit/marker.ts', name: 'MarkerOptions', note: MARKERS },
       { title: 'Dialogs', file: 'sdk/hud/kit/dialog.ts', name: 'DialogOptions', note: DIALOGS },
       { title: 'Screens', file: 'sdk/hud/kit/screen.ts', name: 'ScreenOptions', depth: 1, note: SCREENS },
+      {
+        title: 'Hooks and members of a HUD',
+        file: 'sdk/hud/modeHud.ts',
+        name: 'ModeHud',
+        received: true,
+        depth: 1,
+        omit: ['core', 'disposed', 'unsubscribe', 'changes', 'onKey'],
+      },
+      { title: 'View of a HUD', file: 'sdk/hud/modeView.ts', name: 'ModeView', received: true, depth: 1 },
     ],
   },
   {
@@ -410,6 +442,7 @@ export const SECTIONS: readonly Section[] = [
         title: 'Input profiles',
         file: 'content/definitions/input/inputProfile.ts',
         name: 'AuthoredInputProfile',
+        note: KEYS,
       },
       { title: 'Touch controls', file: 'content/definitions/input/inputBindings.ts', name: 'TouchSpec' },
     ],
