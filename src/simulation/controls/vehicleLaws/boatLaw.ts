@@ -19,6 +19,12 @@ const MAX_PUSHED_POINTS = 64 - 2 * PUSH_OFF.reaches.length - 1;
 /** The fraction of its weight that the water carries from which a boat counts as afloat. */
 const AFLOAT = 0.9;
 
+/**
+ * Buoyancy would hold an overturned boat upside down. Below this height of its up axis, a torque turns it back instead, in
+ * N·m per kilogram.
+ */
+const RIGHTING = { below: 0.3, torque: 6 };
+
 const lever = new V();
 const pointVelocity = new V();
 const push = new V();
@@ -61,7 +67,7 @@ export function boatLaw(context: VehicleContext<BoatSpec>): void {
 function applyBuoyancy(
   context: VehicleContext<BoatSpec>,
   { position, angularVelocity, mass }: BodySnapshot,
-  { rotation, velocity }: ReturnType<typeof bodyFrame>,
+  { rotation, velocity, up, forward }: ReturnType<typeof bodyFrame>,
 ): { wetFraction: number; carried: number } {
   const { dt, gravity, definition } = context;
   const { points, stiffness, damping, maxLift, drag } = definition.physics.buoyancy;
@@ -82,6 +88,10 @@ function applyBuoyancy(
     torque.add(lever.cross(push));
   }
   if (wet === 0) return { wetFraction: 0, carried };
+  if (up.y < RIGHTING.below) {
+    // Exactly upside down, it rolls to one side.
+    torque.set(-up.z, 0, up.x).addScaledVector(forward, 0.1).setLength(RIGHTING.torque * points.length);
+  }
   context.impulse(scaled(lift, (mass * dt) / points.length), position);
   context.torqueImpulse(scaled(torque, (mass * dt) / points.length));
   return { wetFraction: wet / points.length, carried };

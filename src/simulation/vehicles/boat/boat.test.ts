@@ -62,6 +62,15 @@ it.each([true, false])('catches a passenger who jumps, also in waves (physics: %
   }
 });
 
+it('turns back when it was overturned', async () => {
+  const world = await openGround({ physics: true, sea: true });
+  const boat = world.spawn<Boat>('rowboat');
+  world.pass(0.1);
+  boat.physicsBody?.setRotation({ x: 0, y: 0, z: 1, w: 0 }, true);
+  world.pass(8);
+  expect(new V(0, 1, 0).applyQuaternion(boat.group.quaternion).y).toBeGreaterThan(0.9);
+});
+
 it('is in the way of swimmers, but not of people above it, and no longer when it sinks', async () => {
   const world = await openGround({ physics: false, sea: true });
   const boat = world.rowboat();
