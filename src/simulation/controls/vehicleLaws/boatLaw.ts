@@ -90,7 +90,10 @@ function applyBuoyancy(
   if (wet === 0) return { wetFraction: 0, carried };
   if (up.y < RIGHTING.below) {
     // Exactly upside down, it rolls to one side.
-    torque.set(-up.z, 0, up.x).addScaledVector(forward, 0.1).setLength(RIGHTING.torque * points.length);
+    torque
+      .set(-up.z, 0, up.x)
+      .addScaledVector(forward, 0.1)
+      .setLength(RIGHTING.torque * points.length);
   }
   context.impulse(scaled(lift, (mass * dt) / points.length), position);
   context.torqueImpulse(scaled(torque, (mass * dt) / points.length));
