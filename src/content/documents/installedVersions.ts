@@ -7,19 +7,22 @@ import type { ContentDependency, ContentEnvelope, MapData } from './mapDocument.
 
 /**
  * Moves a map's dependencies to the installed versions where those are newer ones of the same major version, and leaves
- * out asset packs that nothing on it uses any more. Otherwise a map would be lost once somebody updates a pack that it
- * uses, or removes one that they had only tried. For an editor, any installed version will do: its user sees what has
- * changed, and couldn't bring the map up to date otherwise.
+ * out asset packs and missing addons that nothing on it uses any more. Otherwise a map would be lost once somebody
+ * updates a pack that it uses, or removes one that they had only tried. For an editor, any installed version will do:
+ * its user sees what has changed, and couldn't bring the map up to date otherwise.
  */
 export function withInstalledVersions(document: ContentEnvelope, forEditor = false): ContentEnvelope {
   const { kind, dependencies, data } = document;
   if (kind !== 'map' || !Array.isArray(dependencies)) return document;
-  const used = new Set(
-    (data as MapData).objects.map(({ asset }) => `assets:${textOf(asset).split(':', 1)[0]}`),
-  );
+  const { objects } = data as MapData;
+  const used = new Set(objects.map(({ asset }) => `assets:${textOf(asset).split(':', 1)[0]}`));
   const isNeeded = (dependency: ContentDependency): boolean => {
     const key = textOf(fieldsOf(dependency).key);
-    return !key.startsWith('assets:') || used.has(key);
+    if (!key.startsWith('addon:')) return !key.startsWith('assets:') || used.has(key);
+    // An addon's doors name its models.
+    const prefix = `${key.slice('addon:'.length)}.`;
+    const isInstalled = INSTALLED_PACKAGES.some((record) => packageKey(record) === key);
+    return isInstalled || objects.some(({ model }) => model?.startsWith(prefix));
   };
   return {
     ...document,

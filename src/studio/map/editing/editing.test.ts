@@ -242,7 +242,7 @@ describe('files', () => {
   test('a map that fails to open leaves the open one and its file', async () => {
     const files = [
       { text: '{"magic":', name: 'cut.zbm' },
-      fileOf((map) => map.dependencies.push({ key: 'addon:absent', version: '1.0.0' })),
+      fileOf((map) => map.dependencies.push({ key: 'mode:absent', version: '1.0.0' })),
     ];
     const calls = useBridge({ open: async () => files.shift() });
     const { document, world } = workshop;
@@ -261,7 +261,8 @@ describe('files', () => {
 
   test('a map opens with other versions of the packages that it uses, and without those that it used', async () => {
     const [npc, ui] = ['addon:npc', 'addon:ui'].map((key) => ({ key, version: '1.0.0' }));
-    const saved = { dependencies: [npc, { ...ui, version: '7.0.0' }, { ...npc, key: 'assets:removed' }] };
+    const removed = ['assets:removed', 'addon:removed'].map((key) => ({ ...npc, key }));
+    const saved = { dependencies: [npc, { ...ui, version: '7.0.0' }, ...removed] };
     const file = fileOf((map) => Object.assign(map, saved));
     useBridge({ open: async () => file });
     await runAndAnswer('open', true);
