@@ -2,7 +2,7 @@ import { isWithin } from '#core/checks.ts';
 import type { ServiceContext } from '../serviceContext.ts';
 
 export interface HealthServices {
-  /** Sets the fraction of maximum health (0 to 1) above which health regenerates. */
+  /** Sets the fraction of maximum health (0 to 1) above which health regenerates: `{ above: 0.5 }`. */
   setRegeneration(rule: { readonly above: number }): void;
 }
 

@@ -10,7 +10,7 @@ import type { Spot } from '../spot.ts';
 export interface PickupServices {
   /** Spawns a cash pickup. */
   cash(place: Spot, amount: number): Pile;
-  /** Collects all cash within a horizontal reach and a vertical tolerance, in metres. */
+  /** Collects all cash within a horizontal reach and a vertical tolerance, in metres: `{ reach: 3, height: 1.5 }`. */
   collectCash(actor: ActorRef, within: { readonly reach: number; readonly height?: number }): void;
 }
 
