@@ -245,6 +245,27 @@ it('a jet without landing gear is ready after the advice', async () => {
   expect(workshop.report).toEqual({ ok: true, errors: [], warnings: [] });
 });
 
+it('a motorcycle is ready after the advice', async () => {
+  const workshop = await importCar();
+  workshop.change((draft) => {
+    for (const id of ['wheel_FR', 'wheel_RR']) Object.assign(partsOf(draft).get(id) ?? {}, { nodes: [] });
+  });
+  expect(workshop.report?.warnings).toContain(
+    'If the model has no wheel_FR, wheel_RR, delete them from "parts", "wheels" and "requiredParts" under Advanced configuration.',
+  );
+  const { rig, physics, requiredParts, ...typed } = JSON.parse(workshop.definitionText);
+  const { wheel_FL, wheel_RL } = rig.parts;
+  const [front, , rear] = physics.wheels;
+  workshop.typedDefinition = JSON.stringify({
+    ...typed,
+    rig: { ...rig, parts: { wheel_FL, wheel_RL } },
+    physics: { ...physics, wheels: [front, rear] },
+    requiredParts: ['wheel_FL', 'wheel_RL'],
+  });
+  workshop.applyTyped();
+  expect(workshop.report).toEqual({ ok: true, errors: [], warnings: [] });
+});
+
 it('wheels whose objects share one origin turn about their middles, and follow the model', async () => {
   const workshop = await importCar({ sharedOrigin: true });
   const wheels = () => wheelsOf(workshop.draft).map(({ position = [], radius = 0 }) => [...position, radius]);
