@@ -6,7 +6,7 @@ import type { CharacterInput } from './characterInput.ts';
 interface MovingActor {
   /** The position of the feet. */
   readonly position: Vector3Tuple;
-  /** m/s. */
+  /** m/s in the air. Walking doesn't count. */
   readonly velocity: Vector3Tuple;
   /** Such as "ground", "air" or "swim". */
   readonly state: string;
@@ -43,7 +43,7 @@ export interface MovementContext {
   standardJump(): boolean;
   /** Launches the character upward at `speed` m/s. Returns whether it could. */
   launch(speed: number): boolean;
-  /** Sets the velocity, in m/s. */
+  /** Sets the velocity in the air, in m/s. */
   velocity(value: Vector3Tuple): void;
   /** Moves the character by metres. */
   move(delta: Vector3Tuple, options?: { readonly collision?: boolean }): void;
@@ -71,6 +71,9 @@ export interface MovementController {
   readonly label?: string;
   /** Moves the character by one simulation step. */
   step(context: MovementContext): void;
-  /** Returns whether a jump happened. If it returns undefined, leaving the ground counts as a jump. */
+  /**
+   * Returns whether a jump happened. If it returns undefined, leaving the ground counts as a jump. Without this function,
+   * nobody jumps.
+   */
   jump?(context: MovementContext): boolean | undefined;
 }

@@ -181,6 +181,23 @@ onAction(id) {
 }
 \`\`\``;
 
+const SLOWED = `This one halves the walking speed. \`game.controls.movement.assign(actor, 'frost.slow')\` gives it to somebody, and the id
+"humanoid" ends it:
+
+\`\`\`js
+api.controls.movement.define('frost.slow', {
+  apiVersion: 1,
+  step(context) {
+    const { state, position: from } = context.actor;
+    if (state === 'air') return context.air();
+    context.ground();
+    const to = context.actor.position;
+    context.move([(from[0] - to[0]) / 2, 0, (from[2] - to[2]) / 2]);
+  },
+  jump: (context) => context.standardJump(),
+});
+\`\`\``;
+
 const WIDGETS = `In a mode's HUD, \`panel\`, \`counter\`, \`bar\`, \`list\`, \`button\` and \`notice\` take the same options. Each returns a
 widget with \`update(options)\`, \`show(visible)\` and \`destroy()\`.`;
 const MARKERS =
@@ -453,7 +470,7 @@ export const SECTIONS: readonly Section[] = [
     provides: 'movementControllers',
     type: 'MovementController',
     tables: [
-      { title: 'Movement controllers', file: MOVEMENT, name: 'MovementController' },
+      { title: 'Movement controllers', file: MOVEMENT, name: 'MovementController', note: SLOWED },
       { title: 'Movement context', file: MOVEMENT, name: 'MovementContext', received: true },
     ],
   },
