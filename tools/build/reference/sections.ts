@@ -198,6 +198,14 @@ api.controls.movement.define('frost.slow', {
 });
 \`\`\``;
 
+const TIMERS = `\`game.resources.create()\` returns one. Unlike those of \`setTimeout\`, its timers wait while the game is paused, and end with
+the round:
+
+\`\`\`js
+const alarm = this.game.resources.create('alarm');
+alarm.after('end', 10, () => this.game.chat.send({ text: 'The alarm is over' }));
+\`\`\``;
+
 const WIDGETS = `In a mode's HUD, \`panel\`, \`counter\`, \`bar\`, \`list\`, \`button\` and \`notice\` take the same options. Each returns a
 widget with \`update(options)\`, \`show(visible)\` and \`destroy()\`.`;
 const MARKERS =
@@ -619,6 +627,14 @@ export const SECTIONS: readonly Section[] = [
         received: true,
         depth: 2,
         note: SERVICES,
+      },
+      {
+        title: 'Resource groups',
+        file: 'game/scripts/resourceGroup.ts',
+        name: 'ScriptGroup',
+        received: true,
+        depth: 1,
+        note: TIMERS,
       },
       {
         title: 'Policy of an NPC',
