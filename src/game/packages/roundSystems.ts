@@ -15,7 +15,7 @@ export interface PackageSystem {
   update?(dt: number): void;
   /** Called when the round is cleared. */
   stop?(): void;
-  /** Plain data for the mode and its HUD. */
+  /** Plain data for the mode, which calls `this.system(id).status()`. */
   status?(): unknown;
 }
 

@@ -17,9 +17,9 @@ export interface ItemBase {
   readonly stack?: number;
   /** 0xRRGGBB of the placeholder shape for an item without a model. */
   readonly color?: number;
-  /** First-person view model and pose. */
+  /** First-person view model and pose, such as those of the "rpg". */
   readonly view?: string;
-  /** Third-person and pickup model. */
+  /** Third-person and pickup model, such as "rpg". */
   readonly model?: string;
   /** Model scale as a pickup. */
   readonly pickupScale?: number;
@@ -48,7 +48,7 @@ export interface Projectile {
   readonly direct?: number;
   /** The explosion. Without it, the projectile harms no character. */
   readonly splash?: Splash;
-  /** Projectile model. */
+  /** The model that flies, such as "grenade"; defaults to "rocket". */
   readonly look?: string;
 }
 
