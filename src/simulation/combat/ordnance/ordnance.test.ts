@@ -23,6 +23,15 @@ test('a shell leaves its own vehicle, hits another directly, and its blast reach
   expect([crew.health, world.ordnance.list.length]).toEqual([100, 0]);
 });
 
+test('a shell explodes at loose things in its way', async () => {
+  const world = await new FiringRange().withPhysics();
+  const explosions = world.record('explosion');
+  world.physics?.addProp('crate', new V(0, 0, -10));
+  world.ordnance.fire({ pos: new V(0, 0.5, 0), vel: new V(0, 0, -160), def: SHELL, owner: undefined });
+  world.pass(0.5);
+  expect(explosions.map(({ pos }) => pos.z)).toEqual([expect.closeTo(-9.5, 0)]);
+});
+
 test('the wall that a shell hits covers only those behind it', () => {
   const world = new FiringRange();
   for (const z of [WALL_Z + 3, WALL_Z - 3]) world.dummy(2, z);

@@ -5,6 +5,7 @@ import type { V } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { CharacterWorld } from '../../characters/characterWorld.ts';
+import type { BodyRecord, TargetHit } from '../../physics/physicsState.ts';
 import type { ShotBoat } from '../../rays/hitscan.ts';
 import type { Actor, HasMode, HasRays, HasReplication, ModeOwnership, VehicleHull } from '../../world.ts';
 
@@ -17,6 +18,10 @@ export interface TargetBoat extends ShotBoat {
   damage(amount: number, at: V): unknown;
 }
 
+export interface FlightPhysics {
+  rayProp(origin: V, direction: V, range: number, groups: number): TargetHit<BodyRecord> | undefined;
+}
+
 export interface FlightWorld
   extends HasRays,
     HasReplication,
@@ -26,6 +31,8 @@ export interface FlightWorld
   readonly characters: readonly CharacterState[];
   readonly vehicles: readonly TargetVehicle[];
   readonly boats: readonly TargetBoat[];
+  /** Absent if physics failed to start. */
+  readonly physics?: FlightPhysics | undefined;
   /** The surface material of the platform or terrain containing the point, if any. */
   softAt(point: V): ParticleKind | undefined;
   explode(

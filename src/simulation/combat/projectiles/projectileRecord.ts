@@ -4,7 +4,7 @@ import type { CharacterState } from '../../characters/characterState.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { SmokeField } from '../../smoke/smokeField.ts';
 import type { FlightRecord } from './flightSystem.ts';
-import type { FlightWorld } from './flightWorld.ts';
+import type { FlightPhysics, FlightWorld } from './flightWorld.ts';
 
 export interface ProjectileRecord extends FlightRecord {
   readonly owner: CharacterState;
@@ -20,15 +20,14 @@ export interface ProjectileRecord extends FlightRecord {
   body: RigidBody | undefined;
 }
 
+interface GrenadePhysics extends FlightPhysics {
+  readonly ready: boolean;
+  addGrenade(record: object, pos: V, vel: V, def: ThrowableDefinition): RigidBody;
+  removeGrenade(record: object): void;
+}
+
 export interface ProjectileWorld extends FlightWorld {
   readonly smoke: Pick<SmokeField, 'add' | 'remove'>;
-  /** Absent if physics failed to start. */
-  readonly physics?:
-    | {
-        readonly ready: boolean;
-        addGrenade(record: object, pos: V, vel: V, def: ThrowableDefinition): RigidBody;
-        removeGrenade(record: object): void;
-      }
-    | undefined;
+  readonly physics?: GrenadePhysics | undefined;
   groundHeight(x: number, z: number, fromY: number): number;
 }

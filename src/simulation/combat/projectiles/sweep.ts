@@ -2,6 +2,8 @@
 import type { ParticleKind } from '#content/stock/particleKind.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
+import { GROUPS } from '../../physics/collisionGroups.ts';
+import type { StaticHit } from '../../world.ts';
 import type { FlightWorld, TargetBoat, TargetVehicle } from './flightWorld.ts';
 
 /** Exactly one member is set. */
@@ -40,7 +42,7 @@ const nearby: CharacterState[] = [];
 export function sweep(world: FlightWorld, pos: V, vel: V, dt: number, ignored: Ignored): Impact | undefined {
   const step = Math.min(vel.length() * dt, MAX_STEP);
   direction.copy(vel).normalize();
-  const wall = step > 0 ? world.rayStatic(pos, direction, step) : undefined;
+  const wall = step > 0 ? firstObstacle(world, pos, step) : undefined;
   const distance = wall?.t ?? step;
   start.copy(pos);
   nearby.length = 0;
@@ -57,6 +59,17 @@ export function sweep(world: FlightWorld, pos: V, vel: V, dt: number, ignored: I
   if (!wall) return undefined;
   pos.addScaledVector(direction, -WALL_GAP);
   return { surface: wall.effect };
+}
+
+/** The first wall or loose thing along `direction`. */
+function firstObstacle(
+  world: FlightWorld,
+  pos: V,
+  range: number,
+): Pick<StaticHit, 't' | 'effect'> | undefined {
+  const wall = world.rayStatic(pos, direction, range);
+  const loose = world.physics?.rayProp(pos, direction, wall?.t ?? range, GROUPS.looseProps);
+  return loose ? { t: loose.t, effect: loose.prop.def?.effect ?? 'wood' } : wall;
 }
 
 function isInReach({ hitBase, body }: CharacterState, { x, z }: V, distance: number): boolean {
