@@ -203,6 +203,23 @@ test('a player starts beside the others, looking at them, and away from enemies'
   expect(die().distanceTo(usual)).toBeGreaterThan(50);
 });
 
+test('nobody starts walled in by what a friend beside them has built', async () => {
+  const { world, me } = await createSandbox();
+  const { objects } = world;
+  const wall = world.objectDefinitions.get('fixtures.wall');
+  const build = (x: number, z: number, yaw = 0) =>
+    objects.create(wall, { position: [x, 1.4, z], rotation: [0, yaw, 0] });
+  for (let x = -9; x <= 9; x += 3) for (const z of [-3, -6]) build(x, z);
+  for (const x of [-10.5, 10.5]) build(x, -4.5, Math.PI / 2);
+  me.standAt(0, 0);
+  for (let n = 0; n < 30; n++) {
+    const guest = world.join({ name: 'Guest' });
+    const { x, z } = guest.character?.pos ?? me.body().pos;
+    expect(Math.abs(x) < 10.5 && z < -3 && z > -6).toBe(false);
+    world.leave(guest);
+  }
+});
+
 test('the first click of every player in town places something', async () => {
   const game = await createTestWorld({ map: 'city', mode: 'sandbox' });
   const { world, step } = game;

@@ -1,5 +1,6 @@
 // All in metres.
 const BESIDE_A_FRIEND = { min: 3, max: 8 };
+const BESIDE_ATTEMPTS = 8;
 /** Enemies this close find a player anywhere, and those in sight shoot from a little nearer than that. */
 const NEAR_ENEMY = 40;
 const IN_SIGHT = 120;
@@ -11,6 +12,7 @@ const TURN = Math.PI / 12;
 /** Metres to what the tool gun aims at. */
 const OPEN_GROUND = 8;
 
+const eyesAt = ({ x, y, z }) => ({ x, y: y + EYE_HEIGHT, z });
 const distance = (a, b) => Math.hypot(a.x - b.x, a.z - b.z);
 const nearestFirst = (places, to) => places.sort((a, b) => distance(a, to) - distance(b, to));
 
@@ -27,7 +29,7 @@ export function startFor(mode, participant) {
 
   /** The distance to the nearest enemy who is a threat there. */
   function safety(at) {
-    const eyes = { x: at.x, y: at.y + EYE_HEIGHT, z: at.z };
+    const eyes = eyesAt(at);
     const threats = enemies.filter((enemy) => {
       const metres = distance(enemy, at);
       return metres < NEAR_ENEMY || (metres < IN_SIGHT && combat.lineOfSight(enemy, eyes));
@@ -48,12 +50,21 @@ export function startFor(mode, participant) {
 /** The best first. */
 function* possibleStarts(mode, participant, friends) {
   const { map, spawn } = mode.game;
-  for (const friend of friends) yield spawn.spread(friend, BESIDE_A_FRIEND);
+  for (const friend of friends) yield besideFriend(mode, friend);
   const usual = mode.participantSpot(participant);
   const near = friends[0] ?? usual;
   yield* nearestFirst([usual, ...map.spawnPoints], near);
   // Nearer, if the map is small.
   for (let min = IN_SIGHT; min > 10; min /= 2) yield spawn.spread(near, { min, max: 2 * min });
+}
+
+/** Within the friend's sight, since what players have built may have hollows without a way out. */
+function besideFriend({ game: { combat, spawn } }, friend) {
+  for (let n = 0; n < BESIDE_ATTEMPTS; n++) {
+    const at = spawn.spread(friend, BESIDE_A_FRIEND);
+    if (at && combat.lineOfSight(eyesAt(friend), eyesAt(at))) return at;
+  }
+  return undefined;
 }
 
 /** Turns a new player, as little as possible, to open ground on which their tool gun can place something. */
