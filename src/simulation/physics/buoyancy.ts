@@ -14,6 +14,7 @@ const VERTICAL_RETENTION = 0.9;
 
 const centre = new V();
 const velocity = new V();
+const local = new V();
 
 export function floatBodies({ props, piles, world }: PhysicsState, dt: number): void {
   for (const { body, def } of props) if (!body.isSleeping()) floatBody(world, body, !!def.floats, dt);
@@ -21,9 +22,18 @@ export function floatBodies({ props, piles, world }: PhysicsState, dt: number): 
   for (const body of piles.values()) if (!body.isSleeping()) floatBody(world, body, true, dt);
 }
 
+/** Whether a boat's hull keeps the water away from a point, such as that of a load on a deck below the waves. */
+const isAboard = ({ boats }: PhysicsWorld, point: V): boolean =>
+  boats.some(
+    (boat) =>
+      boat.afloat &&
+      boat.pos.distanceToSquared(point) < boat.hullRadius ** 2 &&
+      boat.inHull(boat.toLocal(point, local)),
+  );
+
 function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: number): void {
   body.translation(centre);
-  if (centre.y > world.waveHeight(centre.x, centre.z)) return;
+  if (centre.y > world.waveHeight(centre.x, centre.z) || isAboard(world, centre)) return;
   body.linvel(velocity);
   velocity.x *= HORIZONTAL_RETENTION;
   velocity.z *= HORIZONTAL_RETENTION;

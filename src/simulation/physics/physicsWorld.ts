@@ -75,6 +75,15 @@ export interface VehicleBodies {
   clear(): void;
 }
 
+interface FloatingHull {
+  readonly pos: V;
+  readonly afloat: boolean;
+  /** The radius in metres of a sphere around `pos` that contains the hull. */
+  readonly hullRadius: number;
+  toLocal(point: V, out: V): V;
+  inHull(local: V): boolean;
+}
+
 export interface PhysicsWorld
   extends HasMap,
     HasCharacters<CharacterState>,
@@ -84,6 +93,7 @@ export interface PhysicsWorld
     HasScene<PropVisuals> {
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number;
+  readonly boats: readonly FloatingHull[];
   readonly nav: {
     /** The nearest open ground within `maxR` metres, near the height `y`. */
     nearestOpen(x: number, z: number, maxR: number, y: number): Vector3Like | undefined;

@@ -31,20 +31,29 @@ test.each(TYPES)('a crate lies in the bed of a %s, also at full throttle and in 
   expect(place().distanceTo(new V(0, y, -1.3))).toBeLessThan(0.8);
 });
 
-test('a crate lies on the deck of a motorboat, also at full throttle', async () => {
+test('a crate and a dropped gun lie on the deck of a motorboat, also at full throttle', async () => {
   const { terrain } = newMap({ size: 128 }).data;
   const mapData = { ocean: true, terrain: { ...terrain, heights: terrain.heights.map(() => -8) } };
   const { world, player, step } = await createTestWorld({ mapData });
   const boat = world.addVehicle('zembrick-vehicles.motorboat', player.team, 0, new V(0, 0, -55)) as Boat;
   const crate = world.physics?.addProp('crate', boat.toWorld(new V(0, 1, 0), new V()));
   const place = (): V => boat.toLocal(new V().copy(crate?.body.translation() ?? player.pos), new V());
+  const sail = (): void => {
+    for (let n = 0; n < 300; n++) {
+      boat.drive(1, 0);
+      step();
+      expect(Math.abs(place().y - boat.type.deckY - 0.45), 'half its height above the deck').toBeLessThan(
+        0.1,
+      );
+    }
+  };
   step(2);
-  for (let n = 0; n < 300; n++) {
-    boat.drive(1, 0);
-    step();
-    expect(Math.abs(place().y - boat.type.deckY - 0.45), 'half its height above the deck').toBeLessThan(0.1);
-  }
+  sail();
   expect(boat.speed).toBeGreaterThan(15);
+  player.board(boat, new V(0, boat.type.deckY, 1));
+  const dropped = world.pickups.drop(player, world.pickups.bundle('glock'));
+  sail();
+  expect(world.pickups.inReach(player), 'no water pushes it astern').toEqual([dropped]);
 });
 
 /** Each puts a load at a point, and returns where it is drawn. */

@@ -21,6 +21,7 @@ export class ObjectTestWorld
   implements ObjectWorld, DoorWorld, PhysicsWorld
 {
   corpses: PhysicsWorld['corpses'] = { blast() {} };
+  readonly boats = [];
   override readonly presentation: (ObjectWorld & DoorWorld)['presentation'] = { node: () => new Object3D() };
   mode: Partial<ObjectHooks & DoorHooks & PhysicsHooks & ModeScripts> = {};
   readonly objectModels = { has: (id: string) => id === 'pkg.model' };

@@ -11,6 +11,7 @@ import { noVehicles } from './noVehicles.ts';
 
 export class LooseWorld extends TestWorld implements PhysicsWorld {
   corpses: PhysicsWorld['corpses'] = { blast() {} };
+  readonly boats = [];
   mode: Partial<PhysicsHooks> = {};
   override readonly presentation: PhysicsWorld['presentation'] = { node: () => new Object3D() };
   doors: PhysicsWorld['doors'] = { list: [] };
