@@ -31,8 +31,8 @@ export interface ShotBoat {
   readonly hullRadius: number;
   readonly removed?: boolean;
   toLocal(point: V, out: V): V;
-  /** Whether a point in boat space is inside the hull. */
-  inHull(local: V): boolean;
+  /** Whether a point in boat space is inside the hull, or below the deck for those aboard. */
+  inHull(local: V, fromAboard?: boolean): boolean;
 }
 
 /** A raycast against dynamic bodies along a unit direction. */
@@ -253,10 +253,11 @@ function firstBoat<Boat extends ShotBoat>(
     column.radius = boat.hullRadius;
     column.bottom = y - CRAFT_HALF_HEIGHT;
     column.top = y + CRAFT_HALF_HEIGHT;
+    const isAboard = boat === shooter.boat;
     const hull: Hittable = {
-      hitTest: (point) => boat.inHull(boat.toLocal(past?.toPresent(point, local) ?? point, local)),
+      hitTest: (point) => boat.inHull(boat.toLocal(past?.toPresent(point, local) ?? point, local), isAboard),
     };
-    const from = boat === shooter.boat ? MIN_OWN_HULL_DISTANCE : MIN_HIT_DISTANCE;
+    const from = isAboard ? MIN_OWN_HULL_DISTANCE : MIN_HIT_DISTANCE;
     if (flight.enters(hull, column, from, MARCH_STEPS.craft)) first = boat;
   }
   return first;

@@ -18,7 +18,7 @@ export interface Impact {
 
 /** What the projectile passes through. */
 export interface Ignored {
-  readonly owner: object | undefined;
+  readonly owner: { readonly boat?: object | undefined } | undefined;
   /** The vehicle or boat that it was launched from. */
   readonly craft: object | undefined;
   readonly allVehicles: boolean;
@@ -80,7 +80,7 @@ function isInReach({ hitBase, body }: CharacterState, { x, z }: V, distance: num
 function bodyAt(
   { vehicles, boats }: FlightWorld,
   point: V,
-  { craft, allVehicles }: Ignored,
+  { owner, craft, allVehicles }: Ignored,
 ): Impact | undefined {
   if (!allVehicles) {
     for (const vehicle of vehicles) {
@@ -92,7 +92,7 @@ function bodyAt(
     if (boat.removed || boat === craft) continue;
     const { pos, hullRadius } = boat;
     const isNear = Math.abs(pos.x - point.x) <= hullRadius && Math.abs(pos.z - point.z) <= hullRadius;
-    if (isNear && boat.inHull(boat.toLocal(point, local))) return { boat };
+    if (isNear && boat.inHull(boat.toLocal(point, local), boat === owner?.boat)) return { boat };
   }
   return undefined;
 }

@@ -101,6 +101,20 @@ it("swimmers and shots don't pass through the bow of a large boat", async () => 
   expect(world.hitscan(new V(20, 1, 7.5), new V(-1, 0, 0), 40, shooter).boat).toBe(boat);
   const ignored = { owner: shooter, craft: undefined, allVehicles: false };
   expect(sweep(world, new V(20, 1, 7.5), new V(-40, 0, 0), 1, ignored)?.boat).toBe(boat);
+
+  const [gunner, target] = [world.character(), world.character()];
+  gunner.board(boat, new V(0, 0.2, -4));
+  target.board(boat, new V(0, 0.2, 4));
+  world.pass(0.1);
+  const from = gunner.eyeWorld(new V());
+  const aim = target.pos
+    .clone()
+    .setY(target.pos.y + 0.8)
+    .sub(from);
+  const hit = world.hitscan(from, aim.clone().normalize(), 40, gunner);
+  expect(hit.character, 'between the sides').toBe(target);
+  const flight = { owner: gunner, craft: undefined, allVehicles: false };
+  expect(sweep(world, from, aim, 1.2, flight)?.character).toBe(target);
 });
 
 it.each([

@@ -201,8 +201,9 @@ export class Boat implements BoatState {
   toWorld(local: V, out: V): V {
     return fromHullSpace(this.group, local, out);
   }
-  inHull(local: V): boolean {
-    return inHull(this, local);
+  /** Whether a point in boat space is inside the hull. The space above the deck is open to those aboard. */
+  inHull(local: V, fromAboard = false): boolean {
+    return inHull(this, local, fromAboard);
   }
   clampToDeck(local: V, out: V): V {
     return clampToDeck(this, local, out);

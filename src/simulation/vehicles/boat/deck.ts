@@ -18,8 +18,9 @@ const local = new V();
 export const hullRadius = ({ minX, maxX, minY, maxY, minZ, maxZ }: BoatSpec['hull']): number =>
   Math.hypot(Math.max(-minX, maxX), Math.max(-minY, maxY), Math.max(-minZ, maxZ));
 
-export function inHull({ type: { hull } }: BoatState, { x, y, z }: V): boolean {
-  return x > hull.minX && x < hull.maxX && y > hull.minY && y < hull.maxY && z > hull.minZ && z < hull.maxZ;
+export function inHull({ type: { hull, deckY } }: BoatState, { x, y, z }: V, fromAboard = false): boolean {
+  const top = fromAboard ? Math.min(deckY, hull.maxY) : hull.maxY;
+  return x > hull.minX && x < hull.maxX && y > hull.minY && y < top && z > hull.minZ && z < hull.maxZ;
 }
 
 export function clampToDeck({ type: { deck, deckY } }: BoatState, { x, z }: V, out: V): V {
