@@ -146,11 +146,13 @@ describe('the selection', () => {
   });
 
   test('is rotated, scaled and moved with its layout', async () => {
+    await user.add({ id: 'gate', type: 'door', model: 'doors.gate', position: [2, 2.5, 0] });
     select(workshop, 'a');
-    select(workshop, 'c', true);
+    for (const id of ['c', 'gate']) select(workshop, id, true);
     workshop.scaleFactor = 2;
     for (const action of ['rotate', 'scale-selection', 'manipulate']) await workshop.run(action);
     expect(objectById(workshop, 'c')).toMatchObject({ position: [2, 3, -4], size: [2, 2, 2] });
+    expect(objectById(workshop, 'gate')).toMatchObject({ size: [2, 2, 2], modelScale: 2 });
     await moveSelectionTo(workshop, [0, 3, 0]);
     expect(objectById(workshop, 'c')?.position).toEqual([0, 3, -8]);
   });

@@ -1,6 +1,7 @@
 // The edits that act on the whole selection. Each is one undo step.
 import { doorFromObject } from '#content/documents/doorFromObject.ts';
 import type { SingleCommand } from '#content/documents/editorCommand.ts';
+import type { MapObject } from '#content/documents/mapDocument.ts';
 import {
   duplicateSelection,
   groupObjects,
@@ -14,7 +15,7 @@ import { setPose } from '#studio/shared/runtime/studioWorld.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { edit } from './change.ts';
 import { applyTyped, propertiesDraft } from './properties.ts';
-import { groupById, members, select, selectedObject, setSelection, units } from './selection.ts';
+import { groupById, members, objectById, select, selectedObject, setSelection, units } from './selection.ts';
 
 /** Why the selected units can't be grouped. */
 export function groupProblem(workshop: MapWorkshop): string | undefined {
@@ -55,8 +56,22 @@ export async function rotate(workshop: MapWorkshop, degrees: number): Promise<vo
 export async function scale(workshop: MapWorkshop): Promise<void> {
   await applyTyped(workshop);
   const { document, scaleFactor } = workshop;
-  await edit(workshop, scaleSelectionCommand(document, members(workshop), scaleFactor));
+  const { commands } = scaleSelectionCommand(document, members(workshop), scaleFactor);
+  await edit(workshop, {
+    action: 'batch',
+    commands: commands.map((command) => withScaledModel(workshop, command, scaleFactor)),
+  });
   workshop.note(`Selection scaled ×${scaleFactor}; its resting height is preserved.`);
+}
+
+/** A door's own model doesn't follow the door's size, but has a scale. */
+function withScaledModel(workshop: MapWorkshop, command: SingleCommand, factor: number): SingleCommand {
+  if (command.action !== 'manipulate') return command;
+  const door = objectById(workshop, command.id) as MapObject | undefined;
+  if (door?.model === undefined) return command;
+  const { modelScale = 1 } = door;
+  const object = { ...door, ...command.transform, modelScale: modelScale * factor };
+  return { action: 'replace', id: door.id, object };
 }
 
 export async function duplicate(workshop: MapWorkshop): Promise<void> {
