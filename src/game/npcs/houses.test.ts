@@ -270,16 +270,24 @@ test.each(['doorway', 'door'])(
   },
 );
 
-test('a follower comes upstairs after its leader, and down again', async () => {
+test.each(['human', 'dog'])('a %s comes upstairs after its leader, and down again', async (body) => {
   const game = await enter();
-  const pairs = PLOTS.map((plot) => {
+  // A dog can’t open doors.
+  if (body === 'dog') openDoors(game);
+  const dog = { height: 1, eyeHeight: 0.8, radius: 0.4, stepUp: 0.6 };
+  (game.world.packages as PackageManager).bodies.define('dog', dog);
+  const plots = PLOTS.filter(({ yaw }) => body === 'human' || yaw % (Math.PI / 2) === 0);
+  const pairs = plots.map((plot) => {
     const leader = game.world.addCharacter({ team: 'blue', shirt: 0 });
     leader.placeOnGround(onPlot(plot, UPSTAIRS));
     const at = onPlot(plot, OUTSIDE);
     const follower = npcServices(game.world).spawn({ role: 'follower', team: 'blue', at });
-    npcServices(game.world).follow(follower, leader);
+    follower.setBody(body);
     return { plot, leader, follower };
   });
+  // The grid for dogs takes a moment.
+  game.step(3);
+  for (const { leader, follower } of pairs) npcServices(game.world).follow(follower, leader);
   const isOnSameFloor = ({ leader, follower }: (typeof pairs)[number]): boolean =>
     Math.abs(leader.pos.y - follower.pos.y) < 0.5;
   expect(waitFor(game, pairs, 30, isOnSameFloor)).toEqual([]);

@@ -19,6 +19,8 @@ export interface WalkingBody {
 
 /** A box that rises no more than this above the ground is no obstacle. */
 const FLUSH_METRES = 0.05;
+/** On stairs, the steps within a body's radius rise up to this height above its feet. */
+const STAIRS_METRES = 0.5;
 const NO_FLOORS: readonly number[] = [];
 /** Extra separation after a push-out, so that the body no longer touches. */
 const SKIN_WIDTH_METRES = 0.002;
@@ -145,8 +147,9 @@ export class LocalColliders {
   pushOut(p: V): void {
     const { bodyLow, bodyHigh, clearance, maxStep } = this.#body;
     const radius = clearance + SKIN_WIDTH_METRES;
-    for (const { rect, minY, maxY } of this.#solids) {
-      if (minY < p.y + bodyHigh && maxY > p.y + bodyLow) pushOutSquare(rect, p, radius);
+    for (const { rect, minY, maxY, walkable } of this.#solids) {
+      const low = walkable ? Math.max(bodyLow, Math.min(maxStep, STAIRS_METRES)) : bodyLow;
+      if (minY < p.y + bodyHigh && maxY > p.y + low) pushOutSquare(rect, p, radius);
     }
     for (const { x, z, r, top } of this.#cylinders) {
       const distance = Math.hypot(p.x - x, p.z - z);

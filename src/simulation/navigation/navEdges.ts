@@ -145,14 +145,16 @@ export class NavEdges {
 
   #computeEdges(k: number): void {
     const nodes = this.#nodes;
-    const { maxStep, riserTolerance } = this.#walker;
+    const { maxStep, maxSlope, riserTolerance } = this.#walker;
     const { w, cell: size, blocked } = nodes;
     const cell = nodes.nodeCells[k] ?? 0;
     const y = nodes.ground[k] ?? 0;
     const first = k * DIRECTIONS.length;
     this.#edges.fill(0, first, first + DIRECTIONS.length);
     const { isEmpty } = this.#here.select(this.#near, nodes.cx(k), nodes.cz(k), size * 2);
-    const maxRise = maxStep + (isEmpty ? 0 : riserTolerance);
+    // A staircase may have several low steps between two cells.
+    const maxClimb = Math.max(maxStep, maxSlope * Math.min(size, 1));
+    const maxRise = maxClimb + (isEmpty ? 0 : riserTolerance);
     for (let d = 0; d < DIRECTIONS.length; d++) {
       const di = COLUMNS[d] ?? 0;
       const dj = ROWS[d] ?? 0;
@@ -167,7 +169,7 @@ export class NavEdges {
       let to = isEmpty ? next : this.#walk(k, target);
       const squeezes = to < 0 && isNarrow && this.#squeezes(k, target);
       if (squeezes) to = target;
-      if (to < 0 || Math.abs((nodes.ground[to] ?? 0) - y) > (squeezes ? maxStep : maxRise) + HEIGHT_EPSILON)
+      if (to < 0 || Math.abs((nodes.ground[to] ?? 0) - y) > (squeezes ? maxClimb : maxRise) + HEIGHT_EPSILON)
         continue;
       if (isEmpty && isTooSteep(nodes, k, next, this.#walker)) continue;
       const layer = to === next ? 1 : to - (nodes.upper[next] ?? 0) + 2;

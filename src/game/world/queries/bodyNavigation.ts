@@ -11,6 +11,8 @@ const CLEARANCE = 0.1;
 const CEILING_TOLERANCE = 0.15;
 /** Height above the feet, in metres, from which geometry blocks the body. */
 const MIN_OBSTACLE_HEIGHT = 0.1;
+/** In metres. Without it, a step as high as the body can climb would lead up or down only. */
+const ROUNDING_ERROR = 0.001;
 /** Per simulation step. */
 const BUDGET_MS = { build: 2, paths: 1 };
 /** In metres: how far from a point a body may be placed, and what the grid for that search covers beyond it. */
@@ -28,7 +30,7 @@ const walkerOf = ({ radius, height, stepUp }: BodyDefinition): WalkingBody => ({
   clearance: radius + CLEARANCE,
   bodyHigh: height - CEILING_TOLERANCE,
   bodyLow: MIN_OBSTACLE_HEIGHT,
-  maxStep: stepUp,
+  maxStep: stepUp + ROUNDING_ERROR,
 });
 
 /**
