@@ -1,6 +1,6 @@
 // Reports the engine's contact forces to world objects.
 import { V } from '#core/vector.ts';
-import type { EngineWorld, TempContactForceEvent } from './engine.ts';
+import type { EngineWorld, RigidBody, TempContactForceEvent } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 
 /** m/s. Limits the impulse reported for a single contact. */
@@ -10,6 +10,7 @@ const MAX_SPEED = 8;
 interface ObjectRecord {
   readonly handle: object;
   readonly removed?: boolean;
+  readonly released?: boolean;
   readonly definition: { readonly physics: { readonly mass?: number } };
 }
 
@@ -17,19 +18,29 @@ interface Measured {
   readonly object: ObjectRecord;
   readonly force: number;
   readonly impulse: V;
+  /** What has struck the object while it was fixed. */
+  readonly striker: RigidBody | null | undefined;
 }
 
-export function reportContacts({ rw, contactEvents, world }: PhysicsState, dt: number): void {
+export function reportContacts(
+  { rw, contactEvents, world, dynamicVehicles }: PhysicsState,
+  dt: number,
+): void {
   const { objects } = world;
   // Collect first: an impact handler may modify the world, which is not allowed while events are being drained.
   const measured: Measured[] = [];
   contactEvents.drainContactForceEvents((event) => {
     // The reported force acts on the second body.
-    measure(rw, event, event.collider1(), -dt, measured);
-    measure(rw, event, event.collider2(), dt, measured);
+    const [first, second] = [event.collider1(), event.collider2()];
+    measure(rw, event, first, second, -dt, measured);
+    measure(rw, event, second, first, dt, measured);
   });
   for (const { object, force, impulse } of measured) {
     if (!object.removed) objects.impact(object.handle, { force, impulse });
+  }
+  for (const { object, striker } of measured) {
+    if (!striker || !(object.released || object.removed)) continue;
+    dynamicVehicles.breakThrough(striker, object.definition.physics.mass ?? 1);
   }
 }
 
@@ -38,14 +49,16 @@ function measure(
   rw: EngineWorld,
   event: TempContactForceEvent,
   collider: number,
+  other: number,
   seconds: number,
   out: Measured[],
 ): void {
-  const record = rw.getCollider(collider)?.parent()?.userData as { object?: ObjectRecord } | undefined;
-  const object = record?.object;
+  const body = rw.getCollider(collider)?.parent();
+  const object = (body?.userData as { object?: ObjectRecord } | undefined)?.object;
   if (!object || object.removed) return;
   const impulse = new V();
   event.totalForce(impulse);
   impulse.multiplyScalar(seconds).clampLength(0, MAX_SPEED * (object.definition.physics.mass ?? 1));
-  out.push({ object, force: event.totalForceMagnitude(), impulse });
+  const striker = body?.isFixed() && !object.released ? rw.getCollider(other)?.parent() : undefined;
+  out.push({ object, force: event.totalForceMagnitude(), impulse, striker });
 }

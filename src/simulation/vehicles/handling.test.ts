@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { BREAKAWAY_SIGN } from '#content/projects/objects/presetDefinitions.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -99,6 +100,18 @@ describe('with physics', () => {
       highest = Math.max(highest, car.pos.y);
     }
     expect([highest < 0.8, Math.abs(car.roll) < 0.1, car.health < car.maxHealth]).toEqual([true, true, true]);
+  });
+
+  it('a car drives on over a sign that breaks loose, also when it is hit off centre', async () => {
+    const world = await openGround();
+    const sign = world.objects.create(BREAKAWAY_SIGN, { position: [0.8, 0.95, 20] });
+    const car = world.spawn('test.car');
+    world.crew(car, { moveY: 1 });
+    world.pass(0.2);
+    car.physicsBody?.setLinvel(new V(0, 0, 25), true);
+    world.pass(1.5);
+    expect(world.objects.inspect(sign).released).toBe(true);
+    expect([car.speed() > 20, Math.abs(car.heading) < 0.2, car.health]).toEqual([true, true, 500]);
   });
 
   it('a car scrapes along a wall that it steers into', async () => {

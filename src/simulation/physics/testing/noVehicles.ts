@@ -6,6 +6,7 @@ export const noVehicles = (): VehicleBodies => ({
   drive() {},
   step() {},
   afterStep() {},
+  breakThrough() {},
   sync() {},
   remove() {},
   clear() {},

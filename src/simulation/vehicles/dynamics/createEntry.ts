@@ -93,6 +93,7 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
     controls: {},
     controller: undefined,
     previousVelocity: new V(),
+    previousSpin: new V(),
     impactCooldown: 0,
     lastPosition: entity.pos.clone(),
     isParked: false,

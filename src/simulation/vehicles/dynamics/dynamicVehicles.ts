@@ -3,6 +3,7 @@ import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { die } from '../../combat/die.ts';
 import { assertVehicleController, vehicleControllerId } from '../../controls/vehicleSelection.ts';
+import type { RigidBody } from '../../physics/engine.ts';
 import type { VehicleBodies } from '../../physics/physicsWorld.ts';
 import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
@@ -87,10 +88,20 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
         // Only the velocities can have changed since the last step, by impulses.
         entry.state.readVelocities();
         entry.previousVelocity.copy(entry.state.velocity);
+        entry.body.angvel(entry.previousSpin);
         stepVehicleController(this, entry, dt);
       } catch (failure) {
         report(entry, failure);
       }
+    }
+  }
+
+  breakThrough(body: RigidBody, mass: number): void {
+    for (const entry of this.entries.values()) {
+      if (entry.body !== body || !isActive(entry)) continue;
+      const share = entry.mass / (entry.mass + mass);
+      body.setLinvel(entry.previousVelocity.clone().multiplyScalar(share), true);
+      body.setAngvel(entry.previousSpin, true);
     }
   }
 

@@ -25,6 +25,8 @@ export interface VehicleEntry {
   controller: string | undefined;
   /** m/s, before the current physics step. */
   readonly previousVelocity: V;
+  /** rad/s, at the same time. */
+  readonly previousSpin: V;
   /** Seconds until the next crash counts. */
   impactCooldown: number;
   /** After the previous physics step. */
