@@ -77,13 +77,24 @@ const MAX_SIDE_SLOPE = 0.5;
 const isFloor = ({ size: [width, height, depth] }: Pick<Box, 'size'>): boolean =>
   height < MAX_FLOOR_HEIGHT && 2 * height < Math.min(width, depth);
 
-/** The floor whose side is aimed at. */
-function floorBehind(workshop: MapWorkshop, { id, normal }: SurfaceHit): Box | undefined {
+/** The floor whose side is aimed at. For a new floor, the top of a ramp is one, too: cars would stop at an edge there. */
+function floorBehind(
+  workshop: MapWorkshop,
+  { id, normal }: SurfaceHit,
+  placed: Pick<Box, 'size'>,
+): Box | undefined {
   if (id === undefined || Math.abs(normal.y) > MAX_SIDE_SLOPE) return undefined;
   const object = objectById(workshop, id);
-  return object && (object.type === 'prop' || object.type === 'block') && isFloor(object)
-    ? object
-    : undefined;
+  if (!object || (object.type !== 'prop' && object.type !== 'block')) return undefined;
+  if (isFloor(object)) return object;
+  const isRamp = assetFile(object.asset ?? '')?.creator?.slope !== undefined;
+  // Ramps rise from their front, +Z.
+  const isHighSide = normal.clone().applyAxisAngle(UP, -object.yaw).z < -MAX_SIDE_SLOPE;
+  if (!isRamp || !isHighSide || !isFloor(placed)) return undefined;
+  const { position, size, yaw } = object;
+  const thickness = placed.size[1];
+  const y = position[1] + (size[1] - thickness) / 2;
+  return { position: [position[0], y, position[2]], size: [size[0], thickness, size[2]], yaw };
 }
 
 /** Whether what is being placed is a floor, ramp or roof, which other floors adjoin. */
@@ -161,7 +172,7 @@ export const placement = (
   bypass: boolean,
 ): Vector3Tuple => {
   const step = snapStep(workshop, bypass);
-  const floor = floorBehind(workshop, hit);
+  const floor = floorBehind(workshop, hit, box);
   const centre =
     (step > 0 && inDoorway(workshop, hit, box)) ||
     (floor

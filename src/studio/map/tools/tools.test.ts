@@ -63,6 +63,20 @@ describe('Spawn', () => {
     expect(spot('floor', [1.5, 2.06, 0.3], [9, 3.5, 0.3])).toEqual([3, expect.closeTo(2.1), 0]);
   });
 
+  test('a floor behind a ramp is level with its top', async () => {
+    readModelsWithoutTextures();
+    await user.add({
+      id: 'ramp',
+      type: 'prop',
+      asset: 'construction:ramp',
+      position: [0, 2.75, 0],
+      size: [3, 1.5, 4.5],
+      yaw: Math.PI / 2,
+    });
+    const floor = spawned('construction:floor', 0, [-2.25, 2.9, 0.1], [-9, 3.5, 0.1]);
+    expect(floor.position).toEqual([expect.closeTo(-3.75), expect.closeTo(3.4), expect.closeTo(0)]);
+  });
+
   test.each([
     ['beside', ['floor', 'floor-narrow', 'panel-large', 'board', 'ramp', 'roof']],
     ['on', ['table', 'bed', 'stairs']],
