@@ -58,13 +58,14 @@ function* possibleStarts(mode, participant, friends) {
   for (let min = IN_SIGHT; min > 10; min /= 2) yield spawn.spread(near, { min, max: 2 * min });
 }
 
-/** Within the friend's sight, since what players have built may have hollows without a way out. */
+/** Within the friend's sight if possible, since what players have built may have hollows without a way out. */
 function besideFriend({ game: { combat, spawn } }, friend) {
+  let at;
   for (let n = 0; n < BESIDE_ATTEMPTS; n++) {
-    const at = spawn.spread(friend, BESIDE_A_FRIEND);
-    if (at && combat.lineOfSight(eyesAt(friend), eyesAt(at))) return at;
+    at = spawn.spread(friend, BESIDE_A_FRIEND);
+    if (!at || combat.lineOfSight(eyesAt(friend), eyesAt(at))) break;
   }
-  return undefined;
+  return at;
 }
 
 /** Turns a new player, as little as possible, to open ground on which their tool gun can place something. */
