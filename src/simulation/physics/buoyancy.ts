@@ -1,5 +1,6 @@
 // Buoyancy and water drag. Floating bodies get more lift than their weight; the rest sink slowly.
 import { PHYSICS } from '#content/stock/physics.ts';
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
@@ -11,10 +12,13 @@ const SINKING_BUOYANCY = 0.6;
 /** The fraction of velocity kept per step. */
 const HORIZONTAL_RETENTION = 0.97;
 const VERTICAL_RETENTION = 0.9;
+/** Metres around the walkable deck. The hull's box also holds water, beside the bow and the stern. */
+const DECK_MARGIN = 0.45;
 
 const centre = new V();
 const velocity = new V();
 const local = new V();
+const onDeck = new V();
 
 export function floatBodies({ props, piles, world }: PhysicsState, dt: number): void {
   for (const { body, def } of props) if (!body.isSleeping()) floatBody(world, body, !!def.floats, dt);
@@ -28,7 +32,8 @@ const isAboard = ({ boats }: PhysicsWorld, point: V): boolean =>
     (boat) =>
       boat.afloat &&
       boat.pos.distanceToSquared(point) < boat.hullRadius ** 2 &&
-      boat.inHull(boat.toLocal(point, local)),
+      boat.inHull(boat.toLocal(point, local)) &&
+      flatDistance(local, boat.clampToDeck(local, onDeck)) < DECK_MARGIN,
   );
 
 function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: number): void {

@@ -84,6 +84,8 @@ interface FloatingHull {
   readonly hullRadius: number;
   toLocal(point: V, out: V): V;
   inHull(local: V): boolean;
+  /** The nearest point of the walkable deck, in boat space. */
+  clampToDeck(local: V, out: V): V;
 }
 
 export interface PhysicsWorld

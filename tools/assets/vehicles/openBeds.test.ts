@@ -54,6 +54,13 @@ test('a crate and a dropped gun lie on the deck of a motorboat, also at full thr
   const dropped = world.pickups.drop(player, world.pickups.bundle('glock'));
   sail();
   expect(world.pickups.inReach(player), 'no water pushes it astern').toEqual([dropped]);
+
+  const moored = world.addBoat('rowboat', { wood: 0, trim: 0 }, 0, -55);
+  const { local } = world.pickups.spawnItems(dropped.items, moored.toWorld(new V(0, 0.6, 4.3), new V()), {
+    vel: new V(),
+  });
+  step(5);
+  expect(Math.abs(local.y - world.waveHeight(local.x, local.z)), 'floats at the bow').toBeLessThan(0.1);
 });
 
 /** Each puts a load at a point, and returns where it is drawn. */
