@@ -11,6 +11,8 @@ import type { DoorWorld, PropShape } from './doorWorld.ts';
 const MESH_TOLERANCE = 0.02;
 const SOLID_TOLERANCE = 0.01;
 const MAX_JAMB_TOLERANCE = 0.1;
+/** The same for large doors, as a share of the width: a door that is scaled with its house is thicker, too. */
+const MAX_JAMB_SHARE = 0.1;
 /** A mesh this near to the plane of a leaf, in metres, only touches it. */
 const COPLANAR_TOLERANCE = 0.001;
 const VEHICLE_HEIGHT = 3;
@@ -37,7 +39,7 @@ export function isObstructed(world: Obstacles, door: DoorRecord, footprint: Orie
  */
 function shrunkLeaf({ hingeDepth = 0 }: DoorProperties, leaf: OrientedRect): OrientedRect {
   const { cx, cz, ux, uz, halfLen, halfWid } = leaf;
-  const tolerance = Math.min(halfLen, MAX_JAMB_TOLERANCE);
+  const tolerance = Math.min(halfLen, Math.max(MAX_JAMB_TOLERANCE, 2 * halfWid * MAX_JAMB_SHARE));
   const sides = Math.min(tolerance + Math.abs(hingeDepth), halfWid / 2);
   return new OrientedRect(cx, cz, ux, uz, halfLen - tolerance, halfWid - sides);
 }

@@ -128,13 +128,19 @@ describe('a door', () => {
   });
 
   test('opens in a doorway that it fills, and stops at what stands farther off than one cell', () => {
-    const jambs = (kit: Kit): void => {
-      for (const x of [-3.5, 3.5]) kit.solid(x, 0, 6, 0.3, 0, 0, 3);
-    };
-    const free = withDoor({}, jambs);
-    free.doors.setOpen('door', true);
-    free.world.run(1);
-    expect(free.door.fraction).toBe(1);
+    // The second is the building kit's door, scaled with its house.
+    for (const size of [
+      [1, 2, 0.1],
+      [1.65, 3.3, 0.24],
+    ] as const) {
+      const jambs = (kit: Kit): void => {
+        for (const side of [-1, 1]) kit.solid(side * (3 + size[0] / 2), 0, 6, 0.3, 0, 0, 3);
+      };
+      const free = withDoor({ size: [...size] }, jambs);
+      free.doors.setOpen('door', true);
+      free.world.run(1);
+      expect(free.door.fraction).toBe(1);
+    }
 
     // The gate's far end hits the post, two cells from its centre.
     const gate = testDoor({ position: [6, 1, 0], size: [10, 2, 0.1] });
