@@ -41,6 +41,20 @@ describe('a corpse', () => {
     expect(removed.mock.calls).toEqual([[{ id: 'corpse-1-1' }]]);
   });
 
+  it('leaves no bag if it is that of an animal, which carries nothing', () => {
+    world.corpses.configure({ bodyLifetime: 2 });
+    const naturalWeapon = { id: 'bite', name: 'Bite', kind: 'melee', damage: 1, range: 1, arc: 1 } as const;
+    world.packages.bodies.define('dog', {
+      capabilities: { items: false },
+      naturalWeapon: { ...naturalWeapon, swing: 1, hitAt: 0.5, knockback: 1 },
+    });
+    const dead = kill(world.character(5, 5, 0, { bodyId: 'dog' }));
+    world.pass(1.9);
+    expect(phases()).toEqual(['body']);
+    world.pass(0.2);
+    expect([phases(), world.hasCharacter(dead)]).toEqual([[], false]);
+  });
+
   it('gives way to newer ones: the oldest freeze, become bags and vanish', () => {
     world.corpses.configure({ maxBodies: 3, maxActiveBodies: 2, maxBags: 1 });
     const corpses = [1, 2, 3, 4, 5].map(() => kill().corpse!);

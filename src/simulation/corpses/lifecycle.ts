@@ -21,13 +21,13 @@ function disposeBody(record: CorpseRecord): void {
   hideCharacter(record.actor);
 }
 
-/** Replaces the body with a loot bag, or removes the corpse if it can't be looted. */
+/** Replaces the body with a loot bag, or removes the corpse if there is nothing to loot, as with an animal. */
 export function toBag(store: CorpseStore, record: CorpseRecord): void {
   const { world } = store;
   disposeBody(record);
   record.phase = 'bag';
   record.bagLocal = record.boat?.toLocal(record.position, new V());
-  if (!record.lootable) {
+  if (!record.lootable || !record.actor.capabilities.items) {
     removeCorpse(store, record);
     return;
   }
