@@ -3,10 +3,10 @@ import { EYE_RELIEF_RANGE } from '#content/definitions/weapons/weaponDefinition.
 import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { ITEMS, type ItemDefinition } from '#content/stock/items.ts';
 import { cloneData } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { box, glbOf } from '#scene/testing/glbFile.ts';
-import { Box3, Matrix4, PerspectiveCamera, Raycaster, Vector2 } from '#scene/three.ts';
+import { Box3, Euler, Matrix4, PerspectiveCamera, Raycaster, Vector2 } from '#scene/three.ts';
 import { canInsert } from '#simulation/inventory/insertSlots.ts';
 import { sampleGun } from '#testing/sampleGun.ts';
 import { editActions } from './actions.ts';
@@ -197,6 +197,20 @@ it.each([-1, 1])('fires from the front mark of an imported model that points alo
   editPoint(workshop, { position: [0, 0.035, -0.1] });
   await run('align-model');
   expect(workshop.profile.emitters[0]?.position).toEqual(near(0, 0.035, -0.1));
+});
+
+it.each<[string, Vector3Tuple, Vector3Tuple]>([
+  ['on its side', [2, 0.02, 0], [0, 0, 1]],
+  ['on its end', [0.05, 2, 0.03], [1, 0, 0]],
+])('a model that stands %s in its file stays upright once it has been rolled', async (_, front, top) => {
+  await importGlb(await sampleGun());
+  workshop.change((entry) => Object.assign(entry, { orientation: { front, rear: [0, 0, 0] } }));
+  const topAfter = async (...actions: string[]): Promise<V> => {
+    await run(...actions);
+    return new V(...top).applyEuler(new Euler(...(workshop.current.model.rotation ?? [])));
+  };
+  expect((await topAfter('align-model')).x).toBeCloseTo(1, 1);
+  expect((await topAfter('roll-right', 'align-model')).y).toBeCloseTo(1, 1);
 });
 
 it("aims along a stock model's sights and uses its mounts once it replaces an imported model", async () => {

@@ -79,14 +79,16 @@ function referenceSpan(reference: HoldReference): { rear: V; span: V } {
   return { rear, span };
 }
 
-/** Moves, turns and scales the model so that its marks land on the reference's ends. Throws before anything changes. */
-export function fitWeaponToHands(entry: WeaponEntry, reference: HoldReference): WeaponEntry {
+/**
+ * Moves, turns and scales the model so that its marks land on the reference's ends, and its `top` up; by default, that is
+ * the +y side of its file. Throws before anything changes.
+ */
+export function fitWeaponToHands(entry: WeaponEntry, reference: HoldReference, top?: V): WeaponEntry {
   const { rear, span } = fittedSpan(entry);
   const target = referenceSpan(reference);
   const { scale, rotation, offset } = modelPlacement(entry.model);
   const current = quaternionOf(rotation, 'Model rotation');
-  // The model keeps its roll.
-  const up = new V(0, 1, 0).applyQuaternion(current);
+  const up = top?.clone() ?? new V(0, 1, 0).applyQuaternion(current);
   if (up.clone().cross(span).lengthSq() < MIN_LENGTH_SQUARED) up.set(0, 0, 1).applyQuaternion(current);
   const marked = weaponAlignment({ orientation: { ...entry.orientation, top: up.add(rear).toArray() } });
   const preset = weaponAlignment({ orientation: { front: reference.front, rear: reference.rear } });

@@ -183,6 +183,17 @@ function muzzleOf(id: string, model: WeaponModelRef): V {
 const isUnplaced = (exit: Emitter, model: WeaponModelRef): boolean =>
   Boolean(model.data) && Object.keys(WEAPON_MUZZLES).some((id) => isAt(exit, muzzleOf(id, model)));
 
+/** Clicked marks are never exactly on an axis of the model. */
+const MAX_BARREL_COSINE = 0.75;
+
+/** The side of the model that is up in the preview, so that it keeps its roll; an own axis if its barrel stands upright. */
+function topOf({ model, orientation }: WeaponEntry): V | undefined {
+  const barrel = new V(...tupleOf(orientation?.front)).sub(new V(...tupleOf(orientation?.rear))).normalize();
+  const turn = quaternionOf(modelPlacement(model).rotation, 'Model rotation');
+  const own = [new V(0, 1, 0), new V(0, 0, 1)].map((axis) => axis.applyQuaternion(turn));
+  return [new V(0, 1, 0), ...own].find((axis) => Math.abs(axis.dot(barrel)) < MAX_BARREL_COSINE);
+}
+
 /**
  * Barrel exits turn with the model. Marks are clicked by hand, so one that fired straighter before keeps its direction. One
  * that was not placed on this model, or would fire sideways now, goes to the front mark.
@@ -190,7 +201,7 @@ const isUnplaced = (exit: Emitter, model: WeaponModelRef): boolean =>
 function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
   const before = cloneData(entry.definition.weapon.emitters);
   const unplaced = before.map((exit) => isUnplaced(exit, entry.model));
-  fitWeaponToHands(entry, reference);
+  fitWeaponToHands(entry, reference, topOf(entry));
   for (const [index, exit] of entry.definition.weapon.emitters.entries()) {
     const previous = before[index];
     if (!previous) continue;
