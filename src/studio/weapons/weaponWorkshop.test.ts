@@ -213,6 +213,17 @@ it.each<[string, Vector3Tuple, Vector3Tuple]>([
   expect((await topAfter('roll-right', 'align-model')).y).toBeCloseTo(1, 1);
 });
 
+it('fires ahead and has level mounts, however an imported model was turned before it is aligned', async () => {
+  await importGlb(await sampleGun());
+  quarterTurn(workshop, 'model', 'y', -1);
+  expect(workshop.profile.emitters[0]?.direction).toEqual([0, 0, -1]);
+  await run('add-socket');
+  workshop.change((entry) => Object.assign(entry, { orientation: { front: [0, 0, 1], rear: [0, 0, -1] } }));
+  await run('align-model');
+  const { emitters, sockets } = workshop.profile;
+  expect([emitters[0]?.direction, sockets.optic?.rotation]).toEqual([near(0, 0, -1), [0, 0, 0]]);
+});
+
 it("aims along a stock model's sights and uses its mounts once it replaces an imported model", async () => {
   await importGlb(await sampleGun());
   await run('add-socket', 'add-sight', 'preview-hip', 'align-left');

@@ -42,9 +42,16 @@ export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlace
   workshop.change((entry) => place(entry, changes));
 }
 
+/** A barrel exit that was not placed on an imported model goes on firing ahead when the model is turned. */
 function place(entry: WeaponEntry, changes: Partial<ModelPlacement>): void {
   const old = modelPlacement(entry.model);
-  if (!sameData({ ...old, ...changes }, old)) keepAim(entry, () => setWeaponModelTransform(entry, changes));
+  if (sameData({ ...old, ...changes }, old)) return;
+  const { emitters } = entry.definition.weapon;
+  const unplaced = emitters
+    .filter((exit) => isUnplaced(exit, entry.model))
+    .map((exit) => ({ exit, direction: exit.direction }));
+  keepAim(entry, () => setWeaponModelTransform(entry, changes));
+  for (const { exit, direction } of unplaced) exit.direction = direction;
 }
 
 /** Changes the model's placement. A weapon without a sight point is still aimed along its stock model's sights. */
@@ -196,12 +203,15 @@ function topOf({ model, orientation }: WeaponEntry): V | undefined {
 
 /**
  * Barrel exits turn with the model. Marks are clicked by hand, so one that fired straighter before keeps its direction. One
- * that was not placed on this model, or would fire sideways now, goes to the front mark.
+ * that was not placed on this model, or would fire sideways now, goes to the front mark. Level mounts stay level.
  */
 function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
   const before = cloneData(entry.definition.weapon.emitters);
   const unplaced = before.map((exit) => isUnplaced(exit, entry.model));
+  const mounts = Object.values(entry.definition.weapon.sockets);
+  const level = mounts.filter(({ rotation }) => sameData(rotation, [0, 0, 0]));
   fitWeaponToHands(entry, reference, topOf(entry));
+  for (const mount of level) mount.rotation = [0, 0, 0];
   for (const [index, exit] of entry.definition.weapon.emitters.entries()) {
     const previous = before[index];
     if (!previous) continue;
