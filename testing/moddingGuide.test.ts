@@ -155,10 +155,12 @@ test("a player of the guide's mode comes back with the same gear", async () => {
   expect(world.player && gearOf(world.player)).toEqual(gear);
 });
 
-test('who continues in the documented mode for watchers flies, and nothing hurts them', async () => {
-  const member = documentedScripts('content.md').find((script) => script.startsWith('onDeathContinue'));
+test('who continues in the documented mode for watchers flies, and neither is hurt nor hurts anybody', async () => {
+  const members = documentedScripts('content.md').filter((script) =>
+    /^(onDeathContinue|canDamage)/.test(script),
+  );
   const rules = `import { GameMode } from '../../js/sdk/modes.js';
-    export default class extends GameMode { ${member} }`;
+    export default class extends GameMode { ${members.join('')} }`;
   const { world, player, step } = await createTestWorld({
     files: modePackage('watch', rules),
     mode: 'watch',
@@ -171,9 +173,12 @@ test('who continues in the documented mode for watchers flies, and nothing hurts
   const watcher = world.player as Character;
   watcher.input.controlActions = { jump: true };
   step(1);
+  const other = world.addCharacter({ team: 'neutral', shirt: 0 });
   watcher.damage(1000);
+  other.damage(10, undefined, watcher);
+  other.damage(5);
   expect(watcher.pos.y).toBeGreaterThan(5);
-  expect(watcher.alive).toBe(true);
+  expect([watcher.alive, other.health]).toEqual([true, 95]);
 });
 
 const MAX_SECONDS = 300;
