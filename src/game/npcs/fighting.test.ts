@@ -107,6 +107,15 @@ test.each([['rifle'], ['knife']])(
   },
 );
 
+test('an NPC with a bat runs around the truck between it and its target', async () => {
+  const { world, step } = await createTestWorld();
+  world.addVehicle('brisco-truck.truck', 'neutral', 0, new V(30, 0, 0), Math.PI / 2);
+  const enemy = addDummy(world, 'red', 30, 2.8);
+  addNpc(world, [30, -2.8], { items: ['bat'], enemy });
+  step(8);
+  expect(enemy.health).toBeLessThan(enemy.maxHealth);
+});
+
 test('a target that steps behind a wall is dropped at once, reported to the squad, and searched for', async () => {
   const { objects } = new Course().add('block', [40, 0, -20], [6, 3, 1]);
   const { world, step } = await createTestWorld({ mapData: { objects } });

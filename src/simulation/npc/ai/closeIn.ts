@@ -2,6 +2,7 @@
 import { AI } from '#content/stock/npcCombat.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import { avoidVehicles } from '../navigator/avoidVehicles.ts';
 import type { AiState } from './aiState.ts';
 import { between } from './npcWorld.ts';
 
@@ -53,7 +54,8 @@ function isSwingClear(c: Character, { pos }: Character): boolean {
 }
 
 /** Whether the NPC can walk this fraction of the straight line to a target. */
-function isWayClear({ c, navi }: AiState, target: Character, fraction: number): boolean {
+function isWayClear({ c, navi, world }: AiState, target: Character, fraction: number): boolean {
   const { x, y, z } = c.pos;
+  if (avoidVehicles(world.vehicles, navi.navGrid, c.pos, target.pos) !== target.pos) return false;
   return navi.nav.clear(x, z, x + (target.pos.x - x) * fraction, z + (target.pos.z - z) * fraction, y);
 }
