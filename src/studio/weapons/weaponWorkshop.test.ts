@@ -285,6 +285,7 @@ it('aims along the sights of a stock model of any size, as long as it has no sig
   await selectWeapon(workshop, 1);
   const { hip, ads } = workshop.profile;
   placeModel(workshop, { scale: 2 });
+  for (const preset of ['launcher', 'rifle'] as const) setPreset(workshop, preset);
   expect(workshop.profile).toMatchObject({ hip, ads: near(0, 2 * ads[1], -0.46) });
   await chooseBuiltinModel(workshop, 'shotgun');
   expect(workshop.profile.ads[1]).toBeCloseTo(2 * GUN_VIEWS.shotgun.ads[1]);

@@ -54,6 +54,14 @@ function place(entry: WeaponEntry, changes: Partial<ModelPlacement>): void {
   for (const { exit, direction } of unplaced) exit.direction = direction;
 }
 
+/** Applies an edit for a stock model's own size and position, and then places the model as it was. */
+export function inOwnSize(entry: WeaponEntry, edit: () => void): void {
+  const placement = modelPlacement(entry.model);
+  if (!entry.model.data) place(entry, modelPlacement({}));
+  edit();
+  place(entry, placement);
+}
+
 /** Changes the model's placement. A weapon without a sight point is still aimed along its stock model's sights. */
 function keepAim({ model, definition: { weapon } }: WeaponEntry, place: () => void): void {
   const hasOwnAim = Boolean(model.data || weapon.sight);

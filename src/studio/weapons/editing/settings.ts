@@ -4,6 +4,7 @@ import { stockHold } from '#content/projects/weapons/newWeapon.ts';
 import { assert, isWithin } from '#core/checks.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { PRESET_GUNS } from './holdReference.ts';
+import { inOwnSize } from './model.ts';
 import { newSupportHand } from './points.ts';
 
 export function setFireRate(workshop: WeaponWorkshop, shotsPerMinute: number): void {
@@ -22,10 +23,11 @@ export function setAimFov(workshop: WeaponWorkshop, aimFov: number): void {
  * pistol keeps its support hand.
  */
 export function setPreset(workshop: WeaponWorkshop, preset: WeaponPreset): void {
-  workshop.change(({ definition, model }) => {
+  workshop.change((entry) => {
+    const { definition, model } = entry;
     definition.equip = preset === 'pistol' ? 'sidearm' : 'primary';
     const hold = stockHold(model.data ? PRESET_GUNS[preset] : model.builtin);
-    Object.assign(definition.weapon, { preset, ...hold });
+    inOwnSize(entry, () => Object.assign(definition.weapon, { preset, ...hold }));
     if (preset !== 'pistol') definition.weapon.secondaryGrip ??= newSupportHand();
   });
 }
