@@ -155,9 +155,9 @@ test("a player of the guide's mode comes back with the same gear", async () => {
   expect(world.player && gearOf(world.player)).toEqual(gear);
 });
 
-test('who continues in the documented mode for watchers flies, and neither is hurt nor hurts anybody', async () => {
+test('who continues in the documented mode for watchers flies, and has no part in the fight', async () => {
   const members = documentedScripts('content.md').filter((script) =>
-    /^(onDeathContinue|canDamage)/.test(script),
+    /^(onDeathContinue|areEnemies)/.test(script),
   );
   const rules = `import { GameMode } from '../../js/sdk/modes.js';
     export default class extends GameMode { ${members.join('')} }`;
@@ -173,12 +173,20 @@ test('who continues in the documented mode for watchers flies, and neither is hu
   const watcher = world.player as Character;
   watcher.input.controlActions = { jump: true };
   step(1);
-  const other = world.addCharacter({ team: 'neutral', shirt: 0 });
+  const [npc, other] = ['red', 'blue'].map((team) => world.addCharacter({ team, shirt: 0 })) as [
+    Character,
+    Character,
+  ];
   watcher.damage(1000);
   other.damage(10, undefined, watcher);
   other.damage(5);
   expect(watcher.pos.y).toBeGreaterThan(5);
   expect([watcher.alive, other.health]).toEqual([true, 95]);
+  const isEnemy = [watcher, other].map((one) => {
+    world.factions.grudge(npc, one);
+    return world.mode?.areEnemies?.(npc, one);
+  });
+  expect(isEnemy).toEqual([false, true]);
 });
 
 const MAX_SECONDS = 300;
