@@ -23,7 +23,7 @@ const AFLOAT = 0.9;
  * Buoyancy would hold an overturned boat upside down. Below this height of its up axis, a torque turns it back instead, in
  * N·m per kilogram.
  */
-const RIGHTING = { below: 0.3, torque: 6 };
+const RIGHTING = { below: 0.5, torque: 6 };
 
 const lever = new V();
 const pointVelocity = new V();
@@ -88,14 +88,15 @@ function applyBuoyancy(
     torque.add(lever.cross(push));
   }
   if (wet === 0) return { wetFraction: 0, carried };
-  if (up.y < RIGHTING.below) {
+  const isOverturned = up.y < RIGHTING.below;
+  if (isOverturned) {
     // Exactly upside down, it rolls to one side.
     torque
       .set(-up.z, 0, up.x)
       .addScaledVector(forward, 0.1)
       .setLength(RIGHTING.torque * points.length);
   }
-  context.impulse(scaled(lift, (mass * dt) / points.length), position);
+  context.impulse(scaled(lift, (mass * dt) / points.length), isOverturned ? undefined : position);
   context.torqueImpulse(scaled(torque, (mass * dt) / points.length));
   return { wetFraction: wet / points.length, carried };
 }

@@ -62,9 +62,12 @@ it.each([true, false])('catches a passenger who jumps, also in waves (physics: %
   }
 });
 
-it('turns back when it was overturned', async () => {
+it.each([
+  ['of the usual size', {}],
+  ['25 m long', { hitBoxes: [{ x: 0, y: 0.8, z: 1.4, w: 8.8, h: 3.2, l: 25 }] }],
+])('turns back when it was overturned: %s', async (_, changes) => {
   const world = await openGround({ physics: true, sea: true });
-  const boat = world.spawn<Boat>('rowboat');
+  const boat = world.spawn<Boat>(world.defineVehicle('overturned', 'rowboat', changes));
   world.pass(0.1);
   boat.physicsBody?.setRotation({ x: 0, y: 0, z: 1, w: 0 }, true);
   world.pass(8);
