@@ -18,6 +18,8 @@ const PLOTS: readonly Plot[] = [0, 1, 2, 3].flatMap((turns) =>
     yaw: (turns * Math.PI) / 2 + offset,
   })),
 );
+/** Here the cells of the grid lead closely round the edge of the open door. */
+const NARROW_PLOT: Plot = { x: 0.188, z: 50.58, yaw: (17 * Math.PI) / 12 };
 const OUTSIDE: Vector3Tuple = [3, 0, 9];
 const GROUND_FLOOR: Vector3Tuple = [1.5, 0.2, 2];
 const UPSTAIRS: Vector3Tuple = [3, 3.2, 2.5];
@@ -46,10 +48,11 @@ function waitFor<Item>(
 }
 
 test.each(['closed', 'open'])('NPCs of any role visit both floors behind a door that is %s', async (door) => {
-  const game = await enter();
+  const plots = [...PLOTS, NARROW_PLOT];
+  const game = await enter(plots);
   if (door === 'open') openDoors(game);
   const roles = ['civilian', 'soldier', 'vendor', 'hostile', 'follower'];
-  const visitors = PLOTS.map((plot, n) => {
+  const visitors = plots.map((plot, n) => {
     const goals = [GROUND_FLOOR, UPSTAIRS, OUTSIDE, GROUND_FLOOR].map((goal) => onPlot(plot, goal));
     const character = npcServices(game.world).spawn({
       role: roles[n % roles.length],

@@ -1,6 +1,7 @@
 // Door-aware navigation: a closed door is passable for characters that may open it and blocks all others; an open leaf
 // is an obstacle at its current pose.
 import { passageHit } from '#content/definitions/objects/doorGeometry.ts';
+import { OrientedRect } from '#core/orientedRect.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import { NavEdgeList } from '../navigation/navEdges.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
@@ -11,6 +12,8 @@ import type { Doorways } from './doorways.ts';
 /** An open leaf narrows its doorway, so it needs this much less clearance than a wall (metres). */
 const OPEN_LEAF_TOLERANCE = 0.1;
 const CENTRE_LINE_MARGIN = 0.02;
+/** People are round: walking round the edge of an open leaf, they keep this share of their radius from its corners. */
+const CORNER_SHARE = 0.5;
 
 /** Whether a body can walk straight from a to b past a door. */
 export function passesDoor(
@@ -24,11 +27,16 @@ export function passesDoor(
   const { solid, closed, minY, maxY } = door;
   if (isOpen(door)) {
     // The line through the middle of the doorway stays free: a body slides along the leaf.
-    const { halfLen, halfWid } = closed;
-    const gap = Math.min(radius - OPEN_LEAF_TOLERANCE, Math.abs(halfLen - halfWid) - CENTRE_LINE_MARGIN);
+    const free = Math.abs(closed.halfLen - closed.halfWid) - CENTRE_LINE_MARGIN;
+    const gap = Math.max(Math.min(radius - OPEN_LEAF_TOLERANCE, free), radius - 2 * OPEN_LEAF_TOLERANCE);
+    const misses = (rect: OrientedRect): boolean =>
+      passageHit(rect, minY, maxY, a, b, gap, height) === undefined;
+    if (misses(solid.rect)) return true;
+    const { cx, cz, ux, uz, halfLen, halfWid } = solid.rect;
+    const cut = (1 - CORNER_SHARE) * gap;
     return (
-      passageHit(solid.rect, minY, maxY, a, b, Math.max(gap, radius - 2 * OPEN_LEAF_TOLERANCE), height) ===
-      undefined
+      misses(new OrientedRect(cx, cz, ux, uz, halfLen - cut, halfWid)) &&
+      misses(new OrientedRect(cx, cz, ux, uz, halfLen, halfWid - cut))
     );
   }
   const hitsLeaf = passageHit(solid.rect, minY, maxY, a, b, radius, height) !== undefined;
