@@ -23,7 +23,7 @@ export const membersOf = (type: Type): readonly Type[] => (type.isUnionType() ? 
 
 /** Parameters that only group what is given, so that their fields say more than their names. */
 const GROUPS =
-  /^(aim|cause|changes|filter|hit|how|message|options|placement|rule|settings|volume|which|within)$/;
+  /^(aim|cause|changes|filter|hit|how|message|options|placement|rules?|settings|volume|which|within)$/;
 const MAX_GROUPED = 16;
 
 /** A function's parameters, such as "(context, dt)" or "(actor, { reach, height })"; undefined for other types. */
