@@ -68,6 +68,10 @@ test.each([0.5, 1.5])('a rocket clears the wall %f m ahead that its shooter look
   const world = new FiringRange();
   const shooter = world.armed('rpg', { z: WALL_Z + distance });
   shooter.pos.y = WALL_TOP + 0.1 - shooter.eyeHeight;
+  expect(previewWeapon(shooter)[0]).toMatchObject({
+    blocked: false,
+    hit: { distance: expect.closeTo(ITEMS.rpg.range) },
+  });
   expect(shooter.attack()).toBe(true);
   world.pass(0.1);
   expect(world.ordnance.list[0]?.pos.z).toBeLessThan(WALL_Z - 1);

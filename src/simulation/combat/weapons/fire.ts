@@ -63,7 +63,7 @@ export function fireGun(shooter: Attacker, aim: V, target?: V): boolean {
 }
 
 /** Starts a rocket on the line of sight if its shooter looks over cover that it would hit from the muzzle. */
-function overCover(shooter: Attacker, point: V, trace: WeaponTrace): WeaponTrace {
+export function overCover(shooter: Attacker, point: V, trace: WeaponTrace): WeaponTrace {
   const isFree = (from: V): boolean => {
     const direction = point.clone().sub(from).normalize();
     return shooter.world.hitscan(from, direction, COVER_PROBE, shooter).distance >= COVER_PROBE;
@@ -71,7 +71,7 @@ function overCover(shooter: Attacker, point: V, trace: WeaponTrace): WeaponTrace
   const eye = shooter.eyeWorld(new V());
   if ((!trace.blocked && isFree(trace.muzzle)) || !isFree(eye)) return trace;
   const ahead = point.clone().sub(eye).setLength(trace.muzzle.distanceTo(eye));
-  return { ...trace, muzzle: ahead.add(eye), blocked: false };
+  return { ...trace, muzzle: ahead.add(eye), blocked: false, hit: undefined };
 }
 
 /** Returns a unit direction that is offset by up to `spread` on each axis. */

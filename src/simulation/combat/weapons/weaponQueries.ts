@@ -6,7 +6,7 @@ import type { Attacker, BulletHit } from '../combatWorld.ts';
 import { hitZone } from '../hitZones.ts';
 import { canAttack } from './attack.ts';
 import { firingEmitters, type HeldGun, isGun, projectileOf } from './emitters.ts';
-import { fireGun } from './fire.ts';
+import { fireGun, overCover } from './fire.ts';
 import { aimedPoint, traceWeapon, type WeaponTrace } from './traceWeapon.ts';
 
 type Coordinates = Pick<V, 'x' | 'y' | 'z'>;
@@ -47,9 +47,10 @@ export function previewWeapon(shooter: Attacker, options: WeaponAim = {}): ShotP
   const target = targetOf(options) ?? aimedPoint(shooter, aim);
   const projectile = projectileOf(gun.def);
   return firingEmitters(gun).map((emitter) => {
-    const trace = traceWeapon(shooter, aim, target, emitter);
+    const straight = traceWeapon(shooter, aim, target, emitter);
+    const trace = projectile ? overCover(shooter, target, straight) : straight;
     const { muzzle, direction, blocked } = trace;
-    const hit = trace.hit as BulletHit;
+    const hit: BulletHit = trace.hit ?? shooter.world.hitscan(muzzle, direction, gun.def.range, shooter);
     const path =
       projectile && !blocked ? trajectory(shooter, projectile, trace, gun.def.range) : [hit.point.toArray()];
     return {
