@@ -237,11 +237,12 @@ describe('with physics', () => {
       build: (kit) => [-2, 2].map((z) => kit.solid(0, z, 3, 0.3, 0, 0, 1.5)),
     });
     const aircraft = world.spawn(type);
-    const pilot = world.crew(aircraft);
     world.pass(0.1);
     aircraft.physicsBody?.setRotation({ x: 0, y: 0, z: 1, w: 0 }, true);
     aircraft.physicsBody?.setTranslation(new V(0, 4.5, 0), true);
     world.pass(6);
+    // Its rotor would soon turn the helicopter upright.
+    const pilot = world.crew(aircraft);
     expect([aircraft.pos.y > 3, aircraft.exit(pilot), pilot.pos.y]).toEqual([true, true, 0]);
   });
 
@@ -355,6 +356,17 @@ describe('with physics', () => {
     const { y } = heli.pos;
     world.pass(20);
     expect(Math.abs(heli.pos.y - y)).toBeLessThan(0.2);
+  });
+
+  it('a helicopter that fell on its side rises and turns upright instead of sliding away', async () => {
+    const world = await openGround();
+    const heli = world.spawn('heli');
+    world.crew(heli);
+    world.pass(0.1);
+    heli.physicsBody?.setRotation({ x: 0, y: 0, z: Math.SQRT1_2, w: Math.SQRT1_2 }, true);
+    heli.physicsBody?.setTranslation(new V(0, 1.5, 0), true);
+    world.pass(8);
+    expect([Math.abs(heli.roll) < 0.1, heli.speed() < 1]).toEqual([true, true]);
   });
 
   it('a helicopter is lost at sea, and a tank is not', async () => {

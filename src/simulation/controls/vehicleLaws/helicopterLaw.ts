@@ -8,7 +8,7 @@ const SIDEWAYS_FACTOR = 0.6;
 /** m/s: the wanted vertical speed without a pilot, and the highest above the ceiling. */
 const UNMANNED_CLIMB = -3;
 const CEILING_CLIMB = -2;
-/** Bounds the collective's compensation for tilt. */
+/** Below this height of the rotor's axis, the helicopter is lifted straight up. */
 const MIN_UPRIGHTNESS = 0.4;
 
 /** Tilts the rotor towards the wanted velocity, holds the climb rate with the collective, and faces the pilot's view. */
@@ -37,7 +37,9 @@ export function helicopterLaw(context: VehicleContext<HeliSpec>): void {
   // Held by its rotor, it rises between the impulse of the lift and the gravity that the engine applies after it.
   const rise = velocity.y + gravity * dt * (1 - FALL_SHARE);
   const lift = 1 + ((climb - rise) * rotor.verticalGain) / gravity;
-  const collective = clamp(lift / Math.max(MIN_UPRIGHTNESS, up.y), 0, rotor.maxCollective);
+  // On its side or back, the rotor would push it along or into the ground. Lifted off, it can turn upright.
+  if (up.y < MIN_UPRIGHTNESS) up.set(0, 1, 0);
+  const collective = clamp(lift / up.y, 0, rotor.maxCollective);
   context.impulse(scaled(up, body.mass * gravity * collective * rotorSpin * dt));
   context.impulse(scaled(velocity, -body.mass * drag * dt));
   context.report({ rotorSpin });
