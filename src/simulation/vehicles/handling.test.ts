@@ -83,7 +83,7 @@ describe('with physics', () => {
   it.each([
     ['test.car', 'a wall', 28, 3],
     ['test.car', 'a bench', 20, 0.5],
-    ['test.car', 'a step', 10, 0.33],
+    ['test.car', 'a step', 10, 0.4],
     ['test.pickup', 'a bench', 20, 0.4],
     ['test.apc', 'a wall', 20, 3],
     ['test.brisco-truck', 'a wall', 28, 3],
@@ -124,6 +124,20 @@ describe('with physics', () => {
       world.pass(0.1);
       expect(Math.abs(car.roll)).toBeLessThan(0.3);
     }
+  });
+
+  it('a car does not catch on the joints of a wall that it scrapes along', async () => {
+    const world = await openGround({
+      build(kit) {
+        for (let z = 0; z < 90; z += 3) kit.solid(2.5, z + 1.5, 0.2, 3, 0, 0, 1.1);
+      },
+    });
+    const car = world.spawn('test.car', 0, 0, 0, 0.1);
+    world.crew(car, { moveY: 0.6 });
+    world.pass(0.2);
+    car.physicsBody?.setLinvel(new V(2, 0, 20), true);
+    world.pass(3);
+    expect([car.speed() > 12, car.health]).toEqual([true, 500]);
   });
 
   it.each(['test.pickup', 'test.apc'])('a low wall beside a %s does not lift it', async (type) => {

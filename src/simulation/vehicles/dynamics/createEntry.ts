@@ -26,6 +26,11 @@ const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; da
 const ANGULAR_DAMPING = 1.5;
 const RESTITUTION = 0.05;
 /**
+ * Metres by which a car's colliders are smaller than its hull, and keep their distance instead. The corners of full-sized ones
+ * sink into a wall that the car scrapes along, and then catch on the next piece of it.
+ */
+const CONTACT_SKIN = 0.1;
+/**
  * Metres below the floor plate of a car or tank. The plate reaches past the wheels, and would catch on a kerb or a floor
  * before they climb it.
  */
@@ -58,7 +63,10 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   const shares = massShares(boxes, mass);
   boxes.forEach((box, index) => {
     const share = shares[index] ?? 0;
-    const shape = R.ColliderDesc.cuboid(box.w / 2, box.h / 2, box.l / 2)
+    const isThick = Math.min(box.w, box.h, box.l) > 4 * CONTACT_SKIN;
+    const skin = entity.kind === 'car' && isThick ? CONTACT_SKIN : 0;
+    const shape = R.ColliderDesc.cuboid(box.w / 2 - skin, box.h / 2 - skin, box.l / 2 - skin)
+      .setContactSkin(skin)
       .setTranslation(box.x, box.y + lift, box.z)
       .setMassProperties(share, new V(0, -drop, 0), boxInertia(box, share), new Quaternion())
       .setFriction(chassis.friction)
