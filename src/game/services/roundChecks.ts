@@ -36,12 +36,13 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
     },
     point(value) {
       const { x, y, z } = (value ?? {}) as Partial<V>;
-      if (![x, y, z].every(Number.isFinite)) throw new Error('Expected a finite world position');
+      if (![x, y, z].every(Number.isFinite))
+        throw new Error('Expected a finite world position', { cause: 'it needs x, y and z' });
       return new V(x, y, z);
     },
     duration(value) {
       if (typeof value === 'number' && Number.isFinite(value) && value >= 0) return value;
-      throw new Error('Expected a nonnegative duration');
+      throw new Error('Expected a nonnegative duration', { cause: 'use a number from 0' });
     },
   };
   return { ...checks, handles: actorHandles(checks) };

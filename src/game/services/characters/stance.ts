@@ -21,7 +21,8 @@ export const createStanceServices = ({ actor }: ServiceContext): StanceServices 
     canProne: (who) => actor(who).proneAllowed,
     set(who, stance) {
       const { input, proneAllowed } = actor(who);
-      if (!STANCES.includes(stance)) throw new Error('Unknown stance');
+      if (!STANCES.includes(stance))
+        throw new Error('Unknown stance', { cause: `use one of ${STANCES.join(', ')}` });
       if (stance === 'prone' && !proneAllowed) return false;
       input.prone = stance === 'prone';
       input.crouch = stance === 'crouch';

@@ -101,7 +101,8 @@ export function createVitalServices(context: ServiceContext): VitalServices {
     damage(value, points, { kind = 'other', attacker } = {}) {
       const who = target(value);
       const hurt = healthPoints(points);
-      if (!KINDS.includes(kind)) throw new Error('Unknown damage kind');
+      if (!KINDS.includes(kind))
+        throw new Error('Unknown damage kind', { cause: `use one of ${KINDS.join(', ')}` });
       const by = attacker == null ? undefined : actor(handles.resolve(attacker));
       if (!isUsable(who)) return 0;
       const before = who.health;

@@ -83,6 +83,21 @@ export default class extends GameMode { static Hud = Panel; }`,
       'mode:blank-hud (gamemodes/blank-hud): The game never uses "updtae". Did you mean "update"? (at gamemodes/blank-hud/index.js:3)',
     ],
   },
+  'a place without a height': {
+    files: mode('placeless', `setup() { this.game.npc.spawn({ role: 'soldier', at: { x: 1, z: 2 } }); }`),
+    says: [
+      'The round could not start: Expected a finite world position (it needs x, y and z) (at gamemodes/placeless/index.js:3)',
+    ],
+  },
+  'an unknown kind of damage': {
+    files: mode(
+      'frosty',
+      `join(p) { super.join(p); this.game.vitals.damage(p.character, 5, { kind: 'frost' }); }`,
+    ),
+    says: [
+      'The mode hook join failed: Unknown damage kind (use one of bullet, explosion, melee, other) (at gamemodes/frosty/index.js:3)',
+    ],
+  },
   'a chat message that is only a text': {
     files: mode('wordless', `setup() { this.game.chat.send('Hello'); }`),
     says: [
