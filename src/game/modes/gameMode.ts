@@ -266,7 +266,10 @@ export class GameMode {
     this.time += dt;
   }
 
-  /** Plain data for the HUD of a viewer, or of a spectator (undefined). Must not leak other players' secrets. */
+  /**
+   * Plain data for the HUD of a viewer, or of a spectator (undefined). Must not leak other players' secrets. While its
+   * `shop` or `choosing` is set, the cursor is free, and the player can't look around.
+   */
   status(_viewer: Participant | undefined): Record<string, unknown> {
     return {};
   }
