@@ -25,7 +25,7 @@ export interface ObjectServices {
   has(object: ObjectHandle): boolean;
   /** The building blocks of object behaviour rules. */
   catalog(): BehaviorCatalog;
-  /** Sends the object a pulse. */
+  /** Sends the object a pulse for its rules. It doesn't switch a switch: `signal` does. */
   activate(object: ObjectHandle, cause?: ObjectCause): void;
   /** Runs one action from the catalogue. */
   action(object: ObjectHandle, action: ObjectAction, cause?: ObjectCause): ActionResult;
@@ -43,6 +43,10 @@ export interface ObjectServices {
   transform(object: ObjectHandle, changes: Omit<ObjectPlacement, 'owner'>): void;
   /** Freezes the object in place, or unfreezes it. */
   freeze(object: ObjectHandle, isFrozen?: boolean): void;
+  /**
+   * Does what a wire would: "on", "off" and "toggle" switch the object, "power" to `value`, and "activate" and
+   * "deactivate" are pulses for its rules.
+   */
   signal(object: ObjectHandle, input: SignalInput, value?: boolean): void;
   /** Returns the connection id. */
   connect(from: ObjectHandle, to: ObjectHandle, input?: SignalInput): number;
