@@ -35,12 +35,15 @@ export function reportContacts(
     measure(rw, event, first, second, -dt, measured);
     measure(rw, event, second, first, dt, measured);
   });
-  for (const { object, force, impulse } of measured) {
-    if (!object.removed) objects.impact(object.handle, { force, impulse });
-  }
-  for (const { object, striker } of measured) {
-    if (!striker || !(object.released || object.removed)) continue;
-    dynamicVehicles.breakThrough(striker, object.definition.physics.mass ?? 1);
+  for (const { object, force, impulse, striker } of measured) {
+    if (object.removed) continue;
+    const isFixed = !object.released;
+    const strike = (): boolean => {
+      objects.impact(object.handle, { force, impulse });
+      return isFixed && (object.released || object.removed) === true;
+    };
+    if (striker) dynamicVehicles.breakThrough(striker, object.definition.physics.mass ?? 1, strike);
+    else strike();
   }
 }
 

@@ -69,8 +69,8 @@ export interface VehicleBodies {
   /** Called before and after each engine step. */
   step(dt: number): void;
   afterStep(dt: number): void;
-  /** Gives a vehicle that was stopped by an object of this mass its motion back, since the object gave way. */
-  breakThrough(body: RigidBody, mass: number): void;
+  /** Gives a vehicle that was stopped by an object of this mass its motion back if `strike` makes the object give way. */
+  breakThrough(body: RigidBody, mass: number, strike: () => boolean): void;
   /** Copies body transforms to the vehicles and boats, extrapolated by `ahead` seconds. */
   sync(ahead: number): void;
   remove(entity: object): void;

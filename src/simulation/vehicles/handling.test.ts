@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { BREAKAWAY_SIGN } from '#content/projects/objects/presetDefinitions.ts';
+import { applyBehaviorSettings } from '#content/projects/objects/applyBehaviorSettings.ts';
+import { BREAKAWAY_SIGN, GAS_CANISTER } from '#content/projects/objects/presetDefinitions.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -112,6 +113,20 @@ describe('with physics', () => {
     world.pass(1.5);
     expect(world.objects.inspect(sign).released).toBe(true);
     expect([car.speed() > 20, Math.abs(car.heading) < 0.2, car.health]).toEqual([true, true, 500]);
+  });
+
+  it('a car is pushed back by what explodes when it is hit', async () => {
+    const world = await openGround();
+    const mine = applyBehaviorSettings(
+      { ...GAS_CANISTER, physics: { mode: 'fixed', mass: 18 } },
+      { collisionDamage: 100, explosion: true, explosionPush: 20_000, zeroOutcome: 'explode' },
+    );
+    world.objects.create(mine, { position: [0, 0.5, 10] });
+    const car = world.spawn('test.car');
+    world.pass(0.2);
+    car.physicsBody?.setLinvel(new V(0, 0, 20), true);
+    world.pass(0.6);
+    expect(car.speed()).toBeLessThan(8);
   });
 
   it('a car scrapes along a wall that it steers into', async () => {

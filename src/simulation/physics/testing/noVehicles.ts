@@ -6,7 +6,7 @@ export const noVehicles = (): VehicleBodies => ({
   drive() {},
   step() {},
   afterStep() {},
-  breakThrough() {},
+  breakThrough: (_body, _mass, strike) => void strike(),
   sync() {},
   remove() {},
   clear() {},

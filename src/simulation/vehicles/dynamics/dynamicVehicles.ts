@@ -96,13 +96,15 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
     }
   }
 
-  breakThrough(body: RigidBody, mass: number): void {
-    for (const entry of this.entries.values()) {
-      if (entry.body !== body || !isActive(entry)) continue;
-      const share = entry.mass / (entry.mass + mass);
-      body.setLinvel(entry.previousVelocity.clone().multiplyScalar(share), true);
-      body.setAngvel(entry.previousSpin, true);
-    }
+  breakThrough(body: RigidBody, mass: number, strike: () => boolean): void {
+    const entry = [...this.entries.values()].find((other) => other.body === body);
+    const stopped = entry && new V().copy(body.linvel());
+    if (!strike() || !entry || !stopped || !isActive(entry)) return;
+    const share = entry.mass / (entry.mass + mass);
+    // The object may have exploded.
+    const pushed = new V().copy(body.linvel()).sub(stopped);
+    body.setLinvel(pushed.addScaledVector(entry.previousVelocity, share), true);
+    body.setAngvel(entry.previousSpin, true);
   }
 
   afterStep(dt: number): void {
