@@ -38,7 +38,9 @@ export function blastObjects(objects: ObjectStore, centre: V, { skipObject, ...b
     sync(record);
     const away = new V(...record.position).sub(centre);
     const distance = away.length();
-    const extent = Math.min(...record.definition.size) / 2;
+    const { size } = record.definition;
+    if (distance - Math.hypot(...size) / 2 > blast.radius) continue;
+    const extent = Math.min(...size) / 2;
     // The middle of a large object may be out of reach while a side isn't.
     if (distance - extent > blast.radius && distanceToBox(record, centre) > blast.radius) continue;
     const edge = clamp(distance - extent, 0, blast.radius);
