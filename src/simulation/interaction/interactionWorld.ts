@@ -29,6 +29,7 @@ export interface EnterableVehicle extends VehicleHull {
   readonly def: VehicleHull['def'] & { readonly name: string };
   admits(character: CharacterState): boolean;
   clearance(): number;
+  deckSpot(): { readonly boat: RideableBoat } | undefined;
   distanceAlong(from: V, direction: V): number;
   freeSeat(): { readonly def: { readonly name: string } } | undefined;
   /** Takes the first free seat. */

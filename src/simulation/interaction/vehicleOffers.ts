@@ -15,15 +15,16 @@ export function offerVehicle(
   character: CharacterState,
   { vehicles }: InteractionWorld,
 ): Interaction | undefined {
-  if (character.state !== 'ground') return undefined;
-  const { pos } = character;
+  const { boat, pos, state } = character;
+  if (state !== 'ground' && state !== 'deck') return undefined;
   const look = character.lookDir(new V()).setY(0).normalize();
   let best: Interaction | undefined;
   let closest = Infinity;
   for (const vehicle of vehicles) {
     const { def } = vehicle;
     const away = Math.hypot(vehicle.pos.x - pos.x, vehicle.pos.z - pos.z);
-    if (away > def.radius + REACH || !vehicle.admits(character) || !isLevel(vehicle, pos)) continue;
+    if (away > def.radius + REACH || !vehicle.admits(character)) continue;
+    if (boat ? vehicle.deckSpot()?.boat !== boat : !isLevel(vehicle, pos)) continue;
     const distance = Math.min(vehicle.distanceAlong(pos, look), UNSEEN + away);
     const seat = distance < closest && vehicle.freeSeat();
     if (!seat) continue;

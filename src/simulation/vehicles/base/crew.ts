@@ -34,6 +34,8 @@ export function enter(vehicle: VehicleState, character: CharacterState, seat?: V
 export function exit(vehicle: VehicleState, character: Actor): boolean {
   const occupant = vehicle.seatOf(character)?.occupant;
   if (!occupant || !vehicle.canExit()) return false;
+  const deck = vehicle.deckSpot();
+  if (deck) return occupant.board(deck.boat, deck.spot);
   exitVehicle(occupant, vehicle.exitSpot());
   return true;
 }

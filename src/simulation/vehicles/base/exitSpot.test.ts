@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
+import { findInteraction } from '../../interaction/findInteraction.ts';
 import type { Kit } from '../../map/kit.ts';
 import { kitMap } from '../../testing/kitMap.ts';
+import type { Boat } from '../boat/boat.ts';
 import { openGround } from '../testing/openGround.ts';
 
 const rounded = (pos: V): number[] => pos.toArray().map((value) => Math.round(value * 10) / 10 + 0);
@@ -86,3 +88,25 @@ it('passengers leave a boat for the pier beside it, whatever the waves', async (
     expect(boat.exitSpot().y).toBeCloseTo(0.9);
   }
 });
+
+it.each(['test.car', 'heli', 'test.plane'])(
+  'the driver of a %s on a ferry gets out on its deck, and in again',
+  async (type) => {
+    const world = await openGround({ sea: true });
+    const deck = { minX: -7, maxX: 7, minZ: -20, maxZ: 20 };
+    const ferry = world.spawn<Boat>(
+      world.defineVehicle('ferry', 'motorboat', {
+        ...{ mass: 60_000, deckY: 3, deck, hull: { ...deck, minY: -2, maxY: 3 } },
+        hitBoxes: [{ x: 0, y: 0.5, z: 0, w: 14, h: 5, l: 40 }],
+        physics: { buoyancy: { points: [-6, 6].flatMap((x) => [-18, 18].map((z) => [x, z])) } },
+      }),
+    );
+    const vehicle = world.spawn(type, 0, 3.2);
+    const driver = world.crew(vehicle, { down: true });
+    world.pass(3);
+    expect([vehicle.exit(driver), driver.boat]).toEqual([true, ferry]);
+    expect(Math.abs(driver.local.x)).toBeGreaterThan(0.8);
+    findInteraction(driver, world)?.run();
+    expect(driver.vehicle).toBe(vehicle);
+  },
+);

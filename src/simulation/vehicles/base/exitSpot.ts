@@ -25,6 +25,8 @@ const STRIDE = 0.5;
 const SEARCH = { radius: 8, directions: 16 };
 /** Metres above the floor up to which a craft stands on it. From the air, people don't come to the top of a wall or tree. */
 const MAX_CLEARANCE = 3;
+/** Metres above a boat's deck up to which a vehicle stands on it. */
+const DECK_REACH = 0.2;
 /** Heights above the floor, in metres, at which a wall or fence separates a spot from the craft. */
 const WALL_HEIGHTS = [0.9, 1.5];
 /** A free spot is one from which a character is pushed by less than this, in metres. */
@@ -46,6 +48,23 @@ export function exitSpot(craft: Craft): V {
   open.y = world.groundHeight(open.x, open.z, open.y);
   // Next to a roof, that may be inside another building.
   return isClear(world, open) ? open : new V().copy(world.openSpot(x, z, world.map.heightAt(x, z)));
+}
+
+/** The spot on a boat's deck beside a vehicle that stands there. */
+export function deckSpot({
+  world,
+  pos,
+  heading,
+  radius,
+  hull,
+}: Craft): ReturnType<VehicleWorld['findLanding']> {
+  const deckAt = (aside: number) => {
+    probe.set(pos.x + Math.cos(heading) * aside, pos.y - DECK_REACH, pos.z - Math.sin(heading) * aside);
+    return world.findLanding(probe);
+  };
+  const wide = radius + GAP.wide;
+  const narrow = hull.maxX + CHARACTER.radius + GAP.narrow;
+  return deckAt(0) && [wide, -wide, narrow, -narrow, 0].map(deckAt).find((spot) => spot);
 }
 
 /**

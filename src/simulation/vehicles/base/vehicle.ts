@@ -11,7 +11,7 @@ import type { RigidBody } from '../../physics/engine.ts';
 import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
-import { type Craft, exitSpot, spotBeside } from './exitSpot.ts';
+import { type Craft, deckSpot, exitSpot, spotBeside } from './exitSpot.ts';
 import { distanceAlong, footprintOf, hitTest, hullBounds, pushOut, uprightness } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
 import { removeHull } from './removeHull.ts';
@@ -170,11 +170,17 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   }
   canExit(): boolean {
     const { maxSpeed, maxAltitude } = this.def.exit ?? DEFAULT_EXIT;
+    const deck = this.deckSpot();
+    if (deck) return deck.boat.velocity(new V()).distanceTo(this.vel) < maxSpeed;
     if (this.speed() >= maxSpeed) return false;
     if (this.isResting) return true;
     if (this.clearance() >= maxAltitude) return false;
     // The nearest open ground to a roof without room may be the street.
     return this.altitude() < maxAltitude || spotBeside(this.#craft()) !== undefined;
+  }
+  /** Where an occupant stands who gets out on a boat's deck; undefined elsewhere. */
+  deckSpot(): ReturnType<VehicleWorld['findLanding']> {
+    return deckSpot(this.#craft());
   }
   /** Where an occupant who leaves now stands, at any speed and height. */
   exitSpot(): V {

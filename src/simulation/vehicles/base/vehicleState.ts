@@ -59,6 +59,7 @@ export interface VehicleWorld
       | 'pushCircle'
       | 'canOccupyHeight'
       | 'openSpot'
+      | 'findLanding'
     >,
     Pick<CombatWorld, 'characters' | 'effects' | 'ordnance' | 'seenBy' | 'hitscan'> {
   readonly events: Events<VehicleEvents>;
@@ -130,6 +131,7 @@ export interface VehicleState<Spec extends VehicleSpec = VehicleSpec> extends Ri
   forward(out: V): V;
   altitude(): number;
   clearance(): number;
+  deckSpot(): ReturnType<VehicleWorld['findLanding']>;
   canFire(seat: VehicleSeat, weapon: SeatWeapon): boolean;
   muzzle(weapon: SeatWeapon, out: V): V;
   fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V;
