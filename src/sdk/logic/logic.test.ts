@@ -120,26 +120,29 @@ test('Capture Point', async () => {
   expect(world.viewer && logic().presentation.read(world.viewer)?.notice).toBe('Red wins');
 });
 
-test('a fast vehicle that passes a finish line between two steps enters and leaves it once', async () => {
-  const line = {
-    type: 'zone',
-    properties: { name: 'Line' },
-    position: [30, 1.5, 0],
-    size: [16, 3, 1],
-  } as never;
+test('whoever passes zones between two steps enters and leaves each once, but not by teleport', async () => {
+  const zone = (name: string, z: number) =>
+    ({ type: 'zone', properties: { name }, position: [30, 1.5, z], size: [16, 3, 1] }) as never;
   const { player, step, value } = await play(
     projectOf([
       [b('world_start'), give('laps', 'Laps'), set('laps', 0)],
-      [b('zone_enter', { NAME: 'Line' }), change('laps', 1)],
-      [b('zone_leave', { NAME: 'Line' }), change('laps', 10)],
+      ...['Line', 'Second line'].flatMap((NAME) => [
+        [b('zone_enter', { NAME }), change('laps', 1)],
+        [b('zone_leave', { NAME }), change('laps', 10)],
+      ]),
+      [
+        b('zone_enter', { NAME: 'Portal' }),
+        b('teleport_character', { CHARACTER: b('character'), POSITION: spot(30, -1.5) }),
+      ],
     ]),
-    { mapData: { objects: [line] } },
+    { mapData: { objects: [zone('Line', 0), zone('Second line', 0.4), zone('Portal', 5)] } },
   );
-  for (const z of [-2.4, -0.8, 0.8, 2.4]) {
+  for (const z of [-2.4, -0.8, 1.2, 2.8, 4.8]) {
     player.placeOnGround(new V(30, 0, z));
     step();
   }
-  expect(value('Laps')).toBe(11);
+  step();
+  expect([player.pos.z, value('Laps')]).toEqual([expect.closeTo(-1.5, 0), 22]);
 });
 
 test("an addon runs another addon's block", async () => {

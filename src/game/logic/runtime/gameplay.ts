@@ -23,7 +23,7 @@ interface LogicGameplay {
 
 export function logicGameplay(host: HostGameplay, references: References, dispatch: Dispatch): LogicGameplay {
   const zones = namedZones(host);
-  const lastPlaces = new WeakMap<HostCharacter, Located>();
+  const lastPlaces = new Map<HostCharacter, Located>();
   const spawnedKinds = new WeakMap<object, SpawnKind>();
 
   const zoneOf = (value: unknown): NamedZone => {
@@ -89,7 +89,9 @@ export function logicGameplay(host: HostGameplay, references: References, dispat
       const body = bodyOf(character);
       const place = position(at);
       // A loop that moves everybody must not end at the first who is dead.
-      if (body.alive) host.teleport(body, place);
+      if (!body.alive) return;
+      host.teleport(body, place);
+      lastPlaces.delete(body);
     },
     equipment(method, character, item) {
       const body = bodyOf(character);

@@ -79,14 +79,14 @@ function withWay(at: Located, from = at): Located[] {
 }
 
 /**
- * Dispatches an event for everyone who has entered or left a zone since the last poll. `last` has where the characters
- * were then.
+ * Dispatches an event for everyone who has entered or left a zone since the last poll. `last` has where the living were
+ * then; whoever is teleported must be removed from it.
  */
 export function pollZones(
   host: HostGameplay,
   zones: Iterable<NamedZone>,
   dispatch: Dispatch,
-  last: WeakMap<HostCharacter, Located>,
+  last: Map<HostCharacter, Located>,
 ): void {
   let characters: Located[] | undefined;
   const announce = (
@@ -97,7 +97,6 @@ export function pollZones(
   ): void => {
     for (const character of these) {
       if (except.includes(character)) continue;
-      last.delete(character);
       dispatch(event, { zone: zone.reference, character });
       // The stacks may have moved or killed anyone.
       characters = undefined;
@@ -111,5 +110,7 @@ export function pollZones(
     announce('zoneEnter', zone, now, before);
     announce('zoneLeave', zone, before, now);
   }
-  for (const at of locateAll(host)) last.set(at.body, at);
+  const places = locateAll(host);
+  last.clear();
+  for (const at of places) last.set(at.body, at);
 }
