@@ -185,7 +185,10 @@ it('fires from the muzzle of the stock model that is chosen, unless its author h
 it.each([-1, 1])('fires from the front mark of an imported model that points along %i z', async (front) => {
   placeModel(workshop, { scale: 0.5 });
   const color: [number, number, number] = [0, 0, 0];
-  await importGlb(await glbOf({ geometry: box(0.1, 0.1, 2, 0, 0), material: { name: 'steel', color } }));
+  const file = await glbOf({ geometry: box(0.1, 0.1, 2, 0, 0), material: { name: 'steel', color } });
+  await importGlb(file);
+  placeModel(workshop, { scale: 3 });
+  await importGlb(file);
   workshop.change((entry) => {
     entry.orientation = { front: [0, 0, front], rear: [0, 0, -front] };
   });
@@ -215,9 +218,13 @@ it.each<[string, Vector3Tuple, Vector3Tuple]>([
 
 it('fires ahead and has level mounts, however an imported model was turned before it is aligned', async () => {
   await importGlb(await sampleGun());
-  quarterTurn(workshop, 'model', 'y', -1);
-  expect(workshop.profile.emitters[0]?.direction).toEqual([0, 0, -1]);
+  workshop.pointKey = 'muzzle:0';
+  editPoint(workshop, { position: [1.45, 0, 0] });
   await run('add-socket');
+  quarterTurn(workshop, 'model', 'y', -1);
+  expect(workshop.profile.emitters).toEqual([
+    { id: 'muzzle', position: near(0, 0, 1.45), direction: [0, 0, -1] },
+  ]);
   workshop.change((entry) => Object.assign(entry, { orientation: { front: [0, 0, 1], rear: [0, 0, -1] } }));
   await run('align-model');
   const { emitters, sockets } = workshop.profile;

@@ -8,6 +8,7 @@ import { setWeaponModelTransform } from '#content/projects/weapons/modelTransfor
 import { stockHold } from '#content/projects/weapons/newWeapon.ts';
 import { readWeaponProjectDraft } from '#content/projects/weapons/readWeaponProject.ts';
 import {
+  type Grip,
   type ModelPlacement,
   modelPlacement,
   type WeaponEntry,
@@ -42,17 +43,21 @@ export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlace
   workshop.change((entry) => place(entry, changes));
 }
 
-/** A barrel exit that was not placed on an imported model goes on firing ahead when the model is turned. */
+/** Barrel exits that fire ahead and level mounts stay so when an imported model is turned the right way. */
 function place(entry: WeaponEntry, changes: Partial<ModelPlacement>): void {
-  const old = modelPlacement(entry.model);
+  const { model, definition } = entry;
+  const old = modelPlacement(model);
   if (sameData({ ...old, ...changes }, old)) return;
-  const { emitters } = entry.definition.weapon;
-  const unplaced = emitters
-    .filter((exit) => isUnplaced(exit, entry.model))
-    .map((exit) => ({ exit, direction: exit.direction }));
+  const ahead = definition.weapon.emitters.filter((exit) => aheadness(exit) > STRAIGHT);
+  const level = levelMounts(entry);
   keepAim(entry, () => setWeaponModelTransform(entry, changes));
-  for (const { exit, direction } of unplaced) exit.direction = direction;
+  if (!model.data) return;
+  for (const exit of ahead) exit.direction = [0, 0, -1];
+  for (const mount of level) mount.rotation = [0, 0, 0];
 }
+
+const levelMounts = ({ definition }: WeaponEntry): Grip[] =>
+  Object.values(definition.weapon.sockets).filter(({ rotation }) => sameData(rotation, [0, 0, 0]));
 
 /** Applies an edit for a stock model's own size and position, and then places the model as it was. */
 export function inOwnSize(entry: WeaponEntry, edit: () => void): void {
@@ -118,6 +123,11 @@ async function replaceModel(workshop: WeaponWorkshop, model: WeaponModelRef): Pr
     // A hold that was adjusted to an imported model would aim past a stock one's sights.
     if (old.data || hasStockHold(weapon)) Object.assign(weapon, stockHold(model.builtin));
     if (!model.data) moveExit(weapon, old, model);
+    else if (old.data) {
+      // So that aligning the new model takes them to its front.
+      for (const exit of weapon.emitters.filter((exit) => isUnplaced(exit, old)))
+        exit.position = muzzleOf(String(definition.view), model).toArray();
+    }
     // A stock model has sights and mounts of its own.
     if (old.data && !model.data) {
       delete weapon.sight;
@@ -184,6 +194,7 @@ export function clearMarks(workshop: WeaponWorkshop): void {
 /** 1 for a barrel exit that fires straight ahead, −1 for one that fires back. */
 const aheadness = ({ direction }: Emitter): number => -new V(...tupleOf(direction)).normalize().z;
 const MIN_AHEAD = 0.7;
+const STRAIGHT = 0.9999;
 
 /** Where the barrel of a stock gun ends in gun space, if it is placed like this model. */
 function muzzleOf(id: string, model: WeaponModelRef): V {
@@ -216,8 +227,7 @@ function topOf({ model, orientation }: WeaponEntry): V | undefined {
 function fitWithExits(entry: WeaponEntry, reference: HoldReference): void {
   const before = cloneData(entry.definition.weapon.emitters);
   const unplaced = before.map((exit) => isUnplaced(exit, entry.model));
-  const mounts = Object.values(entry.definition.weapon.sockets);
-  const level = mounts.filter(({ rotation }) => sameData(rotation, [0, 0, 0]));
+  const level = levelMounts(entry);
   fitWeaponToHands(entry, reference, topOf(entry));
   for (const mount of level) mount.rotation = [0, 0, 0];
   for (const [index, exit] of entry.definition.weapon.emitters.entries()) {
