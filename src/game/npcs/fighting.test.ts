@@ -90,6 +90,18 @@ test.each([
   expect(visibleEnemy(observer, world, BASE_PROFILE, [enemy])).toBe(isSeen ? enemy : undefined);
 });
 
+test('an enemy who lies with the head at a thin wall is seen only from this side of it', async () => {
+  const { objects } = new Course().add('block', [-30, 0, -10], [12, 3, 0.1]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const enemy = addDummy(world, 'red', -30, -9);
+  enemy.input.prone = true;
+  step(2);
+  const observers = [-16, -4].map((z) => addDummy(world, 'blue', -30, z));
+  for (const observer of observers) world.stealth.reveal(observer, enemy);
+  const seen = observers.map((observer) => visibleEnemy(observer, world, BASE_PROFILE, [enemy]) === enemy);
+  expect(seen).toEqual([false, true]);
+});
+
 test.each([['rifle'], ['knife']])(
   'an NPC with a %s kills its target, and tests its line of sight once a step',
   async (item) => {

@@ -20,3 +20,14 @@ export function lineOfSight(rays: MapRays, from: V, to: V): boolean {
     rays.under(from, direction, MIN_TERRAIN_DISTANCE, distance - TARGET_MARGIN.ground) === Infinity
   );
 }
+
+/** Metres. People who lie or lean keep their eyes 0.15 m from a wall, which the margin would ignore. */
+const EYE_MARGIN = 0.1;
+
+const beyond = new V();
+
+/** Whether eyes at one point see the eyes at another, which may be right behind a thin wall. */
+export function seesEyes(world: { lineOfSight(from: V, to: V): boolean }, from: V, eyes: V): boolean {
+  const past = beyond.subVectors(eyes, from).setLength(TARGET_MARGIN.walls - EYE_MARGIN);
+  return world.lineOfSight(from, past.add(eyes));
+}

@@ -4,6 +4,7 @@ import { addElement } from '#sdk/hud/elements.ts';
 import type { HudViewport, ScreenBox } from '#sdk/hud/hudHost.ts';
 import { setClass, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { seesEyes } from '#simulation/rays/lineOfSight.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { byId } from '../byId.ts';
 import type { HudSource } from '../hudSource.ts';
@@ -75,7 +76,7 @@ export class FloatingLabels {
       const text = typeof tag === 'string' || typeof tag === 'number' ? String(tag) : '';
       const isSwimming = character.state === 'swim';
       if (tag === null || (!text && !isSwimming)) continue;
-      if (character.team !== player.team && !world.lineOfSight(camera.position, eye)) continue;
+      if (character.team !== player.team && !seesEyes(world, camera.position, eye)) continue;
       const label = this.#place(character, 'person', viewport, distance);
       if (text !== label.caption) setText(label.text, text);
       if (isSwimming !== label.isSwimming) setClass(label.element, 'swimming', isSwimming);

@@ -1,6 +1,7 @@
 import { holdFractions, type NumberField } from '#core/holdFractions.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import { seesEyes } from '../../rays/lineOfSight.ts';
 import { BASE_PROFILE, type NpcProfile } from '../../roles/profile.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { Boat } from '../../vehicles/boat/boat.ts';
@@ -165,7 +166,7 @@ export class AIController implements AiState, ActionController {
     if (sight.tick !== world.tick || sight.id !== target.id) {
       sight.tick = world.tick;
       sight.id = target.id;
-      sight.isClear = world.lineOfSight(c.eyeWorld(eye), target.eyeWorld(targetEye));
+      sight.isClear = seesEyes(world, c.eyeWorld(eye), target.eyeWorld(targetEye));
     }
     return sight.isClear;
   }

@@ -1,5 +1,6 @@
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import { seesEyes } from '../../rays/lineOfSight.ts';
 import type { NpcProfile } from '../../roles/profile.ts';
 import type { NpcWorld } from '../ai/npcWorld.ts';
 
@@ -19,7 +20,7 @@ export function visibleEnemy(
   world: NpcWorld,
   profile: NpcProfile,
   candidates?: readonly (Character | null | undefined)[],
-  sees = (other: Character): boolean => world.lineOfSight(observer.eyeWorld(eye), other.eyeWorld(point)),
+  sees = (other: Character): boolean => seesEyes(world, observer.eyeWorld(eye), other.eyeWorld(point)),
 ): Character | undefined {
   const { stealth } = world;
   const inView: { other: Character; distance: number }[] = [];
