@@ -5,7 +5,7 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { ChassisKind } from '../../controls/vehicleController.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
-import type { RigidBody } from '../../physics/engine.ts';
+import type { ColliderDesc, Engine, RigidBody } from '../../physics/engine.ts';
 import type { Vehicle } from '../base/vehicle.ts';
 import type { Boat } from '../boat/boat.ts';
 import { BodyState } from '../host/bodyState.ts';
@@ -26,10 +26,10 @@ const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; da
 const ANGULAR_DAMPING = 1.5;
 const RESTITUTION = 0.05;
 /**
- * Metres by which a car's colliders are smaller than its hull, and keep their distance instead. The corners of full-sized ones
- * sink into a wall that the car scrapes along, and then catch on the next piece of it.
+ * The radius in metres of the edges of a car's hull. Sharp ones sink into a wall that the car scrapes along, and then catch on
+ * the next piece of it.
  */
-const CONTACT_SKIN = 0.1;
+const EDGE_RADIUS = 0.2;
 /**
  * Metres below the floor plate of a car or tank. The plate reaches past the wheels, and would catch on a kerb or a floor
  * before they climb it.
@@ -63,10 +63,7 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   const shares = massShares(boxes, mass);
   boxes.forEach((box, index) => {
     const share = shares[index] ?? 0;
-    const isThick = Math.min(box.w, box.h, box.l) > 4 * CONTACT_SKIN;
-    const skin = entity.kind === 'car' && isThick ? CONTACT_SKIN : 0;
-    const shape = R.ColliderDesc.cuboid(box.w / 2 - skin, box.h / 2 - skin, box.l / 2 - skin)
-      .setContactSkin(skin)
+    const shape = hullShape(R, box, entity.kind === 'car' ? EDGE_RADIUS : 0)
       .setTranslation(box.x, box.y + lift, box.z)
       .setMassProperties(share, new V(0, -drop, 0), boxInertia(box, share), new Quaternion())
       .setFriction(chassis.friction)
@@ -118,6 +115,12 @@ function hullBoxes(entity: Vehicle | Boat, floor: number): readonly HitBox[] {
   const [main] = hitBoxes;
   if (!main) return hitBoxes;
   return [...hitBoxes, { x: 0, y: floor + 0.1, z: 0, w: 0.9 * main.w, h: 0.2, l: 0.8 * main.l }];
+}
+
+function hullShape(R: Engine, { w, h, l }: HitBox, edgeRadius: number): ColliderDesc {
+  const radius = Math.min(edgeRadius, w / 4, h / 4, l / 4);
+  const size = [w / 2 - radius, h / 2 - radius, l / 2 - radius] as const;
+  return radius > 0 ? R.ColliderDesc.roundCuboid(...size, radius) : R.ColliderDesc.cuboid(...size);
 }
 
 /** The authored wheels, or else one on either side of each suspension station. */

@@ -73,3 +73,13 @@ it('a parked car carries what moves on it, and has its weight back when it is pi
   world.pass(0.1);
   expect(vehicle.physicsBody?.gravityScale()).toBe(1);
 });
+
+it('a car on its roof comes to rest', async () => {
+  const world = await openGround();
+  const car = world.spawn('test.car');
+  world.pass(0.1);
+  car.physicsBody?.setRotation({ x: 0, y: 0, z: 1, w: 0 }, true);
+  car.physicsBody?.setTranslation(new V(0, 3, 0), true);
+  world.pass(5);
+  expect(car.physicsBody?.isSleeping()).toBe(true);
+});
