@@ -36,7 +36,8 @@ const MAX_LOOT_ASIDE = 0.2;
 
 function offerVehicleOrLoot(character: CharacterState, world: InteractionWorld): Interaction | undefined {
   const vehicle = offerVehicle(character, world);
-  return vehicle && (offerInView(character, world, MAX_LOOT_ASIDE) ?? vehicle);
+  if (!vehicle) return undefined;
+  return offerInView(character, world, MAX_LOOT_ASIDE) ?? offerSeat(character, world) ?? vehicle;
 }
 
 /** The one nearest to the character's line of sight. */

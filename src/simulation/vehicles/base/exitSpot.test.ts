@@ -96,6 +96,7 @@ it.each(['test.car', 'heli', 'test.plane'])(
     const deck = { minX: -7, maxX: 7, minZ: -20, maxZ: 20 };
     const ferry = world.spawn<Boat>(
       world.defineVehicle('ferry', 'motorboat', {
+        seats: [{ pos: [0, 3.4, 6], eye: 0.95, helm: true, standSpot: [0, 3, 7] }],
         ...{ mass: 60_000, deckY: 3, deck, hull: { ...deck, minY: -2, maxY: 3 } },
         hitBoxes: [{ x: 0, y: 0.5, z: 0, w: 14, h: 5, l: 40 }],
         physics: { buoyancy: { points: [-6, 6].flatMap((x) => [-18, 18].map((z) => [x, z])) } },
@@ -108,5 +109,9 @@ it.each(['test.car', 'heli', 'test.plane'])(
     expect(Math.abs(driver.local.x)).toBeGreaterThan(0.8);
     findInteraction(driver, world)?.run();
     expect(driver.vehicle).toBe(vehicle);
+    // The helm in view comes before the vehicle behind.
+    driver.board(ferry, new V(0, 3, 4.5));
+    Object.assign(driver, { yaw: Math.PI, pitch: -0.4 });
+    expect(findInteraction(driver, world)?.label).toBe('Sit and steer');
   },
 );
