@@ -366,7 +366,7 @@ describe('with physics', () => {
     expect([highest < 5, jet.health]).toEqual([true, jet.maxHealth]);
   });
 
-  it('a helicopter that is placed level across a slope stands on it', async () => {
+  it('a helicopter that is placed level across a slope stands on it until its pilot flies', async () => {
     const world = await openGround({ map: kitMap(() => {}, { heightAt: (_x, z) => 0.4 * z }) });
     const heli = world.spawn('heli', 0, 0, 0, Math.PI / 2);
     world.pass(3);
@@ -374,6 +374,12 @@ describe('with physics', () => {
       expect.closeTo(0, 1),
       expect.closeTo(Math.atan(0.4), 1),
     ]);
+    const { input } = world.crew(heli);
+    world.pass(5);
+    expect(heli.pos.length()).toBeLessThan(0.2);
+    input.up = true;
+    world.pass(2);
+    expect(heli.pos.y).toBeGreaterThan(5);
   });
 
   it('a helicopter keeps its height while its pilot does nothing', async () => {

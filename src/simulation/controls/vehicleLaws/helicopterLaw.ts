@@ -5,15 +5,15 @@ import { bodyFrame, FALL_SHARE, orientation, scaled } from './bodyFrame.ts';
 
 /** The fraction of the top speed that is available sideways. */
 const SIDEWAYS_FACTOR = 0.6;
-/** m/s: the wanted vertical speed without a pilot, and the highest above the ceiling. */
-const UNMANNED_CLIMB = -3;
+/** m/s: the wanted vertical speed without a pilot or once landed, and the highest above the ceiling. */
+const SETTLING_CLIMB = -3;
 const CEILING_CLIMB = -2;
 /** Below this height of the rotor's axis, the helicopter is lifted straight up. */
 const MIN_UPRIGHTNESS = 0.4;
 
 /** Tilts the rotor towards the wanted velocity, holds the climb rate with the collective, and faces the pilot's view. */
 export function helicopterLaw(context: VehicleContext<HeliSpec>): void {
-  const { dt, gravity, definition, input, driver, vehicle, body } = context;
+  const { dt, gravity, definition, input, driver, vehicle, body, memory } = context;
   const { rotor, assist, drag } = definition.physics;
   const { heading } = vehicle;
   const { velocity, up } = bodyFrame(body);
@@ -32,7 +32,12 @@ export function helicopterLaw(context: VehicleContext<HeliSpec>): void {
     authority: rotorSpin,
   });
 
-  let climb = driver ? ((input.up ? 1 : 0) - (input.down ? 1 : 0)) * definition.climbRate : UNMANNED_CLIMB;
+  // Once it has landed, it stands until it is flown. Its rotor would let it slide down a slope or off a moving deck.
+  const isFlown = input.up || input.moveX || input.moveY || up.y < MIN_UPRIGHTNESS || !context.grounded();
+  memory.landed = !isFlown && (!driver || !!input.down || memory.landed === true);
+  let climb = SETTLING_CLIMB;
+  if (driver && (input.down || !memory.landed))
+    climb = ((input.up ? 1 : 0) - (input.down ? 1 : 0)) * definition.climbRate;
   if (body.position[1] > definition.ceiling) climb = Math.min(climb, CEILING_CLIMB);
   // Held by its rotor, it rises between the impulse of the lift and the gravity that the engine applies after it.
   const rise = velocity.y + gravity * dt * (1 - FALL_SHARE);
