@@ -71,7 +71,7 @@ export function validateAssembly(value: unknown): AssemblyDefinition {
 }
 
 /** The definition's initial state, overridden by the given one. */
-function partState(given: unknown = {}, { physics, components }: ObjectDefinition): PartState {
+export function partState(given: unknown = {}, { physics, components }: ObjectDefinition): PartState {
   const state: Record<string, unknown> = {
     on: components.switch?.initial ?? components.light?.on ?? false,
     frozen: physics.mode !== 'dynamic',

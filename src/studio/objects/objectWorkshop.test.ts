@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { AssemblyDefinition } from '#content/documents/assembly.ts';
 import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
 import { readObjectProjectDraft } from '#content/projects/objects/readObjectProject.ts';
 import { cloneData } from '#core/plainData.ts';
@@ -202,6 +203,52 @@ it('changes the saved parts that are copies of an object with it, and no others'
   await run('apply');
   expect(duration()).toEqual([30, 10]);
   expect(workshop.project.assemblies?.[0]?.definition.parts[0]?.definition.size).toEqual(near(1, 1, 1));
+});
+
+it('changes the saved copies of an object without a model, unless they may be of another one', async () => {
+  await add('fixed-prop');
+  const { definition } = workshop.current;
+  const parts = [{ id: 'wall', definition, position: [0, 0, 0], rotation: [0, 0, 0] }];
+  const saved = { format: 'zembrick.assembly', formatVersion: 1, label: 'Hut', parts };
+  const assemblies = [{ id: 'hut', definition: saved as unknown as AssemblyDefinition }];
+  workshop.store.replace({ ...workshop.project, assemblies });
+  const part = () => workshop.project.assemblies?.[0]?.definition.parts[0]?.definition;
+  workshop.setFields({ 'size-x': '4' });
+  await run('apply');
+  expect(part()?.size[0]).toBe(4);
+  await importBox(3, 2, 1);
+  expect(part()).toMatchObject({ model: 'local.wall.model', size: near(3, 2, 1) });
+  await run('undo', 'undo');
+  await add('fixed-prop');
+  workshop.setFields({ 'size-x': '5' });
+  await run('apply');
+  expect(part()?.size[0]).toBe(2);
+});
+
+it('starts the saved copies of an object as its new settings say, and keeps what was changed in the room', async () => {
+  await add('breakable');
+  const { id, definition } = workshop.current;
+  const part = (state: object) => ({
+    id: `part-${Object.keys(state).length}`,
+    definition: { ...definition, model: `local.${id}.model` },
+    position: [0, 0, 0],
+    rotation: [0, 0, 0],
+    state: { on: false, frozen: false, health: 60, ...state },
+  });
+  const parts = [part({}), part({ frozen: true, released: false })];
+  const saved = { format: 'zembrick.assembly', formatVersion: 1, label: 'Crates', parts };
+  const assemblies = [{ id: 'crates', definition: saved as unknown as AssemblyDefinition }];
+  workshop.store.replace({ ...workshop.project, assemblies });
+  const states = () => workshop.project.assemblies?.[0]?.definition.parts.map(({ state }) => state);
+  workshop.setFields({ 'object-health': '30' });
+  await run('apply');
+  expect(states()).toMatchObject([
+    { frozen: false, health: 30 },
+    { frozen: true, health: 30 },
+  ]);
+  workshop.setFields({ 'physics-mode': 'fixed' });
+  await run('apply');
+  expect(states()).toMatchObject([{ frozen: true }, { frozen: true }]);
 });
 
 it('keeps unapplied settings through a model change, undo and redo', async () => {

@@ -1,4 +1,6 @@
 // Edits of the pack's objects: apply, select, add, remove, undo.
+import { type AuthoredObject, objectDefinition } from '#content/definitions/objects/objectDefinition.ts';
+import { partState } from '#content/documents/assemblyCheck.ts';
 import { addObjectPreset } from '#content/projects/objects/addObjectPreset.ts';
 import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
 import {
@@ -14,18 +16,28 @@ import { restoreObjectDraftFields, unappliedFields } from '../form/objectForm.ts
 import { readEntry } from '../form/readForm.ts';
 import type { ObjectWorkshop } from '../objectWorkshop.ts';
 
-/** The assembly parts that show an object's imported model. A draft's assemblies may hold anything. */
-const partsShowing = ({ assemblies = [] }: ObjectProject, objectId: unknown): Record<string, unknown>[] =>
+/** The assembly parts with this model, or without one. A draft's assemblies may hold anything. */
+const partsWith = (
+  { assemblies = [] }: ObjectProject,
+  model: string | undefined,
+): Record<string, unknown>[] =>
   assemblies
     .flatMap((entry) => fieldsOf(fieldsOf(entry).definition).parts)
     .map((part) => fieldsOf(part))
-    .filter(({ definition }) => fieldsOf(definition).model === localModelId(textOf(objectId)));
+    .filter(({ definition }) => fieldsOf(definition).model === model);
 
 export function assertModelUnused({ project, current }: ObjectWorkshop): void {
   assert(
-    partsShowing(project, current.id).length === 0,
+    partsWith(project, localModelId(textOf(current.id))).length === 0,
     'Remove saved assemblies using this model before removing the model or its object',
   );
+}
+
+/** What was changed in the test room, besides what follows from the object's settings, such as whether a lamp starts on. */
+function changedState(state: unknown, definition: AuthoredObject): Record<string, unknown> {
+  const initial = fieldsOf(partState({}, objectDefinition(definition)));
+  const isChanged = ([key, value]: [string, unknown]) => key !== 'health' && value !== initial[key];
+  return Object.fromEntries(Object.entries(fieldsOf(state)).filter(isChanged));
 }
 
 /**
@@ -35,10 +47,16 @@ export function assertModelUnused({ project, current }: ObjectWorkshop): void {
 export function withChangedObject(workshop: ObjectWorkshop, entry: ObjectEntry): ObjectProject {
   const { current } = workshop;
   const project = cloneData(workshop.projectWith(entry));
-  for (const part of partsShowing(project, current.id)) {
+  const isCurrent = (definition: unknown): boolean => sameData(definition, current.definition);
+  // Without an imported model, only its settings tell which object a part is a copy of.
+  const isUnique = workshop.project.objects.filter(({ definition }) => isCurrent(definition)).length === 1;
+  for (const part of partsWith(project, current.model && localModelId(textOf(current.id)))) {
     const { model: _model, ...copy } = fieldsOf(part.definition);
-    const definition = sameData(copy, current.definition) ? entry.definition : copy;
-    part.definition = { ...definition, model: localModelId(entry.id) };
+    const isCopy = isCurrent(copy);
+    if (!current.model && !(isCopy && isUnique)) continue;
+    const definition = isCopy ? entry.definition : copy;
+    part.definition = { ...definition, ...(entry.model && { model: localModelId(entry.id) }) };
+    if (isCopy) part.state = changedState(part.state, current.definition);
   }
   return project;
 }
