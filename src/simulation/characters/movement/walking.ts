@@ -3,6 +3,7 @@ import { WALK_PHASE_RATE } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { canStay } from './canStay.ts';
+import { slideOffWalls } from './lying.ts';
 import { canRise, followCeiling } from './meshes.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { pushAside } from './pushAside.ts';
@@ -24,6 +25,7 @@ const move = new V();
 export function moveGround(character: CharacterState, dt: number): void {
   const direction = moveVector(character.input, character.yaw, wanted);
   const pace = direction.lengthSq() > MIN_MOVE_LENGTH_SQ ? character.paceMultiplier : 0;
+  if (pace === 0 && character.prone > 0) slideOffWalls(character, dt);
   const count = substepCount(character.walkSpeed * pace * dt, character.radius);
   for (let n = 0; n < count && character.state === 'ground'; n++)
     stride(character, direction, pace, dt / count);

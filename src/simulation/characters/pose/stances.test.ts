@@ -36,6 +36,20 @@ test('the prone eye position stops at a wall', () => {
   expect(character.eyeWorld(new V()).z).toBeCloseTo(-0.85);
 });
 
+test('a prone body keeps its feet out of walls, and stays on a ledge', () => {
+  const map = kitMap((kit) => {
+    kit.solid(0, 1, 30, 0.1, 0, 0, 9);
+    kit.solid(4, -0.5, 4, 0.1, 0, 0, 9);
+    kit.platform(8, 0.5, 4, 0.6, 0, 3);
+  });
+  const world = new WalkingWorld(map);
+  const lie = (x: number, y = 0) => world.act(world.character(x, 0.5, y), 2, { prone: true }).pos;
+  expect(lie(0).z).toBeCloseTo(0.05);
+  // In the middle between two near walls.
+  expect(lie(4).z).toBeCloseTo(0.25);
+  expect(lie(8, 3).y).toBe(3);
+});
+
 test('the prone eye position keeps its distance from a wall beside it', () => {
   const world = new WalkingWorld(kitMap((kit) => kit.solid(1, 0, 1, 9, 0, 0, 3)));
   const character = world.act(world.character(), 1, { prone: true });
