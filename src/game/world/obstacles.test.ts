@@ -71,6 +71,24 @@ test('nobody jumps onto what has no room on top, or stays up when it is removed'
   expect(act(character, 1).pos.y).toBe(0);
 });
 
+test.each([
+  [0.9, 0],
+  [1.1, 2],
+])('a body whose steps are at most %f m climbs blocks of 1 m up to %d m', (stepUp, top) => {
+  const world = new SmallWorld(
+    kitMap((kit) => {
+      for (const [n, height] of [1, 2, 3.2].entries())
+        kit.authoredSolid(0, -3 - 2 * n, 4, 2, 0, 0, height, true);
+    }),
+  );
+  world.packages.bodies.define('giant', { height: 3, eyeHeight: 2.8, radius: 0.8, stepUp });
+  const giant = world.character();
+  giant.setBody('giant');
+  giant.input.moveY = 1;
+  for (let step = 0; step < 180; step++) giant.update(1 / 60);
+  expect(giant).toMatchObject({ state: 'ground', pos: { y: top, z: expect.closeTo(-1.2 - 2 * top) } });
+});
+
 test('whoever comes down beside something taller slides off it', () => {
   const world = new SmallWorld(kitMap((kit) => kit.solid(0, -3, 4, 2, 0, 0, 0.6)));
   const character = world.character(0, -1.95);

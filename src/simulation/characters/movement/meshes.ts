@@ -4,6 +4,7 @@ import type { Ceiling, StaticMeshes } from '../../map/staticMeshes.ts';
 import type { CharacterState } from '../characterState.ts';
 import type { PushLimit } from '../characterWorld.ts';
 import { limitPush } from './pushLimit.ts';
+import { walkingHeight } from './walkingHeight.ts';
 
 /** Metres. Only what is above the top of the head counts as a ceiling, and no ledge beside it. */
 const HEAD_RADIUS = 0.1;
@@ -37,9 +38,8 @@ const way = new V();
  * its feet before the step.
  */
 export function supportUnder(character: CharacterState, from: number): number {
-  const { world, pos, bodyHeight, radius, body } = character;
-  const centre = world.landingHeight(pos.x, pos.z, pos.y);
-  foot.set(pos.x, centre, pos.z);
+  const { pos, bodyHeight, radius, body } = character;
+  foot.set(pos.x, walkingHeight(character, pos.x, pos.z), pos.z);
   return meshesAround(character).supportHeight(foot, bodyHeight, radius, body.stepUp, from);
 }
 

@@ -10,6 +10,7 @@ import { pushAside } from './pushAside.ts';
 import { regen } from './stamina.ts';
 import { LEVEL_EPSILON, stepAside } from './stepAside.ts';
 import { substepCount } from './substeps.ts';
+import { walkingHeight } from './walkingHeight.ts';
 import { isDeep } from './water.ts';
 
 /** Metres. A larger drop starts a fall instead of snapping to the ground. */
@@ -56,10 +57,10 @@ function stride(character: CharacterState, direction: V, pace: number, dt: numbe
 
 /** Goes ahead unless the ground is too high there, or the ceiling too low. Returns by how much the ground rises. */
 function goAhead(character: CharacterState, direction: V, pace: number, dt: number): number {
-  const { world, pos, body } = character;
+  const { pos, body } = character;
   const speed = character.walkSpeed * pace;
   move.copy(direction).multiplyScalar(speed * dt);
-  const floor = world.landingHeight(pos.x + move.x, pos.z + move.z, pos.y);
+  const floor = walkingHeight(character, pos.x + move.x, pos.z + move.z);
   const rise = floor - pos.y;
   if (!(rise <= body.stepUp)) return 0;
   if (!followCeiling(character, rise < -body.stepUp ? pos.y : floor, move)) return 0;

@@ -1,0 +1,9 @@
+import { CHARACTER } from '#content/stock/character.ts';
+import type { CharacterState } from '../characterState.ts';
+
+/** The height of the ground at (x, z) for a walking body, which may step higher than people do. */
+export function walkingHeight({ world, pos, body }: CharacterState, x: number, z: number): number {
+  const ground = world.landingHeight(x, z, pos.y);
+  const higher = body.stepUp - CHARACTER.stepUp;
+  return higher > 0 ? Math.max(ground, world.groundHeight(x, z, pos.y + higher)) : ground;
+}
