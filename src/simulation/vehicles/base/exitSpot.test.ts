@@ -90,27 +90,27 @@ it('passengers leave a boat for the pier beside it, whatever the waves', async (
 });
 
 it.each(['test.car', 'heli', 'test.plane'])(
-  'the driver of a %s on a ferry gets out on its deck, and in again',
+  'the driver of a %s on a low ferry gets out on its deck, and in again',
   async (type) => {
     const world = await openGround({ sea: true });
     const deck = { minX: -7, maxX: 7, minZ: -20, maxZ: 20 };
     const ferry = world.spawn<Boat>(
       world.defineVehicle('ferry', 'motorboat', {
-        seats: [{ pos: [0, 3.4, 6], eye: 0.95, helm: true, standSpot: [0, 3, 7] }],
-        ...{ mass: 60_000, deckY: 3, deck, hull: { ...deck, minY: -2, maxY: 3 } },
-        hitBoxes: [{ x: 0, y: 0.5, z: 0, w: 14, h: 5, l: 40 }],
+        seats: [{ pos: [0, 1, 6], eye: 0.95, helm: true, standSpot: [0, 0.6, 7] }],
+        ...{ mass: 60_000, deckY: 0.6, deck, hull: { ...deck, minY: -2, maxY: 0.6 } },
+        hitBoxes: [{ x: 0, y: -0.7, z: 0, w: 14, h: 2.6, l: 40 }],
         physics: { buoyancy: { points: [-6, 6].flatMap((x) => [-18, 18].map((z) => [x, z])) } },
       }),
     );
-    const vehicle = world.spawn(type, 0, 3.2);
+    const vehicle = world.spawn(type, 0, 1);
     const driver = world.crew(vehicle, { down: true });
-    world.pass(3);
+    world.pass(10);
     expect([vehicle.exit(driver), driver.boat]).toEqual([true, ferry]);
     expect(Math.abs(driver.local.x)).toBeGreaterThan(0.8);
     findInteraction(driver, world)?.run();
     expect(driver.vehicle).toBe(vehicle);
     // The helm in view comes before the vehicle behind.
-    driver.board(ferry, new V(0, 3, 4.5));
+    driver.board(ferry, new V(0, 0.6, 4.5));
     Object.assign(driver, { yaw: Math.PI, pitch: -0.4 });
     expect(findInteraction(driver, world)?.label).toBe('Sit and steer');
   },

@@ -25,8 +25,8 @@ const STRIDE = 0.5;
 const SEARCH = { radius: 8, directions: 16 };
 /** Metres above the floor up to which a craft stands on it. From the air, people don't come to the top of a wall or tree. */
 const MAX_CLEARANCE = 3;
-/** Metres above a boat's deck up to which a vehicle stands on it. */
-const DECK_REACH = 0.2;
+/** Metres below a vehicle's origin at which there may be a deck. Its springs let it sink in, and a hull may be higher. */
+const DECK_DEPTHS = [0.2, 0.9];
 /** Heights above the floor, in metres, at which a wall or fence separates a spot from the craft. */
 const WALL_HEIGHTS = [0.9, 1.5];
 /** A free spot is one from which a character is pushed by less than this, in metres. */
@@ -59,8 +59,8 @@ export function deckSpot({
   hull,
 }: Craft): ReturnType<VehicleWorld['findLanding']> {
   const deckAt = (aside: number) => {
-    probe.set(pos.x + Math.cos(heading) * aside, pos.y - DECK_REACH, pos.z - Math.sin(heading) * aside);
-    return world.findLanding(probe);
+    const [x, z] = [pos.x + Math.cos(heading) * aside, pos.z - Math.sin(heading) * aside];
+    return DECK_DEPTHS.map((depth) => world.findLanding(probe.set(x, pos.y - depth, z))).find((spot) => spot);
   };
   const wide = radius + GAP.wide;
   const narrow = hull.maxX + CHARACTER.radius + GAP.narrow;

@@ -42,7 +42,7 @@ export function applyConsequences(
 ): void {
   const { world, kind } = vehicle;
   crash(entry, vehicle, dt);
-  if (isLostAtSea(world, kind, entry.state.position)) vehicle.destroy(undefined);
+  if (isLostAtSea(world, kind, entry.state.position) && !vehicle.deckSpot()) vehicle.destroy(undefined);
   if (pedestrians.length > 0 && (kind === 'tank' || kind === 'car')) runOver(entry, vehicle, pedestrians);
 }
 
