@@ -35,22 +35,18 @@ function scriptActions(workshop: LogicWorkshop): ActionTable {
   const askScriptName = (title: string, name: string, apply: (name: string) => void): void => {
     workshop.dialog = { kind: 'name', title, name, apply };
   };
-  const undo = (redo: boolean): void => {
-    workshop.editor.workspace.hideChaff();
-    workshop.editor.workspace.undo(redo);
-  };
   return {
     undo: {
       label: 'Undo',
       keys: ['Ctrl Z'],
       why: () => !workshop.hasSteps('undo') && 'Nothing to undo',
-      run: () => undo(false),
+      run: () => workshop.editor.undo(false),
     },
     redo: {
       label: 'Redo',
       keys: ['Ctrl Y', 'Ctrl Shift Z'],
       why: () => !workshop.hasSteps('redo') && 'Nothing to redo',
-      run: () => undo(true),
+      run: () => workshop.editor.undo(true),
     },
     'add-script': {
       label: '+',

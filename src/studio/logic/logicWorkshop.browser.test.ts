@@ -2,10 +2,12 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
+import { blockBuilders } from '#content/projects/logic/blockBuilders.ts';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { openGame } from '#testing/browser/openGame.ts';
 import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
 import { answerQuestion, clickAction, waitForStatus } from '#testing/browser/studioControls.ts';
+import { projectOf } from '#testing/logicProjects.ts';
 import { guideFiles } from '#testing/moddingGuide.ts';
 import { exportedPackage } from '#testing/testContent.ts';
 
@@ -206,4 +208,26 @@ test('what is cut or thrown away keeps its references when it returns, also in a
   const { x, y } = await cornerOf(page.locator('.blocklyTrashcanFlyout .zb_create_team').first());
   await drag({ x: x + 12, y: y + 10 }, -300, 0);
   await expect.poll(() => missing.count()).toBe(0);
+});
+
+test('what was undone can be redone, also if its blocks lie close to others', async () => {
+  const { block } = blockBuilders();
+  const team = (name: string) => block('create_team', {}, { NAME: name });
+  const { dialogs, folder, ...shell } = await openStudioShell({ workspace: 'logic' });
+  ({ page } = shell);
+  const file = join(folder, 'close.zblogic');
+  writeFileSync(file, JSON.stringify(projectOf([[block('world_start'), team('Red')], [team('Blue')]])));
+  dialogs.answer(file);
+  await clickAction(page, 'open');
+  const name = blocks('zb_world_start .zb_create_team').locator('.blocklyEditableField');
+  const shows = (text: string) => expect.poll(() => name.textContent()).toBe(text);
+  await shows('Red');
+  await name.click();
+  await page.keyboard.type('Green');
+  await page.keyboard.press('Enter');
+  await shows('Green');
+  await clickAction(page, 'undo');
+  await shows('Red');
+  await clickAction(page, 'redo');
+  await shows('Green');
 });

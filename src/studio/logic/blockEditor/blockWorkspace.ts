@@ -24,6 +24,8 @@ export interface BlockEditorHandle {
   reveal(id: string): void;
   /** Writes fields as one undo step, to which a held key adds. */
   updateHudFields(id: string, fields: Readonly<Record<string, unknown>>): void;
+  /** Takes back a step, or restores the last one that was taken back. */
+  undo(isRedo: boolean): void;
   /** Replaces the blocks and clears the undo history. It is no edit. */
   load(state: WorkspaceState): void;
   refreshNames(): void;
@@ -168,6 +170,17 @@ export async function createBlockWorkspace(
         for (const [key, value] of Object.entries(fields)) block?.setFieldValue(value, key.toUpperCase());
       } finally {
         Blockly.Events.setGroup(false);
+      }
+    },
+    undo(isRedo) {
+      workspace.hideChaff();
+      workspace.undo(isRedo);
+      // Rendering moves blocks apart that lie close to each other. As a new step, that would clear the redo history.
+      Blockly.Events.setRecordUndo(false);
+      try {
+        Blockly.renderManagement.triggerQueuedRenders(workspace);
+      } finally {
+        Blockly.Events.setRecordUndo(true);
       }
     },
     load(state) {
