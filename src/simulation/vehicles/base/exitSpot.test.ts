@@ -107,6 +107,9 @@ it.each(['test.car', 'heli', 'test.plane'])(
     world.pass(10);
     expect([vehicle.exit(driver), driver.boat]).toEqual([true, ferry]);
     expect(Math.abs(driver.local.x)).toBeGreaterThan(0.8);
+    const friend = world.crew(vehicle);
+    vehicle.exit(friend);
+    expect(friend.local.distanceTo(driver.local)).toBeGreaterThan(1);
     findInteraction(driver, world)?.run();
     expect(driver.vehicle).toBe(vehicle);
     // The helm in view comes before the vehicle behind.

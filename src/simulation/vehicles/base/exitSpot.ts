@@ -64,7 +64,11 @@ export function deckSpot({
   };
   const wide = radius + GAP.wide;
   const narrow = hull.maxX + CHARACTER.radius + GAP.narrow;
-  return deckAt(0) && [wide, -wide, narrow, -narrow, 0].map(deckAt).find((spot) => spot);
+  if (!deckAt(0)) return undefined;
+  const spots = [wide, -wide, narrow, -narrow, 0].flatMap((aside) => deckAt(aside) ?? []);
+  const isTaken = ({ boat, spot }: (typeof spots)[number]) =>
+    world.characters.some((other) => other.boat === boat && other.local.distanceTo(spot) < 2 * other.radius);
+  return spots.find((spot) => !isTaken(spot)) ?? spots[0];
 }
 
 /**
