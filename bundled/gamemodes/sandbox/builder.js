@@ -103,8 +103,8 @@ export class Builder {
   /** Returns whether there is anything to come back to. */
   pause() {
     this.tools.release();
-    this.isAbsent = this.count('spawns') > 0;
-    return this.isAbsent;
+    this.isAbsent = true;
+    return this.count('spawns') > 0;
   }
 
   /** Without a character yet, the update drops what was selected or being moved. */

@@ -7,6 +7,7 @@ import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { buildCart, pushCart, wireLamp } from '#testing/sandbox/builds.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
+import { modePackage } from '#testing/testContent.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 
 test.each([0, 1])(
@@ -318,4 +319,22 @@ test('what a player has built stays theirs while their connection is lost, and c
   world.leave(participant);
   me.wait(0.1);
   expect(me.survey()).toEqual(before);
+});
+
+test('a mode that extends Free Mode can await players who have built nothing', async () => {
+  const source = `
+    import FreeMode from '../sandbox/sandbox.js';
+    export default class extends FreeMode {
+      onConnectionLost(participant) {
+        super.onConnectionLost(participant);
+        return true;
+      }
+    }`;
+  const { world, step } = await createTestWorld({ mode: 'await', files: modePackage('await', source) });
+  const guest = world.join({ name: 'Guest' });
+  world.loseConnection(guest);
+  step();
+  world.join(guest);
+  step();
+  expect(guest.alive).toBe(true);
 });
