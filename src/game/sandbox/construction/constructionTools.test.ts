@@ -349,6 +349,19 @@ test('a frozen thing that is moved brings along the frozen thing below it, and s
   expect(parts.map((part) => poseOf(part).position.y)).toEqual(before);
 });
 
+test('a post that holds a bridge with another one stays until they are no longer joined', async () => {
+  const { object, use, construction } = await setUp();
+  const post = { label: 'Post', color: 0, size: [0.2, 2, 0.2], physics: { mode: 'fixed' } };
+  const [left, right] = [object(post, -3), object(post, 3)];
+  const boards = [object('engine.crate', -1), object('engine.crate', 1)];
+  for (const [from, to] of [[left, boards[0]], boards, [boards[1], right]]) use('hinge', from!, to!);
+  expect(use('grab', right, [5, 0, -6])).toMatch(/^Undo its joints first/);
+  construction.deselect();
+  construction.undo();
+  use('grab', right, [5, 0, -6]);
+  expect(poseOf(right).position.x).toBeCloseTo(5);
+});
+
 test('what comes along up a steep slope is not put into it', async () => {
   const { terrain } = newMap({ size: 128 }).data;
   const heights = Array.from({ length: 17 * 17 }, (_, n) => Math.max(0, 4 * ((n % 17) - 8)));

@@ -93,6 +93,7 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
   const isInside = x >= bounds.minX && x <= bounds.maxX && z >= bounds.minZ && z <= bounds.maxZ;
   if (!isInside) return 'Destination is outside the map';
   if (isInVehicle(world, move.target, move, move.load)) return 'Too close to a vehicle';
+  if (isTearing(world, move)) return 'Undo its joints first: what hangs on it is held elsewhere, too';
   if (!object || standingOf(object.definition) !== 'piece') return '';
   const { definition } = object;
   const rotation = quaternionToEuler(move.rotation, [0, 0, 0]);
@@ -123,6 +124,15 @@ function isInVehicle(
       return physics.rw.intersectionWithShape(then.position, then.rotation, shape, undefined, VEHICLES);
     });
   });
+}
+
+/** Whether a chain of loose parts would stay behind, such as a bridge. Its joints would fling it about without end. */
+function isTearing({ physics }: World, { target: { body }, load }: StagedMove): boolean {
+  if (!physics || !body?.isValid()) return false;
+  const carried = new Set(load.map(({ target }) => target.body?.handle));
+  const looseParts = (from: RigidBody) =>
+    joinedBodies(physics, from, 'rigid', (part) => part === from).filter((part) => part.isDynamic());
+  return looseParts(body).some((part) => !carried.has(part.handle) && looseParts(part).length > 1);
 }
 
 /** All that is hinged or welded to the target, frozen or not, unless something that stays where it is holds it, too. */
