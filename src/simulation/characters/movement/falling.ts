@@ -37,7 +37,7 @@ function fly(character: CharacterState, dt: number, rise: number): void {
   const { world, pos, vel, radius } = character;
   const height = character.bodyHeight;
   // Obstacles within step height of the feet don't block a jump.
-  const reach = Math.min(character.body.stepUp, height / 2);
+  const reach = Math.min(character.body.stepUp, CHARACTER.stepUp, height / 2);
   start.copy(pos);
   move.set(vel.x * dt, 0, vel.z * dt);
   if (followCeiling(character, pos.y, move)) pos.add(move);

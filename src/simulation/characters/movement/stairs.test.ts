@@ -1,5 +1,6 @@
 // Walking on triangle meshes.
 import { describe, expect, test } from 'vitest';
+import { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
 import { StaticMeshIndex } from '../../map/staticMesh/staticMeshIndex.ts';
@@ -183,16 +184,26 @@ test.each([1 / 20, 1 / 60, 1 / 144])('does not end inside a steep slope when it 
   }
 });
 
-test('jumps onto a crate or comes down beside it, and never ends inside', () => {
-  const world = meshWorld(floor, box(0, 0.45, -4, 3, 0.9, 2));
-  for (let distance = 3.1; distance < 3.7; distance += 0.004) {
-    const character = world.character(0, distance - 3);
-    world.act(character, 1 / 144, { moveY: 1 }, 1 / 144);
-    character.jump();
-    const { y, z } = world.act(character, 0.8, { moveY: 1 }, 1 / 144).pos;
-    if (z < -3.01) expect(y, `from ${distance} m`).toBeCloseTo(0.9, 1);
-  }
-});
+test.each([
+  ['human', 0.9, 3.1],
+  ['giant', 2, 1.8],
+])(
+  'a %s jumps onto a crate of %f m or comes down beside it, and never ends inside',
+  (body, height, nearest) => {
+    const world = meshWorld(floor, box(0, height / 2, -4, 3, height, 2));
+    const bodies = new BodyRegistry();
+    bodies.define('giant', { height: 3, eyeHeight: 2.8, stepUp: 1.2 });
+    world.packages = { ...world.packages, bodies };
+    for (let distance = nearest; distance < nearest + 0.6; distance += 0.004) {
+      const character = world.character(0, distance - 3);
+      character.setBody(body);
+      world.act(character, 1 / 144, { moveY: 1 }, 1 / 144);
+      character.jump();
+      const { y, z } = world.act(character, 0.8, { moveY: 1 }, 1 / 144).pos;
+      if (z < -3.01) expect(y, `from ${distance} m`).toBeCloseTo(height, 1);
+    }
+  },
+);
 
 test('is pushed straight out of a wall of small triangles, however close to it', () => {
   const { staticMeshes } = meshWorld(floor, wall([-9, -2], [9, -2], 90)).map;
