@@ -47,7 +47,7 @@ export class Physics implements PhysicsState {
   readonly contactEvents: EventQueue;
   acc = 0;
   readonly constructionJoints = new Set<ConstructionJoint>();
-  readonly ropes = new Set<ImpulseJoint>();
+  readonly swinging = new Set<ImpulseJoint>();
   readonly props: PropRecord[] = [];
   readonly piles = new Map<Pile, RigidBody>();
   readonly grenades = new Map<object, RigidBody>();

@@ -64,8 +64,8 @@ export interface PhysicsState {
   readonly movers: Map<CharacterState, RigidBody>;
   readonly doorBodies: Map<DoorLeaf, RigidBody>;
   readonly constructionJoints: Set<ConstructionJoint>;
-  /** The rope joints of objects and construction tools. Removed ones stay until the next step. */
-  readonly ropes: Set<ImpulseJoint>;
+  /** The ropes and hinges of objects and construction tools. Removed ones stay until the next step. */
+  readonly swinging: Set<ImpulseJoint>;
   readonly dynamicVehicles: VehicleBodies;
   /** One mesh per prop type, created on first use. */
   readonly meshes: Map<string, PropMesh>;

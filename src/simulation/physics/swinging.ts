@@ -1,5 +1,5 @@
 import { V } from '#core/vector.ts';
-import type { RigidBody } from './engine.ts';
+import type { ImpulseJoint, RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 
 /** Per second. */
@@ -10,20 +10,27 @@ const MIN_RISE = 0.5;
 const ends = [new V(), new V()] as const;
 const velocity = new V();
 
-/** Slows what hangs from a rope, which would otherwise swing for many minutes. */
-export function slowSwinging({ ropes }: Pick<PhysicsState, 'ropes'>, dt: number): void {
-  for (const rope of ropes) {
-    const load = rope.isValid() ? loadOf(rope.body1(), rope.body2()) : undefined;
-    if (!rope.isValid()) ropes.delete(rope);
+/** Slows what hangs from a rope or turns on a fixed hinge, such as a gate, which would otherwise go on for many minutes. */
+export function slowSwinging({ R, swinging }: Pick<PhysicsState, 'R' | 'swinging'>, dt: number): void {
+  for (const joint of swinging) {
+    if (!joint.isValid()) {
+      swinging.delete(joint);
+      continue;
+    }
+    const load = loadOf(joint, joint.type() === R.JointType.Revolute);
     if (!load?.isDynamic() || load.isSleeping()) continue;
     load.setLinvel(velocity.copy(load.linvel()).multiplyScalar(1 - DAMPING * dt), false);
+    load.setAngvel(velocity.copy(load.angvel()).multiplyScalar(1 - DAMPING * dt), false);
   }
 }
 
-/** The lower end of a steep rope. */
-function loadOf(first: RigidBody, second: RigidBody): RigidBody | undefined {
+/** What is joined to something fixed, or the lower end of a steep rope. Wheels on a cart roll freely. */
+function loadOf(joint: ImpulseJoint, isHinge: boolean): RigidBody | undefined {
+  const [first, second] = [joint.body1(), joint.body2()];
+  if (!first.isDynamic()) return second;
+  if (!second.isDynamic()) return first;
   const [from, to] = ends;
   to.copy(second.translation()).sub(from.copy(first.translation()));
-  if (Math.abs(to.y) < MIN_RISE * to.length()) return undefined;
+  if (isHinge || Math.abs(to.y) < MIN_RISE * to.length()) return undefined;
   return to.y < 0 ? second : first;
 }

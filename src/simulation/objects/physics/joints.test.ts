@@ -51,8 +51,10 @@ describe('a joint', () => {
     expect(y).toBeLessThan(highest + 0.1);
   });
 
-  it('swings out when it is a rope, unless that tows something', () => {
-    const { objects, hook } = pair();
+  it('lets a gate and what hangs from a rope come to rest, but not what a rope tows', () => {
+    const { objects, hook, load: gate } = pair();
+    objects.joint(hook, gate, { type: 'hinge' });
+    objects.require(gate).body!.setLinvel({ x: 0, y: 0, z: 5 }, true);
     const hanging = objects.create(crate, { position: [1.5, 6.4, 0] });
     const [towing, towed] = [0, 4].map((x) => objects.create(crate, { position: [x, 30, 20] }));
     objects.joint(hook, hanging, { type: 'rope', anchorB: [0, 0, 0], length: 3 });
@@ -62,7 +64,7 @@ describe('a joint', () => {
     world.run(1);
     expect(velocity().x).toBeCloseTo(3);
     world.run(60);
-    expect(objects.require(hanging).body!.isSleeping()).toBe(true);
+    for (const body of [hanging, gate]) expect(objects.require(body).body!.isSleeping()).toBe(true);
   });
 
   it.each<[object, string]>([

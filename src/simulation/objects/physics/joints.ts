@@ -63,16 +63,16 @@ export function joinObjects(
 
 /** Joins two bodies in their current poses, and disables contacts between them. */
 export function createJoint(
-  physics: Pick<PhysicsState, 'R' | 'rw' | 'ropes'>,
+  physics: Pick<PhysicsState, 'R' | 'rw' | 'swinging'>,
   first: RigidBody,
   second: RigidBody,
   settings: JointSettings,
 ): ImpulseJoint {
-  const { R, rw, ropes } = physics;
+  const { R, rw, swinging } = physics;
   const joint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
   joint.setContactsEnabled(false);
-  if (settings.type === 'rope') ropes.add(joint);
-  else for (const body of [first, second]) balanceHub(physics, body);
+  if (settings.type !== 'weld') swinging.add(joint);
+  if (settings.type !== 'rope') for (const body of [first, second]) balanceHub(physics, body);
   return joint;
 }
 

@@ -29,7 +29,7 @@ export interface ObjectHooks {
 }
 
 export interface ObjectPhysics
-  extends Pick<PhysicsState, 'R' | 'rw' | 'acc' | 'doorBodies' | 'constructionJoints' | 'ropes'> {
+  extends Pick<PhysicsState, 'R' | 'rw' | 'acc' | 'doorBodies' | 'constructionJoints' | 'swinging'> {
   /** False during initialization. */
   readonly ready: boolean;
   /** Drops the construction joints that were removed along with a body. */
