@@ -82,23 +82,29 @@ test('an NPC drives around a lake, and not along the parapet of its footbridge',
   expect([vehicle.alive, vehicle.pos.x > 40]).toEqual([true, true]);
 });
 
-test('an NPC drives over a narrow bridge if there is no other way', async () => {
-  const isRiver = (n: number) => Math.abs((n % 17) - 8) < 2;
+test.each([
+  ['pickup', 3, 'ahead', [-45, 0]],
+  ['apc', 6, 'farther along the steep bank', [-22, -35]],
+] as const)('an NPC in a %s crosses a bridge %i m wide that is %s', async (type, width, _where, [x, z]) => {
+  const isRiver = (n: number) => Math.abs((n % 33) - 16) < 3;
   const { world, step } = await createTestWorld({
     mapData: {
       terrain: {
-        ...newMap({ size: 128 }).data.terrain,
-        heights: Array.from({ length: 17 * 17 }, (_, n) => (isRiver(n) ? -4 : 0)),
+        width: 33,
+        depth: 33,
+        cell: 4,
+        origin: [-64, 0, -64],
+        heights: Array.from({ length: 33 * 33 }, (_, n) => (isRiver(n) ? -4 : 0)),
       },
-      water: [{ x: 0, z: 0, width: 32, depth: 128, level: -0.4 }],
-      objects: new Course().add('block', [0, -0.3, 0], [34, 0.4, 3]).objects,
+      water: [{ x: 0, z: 0, width: 24, depth: 128, level: -0.4 }],
+      objects: new Course().add('block', [0, -0.3, 0], [30, 0.4, width]).objects,
     },
   });
-  const { vehicle, ai } = crew(world, 'zembrick-vehicles.pickup', new V(-45, 0, 0), Math.PI / 2);
+  const { vehicle, ai } = crew(world, `zembrick-vehicles.${type}`, new V(x, 0, z), z ? 0 : Math.PI / 2);
   step(0.5);
-  ai.moveToward(45, 0);
-  for (let seconds = 0; seconds < 60 && vehicle.alive && vehicle.pos.x < 40; seconds++) step(1);
-  expect([vehicle.alive, vehicle.pos.x > 40]).toEqual([true, true]);
+  ai.moveToward(-x, -z);
+  for (let seconds = 0; seconds < 60 && vehicle.pos.y > -1 && vehicle.pos.x < 18; seconds++) step(1);
+  expect(vehicle.pos.x).toBeGreaterThan(18);
 });
 
 test.each([

@@ -72,6 +72,7 @@ export class NavGrid extends NavNodes implements NavSettings {
   readonly maxStep: number;
   readonly maxSlope: number;
   readonly riserTolerance: number;
+  readonly footing: number | undefined;
   readonly openCache = new Map<string, NavPoint | undefined>();
   private readonly near: LocalColliders;
   /** The same for a body without its margin. */
@@ -91,6 +92,7 @@ export class NavGrid extends NavNodes implements NavSettings {
     this.maxStep = walker.maxStep;
     this.maxSlope = walker.maxSlope;
     this.riserTolerance = walker.riserTolerance;
+    this.footing = walker.footing;
     this.near = new LocalColliders(map, walker);
     this.tight = new LocalColliders(map, withoutMargin(walker));
     this.edges = new NavEdges(this, map, walker);
