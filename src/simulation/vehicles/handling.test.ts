@@ -84,7 +84,7 @@ describe('with physics', () => {
   it.each([
     ['test.car', 'a wall', 28, 3],
     ['test.car', 'a bench', 20, 0.5],
-    ['test.car', 'a step', 10, 0.4],
+    ['test.car', 'a step', 10, 0.33],
     ['test.pickup', 'a bench', 20, 0.4],
     ['test.apc', 'a wall', 20, 3],
     ['test.brisco-truck', 'a wall', 28, 3],

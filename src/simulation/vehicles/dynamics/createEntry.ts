@@ -26,10 +26,17 @@ const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; da
 const ANGULAR_DAMPING = 1.5;
 const RESTITUTION = 0.05;
 /**
- * The radius in metres of the edges of a car's hull. Sharp ones sink into a wall that the car scrapes along, and then catch on
- * the next piece of it.
+ * The radius in metres of the upright edges of a car's hull. Sharp ones sink into a wall that the car scrapes along, and then
+ * catch on the next piece of it.
  */
 const EDGE_RADIUS = 0.2;
+/** The signs of x and z at a box's corners, in the order of their angles. */
+const CORNERS = [
+  [1, 1],
+  [-1, 1],
+  [-1, -1],
+  [1, -1],
+] as const;
 /**
  * Metres below the floor plate of a car or tank. The plate reaches past the wheels, and would catch on a kerb or a floor
  * before they climb it.
@@ -63,7 +70,9 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   const shares = massShares(boxes, mass);
   boxes.forEach((box, index) => {
     const share = shares[index] ?? 0;
-    const shape = hullShape(R, box, entity.kind === 'car' ? EDGE_RADIUS : 0)
+    // The floor plate comes last, and touches no walls.
+    const isSide = entity.kind === 'car' && index < boxes.length - 1;
+    const shape = (isSide ? roundedBox(R, box) : R.ColliderDesc.cuboid(box.w / 2, box.h / 2, box.l / 2))
       .setTranslation(box.x, box.y + lift, box.z)
       .setMassProperties(share, new V(0, -drop, 0), boxInertia(box, share), new Quaternion())
       .setFriction(chassis.friction)
@@ -117,10 +126,22 @@ function hullBoxes(entity: Vehicle | Boat, floor: number): readonly HitBox[] {
   return [...hitBoxes, { x: 0, y: floor + 0.1, z: 0, w: 0.9 * main.w, h: 0.2, l: 0.8 * main.l }];
 }
 
-function hullShape(R: Engine, { w, h, l }: HitBox, edgeRadius: number): ColliderDesc {
-  const radius = Math.min(edgeRadius, w / 4, h / 4, l / 4);
-  const size = [w / 2 - radius, h / 2 - radius, l / 2 - radius] as const;
-  return radius > 0 ? R.ColliderDesc.roundCuboid(...size, radius) : R.ColliderDesc.cuboid(...size);
+/**
+ * A box with rounded upright edges. Only the middle of each reaches the full height: the engine rests a convex hull on four
+ * vertices of a face, and a car on its roof would rock on a face that has more.
+ */
+function roundedBox(R: Engine, { w, h, l }: HitBox): ColliderDesc {
+  const radius = Math.min(EDGE_RADIUS, w / 4, l / 4);
+  const points = CORNERS.flatMap(([x, z], corner) =>
+    [0, 0.5, 1].flatMap((part) => {
+      const angle = ((corner + part) * Math.PI) / 2;
+      const atX = x * (w / 2 - radius) + Math.cos(angle) * radius;
+      const atZ = z * (l / 2 - radius) + Math.sin(angle) * radius;
+      const y = (part === 0.5 ? 0.5 : 0.49) * h;
+      return [atX, -y, atZ, atX, y, atZ];
+    }),
+  );
+  return R.ColliderDesc.convexHull(Float32Array.from(points)) ?? R.ColliderDesc.cuboid(w / 2, h / 2, l / 2);
 }
 
 /** The authored wheels, or else one on either side of each suspension station. */

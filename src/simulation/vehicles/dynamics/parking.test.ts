@@ -74,11 +74,18 @@ it('a parked car carries what moves on it, and has its weight back when it is pi
   expect(vehicle.physicsBody?.gravityScale()).toBe(1);
 });
 
-it('a car on its roof comes to rest', async () => {
+it.each([
+  ['roof', 0],
+  ['side', Math.SQRT1_2],
+])('a car on its %s comes to rest', async (_side, w) => {
   const world = await openGround();
-  const car = world.spawn('test.car');
+  const hitBoxes = [
+    { x: 0, y: 0.575, z: 0, w: 2, h: 0.65, l: 5 },
+    { x: 0, y: 1.28, z: 0.45, w: 1.72, h: 0.76, l: 1.8 },
+  ];
+  const car = world.spawn(world.defineVehicle('low', 'pickup', { hitBoxes }));
   world.pass(0.1);
-  car.physicsBody?.setRotation({ x: 0, y: 0, z: 1, w: 0 }, true);
+  car.physicsBody?.setRotation({ x: 0, y: 0, z: Math.sqrt(1 - w * w), w }, true);
   car.physicsBody?.setTranslation(new V(0, 3, 0), true);
   world.pass(5);
   expect(car.physicsBody?.isSleeping()).toBe(true);
