@@ -30,6 +30,8 @@ const RESTITUTION = 0.05;
  * catch on the next piece of it.
  */
 const EDGE_RADIUS = 0.2;
+/** Boxes up to this height in metres, such as the floor plate and the floor of a truck's bed, carry loads better if they are sharp. */
+const PLATE_HEIGHT = 0.2;
 /** The signs of x and z at a box's corners, in the order of their angles. */
 const CORNERS = [
   [1, 1],
@@ -70,8 +72,7 @@ export function createEntry({ physics }: EntryManager, entity: Vehicle | Boat): 
   const shares = massShares(boxes, mass);
   boxes.forEach((box, index) => {
     const share = shares[index] ?? 0;
-    // The floor plate comes last, and touches no walls.
-    const isSide = entity.kind === 'car' && index < boxes.length - 1;
+    const isSide = entity.kind === 'car' && box.h > PLATE_HEIGHT;
     const shape = (isSide ? roundedBox(R, box) : R.ColliderDesc.cuboid(box.w / 2, box.h / 2, box.l / 2))
       .setTranslation(box.x, box.y + lift, box.z)
       .setMassProperties(share, new V(0, -drop, 0), boxInertia(box, share), new Quaternion())
@@ -123,7 +124,7 @@ function hullBoxes(entity: Vehicle | Boat, floor: number): readonly HitBox[] {
   const { hitBoxes } = entity.def;
   const [main] = hitBoxes;
   if (!main) return hitBoxes;
-  return [...hitBoxes, { x: 0, y: floor + 0.1, z: 0, w: 0.9 * main.w, h: 0.2, l: 0.8 * main.l }];
+  return [...hitBoxes, { x: 0, y: floor + 0.1, z: 0, w: 0.9 * main.w, h: PLATE_HEIGHT, l: 0.8 * main.l }];
 }
 
 /**
