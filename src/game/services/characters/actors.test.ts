@@ -3,6 +3,7 @@ import { mulberry32 } from '#core/random.ts';
 import { V } from '#core/vector.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import type { Kit } from '#simulation/map/kit.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { ModeServices } from '../modeServices.ts';
 
@@ -197,5 +198,16 @@ describe('a spawn position', () => {
     for (const options of [{ attempts: 0 }, { attempts: 101 }, { attempts: 1.5 }, { min: 9 }]) {
       expect(() => game.spawn.spread(center, options)).toThrow('Invalid spawn search');
     }
+  });
+
+  test('is found below a hilltop, but not below a roof', () => {
+    const heightAt = (x: number, z: number) => 10 - Math.hypot(x, z) / 2;
+    const hut = (kit: Kit) => kit.platform(0, 0, 6, 6, 0, 14);
+    world = new SmallWorld(kitMap(hut, { heightAt }));
+    world.modes = { skirmish: Skirmish };
+    game = begin();
+    const spot = game.spawn.spread({ x: 0, y: 10, z: 0 }, { min: 8, max: 12 });
+    expect(spot?.y).toBeCloseTo(heightAt(spot!.x, spot!.z));
+    expect(game.spawn.spread({ x: 0, y: 14, z: 0 }, { min: 8, max: 12 })).toBeUndefined();
   });
 });

@@ -49,21 +49,31 @@ export function createSpawnServices(context: ServiceContext): SpawnServices {
       if (max < min || !Number.isInteger(attempts) || attempts < 1 || attempts > MAX_ATTEMPTS) {
         throw new Error('Invalid spawn search');
       }
-      for (let attempt = 0; attempt < attempts; attempt++) {
-        const angle = rng() * 2 * Math.PI;
-        const away = min + rng() * (max - min);
-        const spot = openSpot(center.x + Math.cos(angle) * away, center.z + Math.sin(angle) * away, center.y);
+      const { map, nav } = world;
+      const roomAt = (x: number, z: number, y: number): V | undefined => {
+        const spot = openSpot(x, z, y);
         const distance = spot.distanceTo(center);
         const isRoom =
           distance >= min - INNER_TOLERANCE &&
           distance <= max + OUTER_TOLERANCE &&
-          world.nav.walkable(spot.x, spot.z, spot.y) &&
+          nav.walkable(spot.x, spot.z, spot.y) &&
           !world.characters.some(
             ({ alive, removed, pos }) => alive && !removed && pos.distanceTo(spot) < clearance,
           );
-        if (isRoom) return spot;
+        return isRoom ? spot : undefined;
+      };
+      const isOnTerrain = Math.abs(map.heightAt(center.x, center.z) - center.y) <= nav.maxStep;
+      // Around a hilltop, no ground is as high as the centre.
+      let onSlope: V | undefined;
+      for (let attempt = 0; attempt < attempts; attempt++) {
+        const angle = rng() * 2 * Math.PI;
+        const away = min + rng() * (max - min);
+        const [x, z] = [center.x + Math.cos(angle) * away, center.z + Math.sin(angle) * away];
+        const spot = roomAt(x, z, center.y);
+        if (spot) return spot;
+        if (isOnTerrain) onSlope ??= roomAt(x, z, map.heightAt(x, z));
       }
-      return undefined;
+      return onSlope;
     },
   });
 }
