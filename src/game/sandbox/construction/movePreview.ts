@@ -153,7 +153,7 @@ function loadOf(world: World, { body }: ConstructionTarget): PlacedTarget[] {
 }
 
 /** Where a part of the load goes when the target goes from one pose to another. */
-function carriedPose({ position, rotation }: Pose, from: Pose, to: Pose): Pose {
+export function carriedPose({ position, rotation }: Pose, from: Pose, to: Pose): Pose {
   const turn = to.rotation.clone().multiply(from.rotation.clone().invert());
   return {
     position: position.clone().sub(from.position).applyQuaternion(turn).add(to.position),

@@ -2,8 +2,12 @@
 import type { AssemblyDefinition } from '#content/documents/assembly.ts';
 import { MAX_PARTS } from '#content/documents/assemblyCheck.ts';
 import type { ObjectProject } from '#content/projects/objects/objectProject.ts';
-import { perAxis, type Vector3Tuple } from '#core/vector.ts';
+import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
+import { carriedPose } from '#game/sandbox/construction/movePreview.ts';
+import type { Pose } from '#game/sandbox/construction/target.ts';
 import { MathUtils } from '#scene/three.ts';
+import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
+import { orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import type { Workbench } from './workbench.ts';
 
 /** What `addPart` can add. The room has the pack's objects under an id of its own, so installed copies are left out. */
@@ -31,13 +35,42 @@ export function removePart(workbench: Workbench): void {
   }
 }
 
+/** The parts that are hinged or welded to one, also through others. */
+function partsJoinedTo({ game: { objects } }: Workbench, part: ObjectHandle): ObjectHandle[] {
+  const joints = objects.joints().filter(({ type }) => type !== 'rope');
+  const found = new Set([part]);
+  // Also visits what is added on the way.
+  for (const one of found) {
+    for (const { from, to } of joints) if (from === one || to === one) found.add(from).add(to);
+  }
+  return [...found].slice(1);
+}
+
+const poseOf = (placed: { readonly position: Vector3Tuple; readonly rotation: Vector3Tuple }): Pose => ({
+  position: new V(...placed.position),
+  rotation: orientation(placed.rotation),
+});
+
+/** What is joined to the part moves and turns with it: its joints would fling it there. */
 export function placePart(workbench: Workbench): void {
   const { objects } = workbench.game;
-  const { position, rotation, frozen } = workbench.fields;
+  const { position, frozen } = workbench.fields;
+  const rotation = perAxis((axis) => MathUtils.degToRad(workbench.fields.rotation[axis]));
   const part = workbench.roomObject(workbench.fields.part);
-  const { definition, door } = objects.inspect(part);
+  const { definition, door, ...before } = objects.inspect(part);
   workbench.editRoom(() => {
-    objects.transform(part, { position, rotation: perAxis((axis) => MathUtils.degToRad(rotation[axis])) });
+    objects.transform(part, { position, rotation });
+    for (const other of partsJoinedTo(workbench, part)) {
+      const pose = carriedPose(
+        poseOf(objects.inspect(other)),
+        poseOf(before),
+        poseOf({ position, rotation }),
+      );
+      objects.transform(other, {
+        position: pose.position.toArray(),
+        rotation: quaternionToEuler(pose.rotation, [0, 0, 0]),
+      });
+    }
     if (definition.physics.mode !== 'none' && !door) objects.freeze(part, frozen);
   });
 }

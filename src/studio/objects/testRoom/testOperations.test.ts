@@ -166,6 +166,19 @@ test('workbench edits are undone and redone, and a failed one leaves the room as
   expect(new V(...(states()[2]?.position ?? [])).distanceTo(new V(0, 1, 0))).toBeLessThan(3.1);
 });
 
+test('a part takes along what is welded to it', () => {
+  const workbench = new Workbench(game, place('barrel'));
+  const { fields } = workbench;
+  const [first, second] = [0, 1].map((x) => game.objects.create('engine.crate', { position: [4 + x, 1, 0] }));
+  Object.assign(fields, { from: String(first?.id), to: String(second?.id), part: String(first?.id) });
+  joinParts(workbench);
+  Object.assign(fields, { position: [4, 0.5, 6], rotation: [0, 90, 0] });
+  placePart(workbench);
+  round.step(2);
+  const { position } = game.objects.inspect(second!);
+  expect(position).toEqual([4, 0.5, 5].map((metres) => expect.closeTo(metres, 1)));
+});
+
 test('room undo and redo keep the tested object and the chosen parts', () => {
   const workbench = new Workbench(game, place('wall-switch'));
   const { fields } = workbench;
