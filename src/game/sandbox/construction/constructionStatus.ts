@@ -4,7 +4,7 @@ import { type ActionAvailability, availability } from './availability.ts';
 import { PARTICIPANT_JOINT_LIMIT } from './connections.ts';
 import type { ConstructionAction, ConstructionSettings } from './constructionSettings.ts';
 import type { ConstructionOwner, ConstructionState } from './constructionState.ts';
-import { moveProblem } from './movePreview.ts';
+import { moveProblem } from './moveProblem.ts';
 import { isAllowed } from './permission.ts';
 import { pointAhead } from './picking.ts';
 import { heldSize, isLive, poseOf } from './target.ts';

@@ -3,7 +3,7 @@ import type { AssemblyDefinition } from '#content/documents/assembly.ts';
 import { MAX_PARTS } from '#content/documents/assemblyCheck.ts';
 import type { ObjectProject } from '#content/projects/objects/objectProject.ts';
 import { perAxis, V, type Vector3Tuple } from '#core/vector.ts';
-import { carriedPose } from '#game/sandbox/construction/movePreview.ts';
+import { carriedPose } from '#game/sandbox/construction/moveLoad.ts';
 import type { Pose } from '#game/sandbox/construction/target.ts';
 import { MathUtils } from '#scene/three.ts';
 import type { ObjectHandle } from '#simulation/objects/state/objectRecord.ts';
