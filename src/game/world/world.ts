@@ -68,7 +68,7 @@ import { teamNear, worldPos } from './queries/characterLocation.ts';
 import { groundHeight, isDeepWater, landingHeight, waterHeight } from './queries/ground.ts';
 import { hasHeadroom } from './queries/headroom.ts';
 import { pushCircle, pushOut, pushOutOfVehicles } from './queries/pushOut.ts';
-import { snapSpots } from './queries/snapSpots.ts';
+import { isSmallPlatform, snapSpots } from './queries/snapSpots.ts';
 import { softAt, solidAt } from './queries/solidity.ts';
 import { clearRound } from './rounds/clearRound.ts';
 import type { ModeRules } from './rounds/modeClass.ts';
@@ -515,9 +515,11 @@ export class World
     }
     return undefined;
   }
-  /** The nearest walkable position, or the point itself if there is none nearby. */
+  /** The nearest walkable position, or the point itself if there is none nearby or it is on a small platform. */
   openSpot(x: number, z: number, y = this.map.heightAt(x, z)): Vector3Like {
-    return this.nav.forActor().nearestOpen(x, z, OPEN_SPOT_RADIUS, y) ?? { x, y, z };
+    const { nav } = this;
+    const open = nav.forActor().nearestOpen(x, z, OPEN_SPOT_RADIUS, y);
+    return open && !isSmallPlatform(this.map, nav, { x, y, z }, open) ? open : { x, y, z };
   }
   worldPos(character: Character): V {
     return worldPos(character);

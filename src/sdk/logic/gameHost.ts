@@ -112,8 +112,7 @@ function spawningOver(api: PackageApi, kind: LogicProject['kind']): Pick<HostGam
   /** A free place on the floor. The middle of a zone hangs above it, as high as the tables beside it. */
   function openSpot(at: Vector3Like): Vector3Like {
     const { x, y, z } = at;
-    const onFloor = !world.nav.walkable(x, z, y) && spawn.nearest({ x, y: world.groundHeight(x, z, y), z });
-    return onFloor || spawn.open(at);
+    return spawn.open(world.nav.walkable(x, z, y) ? at : { x, y: world.groundHeight(x, z, y), z });
   }
 
   function spawnVehicle(type: string, at: Vector3Like): object {

@@ -39,6 +39,20 @@ test('a route to a point against a wall ends where a character can stand', async
   expect(walkRoute(game, route)).toBeUndefined();
 });
 
+test('whoever comes to a small platform is not moved to the next one', async () => {
+  const course = new Course()
+    .at(0, 10, 0.6)
+    .add('block', [0, 2.7, 0], [1.2, 0.3, 1.2])
+    .add('block', [5, 2.7, 0], [4, 0.3, 4])
+    .add('point', [0, 3, 0], [1, 1, 1], { properties: { name: 'Checkpoint' } });
+  const { world } = await enter(course);
+  const place = { x: 0, z: 10 };
+  expect([world.openSpot(0, 10, 3), ...(world.map.anchors.get('Checkpoint') ?? [])]).toMatchObject([
+    place,
+    place,
+  ]);
+});
+
 test('a low block that is not walkable is walked around', async () => {
   const game = await enter(
     new Course().add('block', [0, 0, 5], [10, 0.3, 1], { properties: { walkable: false } }),

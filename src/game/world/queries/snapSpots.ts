@@ -1,4 +1,4 @@
-import type { V } from '#core/vector.ts';
+import type { V, Vector3Like } from '#core/vector.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { NavGrid } from '#simulation/navigation/navGrid.ts';
 import { groundHeight } from './ground.ts';
@@ -20,7 +20,7 @@ export function snapSpots(map: BuiltMap, nav: NavGrid): void {
     const floor = groundHeight(map, spot.x, spot.z, spot.y);
     if (Math.abs(spot.y - floor) > nav.maxStep && spot.y - floor <= MAX_DROP_METRES) spot.y = floor;
     const open = nav.nearestOpen(spot.x, spot.z, SEARCH_RADIUS, spot.y);
-    if (open) spot.set(open.x, open.y, open.z);
+    if (open && !isSmallPlatform(map, nav, spot, open)) spot.set(open.x, open.y, open.z);
     // A coarse grid only samples its cell centres, which say little about a spot between them.
     return open !== undefined || (nav.cell > SEARCH_RADIUS / 2 && nav.bodyFits(spot.x, spot.z, spot.y));
   };
@@ -46,4 +46,17 @@ export function snapSpots(map: BuiltMap, nav: NavGrid): void {
   // At its own height if possible, else on the terrain.
   const open = nav.nearestOpen(x, z, reach, firstSpawn.y) ?? nav.nearestOpen(x, z, reach);
   spawnPoints.push(open ? firstSpawn.set(open.x, open.y, open.z) : firstSpawn);
+}
+
+/** Whether a point is on a platform that the grid's cells miss, and the nearest open ground is across a gap. */
+export function isSmallPlatform(
+  map: BuiltMap,
+  nav: NavGrid,
+  { x, y, z }: Vector3Like,
+  open: Vector3Like,
+): boolean {
+  if (Math.hypot(open.x - x, open.z - z) < 2 * nav.cell) return false;
+  const floor = groundHeight(map, x, z, y);
+  const isRaised = floor > map.heightAt(x, z) + nav.maxStep;
+  return isRaised && y - floor <= nav.maxStep && nav.bodyFits(x, z, floor);
 }
