@@ -280,6 +280,21 @@ describe('operations', () => {
     ]);
   });
 
+  it('transfers into the bag on the ground that the player looks into, as long as it has room', () => {
+    const { pile, target } = pileOf(makeItem('daypack'), makeItem('cap'));
+    const [daypack] = pile.items;
+    world.service.inspect(player, { target, itemUid: daypack?.uid });
+    const store = (id: string) =>
+      told({ action: 'quick', itemUid: laid(bag().grids?.[0], id).uid, to: { target } });
+    expect([store('chestRig'), store('beanie'), store('chestRig')]).toEqual([
+      'Transfer',
+      'Transfer',
+      'No room in that inventory',
+    ]);
+    expect(daypack?.grids?.[0]?.items.map(({ item }) => item.id)).toEqual(['chestRig', 'beanie']);
+    expect([pile.items.length, me.inv.count('chestRig')]).toEqual([2, 1]);
+  });
+
   it('fits attachments to the first thing that takes them, and gives back the rounds of a magazine', () => {
     me.inv.addNew('revolver');
     me.inv.addNew('smg', { ammo: 48 });

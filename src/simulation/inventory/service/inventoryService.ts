@@ -164,13 +164,15 @@ export class InventoryService {
     if (isStale(expected.from, source) || isStale(expected.to, destination)) {
       throw new Refused(STALE_VIEW);
     }
+    const inspected = this.#sessionOf(participant, actor).itemUid;
+    const opened = destination.pile && destination.inv.all().find(({ uid }) => uid === inspected)?.grids;
     const { world } = this;
     const { pickups, guard } = world;
     const before = new Set(source.inv.all());
     const outcome = inventoryTransaction(
       [source.inv, destination.inv, actor.inv],
       [source.pile?.items, destination.pile?.items],
-      () => operate({ action, actor, item, source, destination, to, count, world }),
+      () => operate({ action, actor, item, source, destination, opened, to, count, world }),
     );
     if (outcome.ok && source.inv !== destination.inv) {
       this.#renew(destination);

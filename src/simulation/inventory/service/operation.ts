@@ -18,6 +18,8 @@ export interface Operation {
   readonly item: ItemInstance;
   readonly source: ResolvedTarget;
   readonly destination: ResolvedTarget;
+  /** The pockets of the bag in the destination pile that the actor is looking into. */
+  readonly opened: readonly Pocket[] | undefined;
   /** The requested placement, not yet validated. */
   readonly to: Readonly<Record<string, unknown>>;
   /** How many to split off. */
@@ -154,12 +156,15 @@ function fitAnywhere(operation: Operation): Success {
   throw new Refused('No compatible free attachment slot');
 }
 
-function move({ item, source, destination }: Operation, where: Placement | undefined): Success | Refusal {
+function move(
+  { item, source, destination, opened }: Operation,
+  where: Placement | undefined,
+): Success | Refusal {
   if (where) return moveOrSwap(item, source.inv, destination.inv, where, looseIn(source, item));
   source.inv.remove(item);
-  if (destination.pile) {
+  if (destination.pile && !opened?.length) {
     destination.pile.items.push(item);
     destination.inv.changed();
-  } else if (!destination.inv.add(item)) throw new Refused('No room in that inventory');
+  } else if (!destination.inv.add(item, opened && { grids: opened })) throw new Refused('No room in that inventory');
   return succeed('Transfer');
 }
