@@ -165,6 +165,7 @@ function move(
   if (destination.pile && !opened?.length) {
     destination.pile.items.push(item);
     destination.inv.changed();
-  } else if (!destination.inv.add(item, opened && { grids: opened })) throw new Refused('No room in that inventory');
+  } else if (!destination.inv.add(item, opened && { grids: opened }))
+    throw new Refused('No room in that inventory');
   return succeed('Transfer');
 }
