@@ -89,6 +89,16 @@ test.each([
   expect(giant).toMatchObject({ state: 'ground', pos: { y: top, z: expect.closeTo(-1.2 - 2 * top) } });
 });
 
+test('a small body that crouches stays above the ground, and on its side of a wall', () => {
+  const world = new SmallWorld(kitMap((kit) => kit.solid(0, -2, 20, 0.2, 0, 0, 3)));
+  world.packages.bodies.define('cat', { height: 0.5, eyeHeight: 0.4, radius: 0.2 });
+  const cat = world.character();
+  cat.setBody('cat');
+  act(cat, 3, { ...AHEAD, crouch: true });
+  expect(cat.eyeHeight).toBeGreaterThan(0.1);
+  expect(cat.pos.z).toBeGreaterThan(-2);
+});
+
 test('whoever comes down beside something taller slides off it', () => {
   const world = new SmallWorld(kitMap((kit) => kit.solid(0, -3, 4, 2, 0, 0, 0.6)));
   const character = world.character(0, -1.95);

@@ -27,15 +27,19 @@ export function stanceOf({ prone, crouch }: CharacterState): Stance {
   return crouch > 0.5 ? 'crouch' : 'stand';
 }
 
+/** Metres by which a full crouch lowers the body and its eyes: people's, but at most half the eye height of a small body. */
+const fullCrouchDrop = ({ body }: CharacterState): number =>
+  Math.min(CHARACTER.crouchDrop, body.eyeHeight / 2);
+
 export function stanceDrop(character: CharacterState): number {
-  const drop = CHARACTER.crouchDrop * character.crouch;
+  const drop = fullCrouchDrop(character) * character.crouch;
   if (character.prone === 0) return drop;
   const { height } = character.body;
   return height - lerp(height - drop, stanceValue(character, 'height'), character.prone);
 }
 
 export function eyeHeight(character: CharacterState): number {
-  const up = character.body.eyeHeight - CHARACTER.crouchDrop * character.crouch;
+  const up = character.body.eyeHeight - fullCrouchDrop(character) * character.crouch;
   return character.prone === 0 ? up : lerp(up, stanceValue(character, 'eyeHeight'), character.prone);
 }
 
@@ -73,7 +77,7 @@ export const canLie = (character: CharacterState): boolean =>
 
 function mustStayProne(character: CharacterState): boolean {
   const crouches = character.capabilities.crouch && character.input.crouch;
-  return !hasRoom(character, character.body.height - (crouches ? CHARACTER.crouchDrop : 0));
+  return !hasRoom(character, character.body.height - (crouches ? fullCrouchDrop(character) : 0));
 }
 
 export function updateCrouch(character: CharacterState, dt: number): void {
