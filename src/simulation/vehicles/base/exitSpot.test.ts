@@ -103,10 +103,12 @@ it.each(['test.car', 'heli', 'test.plane'])(
       }),
     );
     const vehicle = world.spawn(type, 0, 1);
+    const neighbour = world.spawn('test.car', vehicle.def.radius + 1.2, 1);
     const driver = world.crew(vehicle, { down: true });
     world.pass(10);
     expect([vehicle.exit(driver), driver.boat]).toEqual([true, ferry]);
-    expect(Math.abs(driver.local.x)).toBeGreaterThan(0.8);
+    expect(Math.abs(driver.local.x)).toBeGreaterThan(0.6);
+    expect(driver.local.distanceTo(ferry.toLocal(neighbour.pos, new V()))).toBeGreaterThan(1.2);
     const friend = world.crew(vehicle);
     vehicle.exit(friend);
     expect(friend.local.distanceTo(driver.local)).toBeGreaterThan(1);

@@ -2,6 +2,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import type { Bounds } from '#core/bounds.ts';
 import { lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { footprintOf } from './hitBoxes.ts';
 import type { VehicleWorld } from './vehicleState.ts';
 
 /** The vehicle or boat that a character gets out of. */
@@ -66,8 +67,15 @@ export function deckSpot({
   const narrow = hull.maxX + CHARACTER.radius + GAP.narrow;
   if (!deckAt(0)) return undefined;
   const spots = [wide, -wide, narrow, -narrow, 0].flatMap((aside) => deckAt(aside) ?? []);
-  const isTaken = ({ boat, spot }: (typeof spots)[number]) =>
-    world.characters.some((other) => other.boat === boat && other.local.distanceTo(spot) < 2 * other.radius);
+  const isTaken = ({ boat, spot }: (typeof spots)[number]) => {
+    const { x, z } = boat.toWorld(spot, probe);
+    return (
+      world.vehicles.some(
+        (other) => other.pos !== pos && footprintOf(other)?.contains(x, z, CHARACTER.radius),
+      ) ||
+      world.characters.some((other) => other.boat === boat && other.local.distanceTo(spot) < 2 * other.radius)
+    );
+  };
   return spots.find((spot) => !isTaken(spot)) ?? spots[0];
 }
 
