@@ -1,4 +1,5 @@
 import type { Bounds } from '#core/bounds.ts';
+import { lerp } from '#core/math.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
@@ -10,6 +11,7 @@ import { ARRIVAL_TOLERANCE, NavEdgeList, NavEdges } from './navEdges.ts';
 import { NavNodes } from './navNodes.ts';
 import { squeezesThrough } from './squeeze.ts';
 import { type Walker, walkStraight } from './straightWalk.ts';
+import { isAtEdge } from './surfaces.ts';
 
 export interface NavSettings extends Walker {
   /** Cell size in metres. */
@@ -134,6 +136,21 @@ export class NavGrid extends NavNodes implements NavSettings {
   ): boolean {
     const arrival = walkStraight(this, this.near.reset(), this, ax, az, bx, bz, ay);
     return arrival !== undefined && (by === undefined || Math.abs(arrival - by) < ARRIVAL_TOLERANCE);
+  }
+
+  /** Whether a straight way that is clear leads within `distance` metres of a drop or deep water. */
+  passesEdge(from: Vector3Like, to: Vector3Like, distance: number): boolean {
+    const { map, maxStep, near } = this;
+    const length = Math.hypot(to.x - from.x, to.z - from.z);
+    let { y } = from;
+    for (let metres = 0; metres <= length; metres++) {
+      const x = lerp(from.x, to.x, metres / (length || 1));
+      const z = lerp(from.z, to.z, metres / (length || 1));
+      near.gather(x - distance, z - distance, x + distance, z + distance);
+      y = near.surfaceHeight(x, z, y);
+      if (isAtEdge(map, near, { footing: distance, maxStep }, x, y, z)) return true;
+    }
+    return false;
   }
 
   /**

@@ -5,7 +5,7 @@ import { kitMap } from '../testing/kitMap.ts';
 import { NavGrid } from './navGrid.ts';
 import { PathSearch } from './pathSearch.ts';
 import { PathService } from './pathService.ts';
-import type { Waypoint } from './smoothPath.ts';
+import { isShortcut, type Waypoint } from './smoothPath.ts';
 
 /** Hills with a maze of walls, low decks and posts on them. */
 function rubble(seed: number): NavGrid {
@@ -157,6 +157,18 @@ describe('paths', () => {
       at = next;
     }
     expect(paths.stats).toMatchObject({ searches: 2, failed: 0 });
+  });
+
+  test('lead a vehicle straight through an alley, but not along a drop', () => {
+    const map = kitMap(
+      (kit) => {
+        for (const x of [-3, 3]) kit.solid(x, 0, 0.3, 30, 0, 0, 3);
+      },
+      { heightAt: (x) => (x > 10 ? -4 : 0) },
+    );
+    const grid = new NavGrid(map, { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6, footing: 0.25 });
+    const from = (x: number) => isShortcut(grid, { x, y: 0, z: -12 }, { x, y: 0, z: 12 });
+    expect([0, 7, 9].map(from)).toEqual([true, true, false]);
   });
 
   test.each([

@@ -12,19 +12,17 @@ const MAX_SEGMENT_POINTS = 64;
 const STRIDE = 4;
 /** A segment that changes height by more than this must also be walkable a little to either side. In metres. */
 const LEVEL_TOLERANCE = 0.3;
-/** A vehicle's segments must also be clear this far to either side: on the edge of a bridge, it would fall off. In metres. */
-const VEHICLE_MARGIN = 1.5;
+/** A vehicle's segments keep this distance from a drop or deep water: on the edge of a bridge, it would fall off. In metres. */
+const EDGE_DISTANCE = 1.5;
 
 /** Whether a walker gets there in a straight line, without grazing the side of a staircase or ramp. */
 export function isShortcut(nav: NavGrid, from: Waypoint, to: Waypoint): boolean {
-  const isVehicle = nav.footing !== undefined;
-  const margin = isVehicle ? VEHICLE_MARGIN : STEERING_ERROR_METRES;
-  const scale = margin / (Math.hypot(to.x - from.x, to.z - from.z) || 1);
-  const isSloping = Math.abs(to.y - from.y) > LEVEL_TOLERANCE;
-  return (isVehicle || isSloping ? [0, scale, -scale] : [0]).every((side) => {
+  const scale = STEERING_ERROR_METRES / (Math.hypot(to.x - from.x, to.z - from.z) || 1);
+  const isClear = (Math.abs(to.y - from.y) > LEVEL_TOLERANCE ? [0, scale, -scale] : [0]).every((side) => {
     const [dx, dz] = [(to.z - from.z) * side, (from.x - to.x) * side];
     return nav.clear(from.x + dx, from.z + dz, to.x + dx, to.z + dz, from.y, to.y);
   });
+  return isClear && !(nav.footing && nav.passesEdge(from, to, EDGE_DISTANCE));
 }
 
 /**

@@ -115,10 +115,10 @@ export function* findSurfaces(
 }
 
 /** Whether a wide body would be partly beyond the edge of a bridge or a quay, or in deep water. */
-function isAtEdge(
+export function isAtEdge(
   map: BuiltMap,
   near: LocalColliders,
-  { footing, maxStep }: WalkingBody,
+  { footing, maxStep }: Pick<WalkingBody, 'footing' | 'maxStep'>,
   x: number,
   y: number,
   z: number,
