@@ -5,6 +5,7 @@ import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Kit } from '../map/kit.ts';
+import { createJoint } from '../objects/physics/joints.ts';
 import { kitMap } from '../testing/kitMap.ts';
 import type { Boat } from './boat/boat.ts';
 import type { Jet } from './kinds/jet.ts';
@@ -391,6 +392,23 @@ describe('with physics', () => {
     const { y } = heli.pos;
     world.pass(20);
     expect(Math.abs(heli.pos.y - y)).toBeLessThan(0.2);
+  });
+
+  it('a helicopter with a load right below it stays in the air', async () => {
+    const world = await openGround();
+    const heli = world.spawn('heli', 0, 40);
+    const { input } = world.crew(heli);
+    heli.rotorSpin = 1;
+    world.pass(0.1);
+    const load = world.objects.create(GAS_CANISTER, { position: [0, heli.pos.y - 0.6, 0] });
+    const { body } = world.objects.require(load);
+    const anchors = { anchorA: [0, -0.6, 0], anchorB: [0, 0, 0], axis: [0, 1, 0] } as const;
+    createJoint(world.physics!, heli.physicsBody!, body!, { type: 'weld', ...anchors, length: 0 });
+    input.down = true;
+    world.pass(0.5);
+    input.down = false;
+    world.pass(10);
+    expect(heli.pos.y).toBeGreaterThan(30);
   });
 
   it('a helicopter that fell on its side rises and turns upright instead of sliding away', async () => {

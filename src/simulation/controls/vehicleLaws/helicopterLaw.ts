@@ -33,7 +33,9 @@ export function helicopterLaw(context: VehicleContext<HeliSpec>): void {
   });
 
   // Once it has landed, it stands until it is flown. Its rotor would let it slide down a slope or off a moving deck.
-  const isFlown = input.up || input.moveX || input.moveY || up.y < MIN_UPRIGHTNESS || !context.grounded();
+  // With a load right below it, it counts as grounded in the air, too.
+  const isFalling = velocity.y < SETTLING_CLIMB / 2 || !context.grounded();
+  const isFlown = input.up || input.moveX || input.moveY || up.y < MIN_UPRIGHTNESS || isFalling;
   memory.landed = !isFlown && (!driver || !!input.down || memory.landed === true);
   let climb = SETTLING_CLIMB;
   if (driver && (input.down || !memory.landed))
