@@ -20,6 +20,21 @@ export const embedModel = (name: string, bytes: Uint8Array): EmbeddedModel => ({
   data: encodeBase64(bytes),
 });
 
+/**
+ * Whether a model is another version of the file that it replaces, and so is placed like it. The same version again is
+ * placed anew.
+ */
+export const isOtherVersion = (
+  old: Partial<EmbeddedModel> | null | undefined,
+  { name, data }: EmbeddedModel,
+): boolean => old?.name === name && old.data !== data;
+
+/** Versions of a model whose lengths differ by this factor were saved in other units. */
+const OTHER_UNITS = 5;
+
+/** `ratio` is that of the lengths of two versions of a model. */
+export const isInOtherUnits = (ratio: number): boolean => ratio > OTHER_UNITS || ratio < 1 / OTHER_UNITS;
+
 const dataOf = (model: unknown): unknown => (isRecord(model) ? model.data : undefined);
 
 /** Decodes a model and checks that it is self-contained. `invalid` is the message for missing or malformed data. */

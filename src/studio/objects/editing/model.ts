@@ -3,7 +3,13 @@ import type { AuthoredObject } from '#content/definitions/objects/objectDefiniti
 import { MAX_MODEL_SCALE } from '#content/definitions/objects/objectModels.ts';
 import { inspectSelfContainedGlb, MAX_GLB_BYTES } from '#content/definitions/selfContainedGlb.ts';
 import { creatorAsset } from '#content/documents/creatorProps.ts';
-import { type EmbeddedModel, embedModel, modelBudget } from '#content/projects/embeddedModel.ts';
+import {
+  type EmbeddedModel,
+  embedModel,
+  isInOtherUnits,
+  isOtherVersion,
+  modelBudget,
+} from '#content/projects/embeddedModel.ts';
 import {
   type EmbeddedObjectModel,
   hasSkins,
@@ -13,7 +19,7 @@ import {
 import type { ObjectEntry } from '#content/projects/objects/objectProject.ts';
 import { NOT_EDITING } from '#content/projects/objects/objectWorkflow.ts';
 import { usableDefinition } from '#content/projects/objects/usableDefinition.ts';
-import { assert, isWithin } from '#core/checks.ts';
+import { assert } from '#core/checks.ts';
 import { QUARTER_TURN } from '#core/math.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
@@ -31,8 +37,6 @@ const MAX_SIDE = 32;
 /** A model whose longest side is outside this range was made in other units, and is scaled to `RESCALED_SPAN`. */
 const SPAN_RANGE = [0.1, MAX_SIDE] as const;
 const RESCALED_SPAN = 1.2;
-/** A newer version of a model whose longest side differs by this factor was saved in other units. */
-const OTHER_UNITS = 5;
 /** How far a box may be from a model's sides and still count as fitted to it, in metres. */
 const FIT_TOLERANCE = 0.001;
 
@@ -84,8 +88,8 @@ export function chooseInstalledModel(workshop: ObjectWorkshop): void {
 }
 
 /**
- * Places a newer version of the current model's file like the old one, and fits the collision box again if it was fitted.
- * Undefined for another file, for the same file again, which starts afresh, and for a version in other units.
+ * Places another version of the current model like the old one, and fits the collision box again if it was fitted.
+ * Undefined for other models, and for a version in other units.
  */
 async function updatedLook(
   { current, preview }: ObjectWorkshop,
@@ -93,7 +97,7 @@ async function updatedLook(
   scene: Object3D,
 ): Promise<{ size: Vector3Tuple; model: EmbeddedObjectModel } | undefined> {
   const { model: old } = current;
-  if (old?.name !== embedded.name || old.data === embedded.data) return undefined;
+  if (!old || !isOtherVersion(old, embedded)) return undefined;
   await preview.show(current).catch(() => {});
   const before = measure(preview.model ?? scene);
   const { scale, rotation, offset } = usablePlacement(old);
@@ -103,7 +107,7 @@ async function updatedLook(
   const { size, centre } = measure(scene);
   const longest = Math.max(...size.toArray());
   const growth = longest / Math.max(...before.size.toArray());
-  if (longest > MAX_SIDE || !isWithin(growth, 1 / OTHER_UNITS, OTHER_UNITS)) return undefined;
+  if (longest > MAX_SIDE || isInOtherUnits(growth)) return undefined;
   const { size: chosen } = usableDefinition(current.definition);
   const unfitted = new V(...boxSides(before.size)).sub(new V(...chosen)).length() + before.centre.length();
   if (!(unfitted < FIT_TOLERANCE)) return { size: [...chosen], model: { ...old, ...embedded } };

@@ -1,4 +1,4 @@
-import { embedModel } from '#content/projects/embeddedModel.ts';
+import { embedModel, isOtherVersion } from '#content/projects/embeddedModel.ts';
 import { assert } from '#core/checks.ts';
 import { MAX_MODEL_BYTES, parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
@@ -26,9 +26,9 @@ export async function importBuffer(
     workshop.store.change(() => {
       const { current, draft, preview } = workshop;
       const model = embedModel(name, new Uint8Array(buffer));
-      // The same file again starts afresh.
-      const isUpdate = current.model?.name === name && current.model.data !== model.data;
-      const placed = isUpdate ? placedPivots(draft, presetOf(current), preview.objects()) : undefined;
+      const placed = isOtherVersion(current.model, model)
+        ? placedPivots(draft, presetOf(current), preview.objects())
+        : undefined;
       current.model = model;
       autoAssign(draft, parsed.scene, placed);
     });

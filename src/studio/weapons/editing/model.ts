@@ -1,7 +1,7 @@
 // The selected weapon's model: choosing it, importing it, and placing it in gun space.
 import { inspectSelfContainedGlb } from '#content/definitions/selfContainedGlb.ts';
 import { sightForAds } from '#content/definitions/weapons/weaponDefinition.ts';
-import { embedModel } from '#content/projects/embeddedModel.ts';
+import { embedModel, isInOtherUnits, isOtherVersion } from '#content/projects/embeddedModel.ts';
 import { quaternionOf, vectorOf } from '#content/projects/weapons/gunSpace.ts';
 import { fitWeaponToHands, type HoldReference } from '#content/projects/weapons/handFit.ts';
 import { setWeaponModelTransform } from '#content/projects/weapons/modelTransform.ts';
@@ -35,8 +35,6 @@ type Emitter = WeaponProfile['emitters'][number];
 /** Metres. */
 const NORMAL_LENGTH = { pistol: 0.22, other: 0.9 };
 const MIN_LENGTH = 0.00001;
-/** A newer version of a model whose length differs by this factor was saved in other units. */
-const OTHER_UNITS = 5;
 const EXIT_TOLERANCE = 0.0001;
 
 export function placeModel(workshop: WeaponWorkshop, changes: Partial<ModelPlacement>): void {
@@ -159,12 +157,15 @@ export async function importModel(workshop: WeaponWorkshop, file: File): Promise
   const bytes = await file.arrayBuffer();
   const { meshes } = inspectSelfContainedGlb(bytes);
   assert(Array.isArray(meshes) && meshes.length > 0, 'Weapon GLB needs a visible mesh');
-  const { data } = embedModel(file.name, new Uint8Array(bytes));
+  const embedded = embedModel(file.name, new Uint8Array(bytes));
   const { project, index, current } = workshop;
-  // A newer version of the file is placed like the old one, so that the points on it stay right. The same file again
-  // starts afresh.
-  const isUpdate = current.model.fileName === file.name && current.model.data !== data;
-  const model = { data, fileName: file.name, ...modelPlacement(isUpdate ? current.model : {}) };
+  const { data, fileName: name } = current.model;
+  const isUpdate = isOtherVersion({ name, data }, embedded);
+  const model = {
+    data: embedded.data,
+    fileName: file.name,
+    ...modelPlacement(isUpdate ? current.model : {}),
+  };
   readWeaponProjectDraft({ ...project, weapons: project.weapons.with(index, { ...current, model }) });
   const { object } = await workshop.model.load(model);
   assert(!new Box3().setFromObject(object).isEmpty(), 'Weapon GLB needs a visible mesh');
@@ -172,7 +173,7 @@ export async function importModel(workshop: WeaponWorkshop, file: File): Promise
   if (isUpdate && model.scale !== 1) {
     const old = await workshop.model.load(current.model).catch(() => undefined);
     const factor = lengthOf(old?.object ?? object) / lengthOf(object);
-    if (Math.max(factor, 1 / factor) > OTHER_UNITS) model.scale *= factor;
+    if (isInOtherUnits(factor)) model.scale *= factor;
   }
   await replaceModel(workshop, model);
   workshop.page.note(`Imported ${file.name}. Set scale/orientation, then place the grips and muzzles.`);
