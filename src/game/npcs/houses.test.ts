@@ -47,6 +47,14 @@ function waitFor<Item>(
   return left;
 }
 
+/** An NPC on its way from one place in a house to another. */
+function addWalker({ world }: TestGame, plot: Plot, from: Vector3Tuple, to: Vector3Tuple) {
+  const goal = onPlot(plot, to);
+  const ai = addNpc(world, [0, 0], { idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }) });
+  ai.c.placeOnGround(onPlot(plot, from));
+  return { c: ai.c, navi: ai.navi, goal };
+}
+
 test.each(['closed', 'open'])('NPCs of any role visit both floors behind a door that is %s', async (door) => {
   const plots = [...PLOTS, NARROW_PLOT];
   const game = await enter(plots);
@@ -98,12 +106,7 @@ test('routes start and end halfway up the stairs', async () => {
 test('NPCs who fell from upstairs go on from there, without turning to and fro under their route', async () => {
   const game = await enter();
   openDoors(game);
-  const walkers = PLOTS.map((plot) => {
-    const goal = onPlot(plot, OUTSIDE);
-    const ai = addNpc(game.world, [0, 0], { idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }) });
-    ai.c.placeOnGround(onPlot(plot, UPSTAIRS));
-    return ai;
-  });
+  const walkers = PLOTS.map((plot) => addWalker(game, plot, UPSTAIRS, OUTSIDE));
   game.step(0.5);
   for (const { c, navi } of walkers) {
     const { x, z } = navi.route[0] ?? c.pos;
@@ -161,13 +164,12 @@ test('most NPCs who meet on narrow stairs get past each other', async () => {
   openDoors(game);
   const walkers = PLOTS.flatMap((plot) =>
     [GROUND_FLOOR, GROUND_FLOOR, UPSTAIRS, UPSTAIRS].map((from, n) => {
-      const goal = onPlot(plot, from === UPSTAIRS ? GROUND_FLOOR : UPSTAIRS);
-      const ai = addNpc(game.world, [0, 0], { idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }) });
-      ai.c.placeOnGround(onPlot(plot, from).add(new V(n % 2, 0, 0)));
-      return { ai, goal };
+      const walker = addWalker(game, plot, from, from === UPSTAIRS ? GROUND_FLOOR : UPSTAIRS);
+      walker.c.placeOnGround(onPlot(plot, from).add(new V(n % 2, 0, 0)));
+      return walker;
     }),
   );
-  const hasArrived = ({ ai: { c }, goal }: (typeof walkers)[number]): boolean => {
+  const hasArrived = ({ c, goal }: (typeof walkers)[number]): boolean => {
     if (c.pos.distanceTo(goal) > 1) return false;
     game.world.removeCharacter(c);
     return true;
@@ -179,37 +181,20 @@ test('most NPCs who meet on narrow stairs get past each other', async () => {
 test('two NPCs who push against each other at the head of the stairs go down one after the other', async () => {
   const game = await enter();
   openDoors(game);
-  const walkers = PLOTS.flatMap((plot) => {
-    const goal = onPlot(plot, OUTSIDE);
-    return [-0.16, -0.92].map((z) => {
-      const { c } = addNpc(game.world, [0, 0], {
-        idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }),
-      });
-      c.placeOnGround(onPlot(plot, [0.5, 3.2, z]));
-      return c;
-    });
-  });
-  const stuck = waitFor(game, walkers, 15, ({ pos }) => pos.y < 1);
-  expect(stuck.map(({ pos }) => pos)).toEqual([]);
+  const walkers = PLOTS.flatMap((plot) =>
+    [-0.16, -0.92].map((z) => addWalker(game, plot, [0.5, 3.2, z], OUTSIDE)),
+  );
+  const stuck = waitFor(game, walkers, 15, ({ c }) => c.pos.y < 1);
+  expect(stuck.map(({ c }) => c.pos)).toEqual([]);
 });
 
 test('an NPC lets another one pass who stands beside it on the next step of the stairs', async () => {
   const game = await enter();
   openDoors(game);
-  const ways: [from: Vector3Tuple, to: Vector3Tuple][] = [
-    [[-0.5, 2.2, 0.28], UPSTAIRS],
-    [[-0.95, 2.4, -0.28], GROUND_FLOOR],
-  ];
-  const walkers = PLOTS.flatMap((plot) =>
-    ways.map(([from, to]) => {
-      const goal = onPlot(plot, to);
-      const { c } = addNpc(game.world, [0, 0], {
-        idle: (ai) => ai.moveToward(goal.x, goal.z, { y: goal.y }),
-      });
-      c.placeOnGround(onPlot(plot, from));
-      return { c, goal };
-    }),
-  );
+  const walkers = PLOTS.flatMap((plot) => [
+    addWalker(game, plot, [-0.5, 2.2, 0.28], UPSTAIRS),
+    addWalker(game, plot, [-0.95, 2.4, -0.28], GROUND_FLOOR),
+  ]);
   const stuck = waitFor(game, walkers, 20, ({ c, goal }) => c.pos.distanceTo(goal) < 1);
   expect(stuck.map(({ c }) => c.pos)).toEqual([]);
 });

@@ -97,7 +97,10 @@ it.each(['test.car', 'heli', 'test.plane'])(
     const ferry = world.spawn<Boat>(
       world.defineVehicle('ferry', 'motorboat', {
         seats: [{ pos: [0, 1, 6], eye: 0.95, helm: true, standSpot: [0, 0.6, 7] }],
-        ...{ mass: 60_000, deckY: 0.6, deck, hull: { ...deck, minY: -2, maxY: 0.6 } },
+        mass: 60_000,
+        deckY: 0.6,
+        deck,
+        hull: { ...deck, minY: -2, maxY: 0.6 },
         hitBoxes: [{ x: 0, y: -0.7, z: 0, w: 14, h: 2.6, l: 40 }],
         physics: { buoyancy: { points: [-6, 6].flatMap((x) => [-18, 18].map((z) => [x, z])) } },
       }),

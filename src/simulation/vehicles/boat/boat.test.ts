@@ -93,10 +93,11 @@ it('is in the way of swimmers, but not of people above it, and no longer when it
   expect(pushed(0.3)).toEqual([0.2, 0]);
 });
 
+const SHIP_HULL = { minX: -2.7, maxX: 2.7, minY: -0.5, maxY: 2, minZ: -7, maxZ: 8.7 };
+
 it("swimmers and shots don't pass through the bow of a large boat", async () => {
   const world = await openGround({ physics: false, sea: true });
-  const hull = { minX: -2.7, maxX: 2.7, minY: -0.5, maxY: 2, minZ: -7, maxZ: 8.7 };
-  const boat = world.spawn<Boat>(world.defineVehicle('ship', 'motorboat', { hull }));
+  const boat = world.spawn<Boat>(world.defineVehicle('ship', 'motorboat', { hull: SHIP_HULL }));
   const swimmer = new V(2, 0, 7.5);
   world.pushOut(swimmer);
   expect(swimmer.x).toBeGreaterThan(2.7);
@@ -110,28 +111,24 @@ it("swimmers and shots don't pass through the bow of a large boat", async () => 
   target.board(boat, new V(0, 0.2, 4));
   world.pass(0.1);
   const from = gunner.eyeWorld(new V());
-  const aim = target.pos
-    .clone()
-    .setY(target.pos.y + 0.8)
-    .sub(from);
+  const aim = new V(0, 0.8, 0).add(target.pos).sub(from);
   const hit = world.hitscan(from, aim.clone().normalize(), 40, gunner);
   expect(hit.character, 'between the sides').toBe(target);
-  const flight = { owner: gunner, craft: undefined, allVehicles: false };
-  expect(sweep(world, from, aim, 1.2, flight)?.character).toBe(target);
+  expect(sweep(world, from, aim, 1.2, { ...ignored, owner: gunner })?.character).toBe(target);
 });
 
-it.each([
-  { deck: { minX: -2.1, maxX: 2.1, minZ: -5.2, maxZ: 5.7 } },
-  { hull: { minX: -2.7, maxX: 2.7, minY: -0.5, maxY: 2, minZ: -7, maxZ: 8.7 } },
-])('whoever jumps near the bow of a large boat lands on its deck again: %j', async (size) => {
-  const world = await openGround({ physics: false, sea: true });
-  const boat = world.spawn<Boat>(world.defineVehicle('ship', 'motorboat', size));
-  const passenger = world.character();
-  passenger.board(boat, new V(2, 0.2, 5.5));
-  passenger.jump();
-  world.pass(1.5);
-  expect(passenger.state).toBe('deck');
-});
+it.each([{ deck: { minX: -2.1, maxX: 2.1, minZ: -5.2, maxZ: 5.7 } }, { hull: SHIP_HULL }])(
+  'whoever jumps near the bow of a large boat lands on its deck again: %j',
+  async (size) => {
+    const world = await openGround({ physics: false, sea: true });
+    const boat = world.spawn<Boat>(world.defineVehicle('ship', 'motorboat', size));
+    const passenger = world.character();
+    passenger.board(boat, new V(2, 0.2, 5.5));
+    passenger.jump();
+    world.pass(1.5);
+    expect(passenger.state).toBe('deck');
+  },
+);
 
 /** The waterline is at z = 0. */
 const beach = () => kitMap(() => {}, { size: 60, heightAt: (_x: number, z: number) => 0.1 * z, ocean: true });
