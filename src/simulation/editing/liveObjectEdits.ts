@@ -2,13 +2,14 @@ import { creatorAsset } from '#content/documents/creatorProps.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { CreatorModels } from '#scene/creatorModels.ts';
+import { showsModel } from '../map/document/placeObjects.ts';
 import { INDEX_CELL_METRES } from '../map/kit.ts';
 import type { Collider } from '../physics/engine.ts';
 import type { Physics } from '../physics/physics.ts';
 import type { HasMap, HasScene } from '../world.ts';
 import { mergeIndex } from './mergeIndex.ts';
 import { objectChanges, onlyObjectsDiffer } from './objectChanges.ts';
-import { type BlockMaterial, type StagedObject, showsModel, stageObject } from './stagedObject.ts';
+import { type BlockMaterial, type StagedObject, stageObject } from './stagedObject.ts';
 import type { RuntimePatch } from './studioRuntime.ts';
 
 /** What live editing needs from the running world. */

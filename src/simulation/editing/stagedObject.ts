@@ -1,12 +1,11 @@
 // A map object built in its own scene and indexes, kept apart from the running world until the whole edit is ready.
-import { lacksModel } from '#content/documents/creatorProps.ts';
 import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { CreatorModels } from '#scene/creatorModels.ts';
 import { Group, type Mesh, type Object3D } from '#scene/three.ts';
 import { documentKit } from '../map/document/documentKit.ts';
 import { placeCreatorProp } from '../map/document/placeCreatorProp.ts';
-import { placeBlock } from '../map/document/placeObjects.ts';
+import { placeBlock, showsModel } from '../map/document/placeObjects.ts';
 import type { Kit } from '../map/kit.ts';
 import type { ChunkUserData, MapRecord } from '../map/mapRecord.ts';
 
@@ -23,10 +22,6 @@ export interface StagedObject {
 export interface BlockMaterial {
   material?: Mesh['material'];
 }
-
-/** False for blocks, and for props whose pack no longer has the model: a block stands in for it. */
-export const showsModel = (object: Shared<MapObject>): boolean =>
-  object.type === 'prop' && !lacksModel(object);
 
 export async function stageObject(
   object: Shared<MapObject>,

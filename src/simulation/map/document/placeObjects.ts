@@ -44,13 +44,15 @@ const placers: { readonly [Type in MapObjectType]: Placer } = {
   mesh: (object, { scene, kit, meshes, materials }) => meshes.add(object, scene, kit, materials),
 };
 
+/** False for blocks, and for props whose pack no longer has the model: a block stands in for it. */
+export const showsModel = (object: Shared<MapObject>): boolean =>
+  object.type === 'prop' && !lacksModel(object);
+
 /** Places the objects in document order, which is also their scene order. */
 export async function placeObjects(objects: readonly MapObject[], context: BuildContext): Promise<void> {
   if (context.scene) {
-    for (const object of objects) {
-      if (object.type === 'prop' && !lacksModel(object))
-        context.models.prepare(creatorAsset(object.asset ?? ''));
-    }
+    for (const object of objects)
+      if (showsModel(object)) context.models.prepare(creatorAsset(object.asset ?? ''));
   }
   for (const object of objects) {
     const placing = placers[object.type](object, context);
