@@ -19,7 +19,7 @@ import type {
   ModeScripts,
 } from '../world.ts';
 import type { DamageHooks, DamageRules, DamageWorld } from './damageWorld.ts';
-import type { RideableBoat } from './rideables.ts';
+import type { DeckSpot } from './rideables.ts';
 
 export interface CharacterEvents {
   /** A character was permanently removed from the world. */
@@ -146,7 +146,7 @@ export interface CharacterWorld
   /** Whether a body of this height fits at the character's position. */
   canOccupyHeight(character: Pick<Actor, 'pos' | 'radius'>, height: number): boolean;
   /** The boat and deck position that a character falling at the point lands on. */
-  findLanding(point: V): { readonly boat: RideableBoat; readonly spot: V } | undefined;
+  findLanding(point: V): DeckSpot | undefined;
   navigationFor(character: { readonly body: BodyDefinition }): BodyNavigation;
   /** The nearest open ground, or the point itself if there is none. */
   openSpot(x: number, z: number, y: number): Vector3Like;

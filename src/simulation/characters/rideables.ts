@@ -47,6 +47,12 @@ export interface RideableBoat extends Chassis {
   drive(throttle: number, steering: number): void;
 }
 
+/** A place to stand aboard. `spot` is in the boat's local space. */
+export interface DeckSpot {
+  readonly boat: RideableBoat;
+  readonly spot: V;
+}
+
 export interface RideableVehicle extends Chassis {
   /** The root of its model. */
   readonly group: Object3D;

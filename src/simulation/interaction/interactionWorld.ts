@@ -1,5 +1,5 @@
 import type { V } from '#core/vector.ts';
-import type { RideableBoat } from '#simulation/characters/rideables.ts';
+import type { DeckSpot, RideableBoat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
 import type { HasCharacters, HasMode, VehicleHull } from '../world.ts';
@@ -29,7 +29,7 @@ export interface EnterableVehicle extends VehicleHull {
   readonly def: VehicleHull['def'] & { readonly name: string };
   admits(character: CharacterState): boolean;
   clearance(): number;
-  deckSpot(): { readonly boat: RideableBoat } | undefined;
+  deckSpot(): DeckSpot | undefined;
   distanceAlong(from: V, direction: V): number;
   freeSeat(): { readonly def: { readonly name: string } } | undefined;
   /** Takes the first free seat. */

@@ -2,6 +2,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import type { Bounds } from '#core/bounds.ts';
 import { lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import type { DeckSpot } from '../../characters/rideables.ts';
 import { footprintOf } from './hitBoxes.ts';
 import type { VehicleWorld } from './vehicleState.ts';
 
@@ -52,22 +53,16 @@ export function exitSpot(craft: Craft): V {
 }
 
 /** The spot on a boat's deck beside a vehicle that stands there. */
-export function deckSpot({
-  world,
-  pos,
-  heading,
-  radius,
-  hull,
-}: Craft): ReturnType<VehicleWorld['findLanding']> {
-  const deckAt = (aside: number) => {
+export function deckSpot({ world, pos, heading, radius, hull }: Craft): DeckSpot | undefined {
+  const deckAt = (aside: number): DeckSpot | undefined => {
     const [x, z] = [pos.x + Math.cos(heading) * aside, pos.z - Math.sin(heading) * aside];
     return DECK_DEPTHS.map((depth) => world.findLanding(probe.set(x, pos.y - depth, z))).find((spot) => spot);
   };
+  if (!deckAt(0)) return undefined;
   const wide = radius + GAP.wide;
   const narrow = hull.maxX + CHARACTER.radius + GAP.narrow;
-  if (!deckAt(0)) return undefined;
   const spots = [wide, -wide, narrow, -narrow, 0].flatMap((aside) => deckAt(aside) ?? []);
-  const isTaken = ({ boat, spot }: (typeof spots)[number]) => {
+  const isTaken = ({ boat, spot }: DeckSpot): boolean => {
     const { x, z } = boat.toWorld(spot, probe);
     return (
       world.vehicles.some(

@@ -6,6 +6,7 @@ import type { PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { Material, Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
+import type { DeckSpot } from '../../characters/rideables.ts';
 import type { VehicleStatus } from '../../controls/vehicleController.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { Actor } from '../../world.ts';
@@ -179,7 +180,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     return this.altitude() < maxAltitude || spotBeside(this.#craft()) !== undefined;
   }
   /** Where an occupant stands who gets out on a boat's deck; undefined elsewhere. */
-  deckSpot(): ReturnType<VehicleWorld['findLanding']> {
+  deckSpot(): DeckSpot | undefined {
     return deckSpot(this.#craft());
   }
   /** Where an occupant who leaves now stands, at any speed and height. */

@@ -13,7 +13,7 @@ import type { V } from '#core/vector.ts';
 import type { Material, Object3D } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { CharacterWorld } from '../../characters/characterWorld.ts';
-import type { RideableVehicle } from '../../characters/rideables.ts';
+import type { DeckSpot, RideableVehicle } from '../../characters/rideables.ts';
 import type { CombatWorld } from '../../combat/combatWorld.ts';
 import type { Explosion } from '../../combat/ordnance/explode.ts';
 import type { ControlledWorld } from '../../controls/vehicleSelection.ts';
@@ -131,7 +131,7 @@ export interface VehicleState<Spec extends VehicleSpec = VehicleSpec> extends Ri
   forward(out: V): V;
   altitude(): number;
   clearance(): number;
-  deckSpot(): ReturnType<VehicleWorld['findLanding']>;
+  deckSpot(): DeckSpot | undefined;
   canFire(seat: VehicleSeat, weapon: SeatWeapon): boolean;
   muzzle(weapon: SeatWeapon, out: V): V;
   fireDirection(seat: VehicleSeat, weapon: SeatWeapon, origin: V, out: V): V;
