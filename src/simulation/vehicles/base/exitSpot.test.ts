@@ -87,6 +87,11 @@ it('passengers leave a boat for the pier beside it, whatever the waves', async (
     boat.pos.y = wave;
     expect(boat.exitSpot().y).toBeCloseTo(0.9);
   }
+  // A driver who parks above a boat gets out onto the pier, too.
+  const car = world.spawn('test.car', -4, 0.9);
+  boat.x = boat.pos.x = -4;
+  const driver = world.crew(car);
+  expect([car.exit(driver), driver.state]).toEqual([true, 'ground']);
 });
 
 it.each(['test.car', 'heli', 'test.plane'])(

@@ -28,7 +28,7 @@ const SEARCH = { radius: 8, directions: 16 };
 /** Metres above the floor up to which a craft stands on it. From the air, people don't come to the top of a wall or tree. */
 const MAX_CLEARANCE = 3;
 /** Metres below a vehicle's origin at which there may be a deck. Its springs let it sink in, and a hull may be higher. */
-const DECK_DEPTHS = [0.2, 0.9];
+const DECK_DEPTHS = [0.2, 0.9] as const;
 /** Heights above the floor, in metres, at which a wall or fence separates a spot from the craft. */
 const WALL_HEIGHTS = [0.9, 1.5];
 /** A free spot is one from which a character is pushed by less than this, in metres. */
@@ -58,7 +58,11 @@ export function deckSpot({ world, pos, heading, radius, hull }: Craft): DeckSpot
     const [x, z] = [pos.x + Math.cos(heading) * aside, pos.z - Math.sin(heading) * aside];
     return DECK_DEPTHS.map((depth) => world.findLanding(probe.set(x, pos.y - depth, z))).find((spot) => spot);
   };
-  if (!deckAt(0)) return undefined;
+  const deck = deckAt(0);
+  if (!deck) return undefined;
+  // The boat may lie below a pier on which the vehicle stands.
+  const ground = world.landingHeight(pos.x, pos.z, pos.y + DECK_DEPTHS[0]);
+  if (ground > deck.boat.toWorld(deck.spot, probe).y) return undefined;
   const wide = radius + GAP.wide;
   const narrow = hull.maxX + CHARACTER.radius + GAP.narrow;
   const spots = [wide, -wide, narrow, -narrow, 0].flatMap((aside) => deckAt(aside) ?? []);
