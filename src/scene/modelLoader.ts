@@ -28,7 +28,7 @@ const keepOriginalNames = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
   },
 });
 
-/** The lamps of the modelling program would light the whole world, by Blender's default so brightly that it turns white. */
+/** Removes lights, which would light the whole world. Modelling programs export them far too bright. */
 const dropLights = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
   name: 'drop-lights',
   async beforeRoot() {
@@ -38,10 +38,10 @@ const dropLights = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
   },
 });
 
-/** How much clear glass hides. */
+/** The opacity of a fully transmissive material. */
 const GLASS_OPACITY = 0.3;
 
-/** Makes physical glass, such as Blender's, merely transparent: it would draw the whole world a second time. */
+/** Replaces transmission, for which the renderer would draw the scene a second time, by alpha blending. */
 const simplifyGlass = ({ json }: GLTFParser): GLTFLoaderPlugin => ({
   name: 'simplify-glass',
   async beforeRoot() {

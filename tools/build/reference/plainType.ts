@@ -21,19 +21,21 @@ export const anchorOf = (title: string): string => title.toLowerCase().replaceAl
 /** The members of a union, or the type itself. */
 export const membersOf = (type: Type): readonly Type[] => (type.isUnionType() ? type.getTypes() : [type]);
 
-/** Parameters that only group what is given, so that their fields say more than their names. */
-const GROUPS =
+/** The names of options objects. Their fields say more. */
+const OPTIONS_OBJECTS =
   /^(aim|cause|changes|filter|hit|how|message|options|placement|rules?|settings|volume|which|within)$/;
-const MAX_GROUPED = 16;
+const MAX_LISTED_FIELDS = 16;
 
 /** A function's parameters, such as "(context, dt)" or "(actor, { reach, height })"; undefined for other types. */
 export function parameterNames({ checker }: TypeReader, type: Type): string | undefined {
   const [signature] = type.getCallSignatures();
   const names = signature?.getParameters().map((parameter) => {
     const name = parameter.name.replace(/^_+/, '');
-    const given = GROUPS.test(name) ? checker.getTypeOfSymbol(parameter).getNonNullableType() : undefined;
+    const given = OPTIONS_OBJECTS.test(name)
+      ? checker.getTypeOfSymbol(parameter).getNonNullableType()
+      : undefined;
     const fields = given && isRecordType(given) ? given.getProperties() : [];
-    const isListed = fields.length > 0 && fields.length <= MAX_GROUPED;
+    const isListed = fields.length > 0 && fields.length <= MAX_LISTED_FIELDS;
     return isListed ? `{ ${fields.map((field) => field.name).join(', ')} }` : name;
   });
   return names && `(${names.join(', ')})`;

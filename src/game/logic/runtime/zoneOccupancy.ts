@@ -10,8 +10,8 @@ import type { Dispatch, HostCharacter, HostGameplay } from './host.ts';
  */
 export const FOOTING_METRES = 1 / 16;
 
-/** Metres between the tested points of a character's way since the last poll. Whoever is further away was moved there. */
-const WAY = { spacing: 0.5, longest: 6 };
+/** Metres between the samples of a character's path since the last poll. A longer path is a teleport. */
+const PATH = { spacing: 0.5, longest: 6 };
 
 export interface NamedZone {
   readonly reference: ZoneReference;
@@ -67,12 +67,12 @@ export function insideOf({ boxes }: NamedZone, characters: readonly Located[]): 
   return inside;
 }
 
-/** With points on the way there, since fast vehicles pass a narrow zone between two polls. */
-function withWay(at: Located, from = at): Located[] {
+/** Samples the path to where a character is: fast vehicles pass a narrow zone between two polls. */
+function samplePath(at: Located, from = at): Located[] {
   const length = Math.hypot(at.x - from.x, at.y - from.y, at.z - from.z);
-  if (length <= WAY.spacing || length > WAY.longest) return [at];
-  return Array.from({ length: Math.ceil(length / WAY.spacing) }, (_, n) => {
-    const back = (n * WAY.spacing) / length;
+  if (length <= PATH.spacing || length > PATH.longest) return [at];
+  return Array.from({ length: Math.ceil(length / PATH.spacing) }, (_, n) => {
+    const back = (n * PATH.spacing) / length;
     const [x, y, z] = [lerp(at.x, from.x, back), lerp(at.y, from.y, back), lerp(at.z, from.z, back)];
     return { body: at.body, x, y, z };
   });
@@ -103,7 +103,7 @@ export function pollZones(
     }
   };
   for (const zone of zones) {
-    characters ??= locateAll(host).flatMap((at) => withWay(at, last.get(at.body)));
+    characters ??= locateAll(host).flatMap((at) => samplePath(at, last.get(at.body)));
     const before = zone.occupants;
     const now = [...new Set(insideOf(zone, characters))];
     zone.occupants = now;

@@ -208,9 +208,9 @@ const toEdge = ({ aim: { inside } }: PieceRequest, { base, size }: Support, side
   extentAlong(size, side) / 2 - (inside.x - base.x) * side.x - (inside.z - base.z) * side.z;
 
 /**
- * A new floor continues the one that is aimed at, level with it: beyond the nearest edge that has nothing beside it. It also
- * continues a ramp, level with its top, since cars can't climb a step there.
- * Undefined away from such an edge, and for other pieces.
+ * A new floor continues the one that is aimed at, level with it: beyond the nearest edge that has nothing beside it. It
+ * also continues a ramp, level with its top, since cars can't climb a step there. Undefined away from such an edge, and
+ * for other pieces.
  */
 function besideFloor(request: PieceRequest, floor: Support): Spot | undefined {
   const { world, definition, aim } = request;

@@ -25,12 +25,9 @@ const CHASSIS: Readonly<Record<ChassisKind, { mass: number; friction: number; da
 };
 const ANGULAR_DAMPING = 1.5;
 const RESTITUTION = 0.05;
-/**
- * The radius in metres of the upright edges of a car's hull. Sharp ones sink into a wall that the car scrapes along, and then
- * catch on the next piece of it.
- */
+/** Metres. Sharp upright edges of a car's hull would catch on the joints of a wall that it scrapes along. */
 const EDGE_RADIUS = 0.2;
-/** Boxes up to this height in metres, such as the floor plate and the floor of a truck's bed, carry loads better if they are sharp. */
+/** Metres. Boxes up to this height, such as the floor of a truck's bed, stay sharp, so that loads rest on them. */
 const PLATE_HEIGHT = 0.2;
 /** The signs of x and z at a box's corners, in the order of their angles. */
 const CORNERS = [
