@@ -215,7 +215,7 @@ test('nobody starts walled in by what a friend beside them has built', async () 
   me.standAt(0, 0);
   for (let n = 0; n < 30; n++) {
     const guest = world.join({ name: 'Guest' });
-    const { x, z } = guest.character?.pos ?? me.body().pos;
+    const { x, z } = guest.character!.pos;
     expect(Math.abs(x) < 10.5 && z < -3 && z > -6).toBe(false);
     world.leave(guest);
   }
