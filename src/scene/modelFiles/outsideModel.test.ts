@@ -21,7 +21,7 @@ test('a loaded model has the names of its file, whatever its extras say', async 
   expect(describedObjects(inspectSelfContainedGlb(file)).map(({ name }) => name)).toEqual(['Wheel.L', '']);
 });
 
-test("a model brings none of its file's lamps, which would light the whole world", async () => {
+test("a model brings none of its file's lights, which would light the whole world", async () => {
   const lit = editGlb(await glbOf({ geometry: box(1, 1, 1) }), (description) => {
     const [node = {}] = description.nodes as object[];
     Object.assign(node, { extensions: { KHR_lights_punctual: { light: 0 } } });
@@ -34,7 +34,7 @@ test("a model brings none of its file's lamps, which would light the whole world
   expect([...types]).toEqual(['Group', 'Mesh']);
 });
 
-test("a model's physical glass is merely transparent, since it would draw the whole world twice", async () => {
+test("a model's transmission becomes transparency, since it would draw the whole world twice", async () => {
   const material = { name: 'glass', color: [0.5, 1, 1] as [number, number, number] };
   const glazed = editGlb(await glbOf({ geometry: box(1, 1, 1), material }), (description) => {
     const [glass = {}] = description.materials as object[];

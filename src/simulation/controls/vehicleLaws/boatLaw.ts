@@ -20,8 +20,8 @@ const MAX_PUSHED_POINTS = 64 - 2 * PUSH_OFF.reaches.length - 1;
 const AFLOAT = 0.9;
 
 /**
- * Buoyancy would hold an overturned boat upside down. Below this height of its up axis, a torque turns it back instead, in
- * N·m per kilogram.
+ * Buoyancy would hold an overturned boat upside down. Below this vertical component of its up axis, a torque turns it back
+ * instead, in N·m per kilogram.
  */
 const RIGHTING = { below: 0.5, torque: 6 };
 

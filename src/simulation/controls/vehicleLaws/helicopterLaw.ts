@@ -8,7 +8,7 @@ const SIDEWAYS_FACTOR = 0.6;
 /** m/s: the wanted vertical speed without a pilot or once landed, and the highest above the ceiling. */
 const SETTLING_CLIMB = -3;
 const CEILING_CLIMB = -2;
-/** Below this height of the rotor's axis, the helicopter is lifted straight up. */
+/** Below this vertical component of the rotor's axis, the helicopter is lifted straight up. */
 const MIN_UPRIGHTNESS = 0.4;
 
 /** Tilts the rotor towards the wanted velocity, holds the climb rate with the collective, and faces the pilot's view. */

@@ -121,7 +121,10 @@ function hullBoxes(entity: Vehicle | Boat, floor: number): readonly HitBox[] {
   const { hitBoxes } = entity.def;
   const [main] = hitBoxes;
   if (!main) return hitBoxes;
-  return [...hitBoxes, { x: 0, y: floor + 0.1, z: 0, w: 0.9 * main.w, h: PLATE_HEIGHT, l: 0.8 * main.l }];
+  return [
+    ...hitBoxes,
+    { x: 0, y: floor + PLATE_HEIGHT / 2, z: 0, w: 0.9 * main.w, h: PLATE_HEIGHT, l: 0.8 * main.l },
+  ];
 }
 
 /**

@@ -1,12 +1,12 @@
-// Keeps the head and feet of a prone body out of walls.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 
 /** Metres from the middle of a prone body to its feet, and to a wall that the head touches. */
 const REACH = 0.9;
-/** Metres above the ground. What stops a ray at only one of them is a step, or stands on a low ceiling. */
+/** Metres above the ground. What stops a ray at only one of them is a step or a low ceiling. */
 const WALL_HEIGHTS = [0.3, 0.85];
+/** m/s. */
 const SLIDE_SPEED = 1.5;
 /** Metres by which the ground may be higher or lower where the body slides to. */
 const MAX_STEP = 0.2;
@@ -15,8 +15,8 @@ const from = new V();
 const way = new V();
 
 /**
- * Slides a prone body that holds still along its length, out of a wall that it reaches into. Between two, it lies in the
- * middle.
+ * Slides a prone body that holds still along its length, so that neither its head nor its feet are in a wall. Between two
+ * walls, it lies in the middle.
  */
 export function slideOffWalls({ world, pos, yaw, prone }: CharacterState, dt: number): void {
   const reach = REACH * prone;
