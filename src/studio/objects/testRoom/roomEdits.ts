@@ -58,14 +58,12 @@ export function placePart(workbench: Workbench): void {
   const rotation = perAxis((axis) => MathUtils.degToRad(workbench.fields.rotation[axis]));
   const part = workbench.roomObject(workbench.fields.part);
   const { definition, door, ...before } = objects.inspect(part);
+  const from = poseOf(before);
+  const to = poseOf({ position, rotation });
   workbench.editRoom(() => {
     objects.transform(part, { position, rotation });
     for (const other of partsJoinedTo(workbench, part)) {
-      const pose = carriedPose(
-        poseOf(objects.inspect(other)),
-        poseOf(before),
-        poseOf({ position, rotation }),
-      );
+      const pose = carriedPose(poseOf(objects.inspect(other)), from, to);
       objects.transform(other, {
         position: pose.position.toArray(),
         rotation: quaternionToEuler(pose.rotation, [0, 0, 0]),
