@@ -190,6 +190,7 @@ export class Inventory implements Holdings {
 
   /**
    * Adds the item to matching stacks, then an empty slot, then a pocket. Whatever doesn't fit remains in `item.count`.
+   * With `grids`, only these pockets and their stacks are used.
    */
   add(
     item: ItemInstance,
@@ -197,8 +198,9 @@ export class Inventory implements Holdings {
   ): boolean {
     if (!this.canCarry) return false;
     const before = item.count;
+    const within = grids?.flatMap(({ items }) => items.map((entry) => entry.item));
     const added =
-      topUp((accepts) => this.first(accepts), item) ||
+      topUp((accepts) => (within ? within.find(accepts) : this.first(accepts)), item) ||
       (equip && this.#equip(item)) ||
       this.#pack(item, grids ?? this.grids());
     if (added || item.count < before) this.changed();

@@ -281,17 +281,18 @@ describe('operations', () => {
   });
 
   it('transfers into the bag on the ground that the player looks into, as long as it has room', () => {
-    const { pile, target } = pileOf(makeItem('daypack'), makeItem('cap'));
-    const [daypack] = pile.items;
+    const { pile, target } = pileOf(makeItem('daypack'), makeItem('duffel'));
+    const [daypack, duffel] = pile.items;
+    laid(duffel?.grids?.[0], 'ammo9', 0, 0, { count: 5 });
     world.service.inspect(player, { target, itemUid: daypack?.uid });
     const store = (id: string) =>
       told({ action: 'quick', itemUid: laid(bag().grids?.[0], id).uid, to: { target } });
-    expect([store('chestRig'), store('beanie'), store('chestRig')]).toEqual([
+    expect([store('chestRig'), store('ammo9'), store('chestRig')]).toEqual([
       'Transfer',
       'Transfer',
       'No room in that inventory',
     ]);
-    expect(daypack?.grids?.[0]?.items.map(({ item }) => item.id)).toEqual(['chestRig', 'beanie']);
+    expect(daypack?.grids?.[0]?.items.map(({ item }) => item.id)).toEqual(['chestRig', 'ammo9']);
     expect([pile.items.length, me.inv.count('chestRig')]).toEqual([2, 1]);
   });
 
