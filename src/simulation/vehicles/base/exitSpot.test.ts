@@ -111,12 +111,13 @@ it.each(['test.car', 'heli', 'test.plane'])(
       }),
     );
     const vehicle = world.spawn(type, 0, 1);
-    const neighbour = world.spawn('test.car', vehicle.def.radius + 1.2, 1);
+    const aside = (vehicle.def.hitBoxes[0]?.w ?? 0) / 2 + 1.7;
+    const parked = [vehicle, ...[aside, -aside].map((x) => world.spawn('test.car', x, 1))];
     const driver = world.crew(vehicle, { down: true });
     world.pass(10);
     expect([vehicle.exit(driver), driver.boat]).toEqual([true, ferry]);
-    expect(Math.abs(driver.local.x)).toBeGreaterThan(0.6);
-    expect(driver.local.distanceTo(ferry.toLocal(neighbour.pos, new V()))).toBeGreaterThan(1.2);
+    const spot = ferry.toWorld(driver.local, new V());
+    expect(parked.map((one) => one.footprint(0)?.contains(spot.x, spot.z))).toEqual([false, false, false]);
     const friend = world.crew(vehicle);
     vehicle.exit(friend);
     expect(friend.local.distanceTo(driver.local)).toBeGreaterThan(1);

@@ -52,20 +52,25 @@ export function exitSpot(craft: Craft): V {
   return isClear(world, open) ? open : new V().copy(world.openSpot(x, z, world.map.heightAt(x, z)));
 }
 
-/** The spot on a boat's deck beside a vehicle that stands there. */
+/** The spot on a boat's deck beside a vehicle that stands there, or else behind it or in front of it. */
 export function deckSpot({ world, pos, heading, radius, hull }: Craft): DeckSpot | undefined {
-  const deckAt = (aside: number): DeckSpot | undefined => {
-    const [x, z] = [pos.x + Math.cos(heading) * aside, pos.z - Math.sin(heading) * aside];
+  const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
+  const deckAt = (aside: number, ahead = 0): DeckSpot | undefined => {
+    const [x, z] = [pos.x + cos * aside + sin * ahead, pos.z - sin * aside + cos * ahead];
     return DECK_DEPTHS.map((depth) => world.findLanding(probe.set(x, pos.y - depth, z))).find((spot) => spot);
   };
-  const deck = deckAt(0);
-  if (!deck) return undefined;
+  const middle = deckAt(0);
+  if (!middle) return undefined;
   // The boat may lie below a pier on which the vehicle stands.
   const ground = world.landingHeight(pos.x, pos.z, pos.y + DECK_DEPTHS[0]);
-  if (ground > deck.boat.toWorld(deck.spot, probe).y) return undefined;
+  if (ground > middle.boat.toWorld(middle.spot, probe).y) return undefined;
   const wide = radius + GAP.wide;
-  const narrow = hull.maxX + CHARACTER.radius + GAP.narrow;
-  const spots = [wide, -wide, narrow, -narrow, 0].flatMap((aside) => deckAt(aside) ?? []);
+  const gap = CHARACTER.radius + GAP.narrow;
+  const narrow = hull.maxX + gap;
+  const beside = [wide, -wide, narrow, -narrow].map((aside) => deckAt(aside));
+  const spots = [...beside, deckAt(0, hull.minZ - gap), deckAt(0, hull.maxZ + gap), middle].filter(
+    (spot) => spot !== undefined,
+  );
   const isTaken = ({ boat, spot }: DeckSpot): boolean => {
     const { x, z } = boat.toWorld(spot, probe);
     return (
