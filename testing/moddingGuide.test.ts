@@ -216,17 +216,17 @@ test('two teams with vehicles meet in the middle of the map that a script builds
   const [middle = new V()] = world.map.objectiveSites.map(({ pos }) => pos);
   const starts = new Map<Character, V>();
   const arrived = new Set<string>();
-  for (let second = 0; second < MAX_SECONDS && arrived.size < 3; second++) {
+  for (let second = 0; second < MAX_SECONDS && arrived.size < 5; second++) {
     for (const character of world.characters) {
-      const { pos, team, name } = character;
+      const { pos, team, name, vehicle } = character;
       const start = starts.get(character) ?? pos.clone();
       starts.set(character, start);
-      if (name !== 'a civilian' && pos.distanceTo(middle) < 15) arrived.add(team);
+      if (name !== 'a civilian' && pos.distanceTo(middle) < 15) arrived.add(vehicle ? `${team}' crew` : team);
       if (name === 'a civilian' && pos.distanceTo(start) > 15) arrived.add('civilians');
     }
     step(1);
   }
-  expect(arrived).toEqual(new Set(['reds', 'blues', 'civilians']));
+  expect(arrived).toEqual(new Set(['reds', 'blues', "reds' crew", "blues' crew", 'civilians']));
 });
 
 test('a model of the asset pack stands in a map and shows an object of an addon', async () => {

@@ -1,4 +1,4 @@
-import { V, yawFromDir } from '../../js/sdk/index.js';
+import { flatDistance, V, yawFromDir } from '../../js/sdk/index.js';
 import { GameMode } from '../../js/sdk/modes.js';
 import { Army } from './army.js';
 import { CapturePoint } from './capturePoint.js';
@@ -19,6 +19,9 @@ const RESPAWN_SECONDS = 8;
 const PICKER_SECONDS = 4;
 /** Time that a capture point must be held to score one point. */
 const SECONDS_PER_POINT = 5;
+
+/** Vehicles drive right up to a place if no street is this near, except those where they start. */
+const APPROACH_METRES = 45;
 
 /** How long the HUD says that a place was captured. */
 const CAPTURED_SECONDS = 5;
@@ -133,16 +136,21 @@ export default class War extends GameMode {
       new V(),
     );
     this.streets = straightStreets(map);
-    this.approaches = new Map(
-      this.places.map((place) => [place, nearestFirst(this.streets, place.pos)[0]?.pos]),
-    );
     this.motorPool = new MotorPool(this.game, this.sides);
     for (const side of this.sides) {
       side.home = homeStreets(map, side.districts, this.front);
       side.streets = side.home.slice(0, STAGING_TILES);
       this.motorPool.supply(side, this.front);
     }
-    this.motorPool.parkCars(this.sides.flatMap(({ streets }) => streets));
+    const starts = this.sides.flatMap(({ streets }) => streets);
+    const others = this.streets.filter(({ pos }) => !starts.some((start) => start.pos.equals(pos)));
+    this.approaches = new Map(
+      this.places.map((place) => {
+        const pos = nearestFirst(others, place.pos)[0]?.pos;
+        return [place, pos && flatDistance(pos, place.pos) < APPROACH_METRES ? pos : undefined];
+      }),
+    );
+    this.motorPool.parkCars(starts);
     this.motorPool.update(0);
     this.populate();
   }
