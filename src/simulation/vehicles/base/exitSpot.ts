@@ -72,11 +72,13 @@ export function deckSpot({ world, pos, heading, radius, hull }: Craft): DeckSpot
     (spot) => spot !== undefined,
   );
   const isTaken = ({ boat, spot }: DeckSpot): boolean => {
-    const { x, z } = boat.toWorld(spot, probe);
+    const at = boat.toWorld(spot, probe);
+    const isInside = (other: VehicleWorld['vehicles'][number]): boolean | undefined =>
+      other.pos !== pos &&
+      other.pos.distanceTo(at) < SEARCH.radius &&
+      footprintOf(other)?.contains(at.x, at.z, CHARACTER.radius);
     return (
-      world.vehicles.some(
-        (other) => other.pos !== pos && footprintOf(other)?.contains(x, z, CHARACTER.radius),
-      ) ||
+      world.vehicles.some(isInside) ||
       world.characters.some((other) => other.boat === boat && other.local.distanceTo(spot) < 2 * other.radius)
     );
   };
