@@ -140,7 +140,7 @@ export class NavGrid extends NavNodes implements NavSettings {
 
   /** Whether a straight way that is clear leads within `distance` metres of a drop or deep water. */
   passesEdge(from: Vector3Like, to: Vector3Like, distance: number): boolean {
-    const { map, maxStep, near } = this;
+    const { map, maxSlope, maxStep, near } = this;
     const length = Math.hypot(to.x - from.x, to.z - from.z);
     let { y } = from;
     for (let metres = 0; metres <= length; metres++) {
@@ -148,7 +148,7 @@ export class NavGrid extends NavNodes implements NavSettings {
       const z = lerp(from.z, to.z, metres / (length || 1));
       near.gather(x - distance, z - distance, x + distance, z + distance);
       y = near.surfaceHeight(x, z, y);
-      if (isAtEdge(map, near, { footing: distance, maxStep }, x, y, z)) return true;
+      if (isAtEdge(map, near, { footing: distance, maxSlope, maxStep }, x, y, z)) return true;
     }
     return false;
   }

@@ -159,16 +159,22 @@ describe('paths', () => {
     expect(paths.stats).toMatchObject({ searches: 2, failed: 0 });
   });
 
-  test('lead a vehicle straight through an alley, but not along a drop', () => {
+  test('lead a vehicle straight through an alley and up a hill, but not along a drop', () => {
+    const vehicle = { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6, footing: 0.25 };
     const map = kitMap(
       (kit) => {
         for (const x of [-3, 3]) kit.solid(x, 0, 0.3, 30, 0, 0, 3);
       },
       { heightAt: (x) => (x > 10 ? -4 : 0) },
     );
-    const grid = new NavGrid(map, { cell: 2, clearance: 2.4, bodyLow: 0.6, bodyHigh: 2.6, footing: 0.25 });
+    const grid = new NavGrid(map, vehicle);
     const from = (x: number) => isShortcut(grid, { x, y: 0, z: -12 }, { x, y: 0, z: 12 });
     expect([0, 7, 9].map(from)).toEqual([true, true, false]);
+    const hill = new NavGrid(
+      kitMap(() => {}, { heightAt: (x) => Math.min(0.6 * x, 3) }),
+      vehicle,
+    );
+    expect(isShortcut(hill, { x: -10, y: -6, z: 0 }, { x: 10, y: 3, z: 0 })).toBe(true);
   });
 
   test.each([

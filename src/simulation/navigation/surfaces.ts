@@ -114,11 +114,14 @@ export function* findSurfaces(
   return { ...(yield* joinLayers(lowest, others)), upper, crowded };
 }
 
-/** Whether a wide body would be partly beyond the edge of a bridge or a quay, or in deep water. */
+/**
+ * Whether a wide body would be partly beyond the edge of a bridge or a quay, or in deep water. Ground that falls by no more
+ * than `maxSlope` is no edge.
+ */
 export function isAtEdge(
   map: BuiltMap,
   near: LocalColliders,
-  { footing, maxStep }: Pick<WalkingBody, 'footing' | 'maxStep'>,
+  { footing, maxSlope = 0, maxStep }: Pick<WalkingBody, 'footing' | 'maxStep'> & { maxSlope?: number },
   x: number,
   y: number,
   z: number,
@@ -128,7 +131,10 @@ export function isAtEdge(
     const [besideX, besideZ] = [x + dx * footing, z + dz * footing];
     const ground = near.surfaceHeight(besideX, besideZ, y);
     const water = map.waterHeightAt?.(besideX, besideZ) ?? -Infinity;
-    return ground < y - maxStep || water - ground > MAX_WADE_DEPTH_METRES;
+    if (water - ground > MAX_WADE_DEPTH_METRES) return true;
+    if (ground >= y - maxStep) return false;
+    const halfway = near.surfaceHeight((x + besideX) / 2, (z + besideZ) / 2, y);
+    return Math.max(y - halfway, halfway - ground) > (maxSlope * footing) / 2;
   });
 }
 
