@@ -230,4 +230,9 @@ test('what was undone can be redone, also if its blocks lie close to others', as
   await shows('Red');
   await clickAction(page, 'redo');
   await shows('Green');
+  await page.locator('.blocklyMainBackground').click({ button: 'right', position: { x: 600, y: 400 } });
+  await page.getByRole('menuitem', { name: 'Undo' }).click();
+  await shows('Red');
+  await clickAction(page, 'redo');
+  await shows('Green');
 });

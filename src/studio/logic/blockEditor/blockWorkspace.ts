@@ -102,6 +102,21 @@ function keepDeclarations({ trashcan }: Blockly.WorkspaceSvg, getDeclarations: (
   if (trash) trash.show = (blocks) => show?.(restoreIds(blocks, getDeclarations()));
 }
 
+/** Rendering moves blocks apart that lie close to each other. As a new step after undo, that would clear the redo history. */
+function keepRedoHistory(workspace: Blockly.WorkspaceSvg): void {
+  const undo = workspace.undo.bind(workspace);
+  // The context menu calls it, too.
+  workspace.undo = (isRedo) => {
+    undo(isRedo);
+    Blockly.Events.setRecordUndo(false);
+    try {
+      Blockly.renderManagement.triggerQueuedRenders(workspace);
+    } finally {
+      Blockly.Events.setRecordUndo(true);
+    }
+  };
+}
+
 /** `element` must be in the document. */
 export async function createBlockWorkspace(
   element: HTMLElement,
@@ -130,6 +145,7 @@ export async function createBlockWorkspace(
   });
   explainMisfits(workspace);
   keepDeclarations(workspace, getDeclarations);
+  keepRedoHistory(workspace);
   const measure = (): void => Blockly.svgResize(workspace);
   new ResizeObserver(measure).observe(element);
   // A click elsewhere on the page would leave its menus and text fields open, and the text fields behind when it scrolls.
@@ -175,13 +191,6 @@ export async function createBlockWorkspace(
     undo(isRedo) {
       workspace.hideChaff();
       workspace.undo(isRedo);
-      // Rendering moves blocks apart that lie close to each other. As a new step, that would clear the redo history.
-      Blockly.Events.setRecordUndo(false);
-      try {
-        Blockly.renderManagement.triggerQueuedRenders(workspace);
-      } finally {
-        Blockly.Events.setRecordUndo(true);
-      }
     },
     load(state) {
       withoutEvents(() => {
