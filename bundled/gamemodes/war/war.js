@@ -20,7 +20,7 @@ const PICKER_SECONDS = 4;
 /** Time that a capture point must be held to score one point. */
 const SECONDS_PER_POINT = 5;
 
-/** Vehicles drive right up to a place if no street is this near, except those where they start. */
+/** Vehicles go to random spots this close to a place if no street is as near, except those where they start. */
 const APPROACH_METRES = 45;
 
 /** How long the HUD says that a place was captured. */
@@ -167,11 +167,16 @@ export default class War extends GameMode {
     }
   }
 
-  /** Vehicles head for the street next to their crew's objective, which itself may have no room for them. */
+  /**
+   * Vehicles head for the street next to their crew's objective, or else for a random spot around it: it may itself be
+   * behind walls, or have no room for them.
+   */
   pickGoal(character) {
     if (this.motorPool.waitsForPlayer(character.vehicle)) return character.pos;
     const objective = this.armies.map((army) => army.objectiveOf(character)).find(Boolean);
-    return this.approaches.get(objective) ?? objective?.pos ?? super.pickGoal(character);
+    if (!objective) return super.pickGoal(character);
+    const around = { min: 0, max: APPROACH_METRES };
+    return this.approaches.get(objective) ?? this.game.spawn.spread(objective.pos, around) ?? objective.pos;
   }
 
   interaction(character) {

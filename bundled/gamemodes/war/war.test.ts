@@ -211,6 +211,16 @@ it('lets an uncontested side capture a point, which must be neutralized first', 
   expect(places()[0]?.owner).toBe('south');
 });
 
+it('picks various goals around a place without streets, since vehicles may not get to the place itself', () => {
+  begin({ soldiers: 1 });
+  pass(0.1);
+  const [soldier] = world.characters;
+  const goals = Array.from({ length: 20 }, () => soldier && world.mode?.pickGoal?.(soldier));
+  const distances = goals.map((goal) => well.distanceTo(goal ?? well));
+  expect(Math.max(...distances)).toBeGreaterThan(25);
+  expect(Math.max(...distances)).toBeLessThan(50);
+});
+
 it('respawns the dead at their base, and scores the kill', () => {
   begin();
   const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
