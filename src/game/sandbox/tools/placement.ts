@@ -264,10 +264,15 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
     const water = waterSurface(map, x, z);
     // On a jetty, there is water only below.
     if (world.landingHeight(x, z, point.y) >= water - MIN_BOAT_DEPTH) return 'Rowboats need water';
-    const hull = outlineOf(world, entry, point, yaw);
-    const rect = hull && OrientedRect.ofBox(hull.centre.x, hull.centre.z, hull.size.x, hull.size.z, yaw);
+    const rect = hullRect(world, entry, point, yaw);
+    if (!rect) return '';
     const top = water + BOAT_CLEARANCE.height;
-    return rect && isInWall(map, { rect, bottom: water - MIN_BOAT_DEPTH, top }) ? 'Too close to a wall' : '';
+    if (isInWall(map, { rect, bottom: water - MIN_BOAT_DEPTH, top })) return 'Too close to a wall';
+    const isInBoat = world.boats.some(({ removed, typeId, pos, heading }) => {
+      const other = removed ? undefined : hullRect(world, { ...entry, content: typeId }, pos, heading);
+      return other && rect.overlaps(other);
+    });
+    return isInBoat ? 'Too close to a vehicle' : '';
   }
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
@@ -290,6 +295,11 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
     return 'Too close to a vehicle';
   }
   return '';
+}
+
+function hullRect(world: World, boat: SpawnEntry, base: V, yaw: number): OrientedRect | undefined {
+  const hull = outlineOf(world, boat, base, yaw);
+  return hull && OrientedRect.ofBox(hull.centre.x, hull.centre.z, hull.size.x, hull.size.z, yaw);
 }
 
 function bodyOfRole({ packages }: World, roleId: string): Character['body'] | undefined {

@@ -82,6 +82,7 @@ test('placement names what is in the way', async () => {
     mapData: { objects: [BLOCK, jetty], ocean: true, terrain, water },
   });
   world.addVehicle('tank', 'red', 0, new V(20, 0, -20));
+  world.addBoat('rowboat', { wood: 0, trim: 0 }, -20, 20, 0);
   const cases: [id: string, point: Vector3Tuple, problem: string, yaw?: number][] = [
     ['prop:crate', [4, 0, -2], ''],
     ['prop:crate', [world.bounds.maxX - 0.5, 0, 0], 'Outside map'],
@@ -104,6 +105,8 @@ test('placement names what is in the way', async () => {
     ['boat:rowboat', [24, 0, 20], ''],
     ['boat:rowboat', [24, 0, 20], 'Too close to a wall', Math.PI / 2],
     ['boat:rowboat', [-30, 0, -5], ''],
+    ['boat:rowboat', [-19, 0, 20], 'Too close to a vehicle'],
+    ['boat:rowboat', [-17, 0, 20], ''],
     ['npc:civilian', [0, 3, -8], ''],
     ['npc:civilian', [8, 1, -2], 'NPCs need a walkable floor'],
     ['npc:civilian', [0, -8, 20], 'NPCs need a walkable floor'],
