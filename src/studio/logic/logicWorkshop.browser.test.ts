@@ -236,3 +236,13 @@ test('what was undone can be redone, also if its blocks lie close to others', as
   await clickAction(page, 'redo');
   await shows('Green');
 });
+
+test('a block that a drop pushes out of its slot stays in sight', async () => {
+  ({ page } = await openStudioShell({ workspace: 'logic' }));
+  await clickAction(page, 'example-scoring');
+  const replaced = page.locator('.blocklyBlockCanvas > .zb_all_teams');
+  await page.locator('#block-palette').click();
+  await dragFromPalette('world', 'zb_world', () => cornerOf(blocks('zb_all_teams').first()));
+  // Fails if another block covers it.
+  await replaced.click();
+});

@@ -117,6 +117,14 @@ function keepRedoHistory(workspace: Blockly.WorkspaceSvg): void {
   };
 }
 
+/** What a drop pushes out of its slot would stay hidden behind the stack, which the editor brings to the front. */
+function showDisplacedBlocks(workspace: Blockly.WorkspaceSvg): void {
+  workspace.addChangeListener((event) => {
+    if (!(event instanceof Blockly.Events.BlockMove) || !event.oldParentId || event.newParentId) return;
+    setTimeout(() => workspace.getBlockById(event.blockId ?? '')?.bringToFront());
+  });
+}
+
 /** `element` must be in the document. */
 export async function createBlockWorkspace(
   element: HTMLElement,
@@ -146,6 +154,7 @@ export async function createBlockWorkspace(
   explainMisfits(workspace);
   keepDeclarations(workspace, getDeclarations);
   keepRedoHistory(workspace);
+  showDisplacedBlocks(workspace);
   const measure = (): void => Blockly.svgResize(workspace);
   new ResizeObserver(measure).observe(element);
   // A click elsewhere on the page would leave its menus and text fields open, and the text fields behind when it scrolls.
@@ -176,6 +185,7 @@ export async function createBlockWorkspace(
       if (!block) return;
       measure();
       workspace.centerOnBlock(id, true);
+      block.bringToFront();
       Blockly.getFocusManager().focusNode(block);
     },
     updateHudFields(id, fields) {
