@@ -237,12 +237,25 @@ test('what was undone can be redone, also if its blocks lie close to others', as
   await shows('Green');
 });
 
-test('a block that a drop pushes out of its slot stays in sight', async () => {
+test('a replaced block stays in sight, and neither Delete nor undo goes on to another block', async () => {
   ({ page } = await openStudioShell({ workspace: 'logic' }));
   await clickAction(page, 'example-scoring');
+  const canvas = page.locator('.logic-canvas .blocklySvg .blocklyBlockCanvas').first();
   const replaced = page.locator('.blocklyBlockCanvas > .zb_all_teams');
+  const count = await blocks('blocklyDraggable').count();
   await page.locator('#block-palette').click();
   await dragFromPalette('world', 'zb_world', () => cornerOf(blocks('zb_all_teams').first()));
   // Fails if another block covers it.
   await replaced.click();
+  await page.keyboard.press('Delete');
+  await replaced.waitFor({ state: 'detached' });
+  await page.keyboard.press('Delete');
+  expect(await blocks('blocklyDraggable').count()).toBe(count);
+
+  await page.mouse.wheel(0, 150);
+  await dragFromPalette('yes/no', 'zb_boolean', async () => ({ x: 900, y: 600 }));
+  const view = await canvas.getAttribute('transform');
+  await page.keyboard.press('Control+KeyZ');
+  await expect.poll(() => blocks('blocklyDraggable').count()).toBe(count);
+  expect(await canvas.getAttribute('transform')).toBe(view);
 });

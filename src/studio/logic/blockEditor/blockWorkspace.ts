@@ -107,6 +107,7 @@ function keepRedoHistory(workspace: Blockly.WorkspaceSvg): void {
   const undo = workspace.undo.bind(workspace);
   // The context menu calls it, too.
   workspace.undo = (isRedo) => {
+    const { scrollX, scrollY } = workspace;
     undo(isRedo);
     Blockly.Events.setRecordUndo(false);
     try {
@@ -114,6 +115,8 @@ function keepRedoHistory(workspace: Blockly.WorkspaceSvg): void {
     } finally {
       Blockly.Events.setRecordUndo(true);
     }
+    // The editor has followed the selected block to where it came from.
+    workspace.scroll(scrollX, scrollY);
   };
 }
 
@@ -123,6 +126,15 @@ function showDisplacedBlocks(workspace: Blockly.WorkspaceSvg): void {
     if (!(event instanceof Blockly.Events.BlockMove) || !event.oldParentId || event.newParentId) return;
     setTimeout(() => workspace.getBlockById(event.blockId ?? '')?.bringToFront());
   });
+}
+
+/**
+ * When the selected block goes, the editor selects its parent. Without one it would select the nearest block or the first,
+ * scroll there, and let the next press of Delete remove that one, too.
+ */
+function keepView(workspace: Blockly.WorkspaceSvg): void {
+  Object.assign(Blockly.BlockSvg.prototype, { getNearestNeighbour: () => null });
+  workspace.getRestoredFocusableNode = () => null;
 }
 
 /** `element` must be in the document. */
@@ -155,6 +167,7 @@ export async function createBlockWorkspace(
   keepDeclarations(workspace, getDeclarations);
   keepRedoHistory(workspace);
   showDisplacedBlocks(workspace);
+  keepView(workspace);
   const measure = (): void => Blockly.svgResize(workspace);
   new ResizeObserver(measure).observe(element);
   // A click elsewhere on the page would leave its menus and text fields open, and the text fields behind when it scrolls.
