@@ -314,6 +314,19 @@ describe('files', () => {
     }
   });
 
+  test('a saved map is unsaved again once its file is gone or another version', async () => {
+    const save = vi.fn(async () => ({ name: 'a.zbm' }));
+    useBridge({ save });
+    await workshop.run('save');
+    expect(workshop.editor.dirty).toBe(false);
+    save.mockRejectedValueOnce(new Error('Map was moved or removed. Use Save As.'));
+    await workshop.run('save');
+    expect([workshop.status, workshop.editor.dirty]).toEqual([
+      'Map was moved or removed. Use Save As.',
+      true,
+    ]);
+  });
+
   test('an import is unsaved, has no file, and shows its report', async () => {
     const file = fileOf(({ data }) => Object.assign(data, { spawn: [4, 2, 4], importReport: { doors: 2 } }));
     const calls = useBridge({ importBsp: async () => file });

@@ -121,7 +121,11 @@ export async function save(workshop: MapWorkshop, saveAs = false): Promise<void>
   const refused = workshop.drafts.edited ? await workshop.drafts.apply() : undefined;
   await change(workshop, async () => {
     const text = serializeDocument(workshop.document as MapDocument);
-    const saved = await bridge.save(text, saveAs);
+    const saved = await bridge.save(text, saveAs).catch((failure) => {
+      // The file may be gone or hold another version, which makes this map the only copy.
+      workshop.editor.markSaved('');
+      throw failure;
+    });
     if (!saved) return;
     workshop.editor.markSaved(text);
     workshop.name = saved.name;
