@@ -330,6 +330,24 @@ test('what is hinged or welded to a frozen thing moves and turns with it, and ba
   expect(places()).toEqual(near(before));
 });
 
+test('undo puts back what fell when it was unfrozen', async () => {
+  const { prop, use, construction, step } = await setUp();
+  const parts = [prop(0), prop(1.5), prop(3)] as const;
+  const [first, second, third] = parts;
+  use('freeze', ...parts);
+  for (const { body } of parts) body.setTranslation({ ...body.translation(), y: 2.5 }, true);
+  step(0.1);
+  const places = () => parts.map((part) => poseOf(part).position.toArray());
+  use('weld', first, second);
+  use('hinge', second, third);
+  const before = places();
+  use('unfreeze', ...parts);
+  step(2);
+  expect(places().every(([, height = 0]) => height < 2)).toBe(true);
+  for (let n = 0; n < parts.length; n++) construction.undo();
+  expect([places(), parts.some(({ body }) => body.isDynamic())]).toEqual([before, false]);
+});
+
 test('a frozen thing that is moved brings along the frozen thing below it, and stands on that', async () => {
   const { prop, object, use, step } = await setUp();
   const parts = [object('engine.crate', 0), prop(3)];

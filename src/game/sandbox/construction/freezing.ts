@@ -2,8 +2,10 @@ import { assert } from '#core/checks.ts';
 import type { World } from '#game/world/world.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
+import { loadOf, moveWithLoad } from './moveLoad.ts';
+import { returnRefusal } from './moveProblem.ts';
 import { editRefusalOf } from './permission.ts';
-import { type ConstructionTarget, isAlwaysFixed, isLive, stopBody } from './target.ts';
+import { type ConstructionTarget, isAlwaysFixed, isLive, poseOf, stopBody } from './target.ts';
 
 /** Makes the target's body fixed, or dynamic again. */
 function setFrozen({ objects }: World, { object, prop }: ConstructionTarget, frozen: boolean): void {
@@ -24,13 +26,20 @@ export function useFreeze(state: ConstructionState, target: ConstructionTarget):
   const frozen = action === 'freeze';
   if (frozen !== body.isDynamic()) return;
   assert(frozen || !isAlwaysFixed(target), `${label} always stays where it is put`);
+  const before = poseOf(target);
+  const load = loadOf(world, target);
   setFrozen(world, target, frozen);
   tool.say(`${label}: ${frozen ? 'frozen in place' : 'unfrozen'}`);
   state.remember(
     editEntry({
       exists: () => isLive(world, target),
-      refusal: () => editRefusalOf(tool, target, action),
-      revert: () => setFrozen(world, target, !frozen),
+      refusal: () =>
+        editRefusalOf(tool, target, action) ?? (frozen ? undefined : returnRefusal(world, target, before)),
+      revert() {
+        // What was unfrozen has fallen or rolled away.
+        if (!frozen) moveWithLoad(world, target, before, load);
+        setFrozen(world, target, !frozen);
+      },
     }),
   );
 }

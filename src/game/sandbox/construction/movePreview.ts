@@ -9,7 +9,7 @@ import { movedSpot } from '../tools/placement.ts';
 import type { ConstructionState, StagedMove } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { carriedPose, loadOf, moveWithLoad } from './moveLoad.ts';
-import { isInVehicle, moveProblem } from './moveProblem.ts';
+import { moveProblem, returnRefusal } from './moveProblem.ts';
 import { buildTargetInfo, editRefusalOf, isAllowed, isEditable } from './permission.ts';
 import {
   type ConstructionTarget,
@@ -101,11 +101,7 @@ export function commitMove(state: ConstructionState): void {
   state.remember(
     editEntry({
       exists: () => isLive(world, target),
-      refusal: () =>
-        editRefusalOf(tool, target, 'grab') ??
-        (isInVehicle(world, target, before)
-          ? { reason: `a vehicle stands where "${target.label}" was`, isLasting: true }
-          : undefined),
+      refusal: () => editRefusalOf(tool, target, 'grab') ?? returnRefusal(world, target, before),
       revert: () => void moveWithLoad(world, target, before, places),
     }),
   );

@@ -8,6 +8,7 @@ import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import { isPieceAt, pieceOf, standingOf } from '../tools/buildingPieces.ts';
 import type { ConstructionState, PlacedTarget, StagedMove } from './constructionState.ts';
+import type { Refusal } from './history.ts';
 import { carriedPose, loadOf } from './moveLoad.ts';
 import { REACH_METRES } from './picking.ts';
 import { type ConstructionTarget, type Pose, poseOf } from './target.ts';
@@ -61,6 +62,12 @@ export function isInVehicle(
     });
   });
 }
+
+/** Why undo can't put the target back. */
+export const returnRefusal = (world: World, target: ConstructionTarget, before: Pose): Refusal | undefined =>
+  isInVehicle(world, target, before)
+    ? { reason: `a vehicle stands where "${target.label}" was`, isLasting: true }
+    : undefined;
 
 /** Whether a chain of loose parts would stay behind, such as a bridge. Its joints would fling it about without end. */
 function isTearing({ physics }: World, { target: { body }, load }: StagedMove): boolean {
