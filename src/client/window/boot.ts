@@ -14,7 +14,7 @@ import { createStage } from '../rendering/createStage.ts';
 import { savedPreferences } from '../settings/clientPreferences.ts';
 import { createGameWindow } from './createGameWindow.ts';
 import { publishDebugHandle } from './debugHandle.ts';
-import { type FrameScheduler, runFrames } from './frame/frameLoop.ts';
+import { type FrameScheduler, runFrames, yieldToTasks } from './frame/frameLoop.ts';
 import { afterStep, step } from './frame/step.ts';
 import { warmUpShaders } from './frame/warmUpShaders.ts';
 import type { ClientWorld, GameWindow } from './gameWindow.ts';
@@ -65,7 +65,9 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
   });
   game.screensReady = true;
 
-  const scheduler: FrameScheduler = { requestFrame: (frame) => requestAnimationFrame(frame) };
+  const scheduler: FrameScheduler = {
+    requestFrame: yieldToTasks((frame) => requestAnimationFrame(frame)),
+  };
   runFrames(
     { step: (dt) => step(game, dt), after: (frameMs, workMs) => afterStep(game, frameMs, workMs) },
     (frame) => scheduler.requestFrame(frame),

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { runFrames } from './frameLoop.ts';
+import { runFrames, yieldToTasks } from './frameLoop.ts';
 
 /** A display whose frames come when the test says so. */
 function display() {
@@ -39,4 +39,16 @@ test('frames that fail cost themselves alone, and only the first are told', () =
   expect(log.mock.calls.map(([failure]) => failure.message)).toEqual(
     [1, 2, 3, 4, 5].map((n) => `frame ${n}`),
   );
+});
+
+test('other tasks get their turn where the browser puts frames first', async () => {
+  const LIMIT = 100_000;
+  let frames = 0;
+  // Node runs microtasks before everything else.
+  const request = yieldToTasks((frame) => queueMicrotask(() => frame(0)));
+  request(function frame() {
+    if (++frames < LIMIT) request(frame);
+  });
+  await new Promise((done) => setImmediate(done));
+  expect(frames).toBeLessThan(LIMIT);
 });

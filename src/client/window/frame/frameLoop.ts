@@ -14,6 +14,31 @@ export interface FrameScheduler {
   requestFrame(frame: FrameRequestCallback): unknown;
 }
 
+/**
+ * While a key repeats, Chromium puts frames before all other tasks, so slow frames would leave the server's messages no
+ * time. Where no other task has run since the previous frame, the next one is only requested once one has.
+ */
+export function yieldToTasks(request: FrameScheduler['requestFrame']): FrameScheduler['requestFrame'] {
+  const { port1, port2 } = new MessageChannel();
+  let isWaiting = false;
+  let held: FrameRequestCallback | undefined;
+  port1.onmessage = () => {
+    isWaiting = false;
+    const frame = held;
+    held = undefined;
+    if (frame) request(frame);
+  };
+  return (frame) => {
+    if (isWaiting) {
+      held = frame;
+      return;
+    }
+    isWaiting = true;
+    port2.postMessage(undefined);
+    request(frame);
+  };
+}
+
 /** Starts the frame loop. A step that throws never stops it. */
 export function runFrames(
   { step, after }: FrameWork,
