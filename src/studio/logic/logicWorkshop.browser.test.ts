@@ -245,6 +245,8 @@ test('a replaced block stays in sight, and neither Delete nor undo goes on to an
   const count = await blocks('blocklyDraggable').count();
   await page.locator('#block-palette').click();
   await dragFromPalette('world', 'zb_world', () => cornerOf(blocks('zb_all_teams').first()));
+  await clickAction(page, 'test');
+  await waitForStatus(page, 'Connect each stack to an event block.');
   // Fails if another block covers it.
   await replaced.click();
   await page.keyboard.press('Delete');
@@ -253,6 +255,7 @@ test('a replaced block stays in sight, and neither Delete nor undo goes on to an
   expect(await blocks('blocklyDraggable').count()).toBe(count);
 
   await page.mouse.wheel(0, 150);
+  await page.locator('#block-palette').click();
   await dragFromPalette('yes/no', 'zb_boolean', async () => ({ x: 900, y: 600 }));
   const view = await canvas.getAttribute('transform');
   await page.keyboard.press('Control+KeyZ');
