@@ -50,7 +50,10 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   await show(game, { cursor: true, choice: { token: 'side', title: MARKUP, labels: ['North', MARKUP] } });
   expect(await page.locator('#prompts').evaluate((it) => getComputedStyle(it).visibility)).toBe('hidden');
   await page.getByRole('button', { name: 'Go' }).click();
-  await page.locator('.zb-hud-choice > button').last().click();
+  const menu = page.locator('.zb-hud-choice');
+  // A shop's buttons may lie behind it.
+  expect(await menu.evaluate((it) => getComputedStyle(it).backgroundColor)).not.toContain('/');
+  await menu.locator('button').last().click();
   expect(await events(game)).toEqual(['go', 'side1', 'engine.authored-hud']);
   expect(await page.locator('.injected').count()).toBe(0);
 
