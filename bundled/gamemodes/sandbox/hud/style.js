@@ -22,7 +22,7 @@ export const STYLE = `
 
     &[aria-current="true"] { border-color: var(--tool); color: var(--tool); }
   }
-  > h2 { margin: 0; overflow: hidden; color: inherit; font-size: 1.4em; letter-spacing: 0; font-weight: 600; text-overflow: ellipsis; text-transform: none; white-space: nowrap; }
+  > h2 { min-width: 0; margin: 0; overflow-x: clip; color: inherit; font-size: 1.4em; letter-spacing: 0; font-weight: 600; text-overflow: ellipsis; text-transform: none; white-space: nowrap; }
   > h2::first-letter { text-transform: uppercase; }
   > dl { display: grid; grid-template-columns: auto 1fr; align-items: center; gap: 4px 8px; margin: 0; }
   dt { text-align: right; }
