@@ -8,6 +8,9 @@ export const ATTACHMENT_SLOTS = {
 
 export type AttachmentSlot = keyof typeof ATTACHMENT_SLOTS;
 
+/** Metres from a sight's base to its dot, which must lie on the line of sight when aiming. */
+export const DOT_HEIGHT = 0.02;
+
 /** The mount properties that attachments may require, with their names for "does not fit" messages. */
 export const MOUNT_PROPS = {
   class: 'weapon type',

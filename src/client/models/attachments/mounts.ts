@@ -1,5 +1,5 @@
 import type { WeaponBlock } from '#content/definitions/weapons/weaponBlock.ts';
-import type { AttachmentSlot } from '#content/stock/attachmentSlots.ts';
+import { type AttachmentSlot, DOT_HEIGHT } from '#content/stock/attachmentSlots.ts';
 import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import { type GunModelId, WEAPON_MUZZLES } from '#content/stock/weaponMuzzles.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
@@ -12,9 +12,6 @@ export interface Mount {
 }
 
 export type Mounts = Partial<Record<AttachmentSlot, Mount>>;
-
-/** Metres from a sight's base to its dot, which must lie on the line of sight when aiming. */
-export const DOT_HEIGHT = 0.02;
 
 function optic(model: GunModelId, z: number): Mount {
   const { ads, scale } = GUN_VIEWS[model];

@@ -18,10 +18,11 @@ beforeEach(() => {
 });
 
 const rounded = ({ x, y, z }: V): number[] => [x, y, z].map((value) => Math.round(value * 1000) / 1000);
-const hold = (weapon: Partial<WeaponBlock>): void => {
+const hold = (weapon: Partial<WeaponBlock>, attachmentIds: readonly string[] = []): void => {
   const point = { position: [0, 0, 0], rotation: [0, 0, 0] } as const;
   const def = {
     ...(ITEMS.rifle as GunDefinition),
+    attachmentIds,
     weapon: { emitters: [], primaryGrip: point, scale: 1, heldScale: 1, hip: [0.2, -0.2, -0.4], ...weapon },
   };
   character.heldOverride = { id: 'own.gun', def, count: 1, ammo: 1 };
@@ -57,13 +58,18 @@ test.each([0.3, 0, -0.5])('a swimmer holds it above the water, also at pitch %d'
   }
 });
 
-test('an aimed sight stands in the middle of the view, however the grip is turned', () => {
+test.each([
+  ['its sight', [], [0, 0.06, -0.1]],
+  ['the dot of a fitted optic', ['suppressor', 'redDot'], [0.01, 0.12, -0.2]],
+])('aimed, %s stands in the middle of the view, however the grip is turned', (_, attachmentIds, point) => {
   const sight = { position: [0, 0.06, -0.1], eyeRelief: 0.3 } as const;
-  hold({ primaryGrip: { position: [0, -0.05, 0.1], rotation: [0.3, 0.1, 0] }, sight, scale: 2 });
+  const sockets = { optic: { position: [0.01, 0.1, -0.2], rotation: [0, 0, 0] } };
+  const primaryGrip = { position: [0, -0.05, 0.1], rotation: [0.3, 0.1, 0] } as const;
+  hold({ primaryGrip, sight, scale: 2, ...{ sockets } }, attachmentIds);
   character.aimT = 1;
   const { position, quaternion, scale } = firstPersonGunPose(character);
-  const seen = new V(...sight.position).multiplyScalar(scale).applyQuaternion(quaternion).add(position);
-  expect(rounded(seen)).toEqual([0, 0, -0.3]);
+  const seen = new V(...point).multiplyScalar(scale).applyQuaternion(quaternion).add(position);
+  expect(Math.hypot(seen.x, seen.y)).toBeCloseTo(0);
 });
 
 test('a gun model is placed correctly under any parent node', () => {

@@ -1,5 +1,7 @@
 // The pose of a held gun. Both shots and hand IK use it, so it is computed from simulation state on every host, never
 // from bones or rendered frames.
+import { DOT_HEIGHT } from '#content/stock/attachmentSlots.ts';
+import { ITEMS } from '#content/stock/items.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
@@ -59,18 +61,38 @@ function placeGrip(frame: GunTransform, def: HeldDefinition, aimT: number): GunT
   return frame;
 }
 
+function isOptic(id: string): boolean {
+  const definition = ITEMS[id];
+  return definition?.kind === 'attachment' && definition.fits === 'optic';
+}
+
+const aimed = new V();
+
+/** The hand position when aiming. On an authored sight mount, an optic's dot takes the place of the gun's own sight. */
+function aimedPosition(def: HeldDefinition): V {
+  const { ads, scale } = weaponView(def);
+  const weapon = def.kind === 'gun' && def.attachmentIds?.some(isOptic) ? weaponBlock(def) : undefined;
+  if (!weapon?.sockets.optic) return aimed.set(...ads);
+  const [x, y, z] = weapon.sockets.optic.position;
+  aimed.set(x, y + DOT_HEIGHT, z).sub(toGrip.set(...weapon.primaryGrip.position));
+  return aimed
+    .applyQuaternion(gripRotation(def, 1, grip))
+    .multiplyScalar(-scale)
+    .setZ(ads[2]);
+}
+
 /** The gun's transform in view space. */
 export function firstPersonGunPose(holder: GunHolder, out = newGunTransform()): GunTransform {
   const { item, aimT, fireAnim: kick, reloadT, moving, state = 'ground', walkPhase = 0 } = holder;
   const { def } = item;
-  const { hip, ads, scale } = weaponView(def);
+  const { hip, scale } = weaponView(def);
   const reloadTime = def.kind === 'gun' ? def.reloadTime : 0;
   const done = reloadT > 0 && reloadTime > 0 ? clamp(1 - reloadT / reloadTime, 0, 1) : 0;
   const reload = Math.min(1, Math.sin(Math.PI * done) * 1.5);
   const bob = moving && state === 'ground' ? Math.sin(walkPhase) * 0.012 * (1 - 0.8 * aimT) : 0;
   out.position
     .set(...hip)
-    .lerp(toGrip.set(...ads), aimT)
+    .lerp(aimedPosition(def), aimT)
     .add(toGrip.set(0, bob - 0.12 * reload, 0.05 * kick));
   angles.set(kick * (0.25 - 0.15 * aimT) - 0.6 * reload, 0, 0.5 * reload);
   out.quaternion.setFromEuler(angles);

@@ -1,4 +1,3 @@
-import { DOT_HEIGHT } from '#client/models/attachments/mounts.ts';
 import { sightAlignedAds } from '#content/definitions/weapons/weaponBlock.ts';
 import {
   DEFAULT_EYE_RELIEF,
@@ -6,6 +5,7 @@ import {
   sightForAds,
 } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { WeaponProfile } from '#content/projects/weapons/weaponProject.ts';
+import { DOT_HEIGHT } from '#content/stock/attachmentSlots.ts';
 import { assert, isWithin } from '#core/checks.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
