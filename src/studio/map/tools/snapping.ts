@@ -71,6 +71,8 @@ const MAX_FLOOR_HEIGHT = 0.5;
 const MAX_WALL_THICKNESS = 0.3;
 /** Metres. The building kit's walls have their doorway in the middle. */
 const KIT_WALL_WIDTH = 3;
+/** Steps in which the ground under a floor is sampled, along each of its sides. */
+const MAX_GROUND_STEPS = 64;
 /** A surface is a side if its normal rises or falls less than this. */
 const MAX_SIDE_SLOPE = 0.5;
 
@@ -146,6 +148,22 @@ function atFloorSide(
 const isHillside = ({ id, normal }: SurfaceHit): boolean =>
   id === undefined && normal.y > MAX_SIDE_SLOPE && normal.y < 1;
 
+/** The highest ground under a box at a point, in metres of world height. */
+function highestGround(terrain: TerrainGrid, x: number, z: number, { size, yaw }: PlacedBox): number {
+  const [columns, rows] = [size[0], size[2]].map((length) =>
+    Math.min(MAX_GROUND_STEPS, Math.ceil((2 * length) / terrain.cell)),
+  ) as [number, number];
+  let highest = -Infinity;
+  for (let column = 0; column <= columns; column++) {
+    for (let row = 0; row <= rows; row++) {
+      const offset = new Vector3((column / columns - 0.5) * size[0], 0, (row / rows - 0.5) * size[2]);
+      offset.applyAxisAngle(UP, yaw);
+      highest = Math.max(highest, terrainHeight(terrain, x + offset.x, z + offset.z));
+    }
+  }
+  return highest;
+}
+
 /**
  * The centre of a box at the aimed point of a hillside. Things stand in the ground with their middle on it, since their
  * uphill edge would hold them in the air. Only floors, ramps and roofs lie clear of it.
@@ -157,11 +175,13 @@ function onHillside(
   step: number,
 ): Vector3Tuple {
   const { size, yaw } = box;
+  const terrain = workshop.document.data.terrain as TerrainGrid;
   const [x, , z] = surfacePlacement(point.toArray(), UP.toArray(), size, yaw, step);
-  const ground = terrainHeight(workshop.document.data.terrain as TerrainGrid, x, z);
-  const isClear = adjoinsFloors(workshop, box);
-  const rise = isClear ? (halfExtent(size, yaw, normal.toArray()) + SURFACE_GAP) / normal.y : size[1] / 2;
-  return [x, ground + rise, z];
+  const ground = terrainHeight(terrain, x, z);
+  if (!adjoinsFloors(workshop, box)) return [x, ground + size[1] / 2, z];
+  const clear = ground + (halfExtent(size, yaw, normal.toArray()) + SURFACE_GAP) / normal.y;
+  // A large floor reaches past the top of a small hill.
+  return [x, Math.min(clear, highestGround(terrain, x, z, box) + size[1] / 2 + SURFACE_GAP), z];
 }
 
 /** The centre of a box that rests on the surface, snapped along it or into a doorway unless `bypass` is set. */

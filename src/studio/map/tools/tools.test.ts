@@ -145,6 +145,15 @@ describe('Spawn', () => {
     expect([tree.position[0], bottom(tree)]).toEqual([0, expect.closeTo(18)]);
     expect(floor.position[0]).toBe(0);
     expect(bottom(floor)).toBeCloseTo(18 + floor.size[0] / 2 / 2, 1);
+
+    // A road that is wider than the hill.
+    const hill = heights.map((_, index) => ({
+      index,
+      height: Math.max(0, 3 - Math.abs((index % width) - 32) / 2),
+    }));
+    await edit(workshop, { action: 'terrain', samples: hill });
+    const road = spawned('roads:road-straight', 0, [4, 3, 0], [4, 20, 9]) as MapObject;
+    expect(bottom(road)).toBeCloseTo(5.01);
   });
 
   test('rests objects on floors and against walls, snapped, raised and turned', async () => {
