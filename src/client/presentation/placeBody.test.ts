@@ -20,7 +20,12 @@ function open() {
   world.waveHeight = () => 2;
   const character = world.character(3, 4);
   character.yaw = HALF;
-  return { character, group: character.model.group, show: () => presentation.updateCharacter(character) };
+  return {
+    world,
+    character,
+    group: character.model.group,
+    show: () => presentation.updateCharacter(character),
+  };
 }
 
 test.each<[string, (character: Character) => void, number[], number]>([
@@ -44,6 +49,24 @@ test.each<[string, (character: Character) => void, number[], number]>([
   show();
   expect(group.position.distanceTo(new V(...place))).toBeLessThan(1e-9);
   expect([group.rotation.x, group.rotation.y]).toEqual([expect.closeTo(tipped), expect.closeTo(HALF * 3)]);
+});
+
+test.each([-1, 1])('someone lying on a slope lies along it, and is hit there', (uphill) => {
+  const { world, character, group, show } = open();
+  world.waveHeight = () => -Infinity;
+  // It faces −x.
+  Object.assign(world.map, { heightAt: (x: number) => 0.4 * uphill * (3 - x) });
+  Object.assign(character, { prone: 1 });
+  show();
+  character.updateHitbox();
+  for (const height of [0.15, 0.8, 1.7]) {
+    const part = group.localToWorld(new V(0, height, 0));
+    expect(part.y - world.map.heightAt(part.x, part.z)).toBeCloseTo(0.12, 1);
+    const shot = world.hitscan(part.clone().setZ(9), new V(0, 0, -1), 9, world.character(3, 12));
+    expect(shot.character?.id).toBe(character.id);
+  }
+  const ahead = group.children[0]?.getWorldDirection(new V()) ?? new V();
+  expect(ahead.y / -ahead.x).toBeCloseTo(0.4 * uphill);
 });
 
 test.each<[string, (character: Character) => void, number[]]>([

@@ -2,6 +2,7 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import { type Object3D, Vector3 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { slopeUnder } from '#simulation/characters/pose/stances.ts';
 import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { shownYaw } from '../models/characters/motion/shownYaw.ts';
@@ -104,10 +105,12 @@ function sink({ pos: { x, z }, world, body }: CharacterState, group: Object3D, d
   group.position.set(x, world.waveHeight(x, z) - (depth * body.eyeHeight) / CHARACTER.eyeHeight, z);
 }
 
-/** Rotates the whole body face down; `fraction` is the progress from 0 to 1. */
-function layDown({ yaw }: CharacterState, { position, rotation }: Object3D, fraction: number): void {
-  rotation.set((Math.PI / 2) * fraction, yaw + Math.PI, 0, 'YXZ');
+/** Rotates the whole body face down, along the ground; `fraction` is the progress from 0 to 1. */
+function layDown(character: CharacterState, { position, rotation }: Object3D, fraction: number): void {
+  const { yaw } = character;
+  const slope = slopeUnder(character);
+  rotation.set((Math.PI / 2 - Math.atan(slope)) * fraction, yaw + Math.PI, 0, 'YXZ');
   position.x += Math.sin(yaw) * LYING_OFFSET.back * fraction;
-  position.y += LYING_OFFSET.up * fraction;
+  position.y += (LYING_OFFSET.up - LYING_OFFSET.back * slope) * fraction;
   position.z += Math.cos(yaw) * LYING_OFFSET.back * fraction;
 }

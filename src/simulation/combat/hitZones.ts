@@ -8,7 +8,7 @@ import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageRecord } from '../characters/damageInfo.ts';
 import { isAboveBack, offsetFromAxis, shareOfHeight } from '../characters/pose/hitBox.ts';
-import { stanceValue } from '../characters/pose/stances.ts';
+import { slopeUnder, stanceValue } from '../characters/pose/stances.ts';
 
 export const ZONE_IDS: readonly string[] = Object.freeze(Object.keys(HIT_ZONES.zones));
 
@@ -49,7 +49,7 @@ export function hitZone(character: CharacterState, point: V | undefined): string
   const { x, z } = offsetFromAxis(character, point, place);
   const side = Math.abs(x);
   if (layout.prone && character.prone > 0.5) {
-    if (isAboveBack(character, point.y)) return layout.prone.bands.at(-1)?.zone;
+    if (isAboveBack(character, point.y - slopeUnder(character) * z)) return layout.prone.bands.at(-1)?.zone;
     const along = z / stanceValue(character, 'length') + 0.5;
     const share = along * zoneLowering(character);
     return zoneAt(layout.prone, share, side, stanceValue(character, 'width') / 2);

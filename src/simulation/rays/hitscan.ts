@@ -12,6 +12,8 @@ interface ShotCharacter extends Actor, Hittable {
   /** The base of the hitbox and the height of its top, which is −Infinity while it can't be hit. */
   readonly hitBase: V;
   readonly hitTop: number;
+  /** From 0 (upright) to 1 (face down). */
+  readonly prone: number;
   readonly body: {
     readonly radius: number;
     readonly hitbox?: { readonly length: number; readonly offsetZ?: number | undefined } | undefined;
@@ -101,6 +103,8 @@ const BOUNDING_RADII = { character: 1.5, leaning: 0.6, vehicle: 14 };
 const CRAFT_HALF_HEIGHT = 10;
 /** Metres below the feet that still count as a hit. */
 const FOOT_TOLERANCE = 0.1;
+/** Metres by which a slope may raise or lower the ends of a lying body. */
+const LYING_RISE = 1;
 /** Ray march step lengths in metres. */
 const MARCH_STEPS = { character: 0.1, craft: 0.25 };
 /** Metres of tolerance, so that a character touching a wall is hit before the wall. */
@@ -208,8 +212,9 @@ function firstCharacter<CharacterState extends ShotCharacter>(
       const { length, offsetZ = 0 } = body.hitbox;
       column.radius = Math.max(column.radius, length / 2 + Math.abs(offsetZ));
     }
-    column.bottom = hitBase.y - FOOT_TOLERANCE;
-    column.top = hitTop;
+    const rise = candidate.prone > 0 ? LYING_RISE : 0;
+    column.bottom = hitBase.y - FOOT_TOLERANCE - rise;
+    column.top = hitTop + rise;
     if (flight.enters(target, column, MIN_HIT_DISTANCE, MARCH_STEPS.character)) first = candidate;
   }
   return first;

@@ -4,6 +4,7 @@ import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../characterState.ts';
+import { slopeUnder } from './stances.ts';
 
 /** Metres from the feet forward to the eyes when prone. */
 const PRONE_EYE_FORWARD = 0.75;
@@ -67,20 +68,23 @@ const PROBES = [
   [0, -0.2],
 ] as const;
 
-/** Moves the eye forward to the prone head position, stopping short of walls and of a slope as high as the eye. */
-function offsetProneEye({ prone, pos, world }: CharacterState, out: V, direction: V): V {
+/** Moves the eye forward to the prone head position, stopping short of walls and of ground as high as the eye. */
+function offsetProneEye(character: CharacterState, out: V, direction: V): V {
+  const { prone, pos, world } = character;
   for (const side of [-1, 1]) {
     beside.set(-direction.z * side, 0, direction.x * side);
     const wall = world.rayStatic(out, beside, WALL_CLEARANCE);
     if (wall) out.addScaledVector(beside, wall.t - WALL_CLEARANCE);
   }
+  direction.setY(slopeUnder(character)).normalize();
   let reach = PRONE_EYE_FORWARD * prone;
   for (const [aside, up] of PROBES) {
     probe.copy(out).addScaledVector(beside, aside).y += up;
     const wall = world.rayStatic(probe, direction, reach + WALL_CLEARANCE);
     if (wall) reach = Math.max(0, wall.t - WALL_CLEARANCE);
   }
-  const rise = world.map.heightAt(out.x + direction.x * reach, out.z + direction.z * reach) - pos.y;
+  const ground = world.map.heightAt(out.x + direction.x * reach, out.z + direction.z * reach);
+  const rise = ground - direction.y * reach - pos.y;
   const room = out.y - WALL_CLEARANCE - pos.y;
   return out.addScaledVector(direction, rise > room ? (reach * room) / rise : reach);
 }

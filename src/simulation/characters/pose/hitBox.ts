@@ -2,7 +2,7 @@
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
-import { stanceValue } from './stances.ts';
+import { slopeUnder, stanceValue } from './stances.ts';
 
 /** Metres: how far the box's base is below the seat, and its height. */
 const SEATED = { drop: 0.3, height: 1.4 };
@@ -71,17 +71,21 @@ const LYING = { back: 0.7, shoulders: 0.75 };
 export const isAboveBack = ({ hitBase, hitTop }: HitPose, y: number): boolean =>
   y - hitBase.y > LYING.back * (hitTop - hitBase.y);
 
+const isWithinHeight = ({ hitBase, hitTop }: HitPose, y: number): boolean =>
+  y > hitBase.y - BASE_MARGIN && y < hitTop;
+
 const place = new V();
 
 export function hitTest(character: CharacterState, point: V, pose: HitPose = character): boolean {
-  const { hitBase, hitTop, prone } = pose;
-  if (!character.alive || !(point.y > hitBase.y - BASE_MARGIN && point.y < hitTop)) return false;
+  if (!character.alive) return false;
   const { x, z } = offsetFromAxis(pose, point, place);
-  if (prone > 0.5) {
+  if (pose.prone > 0.5) {
     const length = stanceValue(character, 'length');
-    const isInside = Math.abs(z) < length / 2 && Math.abs(x) < stanceValue(character, 'width') / 2;
-    return isInside && (z > (LYING.shoulders - 0.5) * length || !isAboveBack(pose, point.y));
+    if (!(Math.abs(z) < length / 2 && Math.abs(x) < stanceValue(character, 'width') / 2)) return false;
+    const y = point.y - slopeUnder(character) * z;
+    return isWithinHeight(pose, y) && (z > (LYING.shoulders - 0.5) * length || !isAboveBack(pose, y));
   }
+  if (!isWithinHeight(pose, point.y)) return false;
   const box = character.body.hitbox;
   if (!box) return x * x + z * z < character.radius * character.radius;
   return Math.abs(x) < box.width / 2 && Math.abs(z - (box.offsetZ ?? 0)) < box.length / 2;

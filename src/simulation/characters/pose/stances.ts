@@ -9,6 +9,8 @@ const MIN_TRANSITION_SECONDS = 0.05;
 const GROUND_SAMPLE_SPACING = 0.24;
 /** Metres. A larger drop is an edge, not a slope. */
 const EDGE_DROP = 0.4;
+/** Metres between two samples by which a step of stairs rises at most. What is higher isn't lain on. */
+const STEP_RISE = 0.3;
 /** Whoever gets up is up at less. Clients know a stance to a thousandth, and must predict the step in which it ends. */
 const MIN_STANCE = 0.002;
 
@@ -96,10 +98,15 @@ export function updateCrouch(character: CharacterState, dt: number): void {
 const hasRoom = (character: CharacterState, height: number): boolean =>
   character.world.canOccupyHeight(character, height);
 
-function flatEnough(character: CharacterState): boolean {
+const flatEnough = (character: CharacterState): boolean =>
+  Math.abs(slopeUnder(character)) <= stanceValue(character, 'maxSlope');
+
+/** How much the ground under a lying body rises towards its head, in metres per metre. */
+export function slopeUnder(character: CharacterState): number {
+  if (character.state !== 'ground') return 0;
   const length = stanceValue(character, 'length');
-  const rise = Math.abs(groundAlong(character, length / 2) - groundAlong(character, -length / 2));
-  return !Number.isFinite(rise) || rise / length <= stanceValue(character, 'maxSlope');
+  const rise = groundAlong(character, length / 2) - groundAlong(character, -length / 2);
+  return Number.isFinite(rise) ? rise / length : 0;
 }
 
 /**
@@ -117,6 +124,7 @@ function groundAlong({ world, pos, yaw }: CharacterState, distance: number): num
     const next = world.landingHeight(x, z, height);
     if (isBuilt && next < height - EDGE_DROP) return height;
     isBuilt = next > world.map.heightAt(x, z) + EDGE_DROP / 4;
+    if (isBuilt && next > height + STEP_RISE) return height;
     height = next;
   }
   return height;

@@ -1,13 +1,14 @@
-import { Matrix4, type Object3D, Quaternion, Vector3 } from '#scene/three.ts';
+import { Euler, Matrix4, type Object3D, Quaternion, Vector3 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { slopeUnder } from '#simulation/characters/pose/stances.ts';
 
 const upright = new Matrix4();
 const tipped = new Matrix4();
 const rotation = new Quaternion();
 const size = new Vector3();
-const UP = new Vector3(0, 1, 0);
+const angles = new Euler(0, 0, 0, 'YXZ');
 
-/** While `liesDownItself`, cancels the tilt that a lying character's group has. */
+/** While `liesDownItself`, cancels the tilt that a lying character's group has, except for that of the ground. */
 export function keepUpright(
   figure: Object3D,
   group: Object3D,
@@ -19,7 +20,8 @@ export function keepUpright(
     figure.quaternion.identity();
     return;
   }
-  rotation.setFromAxisAngle(UP, character.yaw + Math.PI);
+  const uphill = Math.atan(slopeUnder(character)) * character.prone;
+  rotation.setFromEuler(angles.set(-uphill, character.yaw + Math.PI, 0));
   upright.compose(character.aboard ? character.local : character.pos, rotation, size.setScalar(1));
   group.updateMatrix();
   upright.premultiply(tipped.copy(group.matrix).invert());
