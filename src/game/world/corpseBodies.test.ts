@@ -85,6 +85,10 @@ describe.each([
     const world = await createWorld(hasPhysics);
     const { points } = kill(Object.assign(world.character(), { prone: 1 }));
     expect(Math.max(...points.map(({ y }) => y))).toBeLessThan(0.3);
+    const heightAt = (_x: number, z: number) => 0.4 * z;
+    Object.assign(world.map, { heightAt });
+    const onSlope = kill(Object.assign(world.character(), { prone: 1 })).points;
+    expect(Math.min(...onSlope.map(({ x, y, z }) => y - heightAt(x, z)))).toBeGreaterThan(0.08);
   });
 
   it('falls from a crouch without standing up first', async () => {

@@ -14,6 +14,7 @@ import { type DeathPosture, startPoints, startVelocities } from './startPose.ts'
 import { VerletForm } from './verletForm.ts';
 
 export interface BodyWorld extends Surroundings {
+  readonly map: { heightAt(x: number, z: number): number };
   /** Absent if physics failed to start. */
   readonly physics?: CorpsePhysics | undefined;
 }
@@ -44,6 +45,11 @@ export class CorpseBody {
     const { physics } = world;
     const velocities = startVelocities(posture);
     this.points = startPoints(posture);
+    // The posture is a level one, which reaches into slopes.
+    for (const name of POINT_NAMES) {
+      const point = this.points[name];
+      point.y = Math.max(point.y, world.map.heightAt(point.x, point.z) + CORPSE_POINTS[name].radius);
+    }
     this.#placement = placement;
     this.#form =
       physics?.ready && !placement.boat
