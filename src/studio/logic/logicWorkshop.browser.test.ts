@@ -243,6 +243,7 @@ test('a replaced block stays in sight, and neither Delete nor undo goes on to an
   const canvas = page.locator('.logic-canvas .blocklySvg .blocklyBlockCanvas').first();
   const replaced = page.locator('.blocklyBlockCanvas > .zb_all_teams');
   const count = await blocks('blocklyDraggable').count();
+  const corner = await cornerOf(blocks('zb_world_start'));
   await page.locator('#block-palette').click();
   await dragFromPalette('world', 'zb_world', () => cornerOf(blocks('zb_all_teams').first()));
   await clickAction(page, 'test');
@@ -261,4 +262,9 @@ test('a replaced block stays in sight, and neither Delete nor undo goes on to an
   await page.keyboard.press('Control+KeyZ');
   await expect.poll(() => blocks('blocklyDraggable').count()).toBe(count);
   expect(await canvas.getAttribute('transform')).toBe(view);
+
+  // The closed palette takes no room.
+  await openTab('Scoring');
+  await openTab('Team Setup');
+  expect(await cornerOf(blocks('zb_world_start'))).toEqual(corner);
 });

@@ -43,6 +43,11 @@ class Palette extends Blockly.VerticalFlyout {
     return PALETTE_SCALE;
   }
 
+  /** The scripts keep clear of it. */
+  override getWidth(): number {
+    return this.isVisible() ? super.getWidth() : 0;
+  }
+
   protected override reflowInternal_(): void {
     const { workspace_: palette, targetWorkspace: scripts } = this;
     palette.scale = PALETTE_SCALE;
