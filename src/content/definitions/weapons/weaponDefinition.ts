@@ -64,7 +64,7 @@ export interface AuthoredWeapon
   readonly secondaryGrip?: AuthoredGunPoint;
   /** The point that is in the middle of the screen when aiming; it replaces `ads`. */
   readonly sight?: Partial<WeaponSight>;
-  /** Where attachments sit on the model. */
+  /** Where attachments sit on the model. With an optic fitted, aiming centres its dot, 0.02 m above `optic`. */
   readonly sockets?: { readonly [Name in Socket]?: AuthoredGunPoint };
 }
 
