@@ -67,6 +67,8 @@ test.each([-1, 1])('someone lying on a slope lies along it, and is hit there', (
   }
   const ahead = group.children[0]?.getWorldDirection(new V()) ?? new V();
   expect(ahead.y / -ahead.x).toBeCloseTo(0.4 * uphill);
+  const eye = character.eyeWorld(new V());
+  expect(eye.y - world.map.heightAt(eye.x, eye.z)).toBeCloseTo(0.38);
 });
 
 test.each<[string, (character: Character) => void, number[]]>([

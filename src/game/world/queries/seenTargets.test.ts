@@ -81,3 +81,11 @@ test.each<[string, Partial<Character>, Partial<Character>, number, number, strin
   const { character, point } = shootAt(x, y);
   expect([character, hitZone(target, point)]).toEqual([target, zone]);
 });
+
+test('a shot at the legs of someone who now lies on a hillside does not hit the head', () => {
+  Object.assign(world.map, { heightAt: (_x: number, z: number) => -0.4 * z });
+  target.prone = 1;
+  record(1 / RATE);
+  const { character, point } = shootAt(0, 0.3);
+  expect([character, hitZone(target, point)]).toEqual([target, 'legs']);
+});

@@ -54,6 +54,7 @@ export function eyeWorld(character: CharacterState, out: V): V {
   }
 }
 
+const UP = new V(0, 1, 0);
 const ahead = new V();
 const beside = new V();
 const probe = new V();
@@ -76,17 +77,25 @@ function offsetProneEye(character: CharacterState, out: V, direction: V): V {
     const wall = world.rayStatic(out, beside, WALL_CLEARANCE);
     if (wall) out.addScaledVector(beside, wall.t - WALL_CLEARANCE);
   }
-  direction.setY(slopeUnder(character)).normalize();
   let reach = PRONE_EYE_FORWARD * prone;
+  const slope = slopeUnder(character);
+  if (slope > 0) {
+    // Before it looks ahead, or it would meet the next steps of stairs.
+    const climb = slope * reach;
+    const ceiling = world.rayStatic(out, UP, climb + WALL_CLEARANCE);
+    out.y += ceiling ? Math.max(0, ceiling.t - WALL_CLEARANCE) : climb;
+  }
   for (const [aside, up] of PROBES) {
     probe.copy(out).addScaledVector(beside, aside).y += up;
     const wall = world.rayStatic(probe, direction, reach + WALL_CLEARANCE);
     if (wall) reach = Math.max(0, wall.t - WALL_CLEARANCE);
   }
-  const ground = world.map.heightAt(out.x + direction.x * reach, out.z + direction.z * reach);
-  const rise = ground - direction.y * reach - pos.y;
+  const rise = world.map.heightAt(out.x + direction.x * reach, out.z + direction.z * reach) - pos.y;
   const room = out.y - WALL_CLEARANCE - pos.y;
-  return out.addScaledVector(direction, rise > room ? (reach * room) / rise : reach);
+  if (rise > room) reach *= room / rise;
+  out.addScaledVector(direction, reach);
+  out.y = Math.max(out.y + Math.min(0, slope) * reach, world.map.heightAt(out.x, out.z) + WALL_CLEARANCE);
+  return out;
 }
 
 const inBoat = new V();

@@ -118,7 +118,7 @@ export function followBody(character: CharacterState, pose: HitPose, point: V, o
   } else if (isLying) {
     // What was at the top of a standing body is ahead in a lying one.
     ahead = (shareOfHeight(character, pose, y) - 0.5) * length;
-    y = (hitBase.y + hitTop) / 2;
+    y = (hitBase.y + hitTop) / 2 + slopeUnder(character) * ahead;
   } else {
     const share = wasLying ? z / length + 0.5 : shareOfHeight(character, pose, y);
     if (wasLying) ahead = 0;

@@ -79,6 +79,25 @@ test.each([{ prone: true }, { crouch: true }])(
 );
 
 test.each([
+  [
+    'stairs',
+    kitMap((kit) => [1, 2, 3, 4, 5, 6].map((n) => kit.platform(0, -1 - 0.3 * n, 4, 0.3, 0, 0.2 * n))),
+  ],
+  ['the edge of a cliff', kitMap(() => {}, { heightAt: (_x, z) => Math.min(0, 5 * (z + 1.5)) })],
+])('the prone eye position neither leaps nor gets into the ground at %s', (_, map) => {
+  const world = new WalkingWorld(map);
+  const character = world.act(world.character(), 1, { prone: true });
+  let eye = character.eyeWorld(new V());
+  for (let step = 0; step < 90; step++) {
+    world.act(character, 1 / 60, { prone: true, moveY: 1 });
+    const next = character.eyeWorld(new V());
+    expect(Math.abs(next.y - eye.y)).toBeLessThan(0.25);
+    eye = next;
+    expect(eye.y - world.landingHeight(eye.x, eye.z, eye.y)).toBeGreaterThan(0.14);
+  }
+});
+
+test.each([
   [1.5, 'crouch'],
   [0.9, 'prone'],
 ])('stays as low as a ceiling at %f m asks, until it is out from under it', (ceiling, stance) => {

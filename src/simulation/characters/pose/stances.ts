@@ -99,13 +99,14 @@ const hasRoom = (character: CharacterState, height: number): boolean =>
   character.world.canOccupyHeight(character, height);
 
 const flatEnough = (character: CharacterState): boolean =>
-  Math.abs(slopeUnder(character)) <= stanceValue(character, 'maxSlope');
+  Math.abs(slopeUnder(character, true)) <= stanceValue(character, 'maxSlope');
 
-/** How much the ground under a lying body rises towards its head, in metres per metre. */
-export function slopeUnder(character: CharacterState): number {
+/** How much the ground under a lying body rises towards its head, in metres per metre, optionally across cliffs. */
+export function slopeUnder(character: CharacterState, acrossCliffs = false): number {
   if (character.state !== 'ground') return 0;
   const length = stanceValue(character, 'length');
-  const rise = groundAlong(character, length / 2) - groundAlong(character, -length / 2);
+  const rise =
+    groundAlong(character, length / 2, acrossCliffs) - groundAlong(character, -length / 2, acrossCliffs);
   return Number.isFinite(rise) ? rise / length : 0;
 }
 
@@ -113,7 +114,7 @@ export function slopeUnder(character: CharacterState): number {
  * The ground height at a distance ahead (or behind, if negative). Stops at the edge of a deck, roof or floor, since the
  * ground below doesn't affect a body lying on top.
  */
-function groundAlong({ world, pos, yaw }: CharacterState, distance: number): number {
+function groundAlong({ world, pos, yaw }: CharacterState, distance: number, acrossCliffs: boolean): number {
   const steps = Math.ceil(Math.abs(distance) / GROUND_SAMPLE_SPACING);
   let height = pos.y;
   let isBuilt = height > world.map.heightAt(pos.x, pos.z) + EDGE_DROP / 4;
@@ -122,9 +123,9 @@ function groundAlong({ world, pos, yaw }: CharacterState, distance: number): num
     const x = pos.x - Math.sin(yaw) * along;
     const z = pos.z - Math.cos(yaw) * along;
     const next = world.landingHeight(x, z, height);
-    if (isBuilt && next < height - EDGE_DROP) return height;
+    if ((isBuilt || !acrossCliffs) && next < height - EDGE_DROP) return height;
     isBuilt = next > world.map.heightAt(x, z) + EDGE_DROP / 4;
-    if (isBuilt && next > height + STEP_RISE) return height;
+    if ((isBuilt || !acrossCliffs) && next > height + STEP_RISE) return height;
     height = next;
   }
   return height;
