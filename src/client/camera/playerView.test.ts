@@ -566,6 +566,18 @@ describe('stair smoothing', () => {
     expect(climb(2)).toBe(0);
   });
 
+  it('eases the eyes of someone who turns beside a kerb while lying', () => {
+    begin((kit) => kit.platform(0, -2, 8, 3.2, 0, 0.15));
+    const { me, view } = world;
+    Object.assign(me, { prone: 1, yaw: 1.7 });
+    runFrames();
+    const { y } = view.eye(me, new V());
+    me.yaw = 0;
+    runFrames();
+    expect(me.eyeWorld(new V()).y - y).toBeCloseTo(0.06);
+    expect(view.eye(me, new V()).y - y).toBeLessThan(0.03);
+  });
+
   it('keeps the eyes under the ceiling', () => {
     const { me, view } = world;
     const { y } = me.eyeWorld(new V());

@@ -17,15 +17,19 @@ const SLACK = 0.05;
 const UP = new V(0, 1, 0);
 const DOWN = new V(0, -1, 0);
 
+const eyes = new V();
+
 /**
- * Smooths the camera height over steps, which the feet climb instantly. Purely visual: shots and other queries use the
- * real eye position.
+ * Smooths the camera height over steps, which the feet climb instantly, and which tilt a prone body that turns beside them.
+ * Purely visual: shots and other queries use the real eye position.
  */
 export class StairSmoothing {
   actor: CharacterState | undefined;
   /** Added to the eye height, in metres. */
   offset = 0;
   readonly last = new V();
+  /** The height of the ground under the eyes. */
+  #ground = 0;
   state: MovementState | undefined;
   placement: number | undefined;
 
@@ -36,9 +40,10 @@ export class StairSmoothing {
 
   update(character: CharacterState, dt: number): void {
     const { pos, state, viewPlacement } = character;
+    const ground = eyeWorld(character, eyes).y - character.eyeHeight;
     this.offset = this.#hasWalked(character, dt)
       ? clamp(
-          (this.offset - (pos.y - this.last.y)) * Math.exp(-DECAY_PER_SECOND * dt),
+          (this.offset - (ground - this.#ground)) * Math.exp(-DECAY_PER_SECOND * dt),
           -MAX_EYE_OFFSET,
           MAX_EYE_OFFSET,
         )
@@ -48,6 +53,7 @@ export class StairSmoothing {
     this.state = state;
     this.placement = viewPlacement;
     this.last.copy(pos);
+    this.#ground = ground;
   }
 
   #hasWalked(character: CharacterState, dt: number): boolean {
