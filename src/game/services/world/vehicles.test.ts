@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
@@ -85,6 +86,13 @@ describe('vehicles', () => {
     vehicles.remove(boat);
     expect([vehicles.all(), ann.state, ann.vehicle, tank.removed]).toEqual([[], 'ground', undefined, true]);
     expect(() => vehicles.remove(tank)).toThrow('Vehicle does not belong to this round');
+  });
+
+  test('leave those aboard on the deck of the boat that carries them', () => {
+    tank.pos.copy(boat.toWorld(new V(0, boat.type.deckY, 0), new V()));
+    game.vehicles.enter(ann, tank);
+    game.vehicles.remove(tank);
+    expect([ann.state, ann.boat]).toEqual(['deck', boat]);
   });
 
   test('of kinds that nobody knows can’t be had', async () => {

@@ -34,10 +34,14 @@ export function enter(vehicle: VehicleState, character: CharacterState, seat?: V
 export function exit(vehicle: VehicleState, character: Actor): boolean {
   const occupant = vehicle.seatOf(character)?.occupant;
   if (!occupant || !vehicle.canExit()) return false;
-  const deck = vehicle.deckSpot();
-  if (deck) return occupant.board(deck.boat, deck.spot);
-  exitVehicle(occupant, vehicle.exitSpot());
+  eject(vehicle, occupant);
   return true;
+}
+
+/** Puts an occupant beside the vehicle, at any speed and height. */
+export function eject(vehicle: VehicleState, occupant: CharacterState): void {
+  const deck = vehicle.deckSpot();
+  if (!deck || !occupant.board(deck.boat, deck.spot)) exitVehicle(occupant, vehicle.exitSpot());
 }
 
 export function switchSeat(vehicle: VehicleState, character: Actor): boolean {

@@ -1,8 +1,8 @@
 // Damage, destruction and the burning wreck.
 import { V } from '#core/vector.ts';
-import { exitVehicle } from '../../characters/movement/vehicleSeat.ts';
 import { weaponOf } from '../../combat/causeOfDeath.ts';
 import { die } from '../../combat/die.ts';
+import { eject } from './crew.ts';
 import type { Attacker, VehicleState } from './vehicleState.ts';
 
 const DESTRUCTION_BLAST = { damage: 80, radius: 7 };
@@ -67,7 +67,7 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
     seat.occupant = undefined;
     if (!occupant?.alive) continue;
     if (attacker && attacker.team !== occupant.team) occupant.lastAttacker = attacker;
-    if (def.destruction?.killOccupants === false) exitVehicle(occupant, vehicle.exitSpot());
+    if (def.destruction?.killOccupants === false) eject(vehicle, occupant);
     else die(occupant, { attacker, weapon: attacker && vehicle.lastWeapon, wreck: def.name });
   }
   world.presentation.wreck(vehicle);
