@@ -149,6 +149,31 @@ test('undo reaches what was thrown away, but no other edits from more than 25 m'
   expect(poseOf(prop).position.distanceTo(start.position)).toBeLessThan(0.001);
 });
 
+test('undo puts back what hangs on a frozen thing, whichever quaternion stands for its rotation', async () => {
+  const { physics, me } = await setUp();
+  const pallet = physics.addProp('pallet', new V(3, 0, -5));
+  pallet.body.setBodyType(physics.R.RigidBodyType.Fixed, true);
+  const cone = physics.addProp('cone', new V(0, 0, -5));
+  const settings = {
+    type: 'rope',
+    length: 9,
+    anchorA: [0, 0, 0],
+    anchorB: [0, 0, 0],
+    axis: [0, 1, 0],
+  } as const;
+  createJoint(physics, pallet.body, cone.body, settings);
+  me.wait(0.5);
+  const start = poseOf(cone);
+  me.clickAt(start.position.toArray());
+  me.submit({ yaw: 0.4, pitch: 0 }, 1);
+  me.click();
+  const { x, y, z, w } = pallet.body.rotation();
+  pallet.body.setRotation({ x: -x, y: -y, z: -z, w: -w }, true);
+  me.command('free.undo');
+  expect(me.status().message).toBe('Undone');
+  expect(poseOf(cone).position.distanceTo(start.position)).toBeLessThan(0.001);
+});
+
 /** The player moves a cone, which another one then welds to their own crate. `moved` is how far these move afterwards. */
 async function buildWithMovedCone(settings?: Record<string, unknown>) {
   const { game, world, me, physics, lift } = await setUp({ settings });

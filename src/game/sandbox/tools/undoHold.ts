@@ -17,8 +17,10 @@ export const placesWith = (world: World, body: RigidBody): PlacedTarget[] =>
 
 export function hasMoved({ target, before }: PlacedTarget): boolean {
   const { position, rotation } = poseOf(target);
+  // A quaternion and its negative are the same rotation.
+  const sign = rotation.dot(before.rotation) < 0 ? -1 : 1;
   const turn = (['x', 'y', 'z', 'w'] as const).reduce(
-    (sum, key) => sum + Math.abs(rotation[key] - before.rotation[key]),
+    (sum, key) => sum + Math.abs(rotation[key] - sign * before.rotation[key]),
     0,
   );
   return turn > MOVE_EPSILON || position.distanceTo(before.position) > MOVE_EPSILON;
