@@ -531,6 +531,37 @@ test('Escape closes a choice menu, but not one that brings a dead player back', 
   expect([viewer.alive, choice()]).toEqual([true, undefined]);
 });
 
+test('a vote of everybody covers the choice that brings a dead player back, but does not replace it', async () => {
+  const menu = (NAME: string, AUDIENCE: SavedBlock) =>
+    b('pick_one', { TITLE: NAME, NAME, CHOICES: list('Yes'), AUDIENCE });
+  const { world, step, logic } = await play(
+    projectOf(
+      [
+        [b('death_continued'), menu('Return', b('player'))],
+        [b('choice_made', { NAME: 'Return' }), b('respawn_player', { PLAYER: b('player') })],
+        [b('player_left'), menu('Vote', b('all_players'))],
+      ],
+      { kind: 'mode' },
+    ),
+  );
+  const [viewer] = world.participants;
+  if (!viewer) throw new Error('Nobody joined');
+  const vote = () => world.leave(world.join({ name: 'Bo' }));
+  const choice = () => logic().presentation.read(viewer)?.choice;
+  const pick = () => world.command('hud.pick', 'mode.my-logic.overlay', choice()?.token, 0);
+  vote();
+  viewer.character?.damage(1000);
+  step(1.1);
+  world.corpses.continue(viewer, world.corpses.inspect(viewer)?.id ?? '');
+  vote();
+  vote();
+  const titles = [choice()?.title];
+  pick();
+  titles.push(choice()?.title);
+  pick();
+  expect([titles, viewer.alive, choice()]).toEqual([['Vote', 'Return'], true, undefined]);
+});
+
 test('Escape closes a HUD with a cursor, but that of a dead player only once they live again', async () => {
   const show = () => b('show_hud', { HUD: ref('hud_ref', 'hud') }, { FOR: 'player', MODE: 'cursor' });
   const { world, step, logic } = await play(

@@ -32,6 +32,8 @@ interface Menu {
   readonly name: string;
   readonly options: readonly unknown[];
   readonly choice: Choice;
+  /** Whether it opened while the viewer was dead. */
+  readonly isForDead: boolean;
   isDismissed: boolean;
 }
 
@@ -61,7 +63,8 @@ export function presentation({
   display,
 }: Inputs): LogicPresentation {
   const notices = new WeakMap<HostPlayer, { text: string | undefined }>();
-  const menus = new WeakMap<HostPlayer, Menu>();
+  /** The open one first, then those that it covers for a dead viewer: one of them may be their only way back. */
+  const menus = new WeakMap<HostPlayer, readonly Menu[]>();
   let counter = 0;
 
   const viewerOf = (value: unknown) => references.participant(references.playerOf(value) ?? value);
@@ -96,16 +99,21 @@ export function presentation({
         displayText(display(option), 'Unset').slice(0, MAX_LABEL_LENGTH),
       );
       const choice = { title, token: `choice-${++counter}`, labels };
-      for (const viewer of viewersOf(audience))
-        menus.set(viewer, { name, options, choice, isDismissed: false });
+      for (const viewer of viewersOf(audience)) {
+        const isForDead = viewer.character?.alive === false;
+        const covered = (menus.get(viewer) ?? [])
+          .filter((menu) => isForDead && menu.isForDead && menu.name !== name)
+          .map((menu) => ({ ...menu, isDismissed: true }));
+        menus.set(viewer, [{ name, options, choice, isForDead, isDismissed: false }, ...covered]);
+      }
     },
     read(viewer) {
-      if (menus.get(viewer)?.isDismissed && viewer.character?.alive) menus.delete(viewer);
-      const [notice, choice] = [notices.get(viewer)?.text, menus.get(viewer)?.choice];
+      if (menus.get(viewer)?.[0]?.isDismissed && viewer.character?.alive) menus.delete(viewer);
+      const [notice, choice] = [notices.get(viewer)?.text, menus.get(viewer)?.[0]?.choice];
       return notice || choice ? { cursor: choice !== undefined, notice, choice } : undefined;
     },
     dismiss(viewer) {
-      const menu = menus.get(viewer);
+      const menu = menus.get(viewer)?.[0];
       if (menu) menu.isDismissed = true;
     },
     forget(viewer) {
@@ -113,7 +121,7 @@ export function presentation({
       notices.delete(viewer);
     },
     pick(viewer, token, index) {
-      const menu = menus.get(viewer);
+      const [menu, ...covered] = menus.get(viewer) ?? [];
       assert(
         menu &&
           menu.choice.token === token &&
@@ -123,7 +131,7 @@ export function presentation({
           index < menu.options.length,
         'This choice is unavailable.',
       );
-      menus.delete(viewer);
+      menus.set(viewer, covered);
       dispatch('choice', {
         name: menu.name,
         choice: menu.options[index],
