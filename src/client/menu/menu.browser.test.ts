@@ -77,6 +77,8 @@ test('a session is set up by touch and keys, starts as chosen, and is remembered
     settings: { laps: 7, cars: 4 },
     playerPreferences: { tag: 'ace', secret: true },
   });
+  // Without the defaults, which the mode's next version may change.
+  expect((await saved(page, 'session')).settings.race).toEqual({ laps: 7, cars: 4 });
 
   await page.goto(new URL('?map=flat', page.url()).href);
   await button(page, 'Play').tap();

@@ -55,8 +55,11 @@ export function choose(
   menu.persist();
 }
 
+/** Keeps only what differs from the mode's defaults: its next version may have others. */
 export function setSessionValues(menu: MenuState, changes: FieldValues): void {
-  menu.choices.values.set(menu.choices.mode, sessionValues(menu, changes));
+  const defaults = modeValues(chosenMode(menu));
+  const chosen = Object.entries(sessionValues(menu, changes)).filter(([id, value]) => value !== defaults[id]);
+  menu.choices.values.set(menu.choices.mode, Object.fromEntries(chosen));
   menu.persist();
 }
 
