@@ -348,6 +348,19 @@ test('undo puts back what fell when it was unfrozen', async () => {
   expect([places(), parts.some(({ body }) => body.isDynamic())]).toEqual([before, false]);
 });
 
+test('undo freezes again what still stands on a vehicle', async () => {
+  const { world, prop, use, construction, step } = await setUp();
+  world.addVehicle('tank', 'neutral', 0, new V(0, 0, -7));
+  const crate = prop(0);
+  crate.body.setTranslation(new V(0, 4, -7), true);
+  step(3);
+  use('freeze', crate);
+  use('unfreeze', crate);
+  step(0.1);
+  expect(construction.undo()).toEqual({ kind: 'edit' });
+  expect(crate.body.isDynamic()).toBe(false);
+});
+
 test('a frozen thing that is moved brings along the frozen thing below it, and stands on that', async () => {
   const { prop, object, use, step } = await setUp();
   const parts = [object('engine.crate', 0), prop(3)];

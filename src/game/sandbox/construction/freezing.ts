@@ -7,6 +7,9 @@ import { returnRefusal } from './moveProblem.ts';
 import { editRefusalOf } from './permission.ts';
 import { type ConstructionTarget, isAlwaysFixed, isLive, poseOf, stopBody } from './target.ts';
 
+/** Metres. What has moved less is still where it was. */
+const MAX_DRIFT = 0.3;
+
 /** Makes the target's body fixed, or dynamic again. */
 function setFrozen({ objects }: World, { object, prop }: ConstructionTarget, frozen: boolean): void {
   if (object) objects.freeze(object.handle, frozen);
@@ -28,13 +31,14 @@ export function useFreeze(state: ConstructionState, target: ConstructionTarget):
   assert(frozen || !isAlwaysFixed(target), `${label} always stays where it is put`);
   const before = poseOf(target);
   const load = loadOf(world, target);
+  const hasLeft = () => !frozen && poseOf(target).position.distanceTo(before.position) > MAX_DRIFT;
   setFrozen(world, target, frozen);
   tool.say(`${label}: ${frozen ? 'frozen in place' : 'unfrozen'}`);
   state.remember(
     editEntry({
       exists: () => isLive(world, target),
       refusal: () =>
-        editRefusalOf(tool, target, action) ?? (frozen ? undefined : returnRefusal(world, target, before)),
+        editRefusalOf(tool, target, action) ?? (hasLeft() ? returnRefusal(world, target, before) : undefined),
       revert() {
         // What was unfrozen has fallen or rolled away.
         if (!frozen) moveWithLoad(world, target, before, load);
