@@ -52,6 +52,20 @@ describe('with physics', () => {
     expect(car.pos.z).toBeGreaterThan(2);
   });
 
+  it.each([
+    ['stands on it', 0],
+    ['runs over somebody', 30],
+  ])('a body does not slow down a car that %s', async (_, away) => {
+    const world = await openGround();
+    const character = world.character(0, away);
+    if (away === 0) character.die();
+    world.pass(4);
+    const car = world.spawn('test.car');
+    world.crew(car, { moveY: 1 });
+    world.pass(7);
+    expect([character.alive, car.vel.z > 25]).toEqual([false, true]);
+  });
+
   it('a car brakes before it reverses', async () => {
     const world = await openGround();
     const car = world.spawn('test.car');

@@ -33,6 +33,12 @@ export interface CorpsePlacement {
 
 /** What a corpse collides with and floats on. */
 export interface Surroundings {
+  readonly vehicles: readonly {
+    readonly def: { readonly radius?: number | undefined };
+    /** In m/s. */
+    speed(): number;
+    toLocal(point: V, out: V): V;
+  }[];
   /** What carries a body that comes down from the height `fromY`: the ground, or the top of an obstacle. */
   landingHeight(x: number, z: number, fromY: number): number;
   /** The water surface height; −Infinity where there is no water. */

@@ -38,6 +38,13 @@ const MAX_STRETCH = 1.05;
 const BUOYANCY = { stiffness: 30, damping: 6, reach: 0.08 };
 /** The fraction of its horizontal speed that a floating point keeps per second. */
 const WATER_DRAG_PER_SECOND = 0.99 ** 60;
+/** Metres from a vehicle's radius within which a corpse may touch it. */
+const VEHICLE_MARGIN = 3;
+/**
+ * Metres above a vehicle's ground. What is lower may be under it and would lift its wheels, so its dominance group is below
+ * the vehicle's.
+ */
+const UNDERBODY = 0.6;
 const CENTRE = { x: 0, y: 0, z: 0 };
 /** The joint axis that stands for the distance between the anchors. */
 const DISTANCE_AXIS = 0;
@@ -56,6 +63,7 @@ const SPREAD = 0.002;
 const counts = new WeakMap<EngineWorld, number>();
 
 const velocity = new V();
+const local = new V();
 
 /** Simulates a corpse in the physics engine: a ball per point, and a spring of limited length per link. */
 export class RigidForm implements BodyForm {
@@ -63,6 +71,8 @@ export class RigidForm implements BodyForm {
   isStill = false;
   #isAfloat = false;
   #isSettling = false;
+  #isUnder = false;
+  #maxSpeed = MAX_SPEED;
   readonly #physics: CorpsePhysics;
   readonly #world: Surroundings;
   readonly #placement: CorpsePlacement;
@@ -116,7 +126,7 @@ export class RigidForm implements BodyForm {
     for (const name of POINT_NAMES) {
       const body = this.#bodies[name];
       const point = this.#points[name];
-      fastest = Math.max(fastest, limitSpeed(body));
+      fastest = Math.max(fastest, limitSpeed(body, this.#maxSpeed));
       body.translation(point);
       isAfloat = this.#float(body, point, dt) && isAfloat;
       // As vehicles are drawn, one of which may carry it.
@@ -126,12 +136,13 @@ export class RigidForm implements BodyForm {
     if (isAfloat !== this.#isAfloat) this.#setAfloat(isAfloat);
     const isSettling = fastest < SETTLING.speed && !isAfloat;
     if (isSettling !== this.#isSettling) this.#setSettling(isSettling);
+    this.#meetVehicles();
   }
 
   applyImpulse(name: PointName, impulse: V): void {
     const body = this.#bodies[name];
     body.applyImpulse(impulse, true);
-    limitSpeed(body);
+    limitSpeed(body, this.#maxSpeed);
     this.sleeping = false;
     this.isStill = false;
   }
@@ -159,6 +170,21 @@ export class RigidForm implements BodyForm {
     this.#isSettling = isSettling;
     for (const name of POINT_NAMES)
       this.#bodies[name].setLinearDamping(isSettling ? SETTLING.linearDamping : LINEAR_DAMPING);
+  }
+
+  /** Keeps it from braking a vehicle that runs over it, or is faster than the speed limit. */
+  #meetVehicles(): void {
+    this.#maxSpeed = MAX_SPEED;
+    let isUnder = false;
+    for (const vehicle of this.#world.vehicles) {
+      const { x, y, z } = vehicle.toLocal(this.#points.pelvis, local);
+      if (Math.hypot(x, y, z) > (vehicle.def.radius ?? 0) + VEHICLE_MARGIN) continue;
+      this.#maxSpeed = Math.max(this.#maxSpeed, MAX_SPEED + vehicle.speed());
+      isUnder ||= y < UNDERBODY;
+    }
+    if (isUnder === this.#isUnder) return;
+    this.#isUnder = isUnder;
+    for (const name of POINT_NAMES) this.#bodies[name].setDominanceGroup(isUnder ? -1 : 0);
   }
 
   /** Lets water act on a point whose speed is in `velocity`. Returns whether it does. */
@@ -196,10 +222,10 @@ function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V, 
 }
 
 /** Reads the body's `velocity`, and returns the speed that it had. */
-function limitSpeed(body: RigidBody): number {
+function limitSpeed(body: RigidBody, max: number): number {
   body.linvel(velocity);
   const speed = velocity.length();
-  if (!(speed <= MAX_SPEED))
-    body.setLinvel(Number.isFinite(speed) ? velocity.setLength(MAX_SPEED) : velocity.set(0, 0, 0), true);
+  if (!(speed <= max))
+    body.setLinvel(Number.isFinite(speed) ? velocity.setLength(max) : velocity.set(0, 0, 0), true);
   return speed;
 }
