@@ -89,6 +89,9 @@ describe.each([
     Object.assign(world.map, { heightAt });
     const onSlope = kill(Object.assign(world.character(), { prone: 1 })).points;
     expect(Math.min(...onSlope.map(({ x, y, z }) => y - heightAt(x, z)))).toBeGreaterThan(0.08);
+    Object.assign(world.map, { heightAt: (_x: number, z: number) => Math.max(0, -5 * (z + 0.5)) });
+    const { head, neck } = kill(Object.assign(world.character(), { prone: 1 })).body.points;
+    expect(head.distanceTo(neck), 'at the foot of a cliff').toBeCloseTo(0.25, 1);
   });
 
   it('falls from a crouch without standing up first', async () => {

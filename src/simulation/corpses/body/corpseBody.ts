@@ -6,9 +6,11 @@ import {
   CORPSE_POINTS,
   type CorpsePose,
   mapPoints,
+  measureLinks,
   POINT_NAMES,
   type PointName,
   type Points,
+  relaxLinks,
 } from './skeleton.ts';
 import { type DeathPosture, startPoints, startVelocities } from './startPose.ts';
 import { VerletForm } from './verletForm.ts';
@@ -25,6 +27,9 @@ const DEFAULT_IMPULSE = 4;
 /** How quickly a point's share of an impulse falls off, per metre from the hit. */
 const IMPULSE_FALLOFF = 3;
 const MIN_DIRECTION_LENGTH_SQ = 1e-12;
+
+/** In which a body is raised out of a slope without stretching it. */
+const RAISING_PASSES = 10;
 
 const impulse = new V();
 
@@ -45,11 +50,7 @@ export class CorpseBody {
     const { physics } = world;
     const velocities = startVelocities(posture);
     this.points = startPoints(posture);
-    // The posture is a level one, which reaches into slopes.
-    for (const name of POINT_NAMES) {
-      const point = this.points[name];
-      point.y = Math.max(point.y, world.map.heightAt(point.x, point.z) + CORPSE_POINTS[name].radius);
-    }
+    this.#raise(world);
     this.#placement = placement;
     this.#form =
       physics?.ready && !placement.boat
@@ -103,5 +104,17 @@ export class CorpseBody {
 
   dispose(): void {
     this.#form.dispose();
+  }
+
+  /** Raises it out of slopes, which its level posture reaches into. */
+  #raise({ map }: BodyWorld): void {
+    const links = measureLinks(this.points);
+    for (let pass = 0; pass < RAISING_PASSES; pass++) {
+      for (const name of POINT_NAMES) {
+        const point = this.points[name];
+        point.y = Math.max(point.y, map.heightAt(point.x, point.z) + CORPSE_POINTS[name].radius);
+      }
+      relaxLinks(this.points, links);
+    }
   }
 }
