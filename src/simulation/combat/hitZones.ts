@@ -7,8 +7,8 @@ import { ownValue } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageRecord } from '../characters/damageInfo.ts';
-import { isAboveBack, offsetFromAxis, shareOfHeight } from '../characters/pose/hitBox.ts';
-import { slopeUnder, stanceValue } from '../characters/pose/stances.ts';
+import { isAboveBack, offsetInBody, shareOfHeight } from '../characters/pose/hitBox.ts';
+import { stanceValue } from '../characters/pose/stances.ts';
 
 export const ZONE_IDS: readonly string[] = Object.freeze(Object.keys(HIT_ZONES.zones));
 
@@ -46,10 +46,10 @@ export function hitZone(character: CharacterState, point: V | undefined): string
   const { hitBase, hitTop } = character;
   if (!layout || !point || !(hitTop > hitBase.y && hitTop < Infinity)) return undefined;
   if (!Number.isFinite(point.x + point.y + point.z)) return undefined;
-  const { x, z } = offsetFromAxis(character, point, place);
+  const { x, y, z } = offsetInBody(character, character, point, place);
   const side = Math.abs(x);
   if (layout.prone && character.prone > 0.5) {
-    if (isAboveBack(character, point.y - slopeUnder(character) * z)) return layout.prone.bands.at(-1)?.zone;
+    if (isAboveBack(character, y)) return layout.prone.bands.at(-1)?.zone;
     const along = z / stanceValue(character, 'length') + 0.5;
     const share = along * zoneLowering(character);
     return zoneAt(layout.prone, share, side, stanceValue(character, 'width') / 2);

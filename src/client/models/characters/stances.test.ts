@@ -44,6 +44,13 @@ describe('the drawn head lies in the hitbox, and most of it in the head zone', (
       expect(inZone.length / head.length, `variation ${variation}`).toBeGreaterThan(isSwimming ? 0.25 : 0.5);
     }
   });
+
+  test.each([-0.4, 0.4])('lying on a slope of %d', (slope) => {
+    const hillside = kitMap(() => {}, { heightAt: (_x, z) => slope * z });
+    const body = new RenderedCharacter(hillside).act(1.5, { prone: true });
+    const head = body.vertices('Head');
+    expect(head.filter((point) => body.character.hitTest(point)).length / head.length).toBeGreaterThan(0.9);
+  });
 });
 
 describe.each(['casual', 'imported'])('%s: nothing of who lies reaches into the ground', (modelId) => {

@@ -57,35 +57,44 @@ function leanAt(pose: HitPose, y: number): number {
   return lean * clamp((y - hitBase.y - LEAN_RAMP.from + pose.stanceDrop) / LEAN_RAMP.over, 0, 1);
 }
 
-/** Writes a point's offset from the body's axis, allowing for lean: `x` to the right, `z` forward. */
-export function offsetFromAxis(pose: HitPose, { x, y, z }: V, out: V): V {
-  turn(pose.worldYaw(), x - pose.hitBase.x, z - pose.hitBase.z, out);
+/** Turns an offset in the body's own axes from level to a slope that rises ahead. */
+function tilt(offset: V, slope: number): V {
+  const { x, y, z } = offset;
+  return offset
+    .set(x, y + slope * z, z - slope * y)
+    .divideScalar(Math.hypot(1, slope))
+    .setX(x);
+}
+
+/**
+ * Writes a point's offset from the feet in the body's own axes, allowing for lean and for the slope that it lies on: `x` to
+ * the right, `y` up, `z` forward.
+ */
+export function offsetInBody(character: CharacterState, pose: HitPose, { x, y, z }: V, out: V): V {
+  const { hitBase, prone } = pose;
+  turn(pose.worldYaw(), x - hitBase.x, z - hitBase.z, out).y = y - hitBase.y;
   out.x -= leanAt(pose, y);
-  return out;
+  return prone > 0.5 ? tilt(out, -slopeUnder(character)) : out;
 }
 
 /** Where the back of a lying body ends, and where its shoulders begin, as fractions of its height and length. */
 const LYING = { back: 0.7, shoulders: 0.75 };
 
-/** Whether a height is above the back of a lying body, where only the head is. */
+/** Whether a height above the feet is above the back of a lying body, where only the head is. */
 export const isAboveBack = ({ hitBase, hitTop }: HitPose, y: number): boolean =>
-  y - hitBase.y > LYING.back * (hitTop - hitBase.y);
-
-const isWithinHeight = ({ hitBase, hitTop }: HitPose, y: number): boolean =>
-  y > hitBase.y - BASE_MARGIN && y < hitTop;
+  y > LYING.back * (hitTop - hitBase.y);
 
 const place = new V();
 
 export function hitTest(character: CharacterState, point: V, pose: HitPose = character): boolean {
   if (!character.alive) return false;
-  const { x, z } = offsetFromAxis(pose, point, place);
+  const { x, y, z } = offsetInBody(character, pose, point, place);
+  if (!(y > -BASE_MARGIN && y < pose.hitTop - pose.hitBase.y)) return false;
   if (pose.prone > 0.5) {
     const length = stanceValue(character, 'length');
-    if (!(Math.abs(z) < length / 2 && Math.abs(x) < stanceValue(character, 'width') / 2)) return false;
-    const y = point.y - slopeUnder(character) * z;
-    return isWithinHeight(pose, y) && (z > (LYING.shoulders - 0.5) * length || !isAboveBack(pose, y));
+    const isInside = Math.abs(z) < length / 2 && Math.abs(x) < stanceValue(character, 'width') / 2;
+    return isInside && (z > (LYING.shoulders - 0.5) * length || !isAboveBack(pose, y));
   }
-  if (!isWithinHeight(pose, point.y)) return false;
   const box = character.body.hitbox;
   if (!box) return x * x + z * z < character.radius * character.radius;
   return Math.abs(x) < box.width / 2 && Math.abs(z - (box.offsetZ ?? 0)) < box.length / 2;
@@ -107,24 +116,23 @@ export const shareOfHeight = (character: CharacterState, pose: HitPose, y: numbe
 /** Writes where a point of the body in another pose is now. */
 export function followBody(character: CharacterState, pose: HitPose, point: V, out: V): V {
   const { hitBase, hitTop } = character;
-  const { x, z } = offsetFromAxis(pose, point, place);
+  const offset = offsetInBody(character, pose, point, place);
   const length = stanceValue(character, 'length');
   const wasLying = pose.prone > 0.5;
-  const isLying = character.prone > 0.5;
-  let { y } = point;
-  let ahead = z;
-  if (isLying && wasLying) {
-    y += hitBase.y - pose.hitBase.y;
-  } else if (isLying) {
-    // What was at the top of a standing body is ahead in a lying one.
-    ahead = (shareOfHeight(character, pose, y) - 0.5) * length;
-    y = (hitBase.y + hitTop) / 2 + slopeUnder(character) * ahead;
+  if (character.prone > 0.5) {
+    if (!wasLying) {
+      // What was at the top of a standing body is ahead in a lying one.
+      offset.z = (shareOfHeight(character, pose, point.y) - 0.5) * length;
+      offset.y = (hitTop - hitBase.y) / 2;
+    }
+    tilt(offset, slopeUnder(character));
   } else {
-    const share = wasLying ? z / length + 0.5 : shareOfHeight(character, pose, y);
-    if (wasLying) ahead = 0;
-    y = hitBase.y + (share * headStart(character, character)) / HEAD_START;
+    const share = wasLying ? offset.z / length + 0.5 : shareOfHeight(character, pose, point.y);
+    if (wasLying) offset.z = 0;
+    offset.y = (share * headStart(character, character)) / HEAD_START;
   }
-  return turn(character.worldYaw(), x + leanAt(character, y), ahead, out)
-    .add(hitBase)
-    .setY(y);
+  const { x, y, z } = offset;
+  return turn(character.worldYaw(), x + leanAt(character, hitBase.y + y), z, out)
+    .setY(y)
+    .add(hitBase);
 }
