@@ -101,7 +101,10 @@ const hasRoom = (character: CharacterState, height: number): boolean =>
 const flatEnough = (character: CharacterState): boolean =>
   Math.abs(slopeUnder(character, true)) <= stanceValue(character, 'maxSlope');
 
-/** How much the ground under a lying body rises towards its head, in metres per metre, optionally across cliffs. */
+/**
+ * How much the ground under a lying body rises towards its head, in metres per metre. Cliffs end it like walls and edges,
+ * unless `acrossCliffs` is set.
+ */
 export function slopeUnder(character: CharacterState, acrossCliffs = false): number {
   if (character.state !== 'ground') return 0;
   const length = stanceValue(character, 'length');
