@@ -60,16 +60,17 @@ test.each([0.3, 0, -0.5])('a swimmer holds it above the water, also at pitch %d'
 
 test.each([
   ['its sight', [], [0, 0.06, -0.1]],
-  ['the dot of a fitted optic', ['suppressor', 'redDot'], [0.01, 0.12, -0.2]],
+  ['the dot of a fitted optic', ['suppressor', 'redDot'], [0.01, 0.12, 0.1]],
 ])('aimed, %s stands in the middle of the view, however the grip is turned', (_, attachmentIds, point) => {
   const sight = { position: [0, 0.06, -0.1], eyeRelief: 0.3 } as const;
-  const sockets = { optic: { position: [0.01, 0.1, -0.2], rotation: [0, 0, 0] } };
+  const sockets = { optic: { position: [0.01, 0.1, 0.1], rotation: [0, 0, 0] } };
   const primaryGrip = { position: [0, -0.05, 0.1], rotation: [0.3, 0.1, 0] } as const;
   hold({ primaryGrip, sight, scale: 2, ...{ sockets } }, attachmentIds);
   character.aimT = 1;
   const { position, quaternion, scale } = firstPersonGunPose(character);
   const seen = new V(...point).multiplyScalar(scale).applyQuaternion(quaternion).add(position);
   expect(Math.hypot(seen.x, seen.y)).toBeCloseTo(0);
+  expect(seen.z).toBeLessThan(-0.1);
 });
 
 test('a gun model is placed correctly under any parent node', () => {

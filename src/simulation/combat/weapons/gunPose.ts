@@ -66,6 +66,9 @@ function isOptic(id: string): boolean {
   return definition?.kind === 'attachment' && definition.fits === 'optic';
 }
 
+/** Metres. A front sight may be so close to the eye that an optic would be behind it. */
+const MIN_DOT_DISTANCE = 0.15;
+
 const aimed = new V();
 
 /** The hand position when aiming. On an authored sight mount, an optic's dot takes the place of the gun's own sight. */
@@ -75,10 +78,8 @@ function aimedPosition(def: HeldDefinition): V {
   if (!weapon?.sockets.optic) return aimed.set(...ads);
   const [x, y, z] = weapon.sockets.optic.position;
   aimed.set(x, y + DOT_HEIGHT, z).sub(toGrip.set(...weapon.primaryGrip.position));
-  return aimed
-    .applyQuaternion(gripRotation(def, 1, grip))
-    .multiplyScalar(-scale)
-    .setZ(ads[2]);
+  aimed.applyQuaternion(gripRotation(def, 1, grip)).multiplyScalar(-scale);
+  return aimed.setZ(Math.min(ads[2], aimed.z - MIN_DOT_DISTANCE));
 }
 
 /** The gun's transform in view space. */
