@@ -39,6 +39,8 @@ export interface RideableBoat extends Chassis {
   toLocal(point: V, out: V): V;
   toWorld(local: V, out: V): V;
   velocity(out: V): V;
+  /** The velocity of its deck at a point in the world. */
+  velocityAt(point: V, out: V): V;
   /** The boat's +X axis. */
   right(out: V): V;
   /** The deck position that can be climbed to from the point, if any. */

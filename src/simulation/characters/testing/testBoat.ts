@@ -46,6 +46,9 @@ export class TestBoat implements RideableBoat {
   velocity(out: V): V {
     return out.set(3, 0, 0);
   }
+  velocityAt(_point: V, out: V): V {
+    return this.velocity(out);
+  }
   right(out: V): V {
     return out.set(-Math.cos(this.heading), 0, Math.sin(this.heading));
   }

@@ -127,5 +127,12 @@ it.each(['test.car', 'heli', 'test.plane'])(
     driver.board(ferry, new V(0, 0.6, 4.5));
     Object.assign(driver, { yaw: Math.PI, pitch: -0.4 });
     expect(findInteraction(driver, world)?.label).toBe('Sit and steer');
+    // The stern moves sideways while the ferry turns.
+    const car = world.spawn('test.car', 0, 1, -16);
+    for (let spin = 0; spin < 0.4; spin += 0.002) {
+      ferry.physicsBody?.setAngvel(new V(0, spin, 0), true);
+      world.pass(1 / 60);
+    }
+    expect([car.speed() > 4, car.canExit()]).toEqual([true, true]);
   },
 );

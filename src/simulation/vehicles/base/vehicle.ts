@@ -172,7 +172,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   canExit(): boolean {
     const { maxSpeed, maxAltitude } = this.def.exit ?? DEFAULT_EXIT;
     const deck = this.deckSpot();
-    if (deck) return deck.boat.velocity(new V()).distanceTo(this.vel) < maxSpeed;
+    if (deck) return deck.boat.velocityAt(this.pos, new V()).distanceTo(this.vel) < maxSpeed;
     if (this.speed() >= maxSpeed) return false;
     if (this.isResting) return true;
     if (this.clearance() >= maxAltitude) return false;

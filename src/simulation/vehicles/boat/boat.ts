@@ -140,6 +140,10 @@ export class Boat implements BoatState {
   velocity(out: V): V {
     return this.forward(out).multiplyScalar(this.speed);
   }
+  /** The velocity of its deck at a point in the world: while it turns, the bow and the stern also move sideways. */
+  velocityAt(point: V, out: V): V {
+    return this.physicsBody ? out.copy(this.physicsBody.velocityAtPoint(point)) : this.velocity(out);
+  }
 
   /** Sets the helm's request for one step. */
   drive(throttle: number, steer: number): void {
