@@ -68,7 +68,7 @@ export interface HudElement {
   readonly flow: HudFlow;
   /** Between children in a row or column. */
   readonly gap: number;
-  /** Image path, or empty. */
+  /** An image of an installed package, such as "addons/shop/logo.png", or empty. */
   readonly source: string;
   /** Panels only. */
   readonly children: readonly HudElement[];
