@@ -1,7 +1,9 @@
+import { CHARACTER } from '#content/stock/character.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import type { Events } from '#core/events.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
+import type { CharacterWorld } from '../../characters/characterWorld.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
 import type { ObjectSystem } from '../../objects/objectSystem.ts';
 import type { ObjectExplosion } from '../../objects/state/objectWorld.ts';
@@ -25,7 +27,7 @@ export interface ExplosionHooks {
   onExplosion(pos: V, radius: number, owner: Actor | null): void;
 }
 
-interface ExplosiveWorld extends HasMode<ExplosionHooks>, HasRays {
+interface ExplosiveWorld extends HasMode<ExplosionHooks>, HasRays, Pick<CharacterWorld, 'groundHeight'> {
   readonly events: Events<ExplosionEvents>;
   readonly characters: readonly CharacterState[];
   readonly vehicles: readonly TargetVehicle[];
@@ -90,9 +92,11 @@ function damageVehicle(
 }
 
 /** Where the blast reaches people from: a little above the ground, but below a ceiling. */
-function burstAt(world: HasRays, pos: V): V {
+function burstAt(world: ExplosiveWorld, pos: V): V {
+  // So close to the floor, it is no ceiling but a bench, which is no cover.
+  const isOnFloor = pos.y - world.groundHeight(pos.x, pos.z, pos.y - CHARACTER.stepUp) < BURST;
   // At 0, it is inside of something, such as a fixed object that explodes.
-  const ceiling = world.rayStatic(pos, UP, BURST)?.t;
+  const ceiling = isOnFloor ? undefined : world.rayStatic(pos, UP, BURST)?.t;
   return pos.clone().addScaledVector(UP, ceiling ? ceiling / 2 : BURST);
 }
 
