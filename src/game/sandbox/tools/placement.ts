@@ -98,7 +98,7 @@ export function entrySpot(world: World, character: Character, entry: SpawnEntry)
   const { kind, previewObject } = entry;
   const isLoose = previewObject ? previewObject.physics.mode === 'dynamic' : LOOSE_KINDS.includes(kind);
   if (previewObject && !isLoose) return objectSpot(world, character, previewObject);
-  const yaw = character.yaw + Math.PI;
+  const yaw = character.worldYaw() + Math.PI;
   if (isLoose) return { base: looseSpot(world, character), yaw };
   const base = toolSurface(world, character, kind === 'boat');
   const vehicle = vehicleOf(world, entry);
@@ -123,7 +123,7 @@ function objectSpot(
 ): Spot {
   const standing = standingOf(definition);
   const aim = aimOf(world, character);
-  const free: Spot = { base: aim.surface, yaw: moved?.yaw ?? character.yaw + Math.PI };
+  const free: Spot = { base: aim.surface, yaw: moved?.yaw ?? character.worldYaw() + Math.PI };
   if (standing === 'free') return free;
   const own = moved && world.objects.placed.get(moved.id);
   if (own && isAimedAt(own, aim)) return { base: undersideOf(own), yaw: moved.yaw };
@@ -246,7 +246,7 @@ function normalAt(world: World, distance: number): V {
 export function yawAt(world: World, character: Character, definition: ObjectDefinition, point: V): number {
   const { base, yaw } = objectSpot(world, character, definition);
   if (base.distanceTo(point) < SAME_SPOT) return yaw;
-  const facing = character.yaw + Math.PI;
+  const facing = character.worldYaw() + Math.PI;
   return standingOf(definition) === 'piece' ? nearestQuarterTurn(facing) : facing;
 }
 

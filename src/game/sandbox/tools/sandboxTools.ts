@@ -126,7 +126,7 @@ export class SandboxTools implements ToolGunState {
     const ask = () => this.mode.spawnProblem?.(this.participant, copyOfEntry(entry), point.clone());
     const { world, character } = this;
     const { previewObject } = entry;
-    const facing = character && character.yaw + Math.PI;
+    const facing = character && character.worldYaw() + Math.PI;
     const yaw = character && previewObject ? yawAt(world, character, previewObject, point) : facing;
     const problem = placementProblem(world, entry, point, yaw);
     return problem || String(this.#hook('spawnProblem', ask) || '');

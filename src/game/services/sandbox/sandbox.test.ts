@@ -1,8 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
-import type { NewSpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
+import type { NewSpawnEntry, SpawnEntry } from '#game/sandbox/catalog/spawnEntry.ts';
 import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
+import { entrySpot } from '#game/sandbox/tools/placement.ts';
 import { registerCoreCommands } from '#session/console/commands/coreCommands.ts';
 import { consoleContext } from '#session/console/consoleContext.ts';
 import { ConsoleRegistry } from '#session/console/consoleRegistry.ts';
@@ -97,6 +99,18 @@ test('a follower follows its creator, also in the next life, unless they are ene
   me.wait(0.1);
   expect(me.body()).not.toBe(first);
   expect(leaders()).toEqual([me.body(), undefined]);
+});
+
+test('what somebody places from a turned boat faces the way they look', async () => {
+  const { world, me, create } = await setUp();
+  const boat = world.addBoat('rowboat', { wood: 0, trim: 0 }, 0, 0, 1);
+  me.body().board(boat, new V(0, boat.type.deckY, 0));
+  me.body().yaw = 0.5;
+  const yaw = me.body().worldYaw();
+  const entry = spawnRegistry.get('vehicle:tank') as SpawnEntry;
+  expect(entrySpot(world, me.body(), entry).yaw).toBeCloseTo(yaw + Math.PI);
+  expect(wrapAngle(create<Vehicle>('vehicle:tank').heading - yaw)).toBeCloseTo(Math.PI);
+  expect(create<Character>('npc:civilian', { options: { ai: false } }).yaw).toBeCloseTo(yaw);
 });
 
 test('the world holds a limited number of living NPCs', async () => {

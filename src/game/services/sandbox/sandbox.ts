@@ -143,7 +143,7 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
       if (entry.create)
         thing = entry.create({ world, mode, participant, position: at, options: { ...options } });
       else if (entry.kind === 'npc')
-        thing = createNpc(entry, { creator, at, yaw: creator.yaw, faction, npcRole, options });
+        thing = createNpc(entry, { creator, at, yaw: creator.worldYaw(), faction, npcRole, options });
       else thing = createThing(world, entry, { participant, creator, at });
       if (typeof thing !== 'object' || !thing) return undefined;
       spawns.set(thing, { kind: entry.kind, participant });

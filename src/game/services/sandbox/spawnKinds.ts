@@ -41,7 +41,7 @@ export function createThing(
   const { kind, content, label } = entry;
   const { objects, physics, pickups } = world;
   const { x, y, z } = at;
-  const yaw = creator.yaw + Math.PI;
+  const yaw = creator.worldYaw() + Math.PI;
   const tilt = entryTilt(world, entry, at);
   switch (kind) {
     case 'object': {
