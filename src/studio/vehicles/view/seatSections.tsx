@@ -150,9 +150,9 @@ function MountGroup({ workshop }: PanelProps) {
         Shots leave this point along the attached part’s forward direction. Existing preset mounts can be
         repositioned here; custom weapons use Advanced configuration.
       </Note>
-      {!mount && workshop.draft.kind !== 'boat' && (
+      {workshop.draft.kind !== 'boat' && (
         <Note>
-          To arm this vehicle, add a point with the weapon’s ID to rig.anchors under Advanced configuration:
+          A weapon without a firing point needs one with its ID in rig.anchors, under Advanced configuration:
           "tankMG": {'{ "part": "root", "position": [0, 2, 1] }'}
         </Note>
       )}
