@@ -47,3 +47,21 @@ test('what is placed on a ramp stands on it, but not in a wall', async () => {
   world.objects.create(wall, { position: [0, height, -5.3] });
   expect(me.clickAt([0, height / 2, -5])).toBe('Too close to a wall');
 });
+
+test('what lies where a floor or a ramp is put comes to lie on it, and not below the ground', async () => {
+  const { world, me } = await createSandbox();
+  for (const [piece, height] of [
+    ['floor', 0.2],
+    ['ramp', 0.1],
+  ] as const) {
+    me.select('object:fixtures.beam');
+    me.clickAt([0, 0, -6]);
+    me.wait(0.5);
+    me.select(`object:fixtures.${piece}`);
+    me.clickAt([0, 0, -5.8]);
+    me.wait(2);
+    const [beam] = world.objects.records.values();
+    expect(beam?.position[1], piece).toBeGreaterThan(height);
+    me.command('free.cleanup');
+  }
+});

@@ -5,10 +5,17 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Box3, Matrix4, Quaternion, Ray } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
+import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { orientation, sync } from '#simulation/objects/state/pose.ts';
+import { GROUPS } from '#simulation/physics/collisionGroups.ts';
+import type { Collider, RigidBody } from '#simulation/physics/engine.ts';
+import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 
 /** The least upward component of a top's normal. */
 const MIN_LEVEL = 0.9;
+
+/** In metres. Stairs are higher, and walls are thinner: they push things aside. */
+const RAMP = { maxHeight: 2, minWidth: 1 };
 
 /** Metres. Clients know a thing's place less exactly than the server. */
 const SAME_PLACE = 0.05;
@@ -54,6 +61,28 @@ export function hitsLooseThing(world: World, ray: Ray, range: number, place: V):
     if (hits.some((hit) => hit && hit.distanceTo(localRay.origin) < range)) return true;
   }
   return false;
+}
+
+/** Puts the loose things that a floor or a ramp covers on top of it. The engine would push them through the ground. */
+export function liftCovered({ physics }: World, { body, definition }: ObjectRecord): void {
+  const [width, height, depth] = definition.size;
+  const isLow = height < RAMP.maxHeight && Math.min(width, depth) > RAMP.minWidth;
+  if (!physics || !body?.isFixed() || !isLow || solidPartsOf(definition).some(({ low }) => low > 0)) return;
+  const covered = new Map<number, RigidBody>();
+  for (let n = 0; n < body.numColliders(); n++) {
+    const collider = body.collider(n);
+    const [at, turn] = [collider.translation(), collider.rotation()];
+    const find = (other: Collider): boolean => {
+      const parts = joinedBodies(physics, other.parent() ?? body, 'rigid');
+      if (parts.every((part) => part.isDynamic())) for (const part of parts) covered.set(part.handle, part);
+      return true;
+    };
+    physics.rw.intersectionsWithShape(at, turn, collider.shape, find, undefined, GROUPS.looseProps);
+  }
+  for (const part of covered.values()) {
+    const { x, y, z } = part.translation();
+    part.setTranslation({ x, y: y + height, z }, true);
+  }
 }
 
 /** The normal of the face of the box that the point lies on. */

@@ -6,6 +6,7 @@ import { V } from '#core/vector.ts';
 import type { SpawnEntry, SpawnKind } from '#game/sandbox/catalog/spawnEntry.ts';
 import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
 import { entryTilt } from '#game/sandbox/tools/groundTilt.ts';
+import { liftCovered } from '#game/sandbox/tools/looseThings.ts';
 import { yawAt } from '#game/sandbox/tools/placement.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
@@ -49,11 +50,13 @@ export function createThing(
       const isFree = standingOf(definition) === 'free';
       const middle = new V(0, definition.size[1] / 2 + (isFree ? LIFT.object : 0), 0);
       const turn = new Quaternion().setFromAxisAngle(UP, yawAt(world, creator, definition, at));
-      return objects.create(definition, {
+      const object = objects.create(definition, {
         position: middle.applyQuaternion(tilt).add(at).toArray(),
         rotation: quaternionToEuler(tilt.multiply(turn), [0, 0, 0]),
         owner,
       });
+      liftCovered(world, objects.require(object));
+      return object;
     }
     case 'assembly': {
       const assembly = world.assemblyDefinitions.get(content);
