@@ -7,6 +7,7 @@ import type { World } from '#game/world/world.ts';
 import { createJoint, MAX_JOINTS } from '#simulation/objects/physics/joints.ts';
 import { linkObjects } from '#simulation/objects/signals/links.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
+import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import { removeJoint } from '#simulation/physics/jointHubs.ts';
 import type { ConstructionJoint } from '#simulation/physics/physicsState.ts';
 import { AXES } from './constructionSettings.ts';
@@ -78,6 +79,11 @@ function join(
     state.jointCount() < PARTICIPANT_JOINT_LIMIT,
     `You have reached your connection limit (${PARTICIPANT_JOINT_LIMIT}); undo or remove some first`,
   );
+  const distance = poseOf(first).position.distanceTo(poseOf(second).position);
+  assert(
+    type !== 'rope' || length >= distance || !areHeldApart(world, first.body, second.body),
+    `The rope is too short: welds hold these ${distance.toFixed(1)} m apart`,
+  );
   const anchorOn = (body: RigidBody): Vector3Tuple =>
     type === 'rope' ? [0, 0, 0] : toLocal(body, second.point);
   const settings: JointSettings = {
@@ -97,6 +103,16 @@ function join(
   }
   state.joints.add(connection.exists);
   return connection;
+}
+
+/** Whether welds keep the bodies where they are to each other. A rope that pulled at them would fling the machine away. */
+function areHeldApart({ physics }: World, first: RigidBody, second: RigidBody): boolean {
+  if (!physics || !(first.isDynamic() || second.isDynamic())) return false;
+  const [parts, others] = [joinedBodies(physics, first, 'welds'), joinedBodies(physics, second, 'welds')];
+  const isFrozen = (part: RigidBody): boolean => !part.isDynamic();
+  return (
+    parts.some(({ handle }) => handle === second.handle) || (parts.some(isFrozen) && others.some(isFrozen))
+  );
 }
 
 function toLocal(body: RigidBody, point: V): Vector3Tuple {

@@ -210,6 +210,16 @@ test('a participant has at most 96 joints, and the world 512', async () => {
   expect(use('weld', first, second)).toBe('Joint limit reached');
 });
 
+test('a rope is refused if it is shorter than the way between two things that welds hold in place', async () => {
+  const { prop, use } = await setUp();
+  const [frozen, first, second] = [prop(-4), prop(0), prop(4)];
+  expect(use('rope', first, second)).toBe(CONNECTED);
+  use('weld', first, second);
+  expect(use('rope', first, second)).toBe('The rope is too short: welds hold these 4.0 m apart');
+  use('freeze', frozen, first);
+  expect(use('rope', frozen, second)).toMatch(/^The rope is too short/);
+});
+
 test('undo goes newest first, skips what is gone, and waits for what is held', async () => {
   const { physics, prop, use, construction, heldByOthers } = await setUp();
   const [a, b, gone] = [prop(0), prop(2), prop(4)];
