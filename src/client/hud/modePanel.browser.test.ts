@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import type { HudChoice } from '#content/definitions/ui/hudStatus.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
+import type { PackageManager } from '#game/packages/packageManager.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
 import type { WorldScreen } from '../uiViews/worldScreen.ts';
 import { countHudWrites } from './testing/countHudWrites.ts';
@@ -56,6 +58,26 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   await menu.locator('button').last().click();
   expect(await events(game)).toEqual(['go', 'side1', 'engine.authored-hud']);
   expect(await page.locator('.injected').count()).toBe(0);
+
+  // Escape leads from one package's menu to the next one's.
+  await show(game, {});
+  await game.evaluate(({ world }) => {
+    for (const title of ['Side', 'Bonus']) {
+      let choice: HudChoice | undefined = { token: '1', title, labels: ['Yes'] };
+      const dismiss = () => {
+        choice = undefined;
+      };
+      const read = () => choice && { cursor: true, choice };
+      (world.packages as PackageManager).huds.overlay(`${title.toLowerCase()}.overlay`, { read, dismiss });
+    }
+  });
+  for (const title of ['Bonus', 'Side']) {
+    await game.step();
+    expect(await page.locator('.zb-hud-choice:visible > b').allTextContents()).toEqual([title]);
+    await page.keyboard.press('Escape');
+  }
+  await game.step();
+  expect(await events(game)).toEqual([]);
 
   // One that appears behind the chat or the list of players, and the inventory, is still there after Escape.
   for (const front of ['Enter', 'F2']) {

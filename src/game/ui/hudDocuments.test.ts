@@ -161,6 +161,15 @@ describe('HUD documents', () => {
     expect(dismiss).toHaveBeenCalledExactlyOnceWith(you);
   });
 
+  it('leave a choice menu open that another one hides', () => {
+    const [hidden, seen] = [vi.fn(), vi.fn()];
+    const choice = { token: 'side', title: 'Side', labels: ['Red'] };
+    huds.overlay('addon.overlay', { read: () => ({ cursor: true, choice }), dismiss: hidden });
+    huds.overlay('law.overlay', { read: () => ({ cursor: true, choice }), dismiss: seen });
+    huds.command(you, 'hud.dismiss', []);
+    expect([hidden.mock.calls, seen.mock.calls]).toEqual([[], [[you]]]);
+  });
+
   it('stay when the reader of another fails', () => {
     show(
       {},

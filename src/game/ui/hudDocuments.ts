@@ -144,8 +144,12 @@ export class HudDocuments implements Restorable {
     else throw new Error('Invalid HUD action.');
   }
 
+  /** The window shows only the last choice menu. The viewer has yet to see the others, which stay open. */
   #dismiss(viewer: Viewer): void {
-    const shown = this.status(viewer).filter(({ cursor }) => cursor);
+    const entries = this.status(viewer).filter(({ cursor }) => cursor);
+    const isMenu = (entry: HudStatusEntry): boolean => 'choice' in entry && Boolean(entry.choice);
+    const lastMenu = entries.findLast(isMenu);
+    const shown = entries.filter((entry) => entry === lastMenu || !isMenu(entry));
     runAll(
       shown.map(({ id }) => () => {
         (this.presenters.get(id) ?? this.overlays.get(id))?.dismiss?.(viewer);

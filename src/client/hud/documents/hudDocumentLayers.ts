@@ -35,17 +35,16 @@ export class HudDocumentLayers {
       this.#views.delete(id);
       this.#changed.reset(id);
     }
+    const lastMenu = entries.findLast(({ choice }) => choice);
     for (const entry of entries) {
       const view = this.#views.get(entry.id) ?? this.#mount(entry);
       if (!view) continue;
       this.#views.set(entry.id, view);
-      if (this.#changed(entry.id, entry)) view.update(entry);
+      // One menu at a time: Escape closes only this one.
+      const shown = entry.choice && entry !== lastMenu ? { ...entry, choice: undefined } : entry;
+      if (this.#changed(entry.id, shown)) view.update(shown);
     }
-    setClass(
-      document.body,
-      'hud-choice-open',
-      entries.some(({ choice }) => choice),
-    );
+    setClass(document.body, 'hud-choice-open', lastMenu !== undefined);
   }
 
   #mount({ id, notice, choice }: Entry): HudDocumentView | HudOverlayView | undefined {

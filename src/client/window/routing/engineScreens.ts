@@ -61,14 +61,29 @@ export function adoptEngineScreens(game: GameWindow): void {
     dismissible: () => !isChoiceRequired(game),
     close: () => dismissModeUi(game),
   });
+  let leftMenu: string | undefined;
   screens.adopt(SCREENS.authoredHud, {
     owner: 'package',
+    // Leads from one package's choice menu to the next one's. A dead player's may stay open.
+    onBack() {
+      const menus = openMenus(game);
+      if (menus.length < 2 || menus.at(-1) === leftMenu) return false;
+      leftMenu = menus.at(-1);
+      world.command('hud.dismiss');
+      return true;
+    },
     isOpen() {
       const huds = game.lastStatus[HUD_DOCUMENT_STATUS];
       return Array.isArray(huds) && huds.some((hud) => hud?.cursor) && !isContinuePending(game);
     },
     close: () => void world.command('hud.dismiss'),
   });
+}
+
+/** The choice menus of packages, of which the last one shows. */
+function openMenus({ lastStatus }: GameWindow): string[] {
+  const huds = lastStatus[HUD_DOCUMENT_STATUS];
+  return Array.isArray(huds) ? huds.flatMap(({ id, choice }) => (choice ? `${id} ${choice.token}` : [])) : [];
 }
 
 /** Whether the viewer has died and not continued yet. */
