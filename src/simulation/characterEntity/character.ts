@@ -177,6 +177,7 @@ export class Character implements CharacterState {
   viewPlacement = 0;
   readonly hitBase = new V();
   hitTop = -Infinity;
+  hitSlope = 0;
   crouch = 0;
   prone = 0;
   lean = 0;

@@ -163,6 +163,8 @@ export interface CharacterState extends Actor {
   /** The base of the hitbox and the height of its top, which is −Infinity while it can't be hit. */
   readonly hitBase: V;
   hitTop: number;
+  /** How much the hitbox of a lying body rises towards its head, in metres per metre. */
+  hitSlope: number;
 
   /** Blend from 0 (standing) to 1 (crouched). */
   crouch: number;

@@ -46,7 +46,7 @@ export function hitZone(character: CharacterState, point: V | undefined): string
   const { hitBase, hitTop } = character;
   if (!layout || !point || !(hitTop > hitBase.y && hitTop < Infinity)) return undefined;
   if (!Number.isFinite(point.x + point.y + point.z)) return undefined;
-  const { x, y, z } = offsetInBody(character, character, point, place);
+  const { x, y, z } = offsetInBody(character, point, place);
   const side = Math.abs(x);
   if (layout.prone && character.prone > 0.5) {
     if (isAboveBack(character, y)) return layout.prone.bands.at(-1)?.zone;

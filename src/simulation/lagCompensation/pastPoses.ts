@@ -22,6 +22,7 @@ export interface PastPose {
 export class PastBody implements PastPose, HitPose {
   readonly hitBase = new V();
   hitTop = Number.NEGATIVE_INFINITY;
+  hitSlope = 0;
   state: HitPose['state'] = 'ground';
   moving = false;
   lean = 0;
@@ -46,6 +47,7 @@ export class PastBody implements PastPose, HitPose {
     const character = this.#character;
     this.hitBase.copy(character.hitBase);
     this.hitTop = character.hitTop;
+    this.hitSlope = character.hitSlope;
     this.state = character.state;
     this.moving = character.moving;
     this.lean = character.lean;
@@ -59,6 +61,7 @@ export class PastBody implements PastPose, HitPose {
     const next = Math.min(from.hitTop, to.hitTop) > -Infinity ? to : from;
     this.hitBase.lerpVectors(from.hitBase, next.hitBase, share);
     this.hitTop = next === from ? from.hitTop : lerp(from.hitTop, next.hitTop, share);
+    this.hitSlope = lerp(from.hitSlope, next.hitSlope, share);
     this.state = from.state;
     this.moving = from.moving;
     this.lean = lerp(from.lean, next.lean, share);

@@ -75,7 +75,7 @@ export interface SeenTargets {
   ray(origin: V, direction: V): { readonly origin: V; readonly direction: V };
   body(
     character: ShotCharacter,
-  ): (SeenTarget & Hittable & Pick<ShotCharacter, 'hitBase' | 'hitTop'>) | undefined;
+  ): (SeenTarget & Hittable & Pick<ShotCharacter, 'hitBase' | 'hitTop' | 'prone'>) | undefined;
   /** Of a vehicle, a boat, or the node of an object. */
   hull(craft: object): (SeenTarget & { readonly position: V; readonly quaternion: Quaternion }) | undefined;
 }
@@ -204,7 +204,7 @@ function firstCharacter<CharacterState extends ShotCharacter>(
     if (candidate === shooter) continue;
     const { body } = candidate;
     const target = seen?.body(candidate) ?? candidate;
-    const { hitBase, hitTop } = target;
+    const { hitBase, hitTop, prone } = target;
     column.x = hitBase.x;
     column.z = hitBase.z;
     column.radius = Math.max(BOUNDING_RADII.character, body.radius + BOUNDING_RADII.leaning);
@@ -212,7 +212,7 @@ function firstCharacter<CharacterState extends ShotCharacter>(
       const { length, offsetZ = 0 } = body.hitbox;
       column.radius = Math.max(column.radius, length / 2 + Math.abs(offsetZ));
     }
-    const rise = candidate.prone > 0 ? LYING_RISE : 0;
+    const rise = prone > 0 ? LYING_RISE : 0;
     column.bottom = hitBase.y - FOOT_TOLERANCE - rise;
     column.top = hitTop + rise;
     if (flight.enters(target, column, MIN_HIT_DISTANCE, MARCH_STEPS.character)) first = candidate;

@@ -89,3 +89,13 @@ test('a shot at the legs of someone who now lies on a hillside does not hit the 
   const { character, point } = shootAt(0, 0.3);
   expect([character, hitZone(target, point)]).toEqual([target, 'legs']);
 });
+
+test('someone who lay facing uphill and has turned since is hit where the head was', () => {
+  Object.assign(world.map, { heightAt: (_x: number, z: number) => -0.4 * z });
+  target.prone = 1;
+  record();
+  target.yaw = Math.PI;
+  record(1 / RATE);
+  const { character, point } = shootAt(0, 0.7);
+  expect([character, hitZone(target, point)]).toEqual([target, 'head']);
+});

@@ -20,6 +20,7 @@ const HEAD_DROP = { bent: 0.08, lean: 0.25 };
 export function updateHitbox(character: CharacterState): void {
   const { state, pos, boat, seat, hitBase } = character;
   character.hitTop = -Infinity;
+  character.hitSlope = character.prone > 0 ? slopeUnder(character) : 0;
   if (state === 'ground' || state === 'air') {
     hitBase.copy(pos);
     character.hitTop = pos.y + character.bodyHeight;
@@ -40,7 +41,7 @@ export function updateHitbox(character: CharacterState): void {
 /** What the place and shape of a character's hitbox follow from: the character itself, or its pose at another time. */
 export type HitPose = Pick<
   CharacterState,
-  'state' | 'hitBase' | 'hitTop' | 'moving' | 'lean' | 'prone' | 'stanceDrop' | 'worldYaw'
+  'state' | 'hitBase' | 'hitTop' | 'hitSlope' | 'moving' | 'lean' | 'prone' | 'stanceDrop' | 'worldYaw'
 >;
 
 /** Converts between offsets in world axes and in the body's own: `x` to the right, `z` forward. */
@@ -70,11 +71,11 @@ function tilt(offset: V, slope: number): V {
  * Writes a point's offset from the feet in the body's own axes, allowing for lean and for the slope that it lies on: `x` to
  * the right, `y` up, `z` forward.
  */
-export function offsetInBody(character: CharacterState, pose: HitPose, { x, y, z }: V, out: V): V {
-  const { hitBase, prone } = pose;
+export function offsetInBody(pose: HitPose, { x, y, z }: V, out: V): V {
+  const { hitBase, hitSlope, prone } = pose;
   turn(pose.worldYaw(), x - hitBase.x, z - hitBase.z, out).y = y - hitBase.y;
   out.x -= leanAt(pose, y);
-  return prone > 0.5 ? tilt(out, -slopeUnder(character)) : out;
+  return prone > 0.5 ? tilt(out, -hitSlope) : out;
 }
 
 /** Where the back of a lying body ends, and where its shoulders begin, as fractions of its height and length. */
@@ -88,7 +89,7 @@ const place = new V();
 
 export function hitTest(character: CharacterState, point: V, pose: HitPose = character): boolean {
   if (!character.alive) return false;
-  const { x, y, z } = offsetInBody(character, pose, point, place);
+  const { x, y, z } = offsetInBody(pose, point, place);
   if (!(y > -BASE_MARGIN && y < pose.hitTop - pose.hitBase.y)) return false;
   if (pose.prone > 0.5) {
     const length = stanceValue(character, 'length');
@@ -116,7 +117,7 @@ export const shareOfHeight = (character: CharacterState, pose: HitPose, y: numbe
 /** Writes where a point of the body in another pose is now. */
 export function followBody(character: CharacterState, pose: HitPose, point: V, out: V): V {
   const { hitBase, hitTop } = character;
-  const offset = offsetInBody(character, pose, point, place);
+  const offset = offsetInBody(pose, point, place);
   const length = stanceValue(character, 'length');
   const wasLying = pose.prone > 0.5;
   if (character.prone > 0.5) {
@@ -125,7 +126,7 @@ export function followBody(character: CharacterState, pose: HitPose, point: V, o
       offset.z = (shareOfHeight(character, pose, point.y) - 0.5) * length;
       offset.y = (hitTop - hitBase.y) / 2;
     }
-    tilt(offset, slopeUnder(character));
+    tilt(offset, character.hitSlope);
   } else {
     const share = wasLying ? offset.z / length + 0.5 : shareOfHeight(character, pose, point.y);
     if (wasLying) offset.z = 0;
