@@ -240,14 +240,18 @@ test('what was undone can be redone, also if its blocks lie close to others', as
 test('a replaced block stays in sight, and neither Delete nor undo goes on to another block', async () => {
   ({ page } = await openStudioShell({ workspace: 'logic' }));
   await clickAction(page, 'example-scoring');
-  const canvas = page.locator('.logic-canvas .blocklySvg .blocklyBlockCanvas').first();
   const replaced = page.locator('.blocklyBlockCanvas > .zb_all_teams');
   const count = await blocks('blocklyDraggable').count();
   const corner = await cornerOf(blocks('zb_world_start'));
   await page.locator('#block-palette').click();
   await dragFromPalette('world', 'zb_world', () => cornerOf(blocks('zb_all_teams').first()));
-  await clickAction(page, 'test');
-  await waitForStatus(page, 'Connect each stack to an event block.');
+  // The editor then moves the block aside, which clears the message.
+  await expect
+    .poll(async () => {
+      await clickAction(page, 'test');
+      return page.textContent('#logic-status');
+    })
+    .toContain('Connect each stack to an event block.');
   // Fails if another block covers it.
   await replaced.click();
   await page.keyboard.press('Delete');
@@ -257,11 +261,18 @@ test('a replaced block stays in sight, and neither Delete nor undo goes on to an
 
   await page.mouse.wheel(0, 150);
   await page.locator('#block-palette').click();
-  await dragFromPalette('yes/no', 'zb_boolean', async () => ({ x: 900, y: 600 }));
-  const view = await canvas.getAttribute('transform');
+  await dragFromPalette('send signal', 'zb_send_signal', async () => ({ x: 500, y: 140 }));
+  const loose = page.locator('.blocklyBlockCanvas > .blocklySelected');
+  const { x, y } = await cornerOf(loose);
+  const next = await cornerOf(blocks('zb_relationship'));
+  await drag({ x: x + 20, y: y + 12 }, next.x - x, next.y - y);
+  await page.mouse.wheel(0, 100);
+  const view = await cornerOf(blocks('zb_create_team').first());
   await page.keyboard.press('Control+KeyZ');
+  await loose.waitFor();
+  await clickAction(page, 'undo');
   await expect.poll(() => blocks('blocklyDraggable').count()).toBe(count);
-  expect(await canvas.getAttribute('transform')).toBe(view);
+  expect((await cornerOf(blocks('zb_create_team').first())).y).toBeCloseTo(view.y, 0);
 
   // The closed palette takes no room.
   await openTab('Scoring');

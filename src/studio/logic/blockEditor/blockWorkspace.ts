@@ -129,7 +129,11 @@ function keepRedoHistory(workspace: Blockly.WorkspaceSvg): void {
 function showDisplacedBlocks(workspace: Blockly.WorkspaceSvg): void {
   workspace.addChangeListener((event) => {
     if (!(event instanceof Blockly.Events.BlockMove) || !event.oldParentId || event.newParentId) return;
-    setTimeout(() => workspace.getBlockById(event.blockId ?? '')?.bringToFront());
+    setTimeout(() => {
+      const block = workspace.getBlockById(event.blockId ?? '');
+      // The selected one is in front, and would be scrolled to.
+      if (!block?.getSvgRoot().contains(document.activeElement)) block?.bringToFront();
+    });
   });
 }
 
