@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
+import type { SpawnEntry } from '../catalog/spawnEntry.ts';
+import { spawnRegistry } from '../catalog/spawnRegistry.ts';
+import { entrySpot } from './placement.ts';
 
 test('wheels that are placed behind each other stand on the ground, not on the one in front', async () => {
   const { me } = await createSandbox();
@@ -64,4 +68,14 @@ test('what lies where a floor or a ramp is put comes to lie on it, and not below
     expect(beam?.position[1], piece).toBeGreaterThan(height);
     me.command('free.cleanup');
   }
+});
+
+test('what is placed on a deck lies on it, not under the hull', async () => {
+  const { world, me } = await createSandbox();
+  const boat = world.addVehicle('zembrick-vehicles.motorboat', 'neutral', 1, new V(0, 0, -5)) as Boat;
+  me.wait(1);
+  const deck = boat.toWorld(new V(0, boat.type.deckY, 0), new V());
+  me.aim(deck.toArray());
+  const { base } = entrySpot(world, me.body(), spawnRegistry.get('prop:crate') as SpawnEntry);
+  expect(base.distanceTo(deck)).toBeLessThan(0.3);
 });

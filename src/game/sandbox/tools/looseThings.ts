@@ -1,4 +1,5 @@
-// The tops of loose things, on which others can be placed. The game's static rays pass them, since they move.
+// The tops of loose things and boats, on which loose things can be placed. The game's static rays pass them, since they
+// move.
 import { assetCollision } from '#content/documents/creatorProps.ts';
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
@@ -95,10 +96,23 @@ function normalAt(point: V, { min, max }: Box3): V {
 }
 
 /** Those whose surrounding sphere the ray meets. */
-function* looseThings({ objects, physics, remote }: World, ray: Ray, moved?: V): Generator<LooseThing> {
+function* looseThings(world: World, ray: Ray, moved?: V): Generator<LooseThing> {
+  const { boats, objects, physics, remote } = world;
   const isNear = ([width, height, depth]: Vector3Tuple): boolean =>
     ray.distanceSqToPoint(middle) < (width * width + height * height + depth * depth) / 4 &&
     !(moved && middle.distanceTo(moved) < SAME_PLACE);
+
+  // Without these, what is put on a large deck would end up under the hull.
+  for (const { type, pos, group } of boats) {
+    const { minX, maxX, minZ, maxZ } = type.hull;
+    middle.copy(pos);
+    if (!type.hitBoxes?.length || !isNear([2 * Math.max(maxX, -minX), 8, 2 * Math.max(maxZ, -minZ)]))
+      continue;
+    const solids = type.hitBoxes.map(({ x, y, z, w, h, l }) =>
+      new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)),
+    );
+    yield { pose: group.matrixWorld, solids: () => solids };
+  }
 
   for (const record of objects.moving) sync(record);
   for (const { definition, position, rotation: angles } of objects.placed.values()) {
