@@ -79,3 +79,18 @@ test('what is placed on a deck lies on it, not under the hull', async () => {
   const { base } = entrySpot(world, me.body(), spawnRegistry.get('prop:crate') as SpawnEntry);
   expect(base.distanceTo(deck)).toBeLessThan(0.3);
 });
+
+test('what stands on a floor, over its edge, stays still when the next floor is put there', async () => {
+  const { world, me } = await createSandbox();
+  me.select('object:fixtures.floor');
+  me.clickAt([0, 0, -6]);
+  me.select('prop:crate');
+  me.clickAt([1.3, 0.2, -6]);
+  me.wait(2);
+  const body = world.physics?.props[0]?.body;
+  const height = body?.translation().y;
+  me.select('object:fixtures.floor');
+  me.clickAt([2.6, 0, -6]);
+  expect(world.objects.records.size).toBe(2);
+  expect(body?.translation().y).toBeCloseTo(height ?? 0, 2);
+});

@@ -72,13 +72,21 @@ export function liftCovered({ physics }: World, { body, definition }: ObjectReco
   const covered = new Map<number, RigidBody>();
   for (let n = 0; n < body.numColliders(); n++) {
     const collider = body.collider(n);
-    const [at, turn] = [collider.translation(), collider.rotation()];
+    // What stands on the floor beside it only touches it.
+    const at = new V(0, -SAME_PLACE, 0).add(collider.translation() as V);
     const find = (other: Collider): boolean => {
       const parts = joinedBodies(physics, other.parent() ?? body, 'rigid');
       if (parts.every((part) => part.isDynamic())) for (const part of parts) covered.set(part.handle, part);
       return true;
     };
-    physics.rw.intersectionsWithShape(at, turn, collider.shape, find, undefined, GROUPS.looseProps);
+    physics.rw.intersectionsWithShape(
+      at,
+      collider.rotation(),
+      collider.shape,
+      find,
+      undefined,
+      GROUPS.looseProps,
+    );
   }
   for (const part of covered.values()) {
     const { x, y, z } = part.translation();
