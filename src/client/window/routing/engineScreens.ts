@@ -61,29 +61,31 @@ export function adoptEngineScreens(game: GameWindow): void {
     dismissible: () => !isChoiceRequired(game),
     close: () => dismissModeUi(game),
   });
-  let leftMenu: string | undefined;
+  const dismiss = () => void world.command('hud.dismiss');
   screens.adopt(SCREENS.authoredHud, {
     owner: 'package',
-    // Leads from one package's choice menu to the next one's. A dead player's may stay open.
-    onBack() {
-      const menus = openMenus(game);
-      if (menus.length < 2 || menus.at(-1) === leftMenu) return false;
-      leftMenu = menus.at(-1);
-      world.command('hud.dismiss');
-      return true;
-    },
+    onBack: nextChoiceMenu(() => game.lastStatus[HUD_DOCUMENT_STATUS], dismiss),
     isOpen() {
       const huds = game.lastStatus[HUD_DOCUMENT_STATUS];
       return Array.isArray(huds) && huds.some((hud) => hud?.cursor) && !isContinuePending(game);
     },
-    close: () => void world.command('hud.dismiss'),
+    close: dismiss,
   });
 }
 
-/** The choice menus of packages, of which the last one shows. */
-function openMenus({ lastStatus }: GameWindow): string[] {
-  const huds = lastStatus[HUD_DOCUMENT_STATUS];
-  return Array.isArray(huds) ? huds.flatMap(({ id, choice }) => (choice ? `${id} ${choice.token}` : [])) : [];
+/** For Back: leads from one package's choice menu to the next one's. A dead player's may stay open. */
+export function nextChoiceMenu(huds: () => unknown, dismiss: () => void): () => boolean {
+  let left: string | undefined;
+  return () => {
+    const shown = huds();
+    const menus: string[] = Array.isArray(shown)
+      ? shown.flatMap(({ id, choice }) => (choice ? `${id} ${choice.token}` : []))
+      : [];
+    if (menus.length < 2 || menus.at(-1) === left) return false;
+    left = menus.at(-1);
+    dismiss();
+    return true;
+  };
 }
 
 /** Whether the viewer has died and not continued yet. */

@@ -42,9 +42,13 @@ export class PlaytestHud {
     return this.panel.wantsCursor || Boolean(this.#status.shop) || this.requiresChoice;
   }
 
+  /** The entries of authored HUD documents. */
+  get documents(): unknown {
+    return this.#status[HUD_DOCUMENT_STATUS];
+  }
+
   get documentWantsCursor(): boolean {
-    const entries = this.#status[HUD_DOCUMENT_STATUS];
-    return Array.isArray(entries) && entries.some((entry) => entry?.cursor);
+    return Array.isArray(this.documents) && this.documents.some((entry) => entry?.cursor);
   }
 
   /** Call once per frame. Behind the death screen the HUD is hidden. */
