@@ -55,6 +55,7 @@ export function eyeWorld(character: CharacterState, out: V): V {
 }
 
 const UP = new V(0, 1, 0);
+const DOWN = new V(0, -1, 0);
 const ahead = new V();
 const beside = new V();
 const probe = new V();
@@ -69,6 +70,13 @@ const PROBES = [
   [0, -0.2],
 ] as const;
 
+/** Moves the eye up (or down, if negative), stopping short of ceilings and floors. */
+function raiseEye({ world }: CharacterState, eye: V, distance: number): void {
+  const way = Math.abs(distance);
+  const hit = world.rayStatic(eye, distance > 0 ? UP : DOWN, way + WALL_CLEARANCE);
+  eye.y += Math.sign(distance) * (hit ? Math.max(0, hit.t - WALL_CLEARANCE) : way);
+}
+
 /** Moves the eye forward to the prone head position, stopping short of walls and of ground as high as the eye. */
 function offsetProneEye(character: CharacterState, out: V, direction: V): V {
   const { prone, pos, world } = character;
@@ -79,12 +87,8 @@ function offsetProneEye(character: CharacterState, out: V, direction: V): V {
   }
   let reach = PRONE_EYE_FORWARD * prone;
   const slope = slopeUnder(character);
-  if (slope > 0) {
-    // Before it looks ahead, or it would meet the next steps of stairs.
-    const climb = slope * reach;
-    const ceiling = world.rayStatic(out, UP, climb + WALL_CLEARANCE);
-    out.y += ceiling ? Math.max(0, ceiling.t - WALL_CLEARANCE) : climb;
-  }
+  // Before it looks ahead, or it would meet the next steps of stairs.
+  if (slope > 0) raiseEye(character, out, slope * reach);
   for (const [aside, up] of PROBES) {
     probe.copy(out).addScaledVector(beside, aside).y += up;
     const wall = world.rayStatic(probe, direction, reach + WALL_CLEARANCE);
@@ -94,7 +98,8 @@ function offsetProneEye(character: CharacterState, out: V, direction: V): V {
   const room = out.y - WALL_CLEARANCE - pos.y;
   if (rise > room) reach *= room / rise;
   out.addScaledVector(direction, reach);
-  out.y = Math.max(out.y + Math.min(0, slope) * reach, world.map.heightAt(out.x, out.z) + WALL_CLEARANCE);
+  if (slope < 0) raiseEye(character, out, slope * reach);
+  out.y = Math.max(out.y, world.map.heightAt(out.x, out.z) + WALL_CLEARANCE);
   return out;
 }
 

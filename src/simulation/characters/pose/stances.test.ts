@@ -83,6 +83,17 @@ test.each([
     'stairs',
     kitMap((kit) => [1, 2, 3, 4, 5, 6].map((n) => kit.platform(0, -1 - 0.3 * n, 4, 0.3, 0, 0.2 * n))),
   ],
+  [
+    'the foot of steep stairs in a building',
+    kitMap(
+      (kit) => {
+        kit.platform(0, 4.8, 4, 10, 0, 0);
+        for (const n of [1, 2, 3, 4]) kit.platform(0, -0.075 - 0.25 * n, 4, 0.25, 0, -0.2 * n);
+        kit.platform(0, -6.2, 4, 10, 0, -1);
+      },
+      { heightAt: () => -5 },
+    ),
+  ],
   ['the edge of a cliff', kitMap(() => {}, { heightAt: (_x, z) => Math.min(0, 5 * (z + 1.5)) })],
 ])('the prone eye position neither leaps nor gets into the ground at %s', (_, map) => {
   const world = new WalkingWorld(map);
