@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import type { HudChoice } from '#content/definitions/ui/hudStatus.ts';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
@@ -59,25 +58,25 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   expect(await events(game)).toEqual(['go', 'side1', 'engine.authored-hud']);
   expect(await page.locator('.injected').count()).toBe(0);
 
-  // Escape leads from one package's menu to the next one's.
+  // Escape leads from one package's menu to the next one's, in the next round too.
   await show(game, {});
-  await game.evaluate(({ world }) => {
-    for (const title of ['Side', 'Bonus']) {
-      let choice: HudChoice | undefined = { token: '1', title, labels: ['Yes'] };
-      const dismiss = () => {
-        choice = undefined;
-      };
-      const read = () => choice && { cursor: true, choice };
-      (world.packages as PackageManager).huds.overlay(`${title.toLowerCase()}.overlay`, { read, dismiss });
+  for (let round = 0; round < 2; round++) {
+    await game.evaluate(({ world }) => {
+      const { huds } = world.packages as PackageManager;
+      for (const title of ['Side', 'Bonus']) {
+        const choice = { token: '1', title, labels: ['Yes'] };
+        const read = () => ({ cursor: true, choice });
+        const remove = huds.overlay(`${title.toLowerCase()}.overlay`, { read, dismiss: () => remove() });
+      }
+    });
+    for (const title of ['Bonus', 'Side']) {
+      await game.step();
+      expect(await page.locator('.zb-hud-choice:visible > b').allTextContents()).toEqual([title]);
+      await page.keyboard.press('Escape');
     }
-  });
-  for (const title of ['Bonus', 'Side']) {
     await game.step();
-    expect(await page.locator('.zb-hud-choice:visible > b').allTextContents()).toEqual([title]);
-    await page.keyboard.press('Escape');
+    expect(await events(game)).toEqual([]);
   }
-  await game.step();
-  expect(await events(game)).toEqual([]);
 
   // One that appears behind the chat or the list of players, and the inventory, is still there after Escape.
   for (const front of ['Enter', 'F2']) {

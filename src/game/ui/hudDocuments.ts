@@ -1,5 +1,10 @@
 import { type HudDocument, normalizeHudDocument } from '#content/definitions/ui/hudDocument.ts';
-import type { HudChoice, HudDocumentEntry, HudStatusEntry } from '#content/definitions/ui/hudStatus.ts';
+import {
+  type HudChoice,
+  type HudDocumentEntry,
+  type HudStatusEntry,
+  shownMenu,
+} from '#content/definitions/ui/hudStatus.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Guard } from '#core/guard.ts';
 import { cloneData } from '#core/plainData.ts';
@@ -144,12 +149,12 @@ export class HudDocuments implements Restorable {
     else throw new Error('Invalid HUD action.');
   }
 
-  /** The window shows only the last choice menu. The viewer has yet to see the others, which stay open. */
+  /** The viewer has yet to see the other choice menus, which stay open. */
   #dismiss(viewer: Viewer): void {
-    const entries = this.status(viewer).filter(({ cursor }) => cursor);
+    const entries = this.status(viewer);
+    const menu = shownMenu(entries);
     const isMenu = (entry: HudStatusEntry): boolean => 'choice' in entry && Boolean(entry.choice);
-    const lastMenu = entries.findLast(isMenu);
-    const shown = entries.filter((entry) => entry === lastMenu || !isMenu(entry));
+    const shown = entries.filter((entry) => entry.cursor && (entry === menu || !isMenu(entry)));
     runAll(
       shown.map(({ id }) => () => {
         (this.presenters.get(id) ?? this.overlays.get(id))?.dismiss?.(viewer);

@@ -1,5 +1,5 @@
 import type { HudDocument } from '#content/definitions/ui/hudDocument.ts';
-import type { HudDocumentEntry, HudOverlayEntry } from '#content/definitions/ui/hudStatus.ts';
+import { type HudDocumentEntry, type HudOverlayEntry, shownMenu } from '#content/definitions/ui/hudStatus.ts';
 import { createChangeTracker } from '#sdk/hud/changeTracker.ts';
 import { addElement } from '#sdk/hud/elements.ts';
 import { setClass } from '#sdk/hud/pageWrites.ts';
@@ -35,16 +35,15 @@ export class HudDocumentLayers {
       this.#views.delete(id);
       this.#changed.reset(id);
     }
-    const lastMenu = entries.findLast(({ choice }) => choice);
+    const menu = shownMenu(entries);
     for (const entry of entries) {
       const view = this.#views.get(entry.id) ?? this.#mount(entry);
       if (!view) continue;
       this.#views.set(entry.id, view);
-      // One menu at a time: Escape closes only this one.
-      const shown = entry.choice && entry !== lastMenu ? { ...entry, choice: undefined } : entry;
+      const shown = entry.choice && entry !== menu ? { ...entry, choice: undefined } : entry;
       if (this.#changed(entry.id, shown)) view.update(shown);
     }
-    setClass(document.body, 'hud-choice-open', lastMenu !== undefined);
+    setClass(document.body, 'hud-choice-open', menu !== undefined);
   }
 
   #mount({ id, notice, choice }: Entry): HudDocumentView | HudOverlayView | undefined {

@@ -53,6 +53,8 @@ export interface ScreenAdapter {
   /** Returns true if it handled Back. */
   onBack?(): unknown;
   readonly dismissible?: Dismissible;
+  /** What the screen shows, if it can show several things, which Back closes one by one. */
+  shown?(): unknown;
   readonly owner?: ScreenOwner;
 }
 

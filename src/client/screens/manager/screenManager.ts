@@ -34,8 +34,8 @@ export class ScreenManager extends ScreenState {
   readonly #definitions = new Map<string, ScreenDefinition>();
   readonly #adapters = new Map<string, { definition: ScreenDefinition; adapter: ScreenAdapter }>();
   readonly #disposedOwners = new WeakSet<object>();
-  /** The adapters whose screens stayed open when Back asked them to close. */
-  readonly #refusals = new Set<ScreenAdapter>();
+  /** The adapters whose screens stayed open when Back asked them to close, with what they showed. */
+  readonly #refusals = new Map<ScreenAdapter, unknown>();
   #nextKey = 1;
 
   constructor(page: Page | undefined = globalThis.document, onChange?: Listener) {
@@ -203,16 +203,18 @@ export class ScreenManager extends ScreenState {
   }
 
   /**
-   * Opens the entry of an adopted screen. Back closes it through its adapter. If it stays open, it counts as required
-   * until the next transition, so that a package's screen can't keep the player from the pause menu.
+   * Opens the entry of an adopted screen. Back closes it through its adapter. If it still shows the same, it counts as
+   * required until the next transition, so that a package's screen can't keep the player from the pause menu.
    */
   #mirror(adapter: ScreenAdapter, definition: ScreenDefinition): void {
     this.#refusals.delete(adapter);
-    const dismissible = () => !this.#refusals.has(adapter) && isDismissible(adapter.dismissible, definition);
+    const shown = () => guarded(() => adapter.shown?.());
+    const hasRefused = () => this.#refusals.has(adapter) && this.#refusals.get(adapter) === shown();
+    const dismissible = () => !hasRefused() && isDismissible(adapter.dismissible, definition);
     const onBack = (): boolean => {
       if (guarded(() => adapter.onBack?.()) === true) return true;
       if (!dismissible()) return false;
-      this.#refusals.add(adapter);
+      this.#refusals.set(adapter, shown());
       guarded(() => adapter.close('back'));
       this.sync();
       return true;

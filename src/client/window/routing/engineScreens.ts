@@ -1,5 +1,5 @@
 // The window's own screens, and the adapters of those that open and close by themselves.
-import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
+import { HUD_DOCUMENT_STATUS, shownMenu } from '#content/definitions/ui/hudStatus.ts';
 import { recordKeys } from '#core/plainData.ts';
 import { GameMode } from '#game/modes/gameMode.ts';
 import { RemoteMode } from '../../network/remoteMode.ts';
@@ -61,32 +61,19 @@ export function adoptEngineScreens(game: GameWindow): void {
     dismissible: () => !isChoiceRequired(game),
     close: () => dismissModeUi(game),
   });
-  const dismiss = () => void world.command('hud.dismiss');
   screens.adopt(SCREENS.authoredHud, {
     owner: 'package',
-    onBack: nextChoiceMenu(() => game.lastStatus[HUD_DOCUMENT_STATUS], dismiss),
+    shown: () => menuOwner(game.lastStatus[HUD_DOCUMENT_STATUS]),
     isOpen() {
       const huds = game.lastStatus[HUD_DOCUMENT_STATUS];
       return Array.isArray(huds) && huds.some((hud) => hud?.cursor) && !isContinuePending(game);
     },
-    close: dismiss,
+    close: () => void world.command('hud.dismiss'),
   });
 }
 
-/** For Back: leads from one package's choice menu to the next one's. A dead player's may stay open. */
-export function nextChoiceMenu(huds: () => unknown, dismiss: () => void): () => boolean {
-  let left: string | undefined;
-  return () => {
-    const shown = huds();
-    const menus: string[] = Array.isArray(shown)
-      ? shown.flatMap(({ id, choice }) => (choice ? `${id} ${choice.token}` : []))
-      : [];
-    if (menus.length < 2 || menus.at(-1) === left) return false;
-    left = menus.at(-1);
-    dismiss();
-    return true;
-  };
-}
+/** The package whose choice menu shows. Back leads from one package's menu to the next one's. */
+export const menuOwner = (huds: unknown): unknown => Array.isArray(huds) && shownMenu(huds)?.id;
 
 /** Whether the viewer has died and not continued yet. */
 export const isContinuePending = ({ hud }: GameWindow): boolean => hud.source.death()?.continued === false;

@@ -41,3 +41,12 @@ export interface HudOverlayEntry {
 }
 
 export type HudStatusEntry = HudDocumentEntry | HudOverlayEntry;
+
+interface MenuEntry {
+  readonly cursor?: boolean;
+  readonly choice?: HudChoice;
+}
+
+/** The one choice menu that is drawn: the last with a cursor, else the last. */
+export const shownMenu = <Entry extends MenuEntry>(entries: readonly Entry[]): Entry | undefined =>
+  entries.findLast(({ cursor, choice }) => cursor && choice) ?? entries.findLast(({ choice }) => choice);

@@ -7,7 +7,7 @@ import { InventoryView } from '#client/screens/inventory/view/inventoryView.tsx'
 import { ScreenManager } from '#client/screens/manager/screenManager.ts';
 import { mountView } from '#client/ui/store.ts';
 import { addViewHost } from '#client/window/pageElement.ts';
-import { defineEngineScreens, nextChoiceMenu, SCREENS } from '#client/window/routing/engineScreens.ts';
+import { defineEngineScreens, menuOwner, SCREENS } from '#client/window/routing/engineScreens.ts';
 import { type ActorWatch, watchActor } from '#client/window/session/watchActor.ts';
 import { endScreenFor } from '#game/modes/endScreenFor.ts';
 import type { ScreenRequest, StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
@@ -38,12 +38,11 @@ export class GameScreens implements ModeInterface {
       dismissible: () => !this.#hud?.requiresChoice,
       close: () => this.#dismissModeScreens(),
     });
-    const dismiss = () => void workshop.world?.command('hud.dismiss');
     this.#screens.adopt(SCREENS.authoredHud, {
       owner: 'package',
-      onBack: nextChoiceMenu(() => this.#hud?.documents, dismiss),
+      shown: () => menuOwner(this.#hud?.documents),
       isOpen: () => this.#hud?.documentWantsCursor,
-      close: dismiss,
+      close: () => void workshop.world?.command('hud.dismiss'),
     });
     workshop.events.on('worldReplaced', (world) => this.#moveTo(world));
   }
