@@ -371,6 +371,17 @@ test('undo freezes again what still stands on a vehicle', async () => {
   expect(crate.body.isDynamic()).toBe(false);
 });
 
+test('undo does not turn a wall back into a vehicle', async () => {
+  const { world, object, use, construction, step } = await setUp();
+  const wall = object({ label: 'Wall', color: 0, size: [9, 2, 0.6], physics: { mode: 'dynamic' } }, 0);
+  use('freeze', wall);
+  use('unfreeze', wall);
+  wall.body?.setRotation(new Quaternion().setFromAxisAngle(new V(0, 1, 0), Math.PI / 2), true);
+  world.addVehicle('tank', 'neutral', 0, new V(-3, 0, -4));
+  step(0.1);
+  expect(construction.undo()).toMatchObject({ kind: 'blocked' });
+});
+
 test('a frozen thing that is moved brings along the frozen thing below it, and stands on that', async () => {
   const { prop, object, use, step } = await setUp();
   const parts = [object('engine.crate', 0), prop(3)];

@@ -7,7 +7,7 @@ import { returnRefusal } from './moveProblem.ts';
 import { editRefusalOf } from './permission.ts';
 import { type ConstructionTarget, isAlwaysFixed, isLive, poseOf, stopBody } from './target.ts';
 
-/** Metres. What has moved less is still where it was. */
+/** Metres and radians. What has moved and turned less is still where it was. */
 const MAX_DRIFT = 0.3;
 
 /** Makes the target's body fixed, or dynamic again. */
@@ -31,7 +31,11 @@ export function useFreeze(state: ConstructionState, target: ConstructionTarget):
   assert(frozen || !isAlwaysFixed(target), `${label} always stays where it is put`);
   const before = poseOf(target);
   const load = loadOf(world, target);
-  const hasLeft = () => !frozen && poseOf(target).position.distanceTo(before.position) > MAX_DRIFT;
+  const hasLeft = () => {
+    const { position, rotation } = poseOf(target);
+    const drift = Math.max(position.distanceTo(before.position), rotation.angleTo(before.rotation));
+    return !frozen && drift > MAX_DRIFT;
+  };
   setFrozen(world, target, frozen);
   tool.say(`${label}: ${frozen ? 'frozen in place' : 'unfrozen'}`);
   state.remember(
