@@ -5,7 +5,7 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Course } from '#testing/obstacleCourse.ts';
-import { housesWithDoors, onPlot, type Plot } from '#testing/pieceHouse.ts';
+import { housesWithDoors, mapPieces, onPlot, type PlacedPiece, type Plot } from '#testing/pieceHouse.ts';
 import { findRoute, walkTo } from '#testing/routeWalker.ts';
 import { createTestWorld, type TestGame } from '#testing/testWorld.ts';
 import { addNpc } from './testing/basicNpcs.ts';
@@ -199,13 +199,16 @@ test('an NPC lets another one pass who stands beside it on the next step of the 
   expect(stuck.map(({ c }) => c.pos)).toEqual([]);
 });
 
-test('an enemy with a bat throws rocks at a player whom it sees and can’t reach', async () => {
-  const { objects } = new Course().add('block', [30, 0, 0], [1.5, 2.5, 1.5]);
-  const game = await createTestWorld({ mapData: { objects } });
+test.each<[string, number, readonly PlacedPiece[]]>([
+  ['on a block', 2.5, []],
+  ['on a block at the foot of a ramp', 2, [['ramp', [31, 0, -3.5]]]],
+])('an enemy with a bat throws rocks at a player %s', async (_, height, pieces) => {
+  const { objects } = new Course().add('block', [30, 0, 0], [1.5, height, 1.5]);
+  const game = await createTestWorld({ mapData: { objects: [...objects, ...mapPieces(pieces)] } });
   const { world } = game;
   const victim = world.addCharacter({ team: 'blue', shirt: 0 });
-  victim.placeOnGround(new V(30, 2.5, 0));
-  const at = new V(30, 0, 5);
+  victim.placeOnGround(new V(30, height, 0));
+  const at = new V(26, 0, 8);
   npcServices(world).spawn({ role: 'hostile', team: 'red', at, brain: { targeting: () => victim } });
   expect(waitFor(game, [victim], 30, ({ health, maxHealth }) => health < maxHealth)).toEqual([]);
 });

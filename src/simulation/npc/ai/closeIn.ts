@@ -53,9 +53,12 @@ function isSwingClear(c: Character, { pos }: Character): boolean {
   return c.world.lineOfSight(eye, new V(pos.x, eye.y, pos.z));
 }
 
-/** Whether the NPC can walk this fraction of the straight line to a target. */
+/** Whether the NPC can walk this fraction of the straight line to a target, and is level with it there. */
 function isWayClear({ c, navi, world }: AiState, target: Character, fraction: number): boolean {
   const { x, y, z } = c.pos;
   if (avoidVehicles(world.vehicles, navi.navGrid, c.pos, target.pos) !== target.pos) return false;
-  return navi.nav.clear(x, z, x + (target.pos.x - x) * fraction, z + (target.pos.z - z) * fraction, y);
+  const [endX, endZ] = [x + (target.pos.x - x) * fraction, z + (target.pos.z - z) * fraction];
+  // A slope may lead down to the foot of the wall on which the target stands.
+  if (Math.abs(target.pos.y - world.groundHeight(endX, endZ, y)) >= c.eyeHeight) return false;
+  return navi.nav.clear(x, z, endX, endZ, y);
 }
