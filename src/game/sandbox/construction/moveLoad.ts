@@ -2,6 +2,7 @@
 import type { World } from '#game/world/world.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
+import { liftCovered } from '../tools/looseThings.ts';
 import type { PlacedTarget } from './constructionState.ts';
 import {
   applyPose,
@@ -57,5 +58,6 @@ export function moveWithLoad(
     applyPose(world, part, place?.before ?? carriedPose(before, from, to));
     if (part.body) stopBody(part.body);
   }
+  if (target.object) liftCovered(world, target.object);
   return load;
 }

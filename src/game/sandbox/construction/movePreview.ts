@@ -5,7 +5,6 @@ import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { standingOf } from '../tools/buildingPieces.ts';
-import { liftCovered } from '../tools/looseThings.ts';
 import { movedSpot } from '../tools/placement.ts';
 import type { ConstructionState, StagedMove } from './constructionState.ts';
 import { editEntry } from './history.ts';
@@ -99,7 +98,6 @@ export function commitMove(state: ConstructionState): void {
     'Object changed since selection; cancel and select it again',
   );
   const places = moveWithLoad(world, target, move);
-  if (target.object) liftCovered(world, target.object);
   state.remember(
     editEntry({
       exists: () => isLive(world, target),

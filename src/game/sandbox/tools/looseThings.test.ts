@@ -94,3 +94,24 @@ test('what stands on a floor, over its edge, stays still when the next floor is 
   expect(world.objects.records.size).toBe(2);
   expect(body?.translation().y).toBeCloseTo(height ?? 0, 2);
 });
+
+test('a floor that is moved, or put back by undo, lifts what lies there', async () => {
+  const { world, me } = await createSandbox();
+  me.select('object:fixtures.floor');
+  me.clickAt([-3, 0, -6]);
+  me.select('object:fixtures.beam');
+  me.clickAt([3, 0, -6]);
+  me.select('prop:crate');
+  me.clickAt([-3, 0.2, -6]);
+  me.wait(1);
+  const [, beam] = world.objects.records.values();
+  const crate = world.physics?.props[0]?.body;
+  const height = crate?.translation().y;
+  me.choose('grab');
+  me.clickAt([-3, 0.1, -4.6]);
+  me.clickAt([3, 0, -5.8]);
+  me.wait(1);
+  expect(beam?.position[1]).toBeGreaterThan(0.2);
+  me.command('free.undo');
+  expect(crate?.translation().y).toBeCloseTo(height ?? 0, 1);
+});

@@ -69,6 +69,8 @@ export function liftCovered({ physics }: World, { body, definition }: ObjectReco
   const [width, height, depth] = definition.size;
   const isLow = height < RAMP.maxHeight && Math.min(width, depth) > RAMP.minWidth;
   if (!physics || !body?.isFixed() || !isLow || solidPartsOf(definition).some(({ low }) => low > 0)) return;
+  // It may just have been moved.
+  physics.rw.propagateModifiedBodyPositionsToColliders();
   const covered = new Map<number, RigidBody>();
   for (let n = 0; n < body.numColliders(); n++) {
     const collider = body.collider(n);
