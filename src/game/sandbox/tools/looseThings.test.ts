@@ -115,3 +115,15 @@ test('a floor that is moved, or put back by undo, lifts what lies there', async 
   me.command('free.undo');
   expect(crate?.translation().y).toBeCloseTo(height ?? 0, 1);
 });
+
+test('what stands at the low end of a new ramp is lifted no higher than the ramp is there', async () => {
+  const { world, me } = await createSandbox();
+  me.select('object:fixtures.crate');
+  me.clickAt([0, 0, -5]);
+  me.wait(0.5);
+  const [crate] = world.objects.records.values();
+  me.select('object:fixtures.ramp');
+  me.clickAt([0, 0, -7]);
+  expect(crate?.body?.translation().y).toBeGreaterThan(0.6);
+  expect(crate?.body?.translation().y).toBeLessThan(1);
+});

@@ -18,6 +18,9 @@ const MIN_LEVEL = 0.9;
 /** In metres. Stairs are higher, and walls are thinner: they push things aside. */
 const RAMP = { maxHeight: 2, minWidth: 1 };
 
+/** Metres. */
+const LIFT_STEP = 0.2;
+
 /** Metres. Clients know a thing's place less exactly than the server. */
 const SAME_PLACE = 0.05;
 
@@ -71,28 +74,38 @@ export function liftCovered({ physics }: World, { body, definition }: ObjectReco
   if (!physics || !body?.isFixed() || !isLow || solidPartsOf(definition).some(({ low }) => low > 0)) return;
   // It may just have been moved.
   physics.rw.propagateModifiedBodyPositionsToColliders();
-  const covered = new Map<number, RigidBody>();
+  /** 0 for what is joined to something fixed. */
+  const lifts = new Map<RigidBody, number>();
   for (let n = 0; n < body.numColliders(); n++) {
     const collider = body.collider(n);
     // What stands on the floor beside it only touches it.
     const at = new V(0, -SAME_PLACE, 0).add(collider.translation() as V);
-    const find = (other: Collider): boolean => {
-      const parts = joinedBodies(physics, other.parent() ?? body, 'rigid');
-      if (parts.every((part) => part.isDynamic())) for (const part of parts) covered.set(part.handle, part);
-      return true;
-    };
-    physics.rw.intersectionsWithShape(
-      at,
-      collider.rotation(),
-      collider.shape,
-      find,
-      undefined,
-      GROUPS.looseProps,
-    );
+    // No higher than needed: machines often stand at the low end of a ramp.
+    for (let lift = 0; lift < height; lift += LIFT_STEP) {
+      const next = Math.min(lift + LIFT_STEP, height);
+      const find = (other: Collider): boolean => {
+        const part = other.parent() ?? body;
+        const last = lifts.get(part);
+        if (last === undefined ? lift > 0 : last === 0 || last === next) return true;
+        const parts = joinedBodies(physics, part, 'rigid');
+        const isLoose = parts.every((each) => each.isDynamic());
+        for (const each of parts) lifts.set(each, isLoose ? next : 0);
+        return true;
+      };
+      physics.rw.intersectionsWithShape(
+        at,
+        collider.rotation(),
+        collider.shape,
+        find,
+        undefined,
+        GROUPS.looseProps,
+      );
+      at.y -= LIFT_STEP;
+    }
   }
-  for (const part of covered.values()) {
+  for (const [part, lift] of lifts) {
     const { x, y, z } = part.translation();
-    part.setTranslation({ x, y: y + height, z }, true);
+    if (lift > 0) part.setTranslation({ x, y: y + lift, z }, true);
   }
 }
 
