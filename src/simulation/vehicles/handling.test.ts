@@ -66,6 +66,16 @@ describe('with physics', () => {
     expect([character.alive, car.vel.z > 25]).toEqual([false, true]);
   });
 
+  it('a car is not stopped by bodies beyond the limit of those that move', async () => {
+    const world = await openGround();
+    world.corpses.configure({ maxActiveBodies: 0 });
+    world.character(0, 30).die();
+    const car = world.spawn('test.car');
+    world.crew(car, { moveY: 1 });
+    world.pass(4);
+    expect(car.vel.z).toBeGreaterThan(25);
+  });
+
   it('a car brakes before it reverses', async () => {
     const world = await openGround();
     const car = world.spawn('test.car');

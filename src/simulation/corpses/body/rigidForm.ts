@@ -1,6 +1,6 @@
 import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
-import { GROUPS, trunkGroups } from '../../physics/collisionGroups.ts';
+import { G, GROUPS, trunkGroups } from '../../physics/collisionGroups.ts';
 import type { Engine, EngineWorld, RigidBody } from '../../physics/engine.ts';
 import type { HitTarget } from '../../physics/physicsState.ts';
 import {
@@ -149,7 +149,14 @@ export class RigidForm implements BodyForm {
 
   freeze(on: boolean): void {
     const { Fixed, Dynamic } = this.#physics.R.RigidBodyType;
-    for (const name of POINT_NAMES) this.#bodies[name].setBodyType(on ? Fixed : Dynamic, !on);
+    for (const name of POINT_NAMES) {
+      const body = this.#bodies[name];
+      body.setBodyType(on ? Fixed : Dynamic, !on);
+      // A vehicle would crash into what is fixed.
+      const collider = body.collider(0);
+      const groups = collider.collisionGroups();
+      collider.setCollisionGroups(on ? groups & ~G.VEHICLE : groups | G.VEHICLE);
+    }
   }
 
   /** Removing a body also removes its joints. */
