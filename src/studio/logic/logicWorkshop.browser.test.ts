@@ -222,6 +222,15 @@ test('what was undone can be redone, also if its blocks lie close to others', as
   const name = blocks('zb_world_start .zb_create_team').locator('.blocklyEditableField');
   const shows = (text: string) => expect.poll(() => name.textContent()).toBe(text);
   await shows('Red');
+  const stacks = page.locator('.blocklyBlockCanvas > .blocklyDraggable');
+  const places = () =>
+    stacks.evaluateAll((all) => all.map((stack) => stack.getAttribute('transform')).sort());
+  const before = await places();
+  await page.locator('.blocklyBlockCanvas > .zb_create_team').click({ position: { x: 8, y: 8 } });
+  await page.keyboard.press('Delete');
+  await expect.poll(() => stacks.count()).toBe(1);
+  await clickAction(page, 'undo');
+  await expect.poll(places).toEqual(before);
   await name.click();
   await page.keyboard.type('Green');
   await page.keyboard.press('Enter');

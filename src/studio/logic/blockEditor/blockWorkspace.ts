@@ -107,7 +107,16 @@ function keepDeclarations({ trashcan }: Blockly.WorkspaceSvg, getDeclarations: (
   if (trash) trash.show = (blocks) => show?.(restoreIds(blocks, getDeclarations()));
 }
 
-/** Rendering moves blocks apart that lie close to each other. As a new step after undo, that would clear the redo history. */
+/** Rendering moves blocks apart that lie close to each other. Outside an edit, that would be an undo step of its own. */
+function bumpOnlyAfterEdits(): void {
+  const { prototype } = Blockly.BlockSvg;
+  const { bumpNeighbours } = prototype;
+  prototype.bumpNeighbours = function () {
+    if (Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) bumpNeighbours.call(this);
+  };
+}
+
+/** Renders at once, since a render after undo would count as part of an edit. A new step would clear the redo history. */
 function keepRedoHistory(workspace: Blockly.WorkspaceSvg): void {
   const undo = workspace.undo.bind(workspace);
   // The context menu calls it, too.
@@ -174,6 +183,7 @@ export async function createBlockWorkspace(
   });
   explainMisfits(workspace);
   keepDeclarations(workspace, getDeclarations);
+  bumpOnlyAfterEdits();
   keepRedoHistory(workspace);
   showDisplacedBlocks(workspace);
   keepView(workspace);
@@ -236,6 +246,7 @@ export async function createBlockWorkspace(
       withoutEvents(() => {
         for (const block of workspace.getAllBlocks())
           (block as Partial<Pick<ReferenceBlock, 'refreshName'>>).refreshName?.();
+        Blockly.renderManagement.triggerQueuedRenders(workspace);
       });
     },
     showPalette(items) {
