@@ -60,12 +60,16 @@ test('what lies where a floor or a ramp is put comes to lie on it, and not below
   ] as const) {
     me.select('object:fixtures.beam');
     me.clickAt([0, 0, -6]);
+    me.select('item:revolver');
+    me.clickAt([0.8, 0, -5.5]);
     me.wait(0.5);
     me.select(`object:fixtures.${piece}`);
     me.clickAt([0, 0, -5.8]);
     me.wait(2);
     const [beam] = world.objects.records.values();
     expect(beam?.position[1], piece).toBeGreaterThan(height);
+    const pile = world.pickups.list.find(({ body }) => body);
+    expect(pile?.local.y, piece).toBeGreaterThan(height);
     me.command('free.cleanup');
   }
 });

@@ -8,7 +8,7 @@ import { Box3, Matrix4, Quaternion, Ray } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { orientation, sync } from '#simulation/objects/state/pose.ts';
-import { GROUPS } from '#simulation/physics/collisionGroups.ts';
+import { collisionGroup, G } from '#simulation/physics/collisionGroups.ts';
 import type { Collider, RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 
@@ -18,6 +18,7 @@ const MIN_LEVEL = 0.9;
 /** In metres. Stairs are higher, and walls are thinner: they push things aside. */
 const RAMP = { maxHeight: 2, minWidth: 1 };
 
+const COVERED = collisionGroup(G.PROP, G.PROP | G.PILE | G.CORPSE);
 /** Metres. */
 const LIFT_STEP = 0.2;
 
@@ -86,20 +87,13 @@ export function liftCovered({ physics }: World, { body, definition }: ObjectReco
       const find = (other: Collider): boolean => {
         const part = other.parent() ?? body;
         const last = lifts.get(part);
-        if (last === undefined ? lift > 0 : last === 0 || last === next) return true;
+        if (last === undefined ? lift > 0 : last === 0 || last >= next) return true;
         const parts = joinedBodies(physics, part, 'rigid');
         const isLoose = parts.every((each) => each.isDynamic());
         for (const each of parts) lifts.set(each, isLoose ? next : 0);
         return true;
       };
-      physics.rw.intersectionsWithShape(
-        at,
-        collider.rotation(),
-        collider.shape,
-        find,
-        undefined,
-        GROUPS.looseProps,
-      );
+      physics.rw.intersectionsWithShape(at, collider.rotation(), collider.shape, find, undefined, COVERED);
       at.y -= LIFT_STEP;
     }
   }
