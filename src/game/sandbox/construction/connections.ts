@@ -107,12 +107,13 @@ function join(
 
 /** Whether welds keep the bodies where they are to each other. A rope that pulled at them would fling the machine away. */
 function areHeldApart({ physics }: World, first: RigidBody, second: RigidBody): boolean {
-  if (!physics || !(first.isDynamic() || second.isDynamic())) return false;
-  const [parts, others] = [joinedBodies(physics, first, 'welds'), joinedBodies(physics, second, 'welds')];
+  if (!physics) return false;
+  // Also through frozen parts: many machines are built frozen, and would be flung once they are unfrozen.
+  const partsWith = (body: RigidBody) => joinedBodies(physics, body, 'welds', () => true);
   const isFrozen = (part: RigidBody): boolean => !part.isDynamic();
-  return (
-    parts.some(({ handle }) => handle === second.handle) || (parts.some(isFrozen) && others.some(isFrozen))
-  );
+  if (partsWith(first).some(({ handle }) => handle === second.handle)) return true;
+  if (isFrozen(first) && isFrozen(second)) return false;
+  return partsWith(first).some(isFrozen) && partsWith(second).some(isFrozen);
 }
 
 function toLocal(body: RigidBody, point: V): Vector3Tuple {

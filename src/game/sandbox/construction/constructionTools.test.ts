@@ -218,6 +218,9 @@ test('a rope is refused if it is shorter than the way between two things that we
   expect(use('rope', first, second)).toBe('The rope is too short: welds hold these 4.0 m apart');
   use('freeze', frozen, first);
   expect(use('rope', frozen, second)).toMatch(/^The rope is too short/);
+  use('freeze', second);
+  expect(use('rope', first, second)).toMatch(/^The rope is too short/);
+  expect(use('rope', frozen, second)).toBe(CONNECTED);
 });
 
 test('undo goes newest first, skips what is gone, and waits for what is held', async () => {
