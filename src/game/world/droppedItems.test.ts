@@ -83,6 +83,22 @@ test('what is dropped in a rowboat lies on its deck, and stays there while the b
   expect(boat.speed).toBeGreaterThan(3);
 });
 
+test("what is dropped in a boat under way beyond the map's edge stays in reach", async () => {
+  const { world, player, step } = await createTestWorld({ mapData: SEA });
+  const boat = world.addBoat('rowboat', { wood: 1, trim: 2 }, 0, 80);
+  const sail = (): void => {
+    for (let n = 0; n < 180; n++) {
+      boat.drive(1, 0);
+      step();
+    }
+  };
+  sail();
+  player.board(boat, new V(0, boat.type.deckY, 1));
+  const pile = world.pickups.drop(player, [makeItem('rifle')]);
+  sail();
+  expect(world.pickups.nearest(player)).toBe(pile);
+});
+
 test.each([
   ['from an aircraft', true, true],
   ['from an aircraft', true, false],

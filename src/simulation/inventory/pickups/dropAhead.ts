@@ -39,8 +39,9 @@ export function dropAhead(world: PickupWorld, character: Collector): Drop {
   const floor = world.landingHeight(to.x, to.z, feet.y);
   to.y = Math.max(height, floor + HEIGHT.aboveFeet);
 
-  // The physics has no ground beyond the map's edge.
-  if (!physics?.ready || distanceToEdge(world.map.bounds, to) <= WALL_MARGIN) {
+  // The physics has no ground beyond the map's edge, but it has the decks of boats.
+  const isAtEdge = !character.aboard && distanceToEdge(world.map.bounds, to) <= WALL_MARGIN;
+  if (!physics?.ready || isAtEdge) {
     const wall = world.rayStatic(from, ahead, AHEAD.start + WALL_MARGIN)?.t ?? Infinity;
     const position = from.addScaledVector(
       ahead,
