@@ -1,13 +1,29 @@
 import {
   type BufferGeometry,
   type Color,
+  CustomBlending,
   DynamicDrawUsage,
   InstancedBufferAttribute,
   InstancedMesh,
   type Material,
   type Matrix4,
+  NormalBlending,
   type Object3D,
+  OneMinusSrcAlphaFactor,
+  ZeroFactor,
 } from '#scene/three.ts';
+
+/**
+ * Lowers the alpha of the post-processing's render target by what the instances cover, where no haze is added later. The
+ * screen's own alpha must stay 1.
+ */
+function hideHaze(mesh: InstancedMesh, material: Material): void {
+  material.blendSrcAlpha = ZeroFactor;
+  material.blendDstAlpha = OneMinusSrcAlphaFactor;
+  mesh.onBeforeRender = (renderer) => {
+    material.blending = renderer.getRenderTarget() ? CustomBlending : NormalBlending;
+  };
+}
 
 /**
  * An instanced draw batch of one geometry and material, refilled every frame: `add` each instance, then call `show`.
@@ -31,8 +47,11 @@ export class InstanceBatch {
     this.mesh.visible = false;
     // Instances can be anywhere.
     this.mesh.frustumCulled = false;
-    // Render after the transparent sea.
-    if (material.transparent) this.mesh.renderOrder = 1;
+    if (material.transparent) {
+      // Render after the transparent sea.
+      this.mesh.renderOrder = 1;
+      hideHaze(this.mesh, material);
+    }
     parent.add(this.mesh);
   }
 

@@ -69,6 +69,11 @@ test('ambient occlusion darkens the foot of a wall, and no flat ground', async (
   expect(Math.max(...ground)).toBeLessThan(7);
 });
 
+test('smoke hides the haze behind it', async () => {
+  const [beforeWall, beforeSky] = await ask<number[][]>('smoke()');
+  expect(apart(beforeWall!, beforeSky!)).toBeLessThan(3);
+});
+
 test('the black spot of a broken model stays as small as it is', async () => {
   const [sound, broken] = [await ask<Spot>('tangents(1)'), await ask<Spot>('tangents(0)')];
   expect(apart(sound.tile, sound.wall)).toBeLessThan(4);

@@ -50,18 +50,20 @@ float openness(float depth) {
   return sum / weights;
 }
 
-vec3 withHaze(vec3 color, vec3 place) {
+/** "clear" is the share of the view that no smoke or fire covers. */
+vec3 withHaze(vec3 color, vec3 place, float clear) {
   float distance = length(place);
   vec3 direction = normalize(mat3(cameraWorld) * place);
   float height = cameraWorld[3].y + direction.y * distance;
   vec3 sky = clearSkyColor(vec3(direction.x, max(direction.y, ${HAZE_ALTITUDE}), direction.z));
   float far = smoothstep(fogRange.x, fogRange.y, distance);
   float low = mist.x * exp(-max(height, 0.0) / mist.y) * (1.0 - exp(-distance / mist.z));
-  return mix(color, sky, hazeAmount * clamp(far * far + low, 0.0, 1.0));
+  return mix(color, sky, hazeAmount * clear * clamp(far * far + low, 0.0, 1.0));
 }
 
 void main() {
-  vec3 color = validColor(texture2D(worldColor, vUv).rgb);
+  vec4 world = texture2D(worldColor, vUv);
+  vec3 color = validColor(world.rgb);
   if (bloomStrength > 0.0) color += texture2D(bloomColor, vUv).rgb * bloomStrength;
 
   float depth = textureLod(worldDepth, vUv, 0.0).r;
@@ -71,7 +73,8 @@ void main() {
     bool solid = depth < 1.0;
   #endif
   float away = viewDepth(depth, planes);
-  if (solid && hazeAmount > 0.0) color = withHaze(color, vec3((vUv * slopes.xy + slopes.zw) * away, -away));
+  vec3 place = vec3((vUv * slopes.xy + slopes.zw) * away, -away);
+  if (solid && hazeAmount > 0.0) color = withHaze(color, place, clamp(world.a, 0.0, 1.0));
 
   #ifdef TONE_MAPPING
     color = TONE_MAPPING(color);

@@ -4,13 +4,18 @@ import { V } from '#core/vector.ts';
 import { shade } from '#scene/materials.ts';
 import {
   BoxGeometry,
+  Color,
   DataTexture,
   Float32BufferAttribute,
   type Fog,
+  Matrix4,
   Mesh,
+  MeshBasicMaterial,
   MeshStandardMaterial,
   PlaneGeometry,
+  SphereGeometry,
 } from '#scene/three.ts';
+import { InstanceBatch } from '../../effects/instanceBatch.ts';
 import { graphicsValues } from '../../settings/graphicsSettings.ts';
 import { applyGraphics } from '../applyGraphics.ts';
 import { createStage } from '../createStage.ts';
@@ -98,6 +103,22 @@ const stages = {
     const [bare, shaded] = [draw(false), draw(true)];
     stage.dispose();
     return { ground: bare.rows.map((row, i) => row - (shaded.rows[i] ?? 0)), foot: bare.foot - shaded.foot };
+  },
+
+  /** The colours of an opaque puff of smoke before a distant wall, and before the sky. */
+  smoke() {
+    const stage = open({ graphicsPreset: 'medium' });
+    const wall = new Mesh(new BoxGeometry(400, 400, 1), new MeshStandardMaterial({ roughness: 1 }));
+    wall.position.set(-200, 0, -400);
+    stage.scene.add(wall);
+    const material = new MeshBasicMaterial({ transparent: true, depthWrite: false, vertexColors: true });
+    const puff = new InstanceBatch(stage.scene, new SphereGeometry(4), material, 1);
+    puff.add(new Matrix4().setPosition(0, 2, 0), new Color(0x804020));
+    puff.show();
+    stage.render();
+    const answer = [colorOf(stage, 0.4, 0.45, 0.48, 0.55), colorOf(stage, 0.52, 0.45, 0.6, 0.55)];
+    stage.dispose();
+    return answer;
   },
 
   /** A white wall with, in its middle, a tile whose tangents have a length or none. */
