@@ -27,6 +27,12 @@ export function validateDoor(
   if (type !== 'door' || taken.has(id)) throw new Error('Invalid or duplicate door id');
 }
 
+/** The same door with a plain leaf, for a game that lacks its model. */
+export function withoutModel(door: MapObject): MapObject {
+  const { asset, assetYaw, model, modelScale, ...plain } = door;
+  return plain;
+}
+
 /** Creates the record of a closed door, not yet added to the world. */
 export function createDoor(definition: DoorDefinition, world: DoorWorld, remote: boolean): DoorRecord {
   const def = cloneData(definition);

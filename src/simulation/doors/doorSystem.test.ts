@@ -287,17 +287,25 @@ test('a client follows its server, and refuses to move doors itself', () => {
   expect(() => world.doors.setLocked('nowhere', 1 as never)).toThrow('Door lock must be boolean');
 });
 
-test('a round gets the doors of its map, without those that can not be used', () => {
+test('a round gets the doors of its map, plain ones for lost models, without those that can not be used', () => {
   const doorDefinitions = [
     testDoor({ id: 'a' }),
-    testDoor({ id: 'b', model: 'arch' }),
+    testDoor({ id: 'a', model: 'gate' }),
+    testDoor({ id: 'b', model: 'arch', modelScale: 1 }),
     testDoor({ id: 'c', model: 'gate' }),
   ];
   const world = new World(kitMap(() => {}, { doorDefinitions }));
   for (const _ of [1, 2]) {
     world.doors.restore();
-    expect(world.doors.list.map(({ id }) => id)).toEqual(['a', 'c']);
-    expect(world.problems).toEqual(['Door "b" failed: Missing door model: arch']);
+    expect(world.doors.list.map(({ id, def }) => [id, def.model])).toEqual([
+      ['a', undefined],
+      ['b', undefined],
+      ['c', 'gate'],
+    ]);
+    expect(world.problems).toEqual([
+      'Door "a" failed: Invalid or duplicate door id',
+      'Door "b" failed: Missing door model: arch',
+    ]);
     world.doors.clear();
     expect(world.doors.list).toEqual([]);
   }

@@ -8,7 +8,7 @@ import { releaseVisual } from '#scene/releaseVisual.ts';
 import { emitGuarded } from '../emitGuarded.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
 import type { Actor } from '../world.ts';
-import { createDoor, doorPlacement, squareAround, validateDoor } from './createDoor.ts';
+import { createDoor, doorPlacement, squareAround, validateDoor, withoutModel } from './createDoor.ts';
 import { isObstructed } from './doorObstruction.ts';
 import { type DoorQueries, doorView, passesDoor } from './doorPassage.ts';
 import {
@@ -317,10 +317,12 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
     );
   }
 
-  /** Creates the map's own doors. Invalid ones are reported and skipped. */
+  /** Creates the map's own doors, plain if their pack lost the model. Invalid ones are reported and skipped. */
   restore(): void {
-    for (const definition of this.world.map.doorDefinitions ?? []) {
-      this.world.guard.run(`Door "${definition.id}"`, () => this.create(definition), undefined);
+    const create = (door: MapObject): DoorRecord | undefined =>
+      this.world.guard.run(`Door "${door.id}"`, () => this.create(door), undefined);
+    for (const door of this.world.map.doorDefinitions ?? []) {
+      if (!create(door) && (door.model ?? door.asset) !== undefined) create(withoutModel(door));
     }
   }
 

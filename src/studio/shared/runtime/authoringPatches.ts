@@ -4,7 +4,7 @@ import { lacksModel } from '#content/documents/creatorProps.ts';
 import type { MapDocument, MapObject, Shared } from '#content/documents/mapDocument.ts';
 import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import { sameData } from '#core/plainData.ts';
-import { validateDoor } from '#simulation/doors/createDoor.ts';
+import { validateDoor, withoutModel } from '#simulation/doors/createDoor.ts';
 import { liveObjectEdits } from '#simulation/editing/liveObjectEdits.ts';
 import { objectChanges } from '#simulation/editing/objectChanges.ts';
 import type { RuntimePatch } from '#simulation/editing/studioRuntime.ts';
@@ -41,10 +41,8 @@ export function authoringPatches(
   };
   const prepareObjects = liveObjectEdits(world, staticPart(initial));
   /** A door without its model is a plain one, so that the map can be opened and mended. */
-  const shownDoor = (door: Shared<MapObject>): MapObject => {
-    const { asset, assetYaw, model, modelScale, ...plain } = door as MapObject;
-    return missingModel(door, world) === undefined ? (door as MapObject) : plain;
-  };
+  const shownDoor = (door: Shared<MapObject>): MapObject =>
+    missingModel(door, world) === undefined ? (door as MapObject) : withoutModel(door as MapObject);
   let current = initial;
   let isColliderStale = false;
   // Rebuilding the collider is slow on a large map, and only a simulated world needs it.
