@@ -93,11 +93,14 @@ function damageVehicle(
 
 /** Where the blast reaches people from: a little above the ground, but below a ceiling. */
 function burstAt(world: ExplosiveWorld, pos: V): V {
-  // So close to the floor, it is no ceiling but a bench, which is no cover.
-  const isOnFloor = pos.y - world.groundHeight(pos.x, pos.z, pos.y - CHARACTER.stepUp) < BURST;
+  const above = pos.clone().addScaledVector(UP, BURST);
+  const ceiling = world.rayStatic(pos, UP, BURST)?.t;
   // At 0, it is inside of something, such as a fixed object that explodes.
-  const ceiling = isOnFloor ? undefined : world.rayStatic(pos, UP, BURST)?.t;
-  return pos.clone().addScaledVector(UP, ceiling ? ceiling / 2 : BURST);
+  if (!ceiling) return above;
+  // So close to the floor, it is no ceiling but a bench, which is no cover. A thicker one reaches around the point above.
+  const isOnFloor = pos.y - world.groundHeight(pos.x, pos.z, pos.y - CHARACTER.stepUp) < BURST;
+  if (isOnFloor && world.rayStatic(above, UP, BURST)?.t !== 0) return above;
+  return pos.clone().addScaledVector(UP, ceiling / 2);
 }
 
 /** Whether a wall stands between. A fixed object that explodes is no cover from its own blast. */

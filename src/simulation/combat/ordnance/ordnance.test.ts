@@ -89,8 +89,11 @@ test('a frozen bomb hurts people as much as a loose one, but not those behind a 
   expect(lost[1]).toEqual(lost[0]);
 });
 
-test('a bench over a grenade is no cover for those around', () => {
-  const world = new SmallWorld(kitMap((kit) => kit.solid(0, 0, 2, 0.6, 0, 0.3, 0.4)));
+test.each([
+  [0.3, 0.4],
+  [0.42, 0.5],
+])('a bench from %f to %f m over a grenade is no cover for those around', (bottom, top) => {
+  const world = new SmallWorld(kitMap((kit) => kit.solid(0, 0, 2, 0.6, 0, bottom, top)));
   const victim = Object.assign(world.character(0, 2), { health: 1000 });
   world.explode(new V(0, 0.05, 0), { damage: 100, radius: 6 });
   expect(1000 - victim.health).toBeGreaterThan(50);
