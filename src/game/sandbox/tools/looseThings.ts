@@ -7,7 +7,7 @@ import type { World } from '#game/world/world.ts';
 import { Box3, Matrix4, Quaternion, Ray } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
-import { orientation, sync } from '#simulation/objects/state/pose.ts';
+import { bodyOf, orientation, sync } from '#simulation/objects/state/pose.ts';
 import { collisionGroup, G } from '#simulation/physics/collisionGroups.ts';
 import type { Collider, RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
@@ -69,7 +69,9 @@ export function hitsLooseThing(world: World, ray: Ray, range: number, place: V):
 }
 
 /** Puts the loose things that a floor or a ramp covers on top of it. The engine would push them through the ground. */
-export function liftCovered({ physics }: World, { body, definition }: ObjectRecord): void {
+export function liftCovered({ physics }: World, record: ObjectRecord): void {
+  const body = bodyOf(record);
+  const { definition } = record;
   const [width, height, depth] = definition.size;
   const isLow = height < RAMP.maxHeight && Math.min(width, depth) > RAMP.minWidth;
   if (!physics || !body?.isFixed() || !isLow || solidPartsOf(definition).some(({ low }) => low > 0)) return;

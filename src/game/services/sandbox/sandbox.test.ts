@@ -54,6 +54,20 @@ test('every entry can be created, stepped and removed without a trace', async ()
   }
 });
 
+test('an object whose rules remove it at once can be created', async () => {
+  const { world, create } = await setUp();
+  const rule = { id: 'go', event: 'object.created', conditions: [], actions: [{ type: 'remove' }] };
+  const behavior = { version: 1, rules: [rule] };
+  world.objectDefinitions.define('test', 'test.flash', {
+    label: 'Flash',
+    size: [1, 1, 1],
+    color: 0,
+    behavior,
+  });
+  register({ id: 'object:test.flash', kind: 'object', content: 'test.flash' });
+  expect(world.objects.has(create('object:test.flash'))).toBe(false);
+});
+
 test('entries are copies without their factory, and a vehicle that the world lacks is left out', async () => {
   const { sandbox, create } = await setUp();
   const made = { disposed: false, dispose: () => Object.assign(made, { disposed: true }) };

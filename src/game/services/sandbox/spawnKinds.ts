@@ -55,7 +55,8 @@ export function createThing(
         rotation: quaternionToEuler(tilt.multiply(turn), [0, 0, 0]),
         owner,
       });
-      liftCovered(world, objects.require(object));
+      // Its rules may have removed it at once.
+      if (objects.has(object)) liftCovered(world, objects.require(object));
       return object;
     }
     case 'assembly': {
