@@ -1,6 +1,6 @@
 import { V } from '#core/vector.ts';
-import type { ImpulseJoint, RigidBody } from './engine.ts';
-import type { PhysicsState } from './physicsState.ts';
+import type { RigidBody } from './engine.ts';
+import type { PartsJoint, PhysicsState } from './physicsState.ts';
 
 /** Ropes don't count. */
 const MIN_HUB_JOINTS = 3;
@@ -46,7 +46,8 @@ function ownMass(body: RigidBody): number {
 }
 
 /** Removes a joint unless it went with one of its bodies. */
-export function removeJoint(physics: Pick<PhysicsState, 'R' | 'rw'>, joint: ImpulseJoint): void {
+export function removeJoint(physics: Pick<PhysicsState, 'R' | 'rw'>, joint: PartsJoint): void {
+  for (const each of joint.ignoring ?? []) if (each.isValid()) physics.rw.removeImpulseJoint(each, true);
   if (!joint.isValid()) return;
   const bodies = [joint.body1(), joint.body2()];
   physics.rw.removeImpulseJoint(joint, true);

@@ -190,6 +190,23 @@ describe('a machine', () => {
     expect(fastest).toBeLessThan(30);
   });
 
+  it('is not torn by parts that overlap, which collide again once they are no longer joined', () => {
+    const { objects } = world;
+    const [base, ...parts] = [0, -0.4, 0.4].map((x) =>
+      objects.create(crate, { position: [x, x ? 1.5 : 0.5, 0] }),
+    );
+    const joints = parts.map((part) => objects.joint(base!, part, { anchorA: [0, 0.5, 0] }));
+    const apart = () => {
+      const [left = 0, right = 0] = parts.map((part) => objects.inspect(part).position[0]);
+      return right - left;
+    };
+    world.run(5);
+    expect(apart()).toBeCloseTo(0.8);
+    for (const id of joints) objects.removeJoint(id);
+    world.run(1);
+    expect(apart()).toBeGreaterThan(0.95);
+  });
+
   it('turns as easily as before once its parts are gone', () => {
     const { objects, hub, rim } = wheelOf(4, 'weld');
     world.run(0.1);

@@ -5,7 +5,8 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { Engine, ImpulseJoint, RigidBody } from '../../physics/engine.ts';
 import { balanceHub, removeJoint as removeEngineJoint } from '../../physics/jointHubs.ts';
-import type { PhysicsState } from '../../physics/physicsState.ts';
+import { ignoreOverlaps } from '../../physics/overlappingParts.ts';
+import type { PartsJoint, PhysicsState } from '../../physics/physicsState.ts';
 import type { ObjectHandle, ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
 import { bodyOf } from '../state/pose.ts';
@@ -69,7 +70,9 @@ export function createJoint(
   settings: JointSettings,
 ): ImpulseJoint {
   const { R, rw, swinging } = physics;
-  const joint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
+  const ignoring = settings.type === 'rope' ? [] : ignoreOverlaps(physics, first, second);
+  const joint: PartsJoint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
+  joint.ignoring = ignoring;
   joint.setContactsEnabled(false);
   if (settings.type !== 'weld') swinging.add(joint);
   if (settings.type !== 'rope') for (const body of [first, second]) balanceHub(physics, body);
