@@ -9,6 +9,9 @@ const CARRIED_SHARE = 0.1;
 /** A body between only two others is a hub if their share exceeds this fraction of its mass: links of a chain don't. */
 const MAX_LOAD = 0.6;
 
+/** Additional solver iterations for each part of a machine. With fewer, many machines tremble, and creep over the ground. */
+const MIN_ITERATIONS = 4;
+
 const centre = new V();
 const offset = new V();
 
@@ -35,7 +38,7 @@ export function balanceHub({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, body: Rigi
   const isHub = joints >= MIN_HUB_JOINTS || (joints === 2 && mass > MAX_LOAD * ownMass(body));
   const axes = new V().setScalar(isHub ? inertia : 0);
   body.setAdditionalMassProperties(isHub ? mass : 0, new V(), axes, { x: 0, y: 0, z: 0, w: 1 }, false);
-  body.setAdditionalPgsIterations(isHub ? joints : 0);
+  body.setAdditionalPgsIterations(joints > 0 ? Math.max(joints, MIN_ITERATIONS) : 0);
 }
 
 /** Without what `balanceHub` has added. */

@@ -190,6 +190,16 @@ describe('a machine', () => {
     expect(fastest).toBeLessThan(30);
   });
 
+  it('with two parts on top of one comes to rest', () => {
+    const { objects } = world;
+    const base = objects.create(crate, { position: [0, 0.5, 0] });
+    for (const x of [-0.6, 0.6]) {
+      objects.joint(base, objects.create(crate, { position: [x, 1.5, 0] }), { anchorA: [0, 0.5, 0] });
+    }
+    world.run(5);
+    expect(objects.require(base).body!.isSleeping()).toBe(true);
+  });
+
   it('is not torn by parts that overlap, which collide again once they are no longer joined', () => {
     const { objects } = world;
     const [base, ...parts] = [0, -0.4, 0.4].map((x) =>
