@@ -131,3 +131,24 @@ test('what stands at the low end of a new ramp is lifted no higher than the ramp
   expect(crate?.body?.translation().y).toBeGreaterThan(0.6);
   expect(crate?.body?.translation().y).toBeLessThan(1);
 });
+
+test('undo puts a thing on the floor that somebody has laid where it was, not into it', async () => {
+  const { world, me } = await createSandbox();
+  me.select('object:fixtures.beam');
+  me.clickAt([0, 0, -5]);
+  me.wait(1);
+  const [beam] = world.objects.records.values();
+  me.choose('grab');
+  me.clickAt(beam?.position ?? [0, 0, 0]);
+  me.aim([6, 1, -5]);
+  me.wait(2);
+  me.click();
+  world.objects.create(world.objectDefinitions.get('fixtures.floor'), {
+    position: [0, 0.1, -4.5],
+    owner: 99,
+  });
+  me.wait(0.1);
+  me.command('free.undo');
+  me.wait(2);
+  expect(beam?.position).toEqual([0, 0.3, -5].map((metres) => expect.closeTo(metres, 1)));
+});

@@ -105,6 +105,29 @@ export function liftCovered({ physics }: World, record: ObjectRecord): void {
   }
 }
 
+/** Lifts a loose thing, with all that is joined to it, out of what now stands there: the engine might lose it in the ground. */
+export function liftOut({ physics }: World, body: RigidBody): void {
+  if (!physics) return;
+  const { R, rw } = physics;
+  const parts = joinedBodies(physics, body, 'rigid');
+  const isFree = (lift: number, collider: Collider): boolean => {
+    const at = new V(0, lift + SAME_PLACE, 0).add(collider.translation() as V);
+    const { ONLY_FIXED } = R.QueryFilterFlags;
+    const groups = collider.collisionGroups();
+    return !rw.intersectionWithShape(at, collider.rotation(), collider.shape, ONLY_FIXED, groups);
+  };
+  rw.propagateModifiedBodyPositionsToColliders();
+  const colliders = parts.flatMap((part) =>
+    Array.from({ length: part.numColliders() }, (_, n) => part.collider(n)),
+  );
+  for (let lift = 0; lift < RAMP.maxHeight; lift += LIFT_STEP) {
+    if (!colliders.every((collider) => isFree(lift, collider))) continue;
+    for (const part of lift > 0 ? parts : [])
+      part.setTranslation(new V(0, lift, 0).add(part.translation() as V), true);
+    return;
+  }
+}
+
 /** The normal of the face of the box that the point lies on. */
 function normalAt(point: V, { min, max }: Box3): V {
   const toMin = point.clone().sub(min).toArray();

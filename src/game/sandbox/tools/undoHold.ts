@@ -6,6 +6,7 @@ import type { PlacedTarget } from '../construction/constructionState.ts';
 import { editEntry, type UndoEntry } from '../construction/history.ts';
 import { editRefusalOf } from '../construction/permission.ts';
 import { applyPose, isLive, joinedTargets, poseOf, stopBody } from '../construction/target.ts';
+import { liftOut } from './looseThings.ts';
 import type { ToolGunState } from './toolGunState.ts';
 
 /** A smaller change of position (metres) or of the quaternion's components isn't worth an undo step. */
@@ -56,6 +57,7 @@ export function undoHold(tool: ToolGunState, places: readonly [PlacedTarget, ...
         applyPose(world, place.target, place.before);
         if (place.target.body) stopBody(place.target.body);
       }
+      if (held.body) liftOut(world, held.body);
     },
   });
 }
