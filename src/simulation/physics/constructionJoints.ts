@@ -1,5 +1,5 @@
 // Joints created by the construction tools. A joint becomes invalid when either of its bodies is removed.
-import { balanceHub, removeJoint } from './jointHubs.ts';
+import { loseJoint } from './jointHubs.ts';
 import type { PhysicsState } from './physicsState.ts';
 
 export function pruneJoints(physics: PhysicsState): void {
@@ -7,8 +7,7 @@ export function pruneJoints(physics: PhysicsState): void {
   for (const joint of constructionJoints) {
     if (joint.isValid()) continue;
     constructionJoints.delete(joint);
-    removeJoint(physics, joint);
-    for (const body of joint.constructionBodies ?? []) if (body.isValid()) balanceHub(physics, body);
+    for (const body of joint.constructionBodies ?? []) if (body.isValid()) loseJoint(physics, body);
   }
 }
 

@@ -1,6 +1,7 @@
 import { V } from '#core/vector.ts';
-import type { RigidBody } from './engine.ts';
-import type { PartsJoint, PhysicsState } from './physicsState.ts';
+import type { ImpulseJoint, RigidBody } from './engine.ts';
+import { restoreContacts } from './overlappingParts.ts';
+import type { PhysicsState } from './physicsState.ts';
 
 /** Ropes don't count. */
 const MIN_HUB_JOINTS = 3;
@@ -48,11 +49,16 @@ function ownMass(body: RigidBody): number {
   return mass;
 }
 
+/** Call this for each body that a removed joint held. */
+export function loseJoint(physics: Pick<PhysicsState, 'R' | 'rw'>, body: RigidBody): void {
+  balanceHub(physics, body);
+  restoreContacts(physics, body);
+}
+
 /** Removes a joint unless it went with one of its bodies. */
-export function removeJoint(physics: Pick<PhysicsState, 'R' | 'rw'>, joint: PartsJoint): void {
-  for (const each of joint.ignoring ?? []) if (each.isValid()) physics.rw.removeImpulseJoint(each, true);
+export function removeJoint(physics: Pick<PhysicsState, 'R' | 'rw'>, joint: ImpulseJoint): void {
   if (!joint.isValid()) return;
   const bodies = [joint.body1(), joint.body2()];
   physics.rw.removeImpulseJoint(joint, true);
-  for (const body of bodies) balanceHub(physics, body);
+  for (const body of bodies) loseJoint(physics, body);
 }

@@ -6,28 +6,50 @@ import type { PhysicsState } from './physicsState.ts';
 /** Metres. What only touches goes on colliding, such as a gate and its stop. */
 const MIN_OVERLAP = 0.01;
 
+/** The joints that only turn off contacts. They hold nothing. */
+const ignoring = new WeakSet<ImpulseJoint>();
+
+const partsWith = (physics: Pick<PhysicsState, 'R' | 'rw'>, body: RigidBody): RigidBody[] =>
+  joinedBodies(physics, body, 'rigid', () => true);
+
 /**
  * Turns off contacts between parts that overlap, of the two machines that are about to be joined: the engine would push
- * them apart without end, against the joints. Returns the joints that do so, which hold nothing.
+ * them apart without end, against the joints.
  */
 export function ignoreOverlaps(
-  { R, rw }: Pick<PhysicsState, 'R' | 'rw'>,
+  physics: Pick<PhysicsState, 'R' | 'rw'>,
   first: RigidBody,
   second: RigidBody,
-): ImpulseJoint[] {
-  const partsWith = (body: RigidBody) => joinedBodies({ R, rw }, body, 'rigid', () => true);
-  const [parts, others] = [partsWith(first), partsWith(second)];
-  if (others.some(({ handle }) => handle === first.handle)) return [];
+): void {
+  const { R, rw } = physics;
+  const [parts, others] = [partsWith(physics, first), partsWith(physics, second)];
+  if (others.some(({ handle }) => handle === first.handle)) return;
+  // They may just have been moved.
+  rw.propagateModifiedBodyPositionsToColliders();
   const centre = { x: 0, y: 0, z: 0 };
   const loose = R.JointData.generic(centre, centre, { x: 1, y: 0, z: 0 }, 0 as JointAxesMask);
-  const pairs = parts.flatMap((part) => others.map((other) => [part, other] as const));
-  return pairs
-    .filter((pair) => overlap(...pair))
-    .map((pair) => {
-      const joint = rw.createImpulseJoint(loose, ...pair, false);
+  for (const part of parts) {
+    for (const other of others.filter((each) => overlap(part, each))) {
+      const joint = rw.createImpulseJoint(loose, part, other, false);
       joint.setContactsEnabled(false);
-      return joint;
+      ignoring.add(joint);
+    }
+  }
+}
+
+/** Lets the body's machine collide again with parts that it is no longer joined to. Call this when it loses a joint. */
+export function restoreContacts(physics: Pick<PhysicsState, 'R' | 'rw'>, body: RigidBody): void {
+  const { rw } = physics;
+  const parts = new Set(partsWith(physics, body).map(({ handle }) => handle));
+  const outdated: ImpulseJoint[] = [];
+  for (const part of parts) {
+    rw.impulseJoints.forEachJointHandleAttachedToRigidBody(part, (id) => {
+      const joint = rw.impulseJoints.get(id);
+      if (!joint || !ignoring.has(joint)) return;
+      if (!parts.has(joint.body1().handle) || !parts.has(joint.body2().handle)) outdated.push(joint);
     });
+  }
+  for (const joint of outdated) rw.removeImpulseJoint(joint, true);
 }
 
 const collidersOf = (body: RigidBody) =>

@@ -44,11 +44,8 @@ export interface PropRecord extends BodyRecord {
   sandboxOwner?: number;
 }
 
-/** A joint between two parts of a machine. `ignoring` are those that turn off contacts between other parts. */
-export type PartsJoint = ImpulseJoint & { ignoring?: readonly ImpulseJoint[] };
-
 /** A joint between two bodies, created by the construction tools. */
-export type ConstructionJoint = PartsJoint & { constructionBodies?: readonly RigidBody[] };
+export type ConstructionJoint = ImpulseJoint & { constructionBodies?: readonly RigidBody[] };
 
 /** The engine world and its contents. */
 export interface PhysicsState {

@@ -217,6 +217,32 @@ describe('a machine', () => {
     expect(apart()).toBeGreaterThan(0.95);
   });
 
+  it('lets parts that overlap collide only if no joints hold them together', () => {
+    const { objects } = world;
+    const [first, second, third, last] = [
+      [0, 0],
+      [1.5, 0],
+      [1.5, 1.5],
+      [0.4, 0.4],
+    ].map(([x = 0, z = 0]) => {
+      const part = objects.create(crate, { position: [0, 30, 0] });
+      objects.transform(part, { position: [x, 0.5, z] });
+      return part;
+    });
+    const distance = () => objects.inspect(last!).position[0] - objects.inspect(first!).position[0];
+    objects.joint(first!, second!);
+    objects.joint(second!, third!);
+    expect(world.physics!.rw.impulseJoints.len()).toBe(2);
+    const latest = objects.joint(third!, last!);
+    const other = objects.joint(second!, last!);
+    objects.removeJoint(latest);
+    world.run(2);
+    expect(distance()).toBeCloseTo(0.4);
+    objects.removeJoint(other);
+    world.run(1);
+    expect(Math.abs(distance())).not.toBeCloseTo(0.4, 1);
+  });
+
   it('turns as easily as before once its parts are gone', () => {
     const { objects, hub, rim } = wheelOf(4, 'weld');
     world.run(0.1);

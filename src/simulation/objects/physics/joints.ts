@@ -6,7 +6,7 @@ import { Quaternion } from '#scene/three.ts';
 import type { Engine, ImpulseJoint, RigidBody } from '../../physics/engine.ts';
 import { balanceHub, removeJoint as removeEngineJoint } from '../../physics/jointHubs.ts';
 import { ignoreOverlaps } from '../../physics/overlappingParts.ts';
-import type { PartsJoint, PhysicsState } from '../../physics/physicsState.ts';
+import type { PhysicsState } from '../../physics/physicsState.ts';
 import type { ObjectHandle, ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectStore } from '../state/objectStore.ts';
 import { bodyOf } from '../state/pose.ts';
@@ -70,9 +70,8 @@ export function createJoint(
   settings: JointSettings,
 ): ImpulseJoint {
   const { R, rw, swinging } = physics;
-  const ignoring = settings.type === 'rope' ? [] : ignoreOverlaps(physics, first, second);
-  const joint: PartsJoint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
-  joint.ignoring = ignoring;
+  if (settings.type !== 'rope') ignoreOverlaps(physics, first, second);
+  const joint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
   joint.setContactsEnabled(false);
   if (settings.type !== 'weld') swinging.add(joint);
   if (settings.type !== 'rope') for (const body of [first, second]) balanceHub(physics, body);
