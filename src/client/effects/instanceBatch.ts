@@ -9,6 +9,7 @@ import {
   type Matrix4,
   NormalBlending,
   type Object3D,
+  OneFactor,
   OneMinusSrcAlphaFactor,
   ZeroFactor,
 } from '#scene/three.ts';
@@ -18,6 +19,7 @@ import {
  * screen's own alpha must stay 1.
  */
 function hideHaze(mesh: InstancedMesh, material: Material): void {
+  if (material.premultipliedAlpha) material.blendSrc = OneFactor;
   material.blendSrcAlpha = ZeroFactor;
   material.blendDstAlpha = OneMinusSrcAlphaFactor;
   mesh.onBeforeRender = (renderer) => {
@@ -50,7 +52,8 @@ export class InstanceBatch {
     if (material.transparent) {
       // Render after the transparent sea.
       this.mesh.renderOrder = 1;
-      hideHaze(this.mesh, material);
+      // What writes depth gets the haze of its own distance.
+      if (!material.depthWrite) hideHaze(this.mesh, material);
     }
     parent.add(this.mesh);
   }

@@ -70,8 +70,13 @@ test('ambient occlusion darkens the foot of a wall, and no flat ground', async (
 });
 
 test('smoke hides the haze behind it', async () => {
-  const [beforeWall, beforeSky] = await ask<number[][]>('smoke()');
+  const [beforeWall, beforeSky] = await ask<number[][]>('smoke(1)');
   expect(apart(beforeWall!, beforeSky!)).toBeLessThan(3);
+  const [[thin], [premultiplied]] = [
+    await ask<number[][]>('smoke(0.5)'),
+    await ask<number[][]>('smoke(0.5, true)'),
+  ];
+  expect(apart(thin!, premultiplied!)).toBeLessThan(3);
 });
 
 test('the black spot of a broken model stays as small as it is', async () => {

@@ -105,15 +105,16 @@ const stages = {
     return { ground: bare.rows.map((row, i) => row - (shaded.rows[i] ?? 0)), foot: bare.foot - shaded.foot };
   },
 
-  /** The colours of an opaque puff of smoke before a distant wall, and before the sky. */
-  smoke() {
+  /** The colours of a puff of smoke before a distant wall, and before the sky. */
+  smoke(opacity: number, premultipliedAlpha = false) {
     const stage = open({ graphicsPreset: 'medium' });
     const wall = new Mesh(new BoxGeometry(400, 400, 1), new MeshStandardMaterial({ roughness: 1 }));
     wall.position.set(-200, 0, -400);
     stage.scene.add(wall);
-    const material = new MeshBasicMaterial({ transparent: true, depthWrite: false, vertexColors: true });
+    const blending = { transparent: true, premultipliedAlpha, depthWrite: false };
+    const material = new MeshBasicMaterial({ ...blending, vertexColors: true });
     const puff = new InstanceBatch(stage.scene, new SphereGeometry(4), material, 1);
-    puff.add(new Matrix4().setPosition(0, 2, 0), new Color(0x804020));
+    puff.add(new Matrix4().setPosition(0, 2, 0), new Color(0xff8040), opacity);
     puff.show();
     stage.render();
     const answer = [colorOf(stage, 0.4, 0.45, 0.48, 0.55), colorOf(stage, 0.52, 0.45, 0.6, 0.55)];
