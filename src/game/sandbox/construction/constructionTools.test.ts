@@ -417,6 +417,20 @@ test('a post that holds a bridge with another one stays until they are no longer
   expect(poseOf(right).position.x).toBeCloseTo(5);
 });
 
+test('a frozen thing that is joined to a wall stays there, but its wall takes it along', async () => {
+  const { prop, object, use, construction } = await setUp();
+  const wall = object({ label: 'Wall', color: 0, size: [0.2, 2, 2], physics: { mode: 'fixed' } }, 0);
+  const crate = prop(1.5);
+  use('hinge', wall, crate);
+  use('freeze', crate);
+  expect(use('grab', crate, [5, 0, -6])).toBe(
+    'Undo its joints first: they hold it to something that stays there',
+  );
+  construction.deselect();
+  use('grab', wall, [-3, 0, -6]);
+  expect(poseOf(crate).position.x).toBeCloseTo(-1.5, 1);
+});
+
 test('what comes along up a steep slope is not put into it', async () => {
   const { terrain } = newMap({ size: 128 }).data;
   const heights = Array.from({ length: 17 * 17 }, (_, n) => Math.max(0, 4 * ((n % 17) - 8)));

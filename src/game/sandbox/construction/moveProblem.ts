@@ -11,11 +11,13 @@ import type { ConstructionState, PlacedTarget, StagedMove } from './construction
 import type { Refusal } from './history.ts';
 import { carriedPose, loadOf } from './moveLoad.ts';
 import { REACH_METRES } from './picking.ts';
-import { type ConstructionTarget, type Pose, poseOf } from './target.ts';
+import { type ConstructionTarget, isAlwaysFixed, type Pose, poseOf } from './target.ts';
 
 const VEHICLES = collisionGroup(0xffff, G.VEHICLE);
 /** Vehicles are lifted gently by what is lower, such as a floor. */
 const LOW_METRES = 0.3;
+/** Joints pull back gently what is moved by less. */
+const MIN_STRETCH_METRES = 0.3;
 
 /** Why the staged move can't be committed; empty if it can. */
 export function moveProblem({ move, tool: { character }, world }: ConstructionState): string {
@@ -30,6 +32,7 @@ export function moveProblem({ move, tool: { character }, world }: ConstructionSt
   const isInside = x >= bounds.minX && x <= bounds.maxX && z >= bounds.minZ && z <= bounds.maxZ;
   if (!isInside) return 'Destination is outside the map';
   if (isInVehicle(world, move.target, move, move.load)) return 'Too close to a vehicle';
+  if (isHeldBack(world, move)) return 'Undo its joints first: they hold it to something that stays there';
   if (isTearing(world, move)) return 'Undo its joints first: what hangs on it is held elsewhere, too';
   if (!object || standingOf(object.definition) !== 'piece') return '';
   const { definition } = object;
@@ -68,6 +71,17 @@ export const returnRefusal = (world: World, target: ConstructionTarget, before: 
   isInVehicle(world, target, before)
     ? { reason: `a vehicle stands where "${target.label}" was`, isLasting: true }
     : undefined;
+
+/** Whether a joint to a wall, for example, would fling the target back as soon as it is unfrozen. */
+function isHeldBack({ physics }: World, { target, load, position, before }: StagedMove): boolean {
+  const { body } = target;
+  if (!physics || !body?.isValid() || isAlwaysFixed(target)) return false;
+  if (position.distanceTo(before.position) < MIN_STRETCH_METRES) return false;
+  const carried = new Set([body, ...load.map((part) => part.target.body)].map((part) => part?.handle));
+  return joinedBodies(physics, body, 'rigid', (part) => part === body).some(
+    ({ handle }) => !carried.has(handle),
+  );
+}
 
 /** Whether a chain of loose parts would stay behind, such as a bridge. Its joints would fling it about without end. */
 function isTearing({ physics }: World, { target: { body }, load }: StagedMove): boolean {
