@@ -7,6 +7,9 @@ const DAMPING = 0.25;
 /** A rope this much nearer to the vertical than to the ground carries its lower end; a flatter one tows it. */
 const MIN_RISE = 0.5;
 
+/** Metres and radians per second. */
+const STILL_SPEED = 0.15;
+
 const ends = [new V(), new V()] as const;
 const velocity = new V();
 
@@ -24,13 +27,16 @@ export function slowSwinging({ R, swinging }: Pick<PhysicsState, 'R' | 'swinging
   }
 }
 
-/** What is joined to something fixed, or the lower end of a steep rope. Wheels on a cart roll freely. */
+/** What is joined to something that stays where it is, or the lower end of a steep rope. Wheels on a cart roll freely. */
 function loadOf(joint: ImpulseJoint, isHinge: boolean): RigidBody | undefined {
   const [first, second] = [joint.body1(), joint.body2()];
-  if (!first.isDynamic()) return second;
-  if (!second.isDynamic()) return first;
+  if (!first.isDynamic() || (isHinge && isStill(first))) return second;
+  if (!second.isDynamic() || (isHinge && isStill(second))) return first;
   const [from, to] = ends;
   to.copy(second.translation()).sub(from.copy(first.translation()));
   if (isHinge || Math.abs(to.y) < MIN_RISE * to.length()) return undefined;
   return to.y < 0 ? second : first;
 }
+
+const isStill = (body: RigidBody): boolean =>
+  Math.max(velocity.copy(body.linvel()).length(), velocity.copy(body.angvel()).length()) < STILL_SPEED;

@@ -67,6 +67,18 @@ describe('a joint', () => {
     for (const body of [hanging, gate]) expect(objects.require(body).body!.isSleeping()).toBe(true);
   });
 
+  it('lets what turns on a thing that lies still come to rest', () => {
+    const { objects } = world;
+    const [base, beam] = [0.5, 1.55].map((y) => objects.create(crate, { position: [0, y, 0] }));
+    objects.joint(base!, beam!, { type: 'hinge' });
+    const body = objects.require(beam!).body!;
+    body.setAngvel({ x: 0, y: 8, z: 0 }, true);
+    world.run(2);
+    expect(body.angvel().y).toBeGreaterThan(3);
+    world.run(40);
+    expect(body.isSleeping()).toBe(true);
+  });
+
   it.each<[object, string]>([
     [{ anchorA: [0, 0] }, 'Invalid joint anchor or axis'],
     [{ anchorB: [0, 0, 10001] }, 'Invalid joint anchor or axis'],
