@@ -361,6 +361,19 @@ test('undo puts back what fell when it was unfrozen', async () => {
   expect([places(), parts.some(({ body }) => body.isDynamic())]).toEqual([before, false]);
 });
 
+test('undo freezes a board again below what lies in its place, not around it', async () => {
+  const { prop, object, use, construction, step } = await setUp();
+  const board = object({ label: 'Board', color: 0, size: [3, 0.2, 3], physics: { mode: 'dynamic' } }, 0);
+  use('freeze', board);
+  use('unfreeze', board);
+  board.body?.setTranslation({ x: 5, y: 0.1, z: -4 }, true);
+  const { body } = prop(0);
+  step(1);
+  const height = body.translation().y;
+  construction.undo();
+  expect(body.translation().y).toBeCloseTo(height + 0.2);
+});
+
 test('undo freezes again what still stands on a vehicle', async () => {
   const { world, prop, use, construction, step } = await setUp();
   world.addVehicle('tank', 'neutral', 0, new V(0, 0, -7));

@@ -44,9 +44,9 @@ export function useFreeze(state: ConstructionState, target: ConstructionTarget):
       refusal: () =>
         editRefusalOf(tool, target, action) ?? (hasLeft() ? returnRefusal(world, target, before) : undefined),
       revert() {
+        setFrozen(world, target, !frozen);
         // What was unfrozen has fallen or rolled away.
         if (!frozen) moveWithLoad(world, target, before, load);
-        setFrozen(world, target, !frozen);
       },
     }),
   );
