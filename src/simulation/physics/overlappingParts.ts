@@ -1,4 +1,5 @@
 import type { JointAxesMask } from '@dimforge/rapier3d-compat';
+import { collidersOf } from './collidersOf.ts';
 import type { ImpulseJoint, RigidBody } from './engine.ts';
 import { joinedBodies } from './joinedBodies.ts';
 import type { PhysicsState } from './physicsState.ts';
@@ -51,9 +52,6 @@ export function restoreContacts(physics: Pick<PhysicsState, 'R' | 'rw'>, body: R
   }
   for (const joint of outdated) rw.removeImpulseJoint(joint, true);
 }
-
-const collidersOf = (body: RigidBody) =>
-  Array.from({ length: body.numColliders() }, (_, n) => body.collider(n));
 
 const overlap = (part: RigidBody, other: RigidBody): boolean =>
   collidersOf(part).some((own) =>

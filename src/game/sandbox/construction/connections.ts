@@ -110,10 +110,10 @@ function areHeldApart({ physics }: World, first: RigidBody, second: RigidBody): 
   if (!physics) return false;
   // Also through frozen parts: many machines are built frozen, and would be flung once they are unfrozen.
   const partsWith = (body: RigidBody) => joinedBodies(physics, body, 'welds', () => true);
+  const [parts, others] = [partsWith(first), partsWith(second)];
   const isFrozen = (part: RigidBody): boolean => !part.isDynamic();
-  if (partsWith(first).some(({ handle }) => handle === second.handle)) return true;
-  if (isFrozen(first) && isFrozen(second)) return false;
-  return partsWith(first).some(isFrozen) && partsWith(second).some(isFrozen);
+  if (parts.includes(second)) return true;
+  return !(isFrozen(first) && isFrozen(second)) && parts.some(isFrozen) && others.some(isFrozen);
 }
 
 function toLocal(body: RigidBody, point: V): Vector3Tuple {

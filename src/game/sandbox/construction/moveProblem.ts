@@ -3,6 +3,7 @@ import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
 import { quaternionToEuler } from '#simulation/objects/state/pose.ts';
+import { collidersOf } from '#simulation/physics/collidersOf.ts';
 import { collisionGroup, G } from '#simulation/physics/collisionGroups.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
@@ -53,7 +54,7 @@ export function isInVehicle(
   const bodies = [target, ...load.map((part) => part.target)].flatMap(({ body }) => body ?? []);
   return bodies.some((body) => {
     if (!physics || !body.isValid()) return false;
-    return Array.from({ length: body.numColliders() }, (_, n) => body.collider(n)).some((collider) => {
+    return collidersOf(body).some((collider) => {
       const now = {
         position: new V().copy(collider.translation()),
         rotation: new Quaternion().copy(collider.rotation()),

@@ -8,6 +8,7 @@ import { Box3, Matrix4, Quaternion, Ray } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { bodyOf, orientation, sync } from '#simulation/objects/state/pose.ts';
+import { collidersOf } from '#simulation/physics/collidersOf.ts';
 import { collisionGroup, G } from '#simulation/physics/collisionGroups.ts';
 import type { Collider, RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
@@ -77,31 +78,32 @@ export function liftCovered({ physics }: World, record: ObjectRecord): void {
   if (!physics || !body?.isFixed() || !isLow || solidPartsOf(definition).some(({ low }) => low > 0)) return;
   // It may just have been moved.
   physics.rw.propagateModifiedBodyPositionsToColliders();
-  /** 0 for what is joined to something fixed. */
-  const lifts = new Map<RigidBody, number>();
-  for (let n = 0; n < body.numColliders(); n++) {
-    const collider = body.collider(n);
-    // What stands on the floor beside it only touches it.
-    const at = new V(0, -SAME_PLACE, 0).add(collider.translation() as V);
-    // No higher than needed: machines often stand at the low end of a ramp.
-    for (let lift = 0; lift < height; lift += LIFT_STEP) {
-      const next = Math.min(lift + LIFT_STEP, height);
-      const find = (other: Collider): boolean => {
-        const part = other.parent() ?? body;
-        const last = lifts.get(part);
-        if (last === undefined ? lift > 0 : last === 0 || last >= next) return true;
-        const parts = joinedBodies(physics, part, 'rigid');
-        const isLoose = parts.every((each) => each.isDynamic());
-        for (const each of parts) lifts.set(each, isLoose ? next : 0);
-        return true;
-      };
-      physics.rw.intersectionsWithShape(at, collider.rotation(), collider.shape, find, undefined, COVERED);
-      at.y -= LIFT_STEP;
-    }
+  const solids = collidersOf(body);
+  const covered = new Set<RigidBody>();
+  const find = (other: Collider): boolean => !!covered.add(other.parent() ?? body);
+  for (const solid of solids) {
+    const at = solid.translation();
+    physics.rw.intersectionsWithShape(at, solid.rotation(), solid.shape, find, undefined, COVERED);
   }
-  for (const [part, lift] of lifts) {
-    const { x, y, z } = part.translation();
-    if (lift > 0) part.setTranslation({ x, y: y + lift, z }, true);
+  for (const first of covered) {
+    const parts = joinedBodies(physics, first, 'rigid');
+    for (const part of parts) covered.delete(part);
+    if (!parts.every((part) => part.isDynamic())) continue;
+    const colliders = parts.flatMap(collidersOf);
+    // What stands on the floor beside it only touches it.
+    const isInside = (lift: number): boolean =>
+      colliders.some((collider) => {
+        const at = new V(0, SAME_PLACE + lift, 0).add(collider.translation() as V);
+        return solids.some((solid) => solid.intersectsShape(collider.shape, at, collider.rotation()));
+      });
+    // No higher than needed: machines often stand at the low end of a ramp.
+    let lift = 0;
+    while (lift < height && isInside(lift)) lift = Math.min(lift + LIFT_STEP, height);
+    if (lift === 0) continue;
+    for (const part of parts) {
+      const { x, y, z } = part.translation();
+      part.setTranslation({ x, y: y + lift, z }, true);
+    }
   }
 }
 
