@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
+import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
+import { registerAssemblySpawn } from '../catalog/registerSpawns.ts';
 import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 import { spawnRegistry } from '../catalog/spawnRegistry.ts';
 import { entrySpot } from './placement.ts';
@@ -72,6 +74,25 @@ test('what lies where a floor or a ramp is put comes to lie on it, and not below
     expect(pile?.local.y, piece).toBeGreaterThan(height);
     me.command('free.cleanup');
   }
+});
+
+test('what lies where a saved building is put comes to lie on its floor', async () => {
+  const { world, me } = await createSandbox();
+  me.select('object:fixtures.floor');
+  me.clickAt([0, 0, -6]);
+  const saved = captureAssembly(world.objects, world.objects.all());
+  me.command('free.undo');
+  world.assemblyDefinitions.define('test', 'test.floor', saved);
+  onTestFinished(spawnRegistry.capture());
+  registerAssemblySpawn('test.floor', saved);
+  me.select('item:revolver');
+  me.clickAt([0.8, 0, -5.5]);
+  me.wait(0.5);
+  me.select('assembly:test.floor');
+  me.clickAt([0, 0, -5.8]);
+  me.wait(2);
+  expect(world.objects.records.size).toBe(1);
+  expect(world.pickups.list.find(({ body }) => body)?.local.y).toBeGreaterThan(0.2);
 });
 
 test('what is placed on a deck lies on it, not under the hull', async () => {

@@ -44,6 +44,10 @@ export function createThing(
   const { x, y, z } = at;
   const yaw = creator.worldYaw() + Math.PI;
   const tilt = entryTilt(world, entry, at);
+  const liftLoose = (object: ObjectHandle): void => {
+    // Its rules may have removed it at once.
+    if (objects.has(object)) liftCovered(world, objects.require(object));
+  };
   switch (kind) {
     case 'object': {
       const definition = world.objectDefinitions.get(content);
@@ -55,8 +59,7 @@ export function createThing(
         rotation: quaternionToEuler(tilt.multiply(turn), [0, 0, 0]),
         owner,
       });
-      // Its rules may have removed it at once.
-      if (objects.has(object)) liftCovered(world, objects.require(object));
+      liftLoose(object);
       return object;
     }
     case 'assembly': {
@@ -64,12 +67,14 @@ export function createThing(
       // Building pieces can only be continued along the world's axes.
       const isBuilding = assembly.parts.some((part) => standingOf(part.definition) === 'piece');
       const origin = new V(0, LIFT.object - assemblyBounds(assembly).min[1], 0);
-      return restoreAssembly(objects, assembly, {
+      const restored = restoreAssembly(objects, assembly, {
         position: origin.applyQuaternion(tilt).add(at).toArray(),
         tilt,
         yaw: isBuilding ? nearestQuarterTurn(yaw) : yaw,
         owner,
       });
+      restored.objects.forEach(liftLoose);
+      return restored;
     }
     case 'prop':
       assert(physics, 'Physics is unavailable');
