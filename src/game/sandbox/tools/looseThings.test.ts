@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
@@ -172,4 +172,33 @@ test('undo puts a thing on the floor that somebody has laid where it was, not in
   me.command('free.undo');
   me.wait(2);
   expect(beam?.position).toEqual([0, 0.3, -5].map((metres) => expect.closeTo(metres, 1)));
+});
+
+test('undo puts a thing back beside a low wall that it touches, and a gate on its frozen post', async () => {
+  const { world, me } = await createSandbox();
+  const { objects } = world;
+  const put = (size: Vector3Tuple, mode: 'dynamic' | 'fixed', position: Vector3Tuple) =>
+    objects.create(
+      { label: 'Part', color: 0, size, physics: { mode } },
+      { position, owner: me.participant.id },
+    );
+  put([2, 1.2, 0.2], 'fixed', [-2, 0.6, -5.595]);
+  const crate = put([1, 1, 1], 'dynamic', [-2, 0.5, -5]);
+  const post = put([1, 1, 1], 'dynamic', [0, 0.5, -5]);
+  objects.freeze(post);
+  const gate = put([1, 0.8, 0.1], 'dynamic', [1.1, 0.6, -5]);
+  objects.joint(post, gate, { type: 'hinge', anchorA: [0.55, 0, 0] });
+  me.wait(1);
+  me.choose('grab');
+  const heights = () => [crate, gate, post].map((part) => objects.inspect(part).position[1]);
+  const before = heights();
+  for (const part of [crate, gate]) {
+    me.clickAt(objects.inspect(part).position);
+    me.aim([3, 2.5, -5]);
+    me.wait(1);
+    me.click();
+    me.command('free.undo');
+    me.wait(0.1);
+    expect(heights()).toEqual(before.map((height) => expect.closeTo(height, 1)));
+  }
 });

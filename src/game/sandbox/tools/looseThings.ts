@@ -112,11 +112,18 @@ export function liftOut({ physics }: World, body: RigidBody): void {
   if (!physics) return;
   const { R, rw } = physics;
   const parts = joinedBodies(physics, body, 'rigid');
+  // Such as a gate on a frozen post.
+  if (!parts.every((part) => part.isDynamic())) return;
   const isFree = (lift: number, collider: Collider): boolean => {
     const at = new V(0, lift + SAME_PLACE, 0).add(collider.translation() as V);
+    const turn = collider.rotation();
+    const { shape } = collider;
+    // What leans on a wall only touches it.
+    const isInside = (other: Collider): boolean =>
+      (other.contactShape(shape, at, turn, 0)?.distance ?? 0) < -SAME_PLACE;
     const { ONLY_FIXED } = R.QueryFilterFlags;
     const groups = collider.collisionGroups();
-    return !rw.intersectionWithShape(at, collider.rotation(), collider.shape, ONLY_FIXED, groups);
+    return !rw.intersectionWithShape(at, turn, shape, ONLY_FIXED, groups, undefined, undefined, isInside);
   };
   rw.propagateModifiedBodyPositionsToColliders();
   const colliders = parts.flatMap((part) =>
