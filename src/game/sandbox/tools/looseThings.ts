@@ -126,9 +126,7 @@ export function liftOut({ physics }: World, body: RigidBody): void {
     return !rw.intersectionWithShape(at, turn, shape, ONLY_FIXED, groups, undefined, undefined, isInside);
   };
   rw.propagateModifiedBodyPositionsToColliders();
-  const colliders = parts.flatMap((part) =>
-    Array.from({ length: part.numColliders() }, (_, n) => part.collider(n)),
-  );
+  const colliders = parts.flatMap(collidersOf);
   for (let lift = 0; lift < RAMP.maxHeight; lift += LIFT_STEP) {
     if (!colliders.every((collider) => isFree(lift, collider))) continue;
     for (const part of lift > 0 ? parts : [])
