@@ -153,12 +153,13 @@ test('what stands at the low end of a new ramp is lifted no higher than the ramp
   expect(crate?.body?.translation().y).toBeLessThan(1);
 });
 
-test('undo puts a thing on the floor that somebody has laid where it was, not into it', async () => {
+test('undo puts things on the floor that somebody has laid where they were, not into it', async () => {
   const { world, me } = await createSandbox();
   me.select('object:fixtures.beam');
-  me.clickAt([0, 0, -5]);
+  for (const z of [-5, -4]) me.clickAt([0, 0, z]);
   me.wait(1);
-  const [beam] = world.objects.records.values();
+  const [beam, towed] = world.objects.records.values();
+  if (beam && towed) world.objects.joint(beam.handle, towed.handle, { type: 'rope', length: 2 });
   me.choose('grab');
   me.clickAt(beam?.position ?? [0, 0, 0]);
   me.aim([6, 1, -5]);
@@ -171,7 +172,9 @@ test('undo puts a thing on the floor that somebody has laid where it was, not in
   me.wait(0.1);
   me.command('free.undo');
   me.wait(2);
-  expect(beam?.position).toEqual([0, 0.3, -5].map((metres) => expect.closeTo(metres, 1)));
+  expect([beam?.position, towed?.position]).toEqual(
+    [-5, -4].map((z) => [0, 0.3, z].map((metres) => expect.closeTo(metres, 1))),
+  );
 });
 
 test('undo puts a thing back beside a low wall that it touches, and a gate on its frozen post', async () => {

@@ -12,6 +12,7 @@ import { collidersOf } from '#simulation/physics/collidersOf.ts';
 import { collisionGroup, G } from '#simulation/physics/collisionGroups.ts';
 import type { Collider, RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
+import type { PhysicsState } from '#simulation/physics/physicsState.ts';
 
 /** The least upward component of a top's normal. */
 const MIN_LEVEL = 0.9;
@@ -107,13 +108,19 @@ export function liftCovered({ physics }: World, record: ObjectRecord): void {
   }
 }
 
-/** Lifts a loose thing, with all that is joined to it, out of what now stands there: the engine might lose it in the ground. */
-export function liftOut({ physics }: World, body: RigidBody): void {
-  if (!physics) return;
-  const { R, rw } = physics;
-  const parts = joinedBodies(physics, body, 'rigid');
-  // Such as a gate on a frozen post.
-  if (!parts.every((part) => part.isDynamic())) return;
+/** Lifts loose things, with all that is joined to them, out of what now stands there: the engine might lose them in the ground. */
+export function liftOut({ physics }: World, bodies: readonly RigidBody[]): void {
+  const done = new Set<RigidBody>();
+  for (const body of bodies) {
+    if (!physics || done.has(body)) continue;
+    const parts = joinedBodies(physics, body, 'rigid');
+    for (const part of parts) done.add(part);
+    // A gate stays on its frozen post, for example.
+    if (parts.every((part) => part.isDynamic())) liftParts(physics, parts);
+  }
+}
+
+function liftParts({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, parts: readonly RigidBody[]): void {
   const isFree = (lift: number, collider: Collider): boolean => {
     const at = new V(0, lift + SAME_PLACE, 0).add(collider.translation() as V);
     const turn = collider.rotation();

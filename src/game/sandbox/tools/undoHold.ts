@@ -52,12 +52,15 @@ export function undoHold(tool: ToolGunState, places: readonly [PlacedTarget, ...
       return undefined;
     },
     revert() {
-      for (const place of moved()) {
-        if (!place) continue;
-        applyPose(world, place.target, place.before);
-        if (place.target.body) stopBody(place.target.body);
+      const returned = moved().flatMap((place) => place ?? []);
+      for (const { target, before } of returned) {
+        applyPose(world, target, before);
+        if (target.body) stopBody(target.body);
       }
-      if (held.body) liftOut(world, held.body);
+      liftOut(
+        world,
+        returned.flatMap(({ target }) => target.body ?? []),
+      );
     },
   });
 }
