@@ -2,7 +2,7 @@
 import type { World } from '#game/world/world.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
-import { liftCovered } from '../tools/looseThings.ts';
+import { liftCovered } from '../tools/liftThings.ts';
 import type { PlacedTarget } from './constructionState.ts';
 import {
   applyPose,

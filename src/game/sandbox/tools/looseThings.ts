@@ -6,23 +6,10 @@ import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Box3, Matrix4, Quaternion, Ray } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
-import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
-import { bodyOf, orientation, sync } from '#simulation/objects/state/pose.ts';
-import { collidersOf } from '#simulation/physics/collidersOf.ts';
-import { collisionGroup, G } from '#simulation/physics/collisionGroups.ts';
-import type { Collider, RigidBody } from '#simulation/physics/engine.ts';
-import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
-import type { PhysicsState } from '#simulation/physics/physicsState.ts';
+import { orientation, sync } from '#simulation/objects/state/pose.ts';
 
 /** The least upward component of a top's normal. */
 const MIN_LEVEL = 0.9;
-
-/** In metres. Stairs are higher, and walls are thinner: they push things aside. */
-const RAMP = { maxHeight: 2, minWidth: 1 };
-
-const COVERED = collisionGroup(G.PROP, G.PROP | G.PILE | G.CORPSE);
-/** Metres. */
-const LIFT_STEP = 0.2;
 
 /** Metres. Clients know a thing's place less exactly than the server. */
 const SAME_PLACE = 0.05;
@@ -68,78 +55,6 @@ export function hitsLooseThing(world: World, ray: Ray, range: number, place: V):
     if (hits.some((hit) => hit && hit.distanceTo(localRay.origin) < range)) return true;
   }
   return false;
-}
-
-/** Puts the loose things that a floor or a ramp covers on top of it. The engine would push them through the ground. */
-export function liftCovered({ physics }: World, record: ObjectRecord): void {
-  const body = bodyOf(record);
-  const { definition } = record;
-  const [width, height, depth] = definition.size;
-  const isLow = height < RAMP.maxHeight && Math.min(width, depth) > RAMP.minWidth;
-  if (!physics || !body?.isFixed() || !isLow || solidPartsOf(definition).some(({ low }) => low > 0)) return;
-  // It may just have been moved.
-  physics.rw.propagateModifiedBodyPositionsToColliders();
-  const solids = collidersOf(body);
-  const covered = new Set<RigidBody>();
-  const find = (other: Collider): boolean => !!covered.add(other.parent() ?? body);
-  for (const solid of solids) {
-    const at = solid.translation();
-    physics.rw.intersectionsWithShape(at, solid.rotation(), solid.shape, find, undefined, COVERED);
-  }
-  for (const first of covered) {
-    const parts = joinedBodies(physics, first, 'rigid');
-    for (const part of parts) covered.delete(part);
-    if (!parts.every((part) => part.isDynamic())) continue;
-    const colliders = parts.flatMap(collidersOf);
-    // What stands on the floor beside it only touches it.
-    const isInside = (lift: number): boolean =>
-      colliders.some((collider) => {
-        const at = new V(0, SAME_PLACE + lift, 0).add(collider.translation() as V);
-        return solids.some((solid) => solid.intersectsShape(collider.shape, at, collider.rotation()));
-      });
-    // No higher than needed: machines often stand at the low end of a ramp.
-    let lift = 0;
-    while (lift < height && isInside(lift)) lift = Math.min(lift + LIFT_STEP, height);
-    if (lift === 0) continue;
-    for (const part of parts) {
-      const { x, y, z } = part.translation();
-      part.setTranslation({ x, y: y + lift, z }, true);
-    }
-  }
-}
-
-/** Lifts loose things, with all that is joined to them, out of what now stands there: the engine might lose them in the ground. */
-export function liftOut({ physics }: World, bodies: readonly RigidBody[]): void {
-  const done = new Set<RigidBody>();
-  for (const body of bodies) {
-    if (!physics || done.has(body)) continue;
-    const parts = joinedBodies(physics, body, 'rigid');
-    for (const part of parts) done.add(part);
-    // A gate stays on its frozen post, for example.
-    if (parts.every((part) => part.isDynamic())) liftParts(physics, parts);
-  }
-}
-
-function liftParts({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, parts: readonly RigidBody[]): void {
-  const isFree = (lift: number, collider: Collider): boolean => {
-    const at = new V(0, lift + SAME_PLACE, 0).add(collider.translation() as V);
-    const turn = collider.rotation();
-    const { shape } = collider;
-    // What leans on a wall only touches it.
-    const isInside = (other: Collider): boolean =>
-      (other.contactShape(shape, at, turn, 0)?.distance ?? 0) < -SAME_PLACE;
-    const { ONLY_FIXED } = R.QueryFilterFlags;
-    const groups = collider.collisionGroups();
-    return !rw.intersectionWithShape(at, turn, shape, ONLY_FIXED, groups, undefined, undefined, isInside);
-  };
-  rw.propagateModifiedBodyPositionsToColliders();
-  const colliders = parts.flatMap(collidersOf);
-  for (let lift = 0; lift < RAMP.maxHeight; lift += LIFT_STEP) {
-    if (!colliders.every((collider) => isFree(lift, collider))) continue;
-    for (const part of lift > 0 ? parts : [])
-      part.setTranslation(new V(0, lift, 0).add(part.translation() as V), true);
-    return;
-  }
 }
 
 /** The normal of the face of the box that the point lies on. */

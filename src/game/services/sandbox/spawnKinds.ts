@@ -6,7 +6,7 @@ import { V } from '#core/vector.ts';
 import type { SpawnEntry, SpawnKind } from '#game/sandbox/catalog/spawnEntry.ts';
 import { standingOf } from '#game/sandbox/tools/buildingPieces.ts';
 import { entryTilt } from '#game/sandbox/tools/groundTilt.ts';
-import { liftCovered } from '#game/sandbox/tools/looseThings.ts';
+import { liftCovered } from '#game/sandbox/tools/liftThings.ts';
 import { yawAt } from '#game/sandbox/tools/placement.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
