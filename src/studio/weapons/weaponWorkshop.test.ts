@@ -376,6 +376,17 @@ it('makes each drag and each scroll one undo step, and tells a click from a drag
   await run('undo');
   gestures.wheel(1);
   expect([workshop.profile.hip, steps()]).toEqual([near(0.22, -0.15, -0.51), 4]);
+
+  // An undo while the button is held ends the step.
+  gestures.press(new Vector2());
+  gestures.move(new Vector2(10, 0));
+  await run('undo');
+  gestures.move(new Vector2(20, 0));
+  expect([workshop.profile.hip, steps(), workshop.store.history.redoSteps]).toEqual([
+    near(0.23, -0.15, -0.51),
+    5,
+    0,
+  ]);
 });
 
 it('an edit that changes nothing is no undo step, and leaves what can be redone', async () => {

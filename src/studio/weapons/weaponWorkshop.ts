@@ -53,6 +53,9 @@ export class WeaponWorkshop {
   /** The open ammunition dialog; it has no `id` for a new type. */
   ammoDialog: { readonly id?: string; error: string } | undefined;
 
+  /** The gesture of the last change, and the store's revision after it. */
+  #last: { readonly gesture: unknown; readonly revision: number } | undefined;
+
   get project(): WeaponProject {
     return this.store.project;
   }
@@ -67,10 +70,10 @@ export class WeaponWorkshop {
   }
 
   /**
-   * Changes the selected weapon, as one undo step unless it `continues` the last one. A change that throws, whose result
-   * could not be saved, or that changes nothing leaves no trace.
+   * Changes the selected weapon, as one undo step. The changes of one `gesture` share a step until something else changes
+   * the project. A change that throws, whose result could not be saved, or that changes nothing leaves no trace.
    */
-  change<Result>(edit: (entry: WeaponEntry) => Result, { continues = false } = {}): Result {
+  change<Result>(edit: (entry: WeaponEntry) => Result, gesture?: unknown): Result {
     const entry = cloneData(this.current);
     const result = edit(entry);
     plainData(entry as unknown);
@@ -78,9 +81,12 @@ export class WeaponWorkshop {
       this.page.forgetFailure();
       return result;
     }
-    if (!continues) this.store.checkpoint();
+    const { store } = this;
+    const continues = gesture && gesture === this.#last?.gesture && store.revision === this.#last.revision;
+    if (!continues) store.checkpoint();
     this.project.weapons[this.index] = entry;
-    this.store.mark();
+    store.mark();
+    this.#last = { gesture, revision: store.revision };
     return result;
   }
 

@@ -47,16 +47,11 @@ export function setPreviewView(workshop: WeaponWorkshop, view: PreviewView): voi
 }
 
 /** Moves the held gun by one adjustment step. From the orbit view it adjusts the aim. */
-export function nudgeAlignment(
-  workshop: WeaponWorkshop,
-  axis: Axis,
-  sign: 1 | -1,
-  options?: { readonly continues: boolean },
-): void {
+export function nudgeAlignment(workshop: WeaponWorkshop, axis: Axis, sign: 1 | -1, gesture?: unknown): void {
   const { alignStep } = workshop;
   const view = workshop.view === 'orbit' ? 'ads' : workshop.view;
   if (view !== workshop.view) setPreviewView(workshop, view);
   assert(isWithin(alignStep, ...ALIGN_STEP_RANGE), 'Adjustment step must be between 0.001 and 0.1 metres');
-  const moved = workshop.change((entry) => nudgeHeldAlignment(entry, view, axis, sign * alignStep), options);
+  const moved = workshop.change((entry) => nudgeHeldAlignment(entry, view, axis, sign * alignStep), gesture);
   workshop.page.note(`${moved} adjusted. The camera stays fixed.`);
 }

@@ -65,15 +65,11 @@ export function selectPoint(workshop: WeaponWorkshop, key: string): void {
   workshop.pointKey = key;
 }
 
-export function editPoint(
-  workshop: WeaponWorkshop,
-  changes: Partial<PointRecord>,
-  options?: { readonly continues: boolean },
-): void {
+export function editPoint(workshop: WeaponWorkshop, changes: Partial<PointRecord>, gesture?: unknown): void {
   const { pointKey } = workshop;
   workshop.change(({ definition }) => {
     Object.assign(selectedPoint({ profile: definition.weapon, pointKey }).record, changes);
-  }, options);
+  }, gesture);
 }
 
 /** Also grows the magazine to one complete shot. */

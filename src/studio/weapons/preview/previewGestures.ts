@@ -28,8 +28,6 @@ interface Gesture {
   readonly start: Vector2;
   last: Vector2;
   travel: number;
-  /** It has recorded its undo step. */
-  continues: boolean;
   readonly grabbed: AxisDrag | undefined;
 }
 
@@ -43,8 +41,6 @@ export class PreviewGestures {
   readonly #handle: AxisHandle;
   readonly #surface: PointerSurface;
   #gesture: Gesture | undefined;
-  /** The workshop's state after the wheel last moved the held gun. */
-  #scrolled = '';
 
   constructor(workshop: WeaponWorkshop, handle: AxisHandle, surface: PointerSurface) {
     this.#workshop = workshop;
@@ -63,7 +59,7 @@ export class PreviewGestures {
       this.#workshop.page.note(
         'That axis points toward the camera. Orbit a little to drag it, or use its numeric position.',
       );
-    } else this.#gesture = { start: at, last: at, travel: 0, continues: false, grabbed };
+    } else this.#gesture = { start: at, last: at, travel: 0, grabbed };
   }
 
   move(to: Vector2): void {
@@ -93,21 +89,13 @@ export class PreviewGestures {
 
   /** Zooms the orbit camera, or moves the held gun nearer (up) or farther: one undo step until something else happens. */
   wheel(deltaY: number): void {
-    const { view, orbit } = this.#workshop;
+    const { view, orbit, index } = this.#workshop;
     if (view === 'orbit') {
       const distance = orbit.distance * Math.exp(ZOOM_PER_WHEEL_UNIT * deltaY);
       orbit.distance = clamp(distance, ...ORBIT_DISTANCE_RANGE);
       return;
     }
-    const before = this.#state();
-    nudgeAlignment(this.#workshop, 2, deltaY < 0 ? 1 : -1, { continues: before === this.#scrolled });
-    // At the end of its range, it changes nothing and records no step.
-    if (this.#state() !== before) this.#scrolled = this.#state();
-  }
-
-  #state(): string {
-    const { store, index, view } = this.#workshop;
-    return `${store.revision} ${index} ${view}`;
+    nudgeAlignment(this.#workshop, 2, deltaY < 0 ? 1 : -1, `wheel ${index} ${view}`);
   }
 
   /** Undefined for an axis that is seen end-on. */
@@ -130,7 +118,7 @@ export class PreviewGestures {
     if (metres === drag.appliedMetres) return;
     if (this.#workshop.view === 'orbit') {
       const position = shiftedAlong(drag.origin, drag.axis, metres);
-      this.#edit(gesture, () => editPoint(this.#workshop, { position }, gesture));
+      editPoint(this.#workshop, { position }, gesture);
     } else this.#shiftHold(gesture, [drag.axis, metres - drag.appliedMetres]);
     drag.appliedMetres = metres;
   }
@@ -138,18 +126,9 @@ export class PreviewGestures {
   #shiftHold(gesture: Gesture, ...shifts: [axis: Axis, metres: number][]): void {
     const { view } = this.#workshop;
     if (view === 'orbit') return;
-    this.#edit(gesture, () =>
-      this.#workshop.change((entry) => {
-        for (const [axis, metres] of shifts) nudgeHeldAlignment(entry, view, axis, metres);
-      }, gesture),
-    );
-  }
-
-  /** An edit that changes nothing records no undo step that the next one could continue. */
-  #edit(gesture: Gesture, edit: () => void): void {
-    const before = this.#state();
-    edit();
-    gesture.continues ||= this.#state() !== before;
+    this.#workshop.change((entry) => {
+      for (const [axis, metres] of shifts) nudgeHeldAlignment(entry, view, axis, metres);
+    }, gesture);
   }
 }
 
