@@ -58,8 +58,8 @@ async function serve(root: string, configPath: string): Promise<void> {
     onWarning: warn,
   });
   const stopped = new Promise((resolve) => process.once('SIGINT', resolve).once('SIGTERM', resolve));
-  const addresses = joinAddresses(host).map((address) => `${address}:${port}`);
-  log(`${config.name} listening on port ${port}. Players join by the address ${addresses.join(' or ')}`);
+  const addresses = joinAddresses(host, port).join(' or ');
+  log(`${config.name} listening on port ${port}. Players join by the address ${addresses}`);
   await stopped;
   stopTicker();
   advertisement.close();
@@ -68,9 +68,11 @@ async function serve(root: string, configPath: string): Promise<void> {
 }
 
 /** Where the server can be reached: a host of all zeros listens on every network of this machine. */
-function joinAddresses(host: string): string[] {
-  if (host !== '0.0.0.0' && host !== '::') return [host.includes(':') ? `[${host}]` : host];
+function joinAddresses(host: string, port: number): string[] {
+  if (host !== '0.0.0.0' && host !== '::') return [`${host.includes(':') ? `[${host}]` : host}:${port}`];
   const all = MACHINE_NETWORK.interfaces();
   const outside = all.filter(({ internal }) => !internal);
-  return (outside.length > 0 ? outside : all).map(({ address }) => address);
+  const used = outside.length > 0 ? outside : all;
+  // Others can't reach the networks of virtual machines, which only their names tell from the real ones.
+  return used.map(({ address, name }) => `${address}:${port}${used.length > 1 ? ` (${name})` : ''}`);
 }

@@ -12,14 +12,14 @@ export interface DiscoveryNetwork {
   readonly queryPort: number;
 }
 
-export const MACHINE_NETWORK: DiscoveryNetwork = {
+export const MACHINE_NETWORK = {
   localAddress,
   interfaces: () =>
-    Object.values(networkInterfaces())
-      .flatMap((addresses) => addresses ?? [])
+    Object.entries(networkInterfaces())
+      .flatMap(([name, addresses = []]) => addresses.map((address) => ({ ...address, name })))
       .filter(({ family }) => family === 'IPv4'),
   queryPort: PORT,
-};
+} satisfies DiscoveryNetwork;
 
 /** Directory of the heartbeat records of servers on this machine. */
 export const DIRECTORY = join(tmpdir(), 'quorvane-servers');
