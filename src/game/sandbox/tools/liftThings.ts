@@ -36,61 +36,51 @@ export function liftCovered({ physics }: World, record: ObjectRecord): void {
     const at = solid.translation();
     physics.rw.intersectionsWithShape(at, solid.rotation(), solid.shape, find, undefined, COVERED);
   }
-  for (const first of covered) {
-    const parts = joinedBodies(physics, first, 'rigid');
-    for (const part of parts) covered.delete(part);
-    if (!parts.every((part) => part.isDynamic())) continue;
-    const colliders = parts.flatMap(collidersOf);
-    // What stands on the floor beside it only touches it.
-    const isInside = (lift: number): boolean =>
-      colliders.some((collider) => {
-        const at = new V(0, TOUCHING + lift, 0).add(collider.translation() as V);
-        return solids.some((solid) => solid.intersectsShape(collider.shape, at, collider.rotation()));
-      });
-    // No higher than needed: machines often stand at the low end of a ramp.
-    let lift = 0;
-    while (lift < height && isInside(lift)) lift = Math.min(lift + LIFT_STEP, height);
-    if (lift === 0) continue;
-    for (const part of parts) {
-      const { x, y, z } = part.translation();
-      part.setTranslation({ x, y: y + lift, z }, true);
-    }
-  }
+  liftOut(physics, covered, (collider, at) =>
+    solids.some((solid) => solid.intersectsShape(collider.shape, at, collider.rotation())),
+  );
 }
 
-/**
- * Lifts loose things, with all that is joined to them, out of what now stands there: the engine might lose them in the
- * ground.
- */
-export function liftOut({ physics }: World, bodies: readonly RigidBody[]): void {
-  const done = new Set<RigidBody>();
-  for (const body of bodies) {
-    if (!physics || done.has(body)) continue;
-    const parts = joinedBodies(physics, body, 'rigid');
-    for (const part of parts) done.add(part);
-    // A gate stays on its frozen post, for example.
-    if (parts.every((part) => part.isDynamic())) liftParts(physics, parts);
-  }
-}
-
-function liftParts({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, parts: readonly RigidBody[]): void {
-  const isFree = (lift: number, collider: Collider): boolean => {
-    const at = new V(0, lift + TOUCHING, 0).add(collider.translation() as V);
-    const turn = collider.rotation();
+/** Lifts loose things out of what now stands there: the engine might lose them in the ground. */
+export function liftReturned({ physics }: World, bodies: readonly RigidBody[]): void {
+  if (!physics) return;
+  const { R, rw } = physics;
+  const { ONLY_FIXED } = R.QueryFilterFlags;
+  rw.propagateModifiedBodyPositionsToColliders();
+  liftOut(physics, bodies, (collider, at) => {
     const { shape } = collider;
+    const turn = collider.rotation();
     // What leans on a wall only touches it.
     const isInside = (other: Collider): boolean =>
       (other.contactShape(shape, at, turn, 0)?.distance ?? 0) < -TOUCHING;
-    const { ONLY_FIXED } = R.QueryFilterFlags;
     const groups = collider.collisionGroups();
-    return !rw.intersectionWithShape(at, turn, shape, ONLY_FIXED, groups, undefined, undefined, isInside);
-  };
-  rw.propagateModifiedBodyPositionsToColliders();
-  const colliders = parts.flatMap(collidersOf);
-  for (let lift = 0; lift < RAMP.maxHeight; lift += LIFT_STEP) {
-    if (!colliders.every((collider) => isFree(lift, collider))) continue;
-    for (const part of lift > 0 ? parts : [])
-      part.setTranslation(new V(0, lift, 0).add(part.translation() as V), true);
-    return;
+    return !!rw.intersectionWithShape(at, turn, shape, ONLY_FIXED, groups, undefined, undefined, isInside);
+  });
+}
+
+/**
+ * Lifts bodies, with all that is joined to them, until they are free, but no higher: machines often stand at the low end of
+ * a ramp.
+ */
+function liftOut(
+  physics: PhysicsState,
+  bodies: Iterable<RigidBody>,
+  isInside: (collider: Collider, at: V) => boolean,
+): void {
+  const done = new Set<RigidBody>();
+  for (const body of bodies) {
+    if (done.has(body)) continue;
+    const parts = joinedBodies(physics, body, 'rigid');
+    for (const part of parts) done.add(part);
+    // A gate stays on its frozen post, for example.
+    if (!parts.every((part) => part.isDynamic())) continue;
+    const colliders = parts.flatMap(collidersOf);
+    // What stands on the floor beside it only touches it.
+    const isStuck = (lift: number): boolean =>
+      colliders.some((it) => isInside(it, new V(0, lift + TOUCHING, 0).add(it.translation() as V)));
+    let lift = 0;
+    while (lift < RAMP.maxHeight && isStuck(lift)) lift += LIFT_STEP;
+    if (lift === 0 || lift >= RAMP.maxHeight) continue;
+    for (const part of parts) part.setTranslation(new V(0, lift, 0).add(part.translation() as V), true);
   }
 }

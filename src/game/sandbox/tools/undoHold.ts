@@ -6,7 +6,7 @@ import type { PlacedTarget } from '../construction/constructionState.ts';
 import { editEntry, type UndoEntry } from '../construction/history.ts';
 import { editRefusalOf } from '../construction/permission.ts';
 import { applyPose, isLive, joinedTargets, poseOf, stopBody } from '../construction/target.ts';
-import { liftOut } from './liftThings.ts';
+import { liftReturned } from './liftThings.ts';
 import type { ToolGunState } from './toolGunState.ts';
 
 /** A smaller change of position (metres) or of the quaternion's components isn't worth an undo step. */
@@ -57,7 +57,7 @@ export function undoHold(tool: ToolGunState, places: readonly [PlacedTarget, ...
         applyPose(world, target, before);
         if (target.body) stopBody(target.body);
       }
-      liftOut(
+      liftReturned(
         world,
         returned.flatMap(({ target }) => target.body ?? []),
       );
