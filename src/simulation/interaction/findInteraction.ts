@@ -5,10 +5,7 @@ import type { Interaction, InteractionWorld, PlacedInteraction } from './interac
 import { offerBody, offerPiles } from './lootOffers.ts';
 import { offerVehicle } from './vehicleOffers.ts';
 
-type Offer<Offered = Interaction> = (
-  character: CharacterState,
-  world: InteractionWorld,
-) => Offered | undefined;
+type Offer = (character: CharacterState, world: InteractionWorld) => Interaction | undefined;
 
 /** In priority order: the first that applies wins. */
 const OFFERS: readonly Offer[] = [
@@ -17,41 +14,30 @@ const OFFERS: readonly Offer[] = [
     guard.run('The mode hook interaction', () => mode?.interaction?.(character), undefined),
   (character, { doors }) => doors.interaction(character),
   (character, { objects }) => objects.interaction(character),
-  offerVehicleOrLoot,
   offerInView,
-  offerBoarding,
-];
-
-/** Things that may be close together, as in a boat. */
-const PLACED_OFFERS: readonly Offer<PlacedInteraction | readonly PlacedInteraction[]>[] = [
-  offerPiles,
-  offerBody,
-  offerSeat,
-  // On land, it would win over whatever lies at one's feet.
-  (character, world) => (character.state === 'swim' ? offerBoarding(character, world) : undefined),
 ];
 
 /** Radians from the line of sight within which loot is offered, and not the vehicle beside or below it. */
 const MAX_LOOT_ASIDE = 0.2;
 
-function offerVehicleOrLoot(character: CharacterState, world: InteractionWorld): Interaction | undefined {
-  const vehicle = offerVehicle(character, world);
-  if (!vehicle) return undefined;
-  return offerInView(character, world, MAX_LOOT_ASIDE) ?? offerSeat(character, world) ?? vehicle;
-}
-
-/** The one nearest to the character's line of sight. */
-function offerInView(
-  character: CharacterState,
-  world: InteractionWorld,
-  maxAside = Infinity,
-): Interaction | undefined {
+/** Of the things that may be close together, as in a boat, the one nearest to the character's line of sight. */
+function offerInView(character: CharacterState, world: InteractionWorld): Interaction | undefined {
   const eye = character.eyeWorld(new V());
   const look = character.lookDir(new V());
   const aside = ({ at }: PlacedInteraction): number => at.clone().sub(eye).angleTo(look);
-  return PLACED_OFFERS.flatMap((offer) => offer(character, world) ?? [])
-    .filter((offer) => aside(offer) <= maxAside)
-    .sort((a, b) => aside(a) - aside(b))[0];
+  const seat = offerSeat(character, world);
+  const vehicle = seat ? undefined : offerVehicle(character, world);
+  const boat = offerBoarding(character, world);
+  const offers = [
+    ...offerPiles(character, world),
+    offerBody(character, world),
+    seat,
+    // On land, it would win over whatever lies at one's feet.
+    character.state === 'swim' ? boat : undefined,
+  ];
+  const [nearest] = offers.flatMap((offer) => offer ?? []).sort((a, b) => aside(a) - aside(b));
+  const isLookedAt = nearest && aside(nearest) <= MAX_LOOT_ASIDE;
+  return isLookedAt ? nearest : (vehicle ?? nearest ?? boat);
 }
 
 /** The interact key's current action for a character, if any. */
