@@ -253,27 +253,13 @@ export function yawAt(world: World, character: Character, definition: ObjectDefi
 /** Why the entry can't be placed at the point with this yaw; empty if it can. */
 export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw = 0): string {
   const { map, bounds, characters, vehicles } = world;
-  const { x, z } = point;
   const body = entry.kind === 'npc' ? bodyOfRole(world, entry.content) : undefined;
   const { radius, height } = body ?? entry;
   if (body && body.id !== HUMAN_BODY.id && !bodyFits(map, body, point)) {
     return 'Not enough room for this body';
   }
   if (distanceToEdge(bounds, point) < radius) return 'Outside map';
-  if (entry.kind === 'boat') {
-    const water = waterSurface(map, x, z);
-    // On a jetty, there is water only below.
-    if (world.landingHeight(x, z, point.y) >= water - MIN_BOAT_DEPTH) return 'Rowboats need water';
-    const rect = hullRect(world, entry, point, yaw);
-    if (!rect) return '';
-    const top = water + BOAT_CLEARANCE.height;
-    if (isInWall(map, { rect, bottom: water - MIN_BOAT_DEPTH, top })) return 'Too close to a wall';
-    const isInBoat = world.boats.some(({ removed, typeId, pos, heading }) => {
-      const other = removed ? undefined : hullRect(world, { ...entry, content: typeId }, pos, heading);
-      return other && rect.overlaps(other);
-    });
-    return isInBoat ? 'Too close to a vehicle' : '';
-  }
+  if (entry.kind === 'boat') return boatProblem(world, entry, point, yaw);
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
   const definition = entry.previewObject;
@@ -295,6 +281,22 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
     return 'Too close to a vehicle';
   }
   return '';
+}
+
+function boatProblem(world: World, boat: SpawnEntry, point: V, yaw: number): string {
+  const water = waterSurface(world.map, point.x, point.z);
+  const bottom = water - MIN_BOAT_DEPTH;
+  // On a jetty, there is water only below.
+  if (world.landingHeight(point.x, point.z, point.y) >= bottom) return 'Rowboats need water';
+  const rect = hullRect(world, boat, point, yaw);
+  if (!rect) return '';
+  const top = water + BOAT_CLEARANCE.height;
+  if (isInWall(world.map, { rect, bottom, top })) return 'Too close to a wall';
+  const isInBoat = world.boats.some(({ removed, typeId, pos, heading }) => {
+    const other = removed ? undefined : hullRect(world, { ...boat, content: typeId }, pos, heading);
+    return other && rect.overlaps(other);
+  });
+  return isInBoat ? 'Too close to a vehicle' : '';
 }
 
 function hullRect(world: World, boat: SpawnEntry, base: V, yaw: number): OrientedRect | undefined {
