@@ -1,4 +1,4 @@
-import {
+import fs, {
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -7,6 +7,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -55,6 +56,23 @@ test('installs bundled content, and keeps what the user added or edited when the
   ]);
   expect(existsSync(join(target, 'maps/old'))).toBe(false);
   expect(existsSync(join(target, 'addons'))).toBe(true);
+});
+
+test('keeps the packages of a game in OneDrive, where Node lists everything as links on Windows', () => {
+  write('bundled/maps/city/city.js', 'one');
+  syncBundledContent(root);
+  const { readdirSync } = fs;
+  const listed = { isFile: () => false, isDirectory: () => false, isSymbolicLink: () => true };
+  const list = (path: fs.PathLike) => readdirSync(path).map((name) => ({ name, ...listed }));
+  const spy = vi.spyOn(fs, 'readdirSync').mockImplementation(list as never);
+  syncBuiltinESMExports();
+  try {
+    syncBundledContent(root);
+  } finally {
+    spy.mockRestore();
+    syncBuiltinESMExports();
+  }
+  expect(existsSync(join(target, 'maps/city/city.js'))).toBe(true);
 });
 
 test.each(['', '\0\0', '[["maps/ci', 'null', '{}'])('a damaged record %j counts as missing', (record) => {

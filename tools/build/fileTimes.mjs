@@ -1,6 +1,6 @@
 // Change detection from file names, sizes and modification times only: cheap enough for every start.
 import { createHash } from 'node:crypto';
-import { readdirSync, statSync } from 'node:fs';
+import { lstatSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** All files under `path` (or that file itself), relative to `root` and with "/" separators. */
@@ -12,7 +12,9 @@ export function filesBelow(root, path) {
     .sort((a, b) => (a.name < b.name ? -1 : 1))
     .flatMap((entry) => {
       const inside = `${path}/${entry.name}`;
-      return entry.isDirectory() ? filesBelow(root, inside) : entry.isFile() ? [inside] : [];
+      // On Windows, `readdir` lists what is in OneDrive as links; `lstat` finds the real ones.
+      const type = entry.isSymbolicLink() ? lstatSync(join(root, inside)) : entry;
+      return type.isDirectory() ? filesBelow(root, inside) : type.isFile() ? [inside] : [];
     });
 }
 

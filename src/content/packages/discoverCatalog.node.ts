@@ -7,6 +7,7 @@ import {
   type PackageType,
   packageKey,
 } from './catalogRecord.ts';
+import { typeOf } from './packageFiles.node.ts';
 import { readPackageFolder, type ScanCache, unavailable } from './packageFolder.node.ts';
 
 export interface DiscoverOptions {
@@ -44,8 +45,9 @@ export async function discoverCatalog(
 function packageFolders(path: string): { readonly name: string; readonly isLink: boolean }[] {
   if (!existsSync(path)) return [];
   const folders = readdirSync(path, { withFileTypes: true })
-    .filter((entry) => entry.isDirectory() || entry.isSymbolicLink())
-    .map((entry) => ({ name: entry.name, isLink: entry.isSymbolicLink() }))
+    .map((entry) => ({ name: entry.name, type: typeOf(entry, path) }))
+    .filter(({ type }) => type.isDirectory() || type.isSymbolicLink())
+    .map(({ name, type }) => ({ name, isLink: type.isSymbolicLink() }))
     .sort((a, b) => (a.name < b.name ? -1 : 1));
   const names = new Set(folders.map(({ name }) => name));
   for (const known of cache.keys()) {

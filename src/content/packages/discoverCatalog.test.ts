@@ -255,6 +255,19 @@ describe('a broken folder is reported with one message', () => {
   });
 });
 
+test('packages in OneDrive, which Node lists as links on Windows, are none', async () => {
+  writePackage('addons/npc', {}, { 'models/a.glb': 'A' });
+  write('addons/notes.txt');
+  const before = await discoverCatalog(root);
+  const { readdirSync } = await vi.importActual<typeof fs>('node:fs');
+  const listed = { isFile: () => false, isDirectory: () => false, isSymbolicLink: () => true };
+  const list = (path: fs.PathLike) => readdirSync(path).map((name) => ({ name, ...listed }));
+  const spy = vi.mocked(fs.readdirSync).mockImplementation(list as never);
+  const after = await discoverCatalog(root);
+  spy.mockReset();
+  expect(after).toEqual(before);
+});
+
 test('every copy of a package is unavailable and says so', async () => {
   writePackage('addons/one', { id: 'npc', label: 'People' });
   writePackage('packages/two', { id: 'npc' });

@@ -1,4 +1,4 @@
-import { lstatSync, readdirSync, readFileSync } from 'node:fs';
+import { type Dirent, lstatSync, readdirSync, readFileSync, type Stats } from 'node:fs';
 import { join } from 'node:path';
 
 /** A file or symlink in a package folder, with its cached digest and text. */
@@ -42,14 +42,19 @@ export function listPackageFiles(folder: string, known?: PackageFiles): PackageF
       if (IGNORED.test(entry.name)) continue;
       const name = prefix + entry.name;
       const inside = join(path, entry.name);
-      if (entry.isDirectory()) list(inside, `${name}/`);
-      else if (entry.isFile() || entry.isSymbolicLink())
+      const type = typeOf(entry, path);
+      if (type.isDirectory()) list(inside, `${name}/`);
+      else if (type.isFile() || type.isSymbolicLink())
         files.set(name, statFile(name, inside, known?.get(name)));
     }
   };
   list(folder, '');
   return files;
 }
+
+/** The type of a folder's entry. On Windows, `readdir` lists what is in OneDrive as links; `lstat` finds the real ones. */
+export const typeOf = (entry: Dirent, folder: string): Dirent | Stats =>
+  entry.isSymbolicLink() ? lstatSync(join(folder, entry.name)) : entry;
 
 function statFile(name: string, path: string, known: PackageFile | undefined): PackageFile {
   const stats = lstatSync(path);
