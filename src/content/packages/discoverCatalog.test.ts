@@ -300,10 +300,11 @@ describe('the digest', () => {
     for (const path of ['.git/index', '.DS_Store', '._a.js', 'b/._c.png', 'Thumbs.db', 'b/desktop.ini']) {
       expect(await digest({ 'a.js': 'one\ntwo\n', 'b/c.png': 'one\ntwo\n', [path]: '1' })).toBe(unix);
     }
-    const clone = (lineEnd: string) => digest({ LICENSE: `one${lineEnd}`, '.gitignore': `two${lineEnd}` });
+    const clone = (lineEnd: string) => digest({ LICENSE: `one${lineEnd}`, 'map.zbm': `{${lineEnd}}` });
     expect(await clone('\r\n')).toBe(await clone('\n'));
+    const png = (lineEnd: string) => digest({ 'c.png': `\x89PNG${lineEnd}\x1a\n\0\0\0\rIHDR` });
+    expect(await png('\r\n')).not.toBe(await png('\n'));
     expect(await digest({ 'a.js': 'one\rtwo\r\n', 'b/c.png': 'one\ntwo\n' })).not.toBe(unix);
-    expect(await digest({ 'a.js': 'one\ntwo\n', 'b/c.png': 'one\r\ntwo\r\n' })).not.toBe(unix);
     expect(await digest({ 'a.js': 'one\ntwo\n', 'c.png': 'one\ntwo\n' })).not.toBe(unix);
   });
 

@@ -3,9 +3,6 @@ import { closeSync, openSync, readSync } from 'node:fs';
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { listPackageFiles, type PackageFile, type PackageFiles } from './packageFiles.node.ts';
 
-/** Hashed with LF line endings, so that the digest is the same on every OS. Git converts them on Windows. */
-const TEXT_FILE =
-  /\.(?:js|mjs|cjs|ts|json|md|txt|css|html|svg|ya?ml)$|(?:^|\/)(?:LICENSE|LICENCE|COPYING|NOTICE|\.[^./]+)$/i;
 const CHUNK_BYTES = 1 << 20;
 /** Hashing yields to the event loop after this long. */
 const TIME_SLICE_MS = 8;
@@ -35,9 +32,6 @@ export async function digestFiles(files: PackageFiles): Promise<string> {
   return folder.digest('hex');
 }
 
-const contentOf = (file: PackageFile): Iterable<Uint8Array | string> =>
-  TEXT_FILE.test(file.name) ? withLfLineEndings(bytesOf(file)) : bytesOf(file);
-
 /** Reuses one buffer: a chunk is valid only until the next is requested. */
 function* bytesOf({ path, size }: PackageFile): Generator<Uint8Array> {
   const descriptor = openSync(path, 'r');
@@ -53,14 +47,22 @@ function* bytesOf({ path, size }: PackageFile): Generator<Uint8Array> {
   }
 }
 
-function* withLfLineEndings(chunks: Iterable<Uint8Array>): Generator<string> {
+/**
+ * The bytes of a file. Text has LF line endings, so that the digest is the same on every OS: git converts them on
+ * Windows. Like git, this takes a file without a zero byte for text.
+ */
+function* contentOf(file: PackageFile): Generator<Uint8Array | string> {
   const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+  let isText: boolean | undefined;
   // A trailing carriage return is carried over to the next chunk.
   let held = '';
-  for (const chunk of chunks) {
-    const text = held + decoder.decode(chunk, { stream: true });
-    held = text.endsWith('\r') ? '\r' : '';
-    yield text.slice(0, text.length - held.length).replaceAll('\r\n', '\n');
+  for (const chunk of bytesOf(file)) {
+    isText ??= !chunk.includes(0);
+    if (isText) {
+      const text = held + decoder.decode(chunk, { stream: true });
+      held = text.endsWith('\r') ? '\r' : '';
+      yield text.slice(0, text.length - held.length).replaceAll('\r\n', '\n');
+    } else yield chunk;
   }
   yield held + decoder.decode();
 }
