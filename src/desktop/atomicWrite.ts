@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { access, constants, open, readdir, readlink, realpath, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { assert } from '#core/checks.ts';
+import { retryWhileInUse } from './retryWhileInUse.ts';
 
 /** Nothing takes this long to write. */
 const LEFTOVER_AGE_MS = 10 * 60_000;
@@ -49,7 +50,7 @@ export async function writeAtomically(path: string, text: string, newMode?: numb
     } finally {
       await file.close();
     }
-    await rename(temporary, target);
+    await retryWhileInUse(() => rename(temporary, target));
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;

@@ -11,14 +11,19 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
+import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { serializeDocument } from '#content/documents/documentText.ts';
 import { envelope, newMap } from '#content/documents/newDocument.ts';
 import { ScriptedDialogs } from '#testing/scriptedDialogs.ts';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
 import type { DesktopWindow } from '../platform/platform.ts';
 import { StudioFiles } from './studioFiles.ts';
+
+vi.mock('node:fs/promises', { spy: true });
+vi.mock('node:timers/promises', { spy: true });
 
 const mapText = (label: string): string => serializeDocument(newMap({ label }));
 const [OLD, NEW] = [mapText('Old'), mapText('New')];
@@ -120,6 +125,24 @@ test('a failed save leaves no temporary file', async () => {
   dialogs.answer(at('folder.zbm'));
   await expect(files.save(NEW)).rejects.toThrow();
   expect(readdirSync(folder)).toEqual(['a.zbm', 'b.zbm', 'folder.zbm']);
+});
+
+test('on Windows, a save waits while another program uses the file, and then gives up', async () => {
+  const { files, at, dialogs, read } = setUp();
+  const inUse = Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' });
+  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  vi.mocked(sleep).mockResolvedValue(undefined);
+  vi.mocked(rename).mockRejectedValueOnce(inUse).mockRejectedValueOnce(inUse);
+  onTestFinished(() => {
+    platform.mockRestore();
+    for (const mocked of [sleep, rename]) vi.mocked(mocked).mockReset();
+  });
+  dialogs.answer(at('a.zbm'));
+  await files.save(NEW);
+  expect(read('a.zbm')).toBe(NEW);
+  vi.mocked(rename).mockRejectedValue(inUse);
+  await expect(files.save(OLD)).rejects.toThrow('Another program may be using this file');
+  expect(read('a.zbm')).toBe(NEW);
 });
 
 // Windows lets only administrators create links.

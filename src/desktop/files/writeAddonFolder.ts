@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import { assert } from '#core/checks.ts';
 import { removeLeftovers, temporaryPath } from '../atomicWrite.ts';
+import { retryWhileInUse } from '../retryWhileInUse.ts';
 
 /** Backslashes and colons are path syntax on Windows. */
 const isSegment = (name: string): boolean => !/^\.{0,2}$|[/\\:\0]/.test(name);
@@ -41,7 +42,7 @@ export async function writeAddonFolder(destination: string, { files }: ExportBun
     }
     // `rename` would replace an empty folder that appeared meanwhile.
     if (await exists(destination)) return false;
-    await rename(addon, destination);
+    await retryWhileInUse(() => rename(addon, destination));
     await removeLeftovers(destination);
     return true;
   } finally {

@@ -7,10 +7,10 @@ import { mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 // Not the global: Vite empties `process.env`.
 import { env } from 'node:process';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { UpdateFeed } from '../release.ts';
+import { retryWhileInUse } from '../retryWhileInUse.ts';
 import type { UpdateClient, UpdateReport } from './platform.ts';
 import { downloadInstaller, findUpdate, isUndamaged, type Offer } from './updateFeed.ts';
 
@@ -76,7 +76,7 @@ export function feedUpdater(settings: FeedUpdaterSettings): UpdateClient {
             send({ kind: 'progress', percent }),
           );
           await mkdir(downloaded, { recursive: true });
-          await move(draft, installer);
+          await retryWhileInUse(() => rename(draft, installer));
         }
         await unpack(installer, join(folder, UNPACKED), ended);
       } catch (error) {
@@ -127,20 +127,6 @@ async function unpack(installer: string, folder: string, signal: AbortSignal): P
   }
 }
 
-/** On Windows, files can't be moved while a virus scanner reads them. */
-async function move(from: string, to: string): Promise<void> {
-  for (let tries = 1; ; tries++) {
-    try {
-      return await rename(from, to);
-    } catch (error) {
-      const { code = '' } = error as NodeJS.ErrnoException;
-      const mayBeHeld = process.platform === 'win32' && ['EPERM', 'EACCES', 'EBUSY'].includes(code);
-      if (!mayBeHeld || tries === 50) throw error;
-      await sleep(100);
-    }
-  }
-}
-
 /** Starts the new version's installation, which starts the game. If that can't be, this version starts again. */
 async function restart(application: string, unpacked: string, version: string): Promise<void> {
   const root = dirname(application);
@@ -158,7 +144,7 @@ async function restart(application: string, unpacked: string, version: string): 
     child.unref();
   };
   try {
-    await move(join(unpacked, UNPACKED), next);
+    await retryWhileInUse(() => rename(join(unpacked, UNPACKED), next));
     await run(next, 'install.mjs', '--start');
   } catch (error) {
     console.error('Could not install the update:', reasonOf(error));

@@ -4,6 +4,7 @@ import { reasonOf } from '#core/reasonOf.ts';
 const SENTENCES: Readonly<Record<string, string>> = {
   EACCES: 'You have no permission for this file or folder.',
   EPERM: 'You have no permission for this file or folder.',
+  EBUSY: 'Another program is using this file or folder.',
   EROFS: 'This disk is write-protected.',
   ENOSPC: 'The disk is full.',
   ENAMETOOLONG: 'This file name is too long.',

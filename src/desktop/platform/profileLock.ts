@@ -10,9 +10,11 @@ import {
   unlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { unlink } from 'node:fs/promises';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
+import { retryWhileInUse } from '../retryWhileInUse.ts';
 
 interface Holder {
   readonly port: number;
@@ -54,7 +56,7 @@ export async function lockProfile(profile: string, launched: () => void): Promis
   const text = JSON.stringify({ port: (server.address() as AddressInfo).port, secret } satisfies Holder);
 
   for (;;) {
-    if (createLockFile(path, text)) {
+    if (await createLockFile(path, text)) {
       return {
         stopAccepting() {
           leaving = true;
@@ -71,7 +73,7 @@ export async function lockProfile(profile: string, launched: () => void): Promis
 }
 
 /** Creates the file atomically with its full content. Returns false if it exists. */
-function createLockFile(path: string, text: string): boolean {
+async function createLockFile(path: string, text: string): Promise<boolean> {
   const draft = `${path}.${randomUUID()}`;
   writeFileSync(draft, text, { mode: 0o600 });
   try {
@@ -81,7 +83,7 @@ function createLockFile(path: string, text: string): boolean {
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
     throw error;
   } finally {
-    unlinkSync(draft);
+    await retryWhileInUse(() => unlink(draft));
   }
 }
 
