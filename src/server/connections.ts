@@ -21,7 +21,7 @@ export function acceptConnection(
   stream: Corkable,
   address: string,
 ): void {
-  const { clients, players, world, guard, config } = server;
+  const { clients, guard, config } = server;
   const client = new Client(socket, stream, address);
   const others = [...clients].filter((other) => other.address === address);
   if (others.length >= config.maxConnectionsPerAddress && !closeHanging(others)) {
@@ -33,24 +33,7 @@ export function acceptConnection(
   clients.add(client);
   client.onClose = (reason, code) => {
     clients.delete(client);
-    if (!player) return;
-    const { participant } = player;
-    players.delete(participant);
-    server.voice.leave(participant);
-    const isPresent = world.participants.includes(participant);
-    const isAwaited = mayReturn(code, isPresent);
-    const depart = (): void => (isAwaited ? world.loseConnection(participant) : world.leave(participant));
-    guard.run('The departure of a player', depart, undefined);
-    // Who leaves to load the map has nothing in the world yet, but has given the password.
-    const isLoading = isAwaited && !isPresent && config.password !== '';
-    if (isLoading || world.absent.has(participant))
-      server.reconnectTokens.awaitReturn(participant, isPresent && code === WINDOW_GONE);
-    else server.reconnectTokens.forget(participant);
-    if (!isPresent) return;
-    server.log(`${nameInLog(participant)} left: ${reason}`);
-    const { id, name } = participant;
-    server.departures.unshift({ id, name, address });
-    server.departures.splice(MAX_DEPARTURES);
+    if (player) depart(server, player, reason, code);
   };
 
   /** Control frames cost as much as messages. */
@@ -86,11 +69,26 @@ function closeHanging(clients: readonly Client[]): boolean {
   return longest !== undefined;
 }
 
-/** Whether a player may come back to what is theirs after a connection that ended with this code. */
-function mayReturn(code: number, isPresent: boolean): boolean {
-  if (code === CLOSE.kicked || code === CLOSE.protocol) return false;
+/** Takes a player out of the world, and waits for their return unless they left for good. */
+function depart(server: ServerState, { client, participant }: Player, reason: string, code: number): void {
+  const { players, voice, world, guard, config, reconnectTokens, departures } = server;
+  players.delete(participant);
+  voice.leave(participant);
+  const isPresent = world.participants.includes(participant);
   // A window that needs the server's map leaves, and joins again once it has loaded it.
-  return !isPresent || code !== CLOSE.left;
+  const isFinal = code === CLOSE.kicked || code === CLOSE.protocol || (isPresent && code === CLOSE.left);
+  const remove = (): void => (isFinal ? world.leave(participant) : world.loseConnection(participant));
+  guard.run('The departure of a player', remove, undefined);
+  // Who leaves to load the map has nothing in the world yet, but has given the password.
+  const isLoading = !isPresent && !isFinal && config.password !== '';
+  if (isLoading || world.absent.has(participant))
+    reconnectTokens.awaitReturn(participant, isPresent && code === WINDOW_GONE);
+  else reconnectTokens.forget(participant);
+  if (!isPresent) return;
+  server.log(`${nameInLog(participant)} left: ${reason}`);
+  const { id, name } = participant;
+  departures.unshift({ id, name, address: client.address });
+  departures.splice(MAX_DEPARTURES);
 }
 
 function tryDecode(data: unknown): WireMessage | undefined {
