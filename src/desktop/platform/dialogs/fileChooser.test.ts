@@ -60,3 +60,20 @@ test('a file to open may be named without its extension', async () => {
   expect(await choose('notes')).toEqual({ result: join(folder, 'notes') });
   expect(await choose('barn')).toMatchObject({ reply: { problem: 'There is no file “barn”.' } });
 });
+
+test.each([
+  ['Who? Me', 'Windows allows none of these in a name: < > : " | ? *'],
+  ['Map 2: home', 'Windows allows none of these in a name: < > : " | ? *'],
+  ['aux', "Windows doesn't allow the name “aux.zbm”."],
+  ['auxiliary', undefined],
+  ['.hidden', undefined],
+])('on Windows, saving as %j says %j', async (choose, problem) => {
+  const folder = temporaryFolder({});
+  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => platform.mockRestore());
+  const filter = { name: 'Zembrick map', extensions: ['zbm'] };
+  const chooser = new FileChooser({ kind: 'save', title: 'Save Zembrick map', filter });
+  expect(await chooser.handleRequest({ choose, inside: folder })).toMatchObject(
+    problem ? { reply: { path: folder, problem } } : { result: join(folder, `${choose}.zbm`) },
+  );
+});

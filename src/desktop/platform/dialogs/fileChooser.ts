@@ -84,6 +84,8 @@ export class FileChooser {
     if (name !== basename(name) || name === '..' || name === '.') {
       return { ...(await this.#list(inside)), problem: `“${name}” can't be the name of a folder.` };
     }
+    const problem = nameProblem(name);
+    if (problem) return { ...(await this.#list(inside)), problem };
     try {
       await mkdir(join(inside, name));
       return await this.#list(join(inside, name));
@@ -114,6 +116,8 @@ export class FileChooser {
         reply: { ...(await this.#list(dirname(path))), problem: `There is no file “${basename(path)}”.` },
       };
     }
+    const problem = kind === 'save' && nameProblem(basename(full));
+    if (problem) return { reply: { ...(await this.#list(dirname(full))), problem } };
     if (kind === 'save' && !replace && existsSync(full)) return { reply: { replaces: basename(full) } };
     this.folder = dirname(full);
     return { result: full };
@@ -127,6 +131,17 @@ export class FileChooser {
       filter.extensions.some((extension) => extname(name).toLowerCase() === `.${extension}`)
     );
   }
+}
+
+/**
+ * Why Windows can't have a file or folder of this name. Node would create some of them: text after a colon goes into a
+ * hidden part of another file, and what is named like a device can't be opened or deleted in Explorer.
+ */
+function nameProblem(name: string): string | undefined {
+  if (process.platform !== 'win32') return undefined;
+  if (/[<>:"|?*]/.test(name)) return 'Windows allows none of these in a name: < > : " | ? *';
+  const isReserved = /^(con|prn|aux|nul|com\d|lpt\d)(\.|$)|\.$/i.test(name);
+  return isReserved ? `Windows doesn't allow the name “${name}”.` : undefined;
 }
 
 /** The name, with a number if another file has it. */
