@@ -7,6 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { fileErrorMessage } from '../fileErrors.ts';
 import type { FileFilter } from '../platform.ts';
 import type { DialogReply, DialogRequest, DialogSetup, Listing, Place } from './dialogSetup.ts';
+import { homePlaces } from './homePlaces.ts';
 
 export interface ChooserOptions {
   readonly kind: 'open' | 'save' | 'folder';
@@ -17,7 +18,6 @@ export interface ChooserOptions {
   readonly last?: string | undefined;
 }
 
-const HOME_FOLDERS = ['Desktop', 'Documents', 'Downloads'];
 /** The dialog doesn't wait longer for a network drive that is out of reach. */
 const DRIVE_TIMEOUT_MS = 300;
 
@@ -32,22 +32,20 @@ export class FileChooser {
     this.#options = options;
     this.#places = places;
     const { suggested = '', last } = options;
-    const home = homedir();
-    const documents = join(home, 'Documents');
-    this.folder = isAbsolute(suggested)
-      ? dirname(suggested)
-      : (last ?? (existsSync(documents) ? documents : home));
+    this.folder = isAbsolute(suggested) ? dirname(suggested) : (last ?? '');
   }
 
   async setup(): Promise<DialogSetup> {
     const { kind, title, filter, suggested = '' } = this.#options;
     const extensions = filter?.extensions.map((extension) => `*.${extension}`).join(', ');
+    const home = await homePlaces();
+    this.folder ||= home.find(({ name }) => name === 'Documents')?.path ?? homedir();
     return {
       kind,
       title,
       suggested: isAbsolute(suggested) ? basename(suggested) : unusedName(this.folder, suggested),
       filter: filter ? `${filter.name} (${extensions})` : '',
-      places: [...homePlaces(), ...this.#places, ...(await rootPlaces())],
+      places: [...home, ...this.#places, ...(await rootPlaces())],
       start: this.folder,
     };
   }
@@ -170,14 +168,6 @@ const completed = (typed: string): string =>
 const nameOf = ({ name }: { readonly name: string }): string => name;
 const byName = (a: { readonly name: string }, b: { readonly name: string }): number =>
   a.name.localeCompare(b.name, undefined, { numeric: true });
-
-function homePlaces(): Place[] {
-  const home = homedir();
-  return [
-    { name: 'Home', path: home },
-    ...HOME_FOLDERS.map((name) => ({ name, path: join(home, name) })).filter(({ path }) => existsSync(path)),
-  ];
-}
 
 /** The root folder, or on Windows each drive. */
 async function rootPlaces(): Promise<Place[]> {
