@@ -25,6 +25,8 @@ export default defineConfig({
     fileParallelism: !browser,
     // The browser tests of a worker share its modules, so that `testing/browser/gameBrowser.ts` can reuse a browser.
     isolate: !browser,
+    // Keeps transformed modules between runs, so that a single test starts sooner.
+    experimental: { fsModuleCache: true, fsModuleCachePath: '.cache/vitest' },
     // A busy machine that draws in software now and then lets a window wait too long.
     retry: browser ? 1 : 0,
   },
