@@ -1,6 +1,7 @@
 // The replicated state of vehicles and boats.
 import type { StateField, StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import type { VehicleReport } from '#simulation/controls/vehicleController.ts';
 import { vehicleControllerId } from '#simulation/controls/vehicleSelection.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { SeatWeapon } from '#simulation/vehicles/base/vehicleState.ts';
@@ -11,17 +12,10 @@ import { secondsLeft } from './secondsLeft.ts';
 type SharedField = StateField<Vehicle | Boat, ReplicationSource, Character>;
 /** Angles that only some kinds have. Clients interpolate them. */
 export const GUN_ANGLES = ['turretYaw', 'barrelPitch', 'mgYaw', 'mgPitch', 'chinYaw', 'chinPitch'] as const;
-/** Numbers that clients take as they are. */
-export const GAUGES = ['rotorSpin', 'throttle', 'steering', 'speedF'] as const;
-
 export type GunAngles = Partial<Record<(typeof GUN_ANGLES)[number], number>>;
 
-export interface Articulation
-  extends Readonly<Record<keyof GunAngles | (typeof GAUGES)[number], number | null>> {
-  readonly grounded: boolean | null;
-  readonly warning?: string;
-  readonly gearVisible?: boolean;
-}
+/** What controllers report and clients don't need, or only get while it has something to tell. */
+type Omitted = 'airspeed' | 'angleOfAttack' | 'stalled' | 'warning' | 'gearVisible';
 
 const visibility = 'public';
 
@@ -38,22 +32,23 @@ const occupants = {
   read: ({ seats }, { replication }) => seats.map(({ occupant }) => replication.id(occupant) ?? null),
 } satisfies SharedField;
 
-const articulation = (vehicle: Vehicle & GunAngles): Articulation => ({
-  turretYaw: vehicle.turretYaw ?? null,
-  barrelPitch: vehicle.barrelPitch ?? null,
-  mgYaw: vehicle.mgYaw ?? null,
-  mgPitch: vehicle.mgPitch ?? null,
-  chinYaw: vehicle.chinYaw ?? null,
-  chinPitch: vehicle.chinPitch ?? null,
-  rotorSpin: vehicle.rotorSpin ?? null,
-  grounded: vehicle.grounded ?? null,
-  throttle: vehicle.throttle ?? null,
-  steering: vehicle.steering ?? null,
-  speedF: vehicle.speedF ?? null,
-  // Left out while they have nothing to tell.
-  ...(vehicle.warning && { warning: vehicle.warning }),
-  ...(vehicle.parts.gear?.visible === false && { gearVisible: false }),
-});
+const articulation = (vehicle: Vehicle & GunAngles) =>
+  ({
+    turretYaw: vehicle.turretYaw ?? null,
+    barrelPitch: vehicle.barrelPitch ?? null,
+    mgYaw: vehicle.mgYaw ?? null,
+    mgPitch: vehicle.mgPitch ?? null,
+    chinYaw: vehicle.chinYaw ?? null,
+    chinPitch: vehicle.chinPitch ?? null,
+    rotorSpin: vehicle.rotorSpin ?? null,
+    grounded: vehicle.grounded ?? null,
+    throttle: vehicle.throttle ?? null,
+    steering: vehicle.steering ?? null,
+    speedF: vehicle.speedF ?? null,
+    // Left out while they have nothing to tell.
+    ...(vehicle.warning && { warning: vehicle.warning }),
+    ...(vehicle.parts.gear?.visible === false && { gearVisible: false }),
+  }) satisfies Record<keyof GunAngles | Exclude<keyof VehicleReport, Omitted>, unknown>;
 
 function weaponState({ id, cooldown, reloadT, ammo }: SeatWeapon) {
   const unlimited = ammo === Infinity;

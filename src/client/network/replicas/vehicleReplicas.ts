@@ -2,7 +2,6 @@
 import { V } from '#core/vector.ts';
 import {
   type BOAT_STATE,
-  GAUGES,
   GUN_ANGLES,
   type GunAngles,
   type VEHICLE_STATE,
@@ -12,6 +11,7 @@ import { Character } from '#simulation/characterEntity/character.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { Boat } from '#simulation/vehicles/boat/boat.ts';
+import { applyReport } from '#simulation/vehicles/host/status.ts';
 import { Jet } from '#simulation/vehicles/kinds/jet.ts';
 import { VEHICLE_KINDS } from '#simulation/vehicles/kinds/vehicleKinds.ts';
 import { changeBoat } from './characterReplica.ts';
@@ -74,10 +74,7 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
         presentation.wreck(vehicle);
       }
     }
-    vehicle.grounded = articulation?.grounded ?? vehicle.grounded;
-    vehicle.warning = String(articulation?.warning ?? '');
-    if (vehicle.parts.gear) vehicle.parts.gear.visible = articulation?.gearVisible !== false;
-    for (const name of GAUGES) vehicle[name] = articulation?.[name] ?? vehicle[name];
+    applyReport(replica, { warning: '', gearVisible: true, ...articulation });
     for (const [index, weapon] of ((player && vehicle.seatOf(player)?.weapons) ?? []).entries()) {
       const state = seatWeapons?.[index];
       if (!state) continue;

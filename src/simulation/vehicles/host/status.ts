@@ -35,10 +35,12 @@ export function checkedReport(values: VehicleReport): VehicleReport {
   return report;
 }
 
-export function applyReport({ entity }: VehicleEntry, report: VehicleReport): void {
+/** Applies the valid values of what a controller reports, or a server. */
+export function applyReport({ entity }: Pick<VehicleEntry, 'entity'>, report: object): void {
   const { gear } = entity.parts;
-  for (const key in report) {
-    const value = report[key as keyof VehicleReport];
+  for (const [key, isValid] of STATUS) {
+    const value: unknown = report[key as never];
+    if (!isValid(value)) continue;
     if (key !== 'gearVisible') (entity as unknown as Record<string, unknown>)[key] = value;
     else if (gear) gear.visible = value === true;
   }
