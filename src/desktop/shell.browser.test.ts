@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { disableDrawing } from '#testing/browser/gamePage.ts';
+import { HEADLESS_FLAGS } from '#testing/browser/launchBrowser.ts';
 import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { realInput } from '#testing/browser/realInput.ts';
 import {
@@ -166,6 +167,13 @@ test('an ordinary user gets a window with no warning bar from the browser', asyn
     frame(60);
   })`);
   expect(await page.evaluate('outerHeight - innerHeight')).toBeLessThan(45);
+});
+
+test('the window leaves the task bar of a small screen free', async () => {
+  const screen = "'--screen-info={1280x720 workAreaBottom=48}'";
+  const browser = debuggableBrowser(folder, [...HEADLESS_FLAGS, screen]);
+  const { page } = await start({ environment: { ZEMBRICK_BROWSER: browser } });
+  expect(await page.evaluate('[screenY, outerWidth, outerHeight]')).toEqual([0, 1280, 672]);
 });
 
 test('hostile addresses get 404', async () => {

@@ -10,8 +10,11 @@ const GRAPHICS_FLAGS = [
   '--disable-gpu-rasterization',
 ];
 
-/** For a browser that the shell starts. */
-export const HEADLESS_FLAGS = ['--headless', '--mute-audio', ...GRAPHICS_FLAGS];
+/**
+ * For a browser that the shell starts. The shell maximises windows that are larger than the screen, by default 800 × 600,
+ * and in a maximised headless window, a captured mouse never stops moving.
+ */
+export const HEADLESS_FLAGS = ['--headless', '--screen-info={1600x1000}', '--mute-audio', ...GRAPHICS_FLAGS];
 
 /** Starts a headless browser with software WebGL, and watches its pages for errors. */
 export async function launchBrowser(flags: readonly string[] = []): Promise<Browser> {

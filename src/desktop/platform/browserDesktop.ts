@@ -87,6 +87,7 @@ export class BrowserDesktop implements Desktop {
     const window = new BrowserWindow(this.#windowContext, target, options);
     void closed.then(options.events.closed);
     await Promise.all([window.prepare(this.#windowContext), this.#storage.attach(target.session)]);
+    if (!this.#program.offScreen) await window.fitScreen();
     return window;
   }
 

@@ -148,6 +148,21 @@ export class BrowserWindow implements DesktopWindow {
     return bringToFront(this.#connection, this.#target);
   }
 
+  /** On Windows, the browser opens a window that is larger than the screen, partly behind the task bar. */
+  async fitScreen(): Promise<void> {
+    const { result } = await this.session.send('Runtime.evaluate', {
+      expression: `({ left: screen.availLeft, top: screen.availTop,
+        width: screen.availWidth, height: screen.availHeight })`,
+      returnByValue: true,
+    });
+    const available = (result as CdpObject).value as Record<'width' | 'height', number>;
+    const { windowId, bounds } = await this.#getBounds();
+    if (Number(bounds.width) <= available.width && Number(bounds.height) <= available.height) return;
+    // The size to which the user restores the maximised window.
+    await this.#connection.send('Browser.setWindowBounds', { windowId, bounds: available });
+    await this.#setState(windowId, 'maximized');
+  }
+
   async toggleFullScreen(): Promise<void> {
     const { windowId, bounds } = await this.#getBounds();
     await this.#setState(windowId, bounds.windowState === 'fullscreen' ? 'normal' : 'fullscreen');
