@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -27,7 +36,7 @@ const writeGenerator = (kit: string, generated: Record<string, string>) =>
 const generate = () => generateAssets(root, join(root, 'dist'), join(root, 'state.json'));
 const generated = (file: string) => readFileSync(join(root, 'dist', file), 'utf8');
 
-it('generates missing files and those whose generator or its imports changed, and removes orphans', async () => {
+it('generates missing files and those whose generator or its imports changed, and removes orphans and drafts', async () => {
   write('tools/assets/shared.ts', `export const word = '!';`);
   writeGenerator('town', { 'town/house': `bytes('house')`, 'town/inn': `bytes('inn')` });
   writeGenerator('sea', { 'sea/boat': `bytes('boat')` });
@@ -36,7 +45,9 @@ it('generates missing files and those whose generator or its imports changed, an
   expect(await generate()).toEqual({ generated: 0, kept: 3 });
 
   rmSync(join(root, 'dist/sea/boat'));
+  write('dist/sea/boat.123.part', 'bo');
   expect(await generate()).toEqual({ generated: 1, kept: 2 });
+  expect(readdirSync(join(root, 'dist/sea'))).toEqual(['boat']);
 
   const before = statSync(join(root, 'dist/sea/boat')).mtimeMs;
   writeGenerator('town', { 'town/house': `bytes('castle')` });

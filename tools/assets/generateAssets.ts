@@ -1,9 +1,11 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
+import { filesBelow } from '../build/fileTimes.mjs';
 import { removeFile } from '../build/removeFile.mjs';
+import { renameFile } from '../build/renameFile.mjs';
 import type { AssetGenerator } from './generator.ts';
 import { sourceDigest } from './sourceDigest.ts';
 
@@ -13,6 +15,8 @@ export interface AssetJob {
   /** Path relative to the assets folder. */
   readonly file: string;
 }
+
+const DRAFT_SUFFIX = '.part';
 
 interface GeneratorState {
   readonly digest: string;
@@ -56,6 +60,10 @@ export async function generateAssets(root: string, assets: string, stateFile: st
   for (const file of [...before.values()].flatMap(({ files }) => files)) {
     if (!wanted.has(file)) removeFile(join(assets, file));
   }
+  // An interrupted build or a full disk leaves drafts. Servers refuse players whose content has more files.
+  for (const file of filesBelow(assets, '.')) {
+    if (file.endsWith(DRAFT_SUFFIX)) removeFile(join(assets, file));
+  }
   if (jobs.length > 0) await runJobs(jobs, assets);
   writeAtomically(stateFile, Buffer.from(JSON.stringify(after, null, 1)));
   return { generated: jobs.length, kept };
@@ -70,12 +78,12 @@ function readState(file: string): Map<string, GeneratorState> {
   }
 }
 
-/** Writes to a temporary file and renames it, so readers never see a partial file. */
+/** Writes to a draft and renames it, so readers never see a partial file. */
 export function writeAtomically(file: string, bytes: Uint8Array): void {
   mkdirSync(dirname(file), { recursive: true });
-  const temporary = `${file}.${process.pid}.part`;
-  writeFileSync(temporary, bytes);
-  renameSync(temporary, file);
+  const draft = `${file}.${process.pid}${DRAFT_SUFFIX}`;
+  writeFileSync(draft, bytes);
+  renameFile(draft, file);
 }
 
 async function runJobs(jobs: readonly AssetJob[], assets: string): Promise<void> {
