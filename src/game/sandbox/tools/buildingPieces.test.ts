@@ -461,10 +461,33 @@ test('the gravity tool moves a piece along the grid, but not into another', () =
   ]);
 });
 
-test('floors on a slope lie clear of the ground, and continue above it', async () => {
+/** A map whose ground rises towards +Z, by this many metres for each row of heights. */
+async function useSlope(rise: number): Promise<void> {
   const terrain = newMap({ size: 128 }).data.terrain;
-  const heights = terrain.heights.map((_, n) => 2.4 * Math.floor(n / terrain.width));
+  const heights = terrain.heights.map((_, n) => rise * Math.floor(n / terrain.width));
   sandbox = await createSandbox({ mapData: { terrain: { ...terrain, heights } } });
+}
+
+test.each([
+  ['wall-low', 'from outside', 0, 6],
+  ['wall', 'on a slope, from inside', 0.8, -0.5],
+] as const)('a floor covers the space within pieces like "%s" %s', async (piece, _, rise, from) => {
+  await useSlope(rise);
+  const { world } = sandbox;
+  const wall = world.objectDefinitions.get(`fixtures.${piece}`);
+  const ground = world.map.heightAt(0, 0);
+  const [, height] = wall.size;
+  for (const side of [0, 1, 2, 3]) {
+    const yaw = (side * Math.PI) / 2;
+    const position = [1.5 * Math.sin(yaw), ground + height / 2, 1.5 * Math.cos(yaw)] as const;
+    world.objects.create(wall, { position, rotation: [0, yaw, 0] });
+  }
+  build('floor', [0, from], [0.3, ground + height - 0.1, 1.5 + 0.1 * Math.sign(from)]);
+  expect(pieces()[4]).toEqual(['Floor', 0, expect.closeTo(ground + height, 2), 0, expect.anything()]);
+});
+
+test('floors on a slope lie clear of the ground, and continue above it', async () => {
+  await useSlope(2.4);
   const { map } = sandbox.world;
   // From uphill, and then at the edge of the first floor there.
   build('floor', [0, 7], [0, map.heightAt(0, 0), 0], [0, map.heightAt(0, 1.5), 1.3]);

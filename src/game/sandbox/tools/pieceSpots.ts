@@ -303,10 +303,10 @@ function overWall(request: PieceRequest, wall: Support): Spot {
 /** Whether a wall's top is aimed at from outside, and nothing covers the spot behind it yet. */
 function isRoomBehind(world: World, front: V, behind: V): boolean {
   const floorBelow = ({ x, y, z }: V): number => world.landingHeight(x, z, y);
-  const [inside, outside] = [floorBelow(behind), floorBelow(front)];
-  const isCovered = inside > behind.y + MIN_FLOOR_RISE;
-  if (isCovered || outside > front.y - MIN_ROOM_HEIGHT) return false;
-  const hasFloor = inside > outside + MIN_FLOOR_RISE && inside < behind.y - MIN_ROOM_HEIGHT;
+  if (floorBelow(behind) > behind.y + MIN_FLOOR_RISE) return false;
+  // Uphill, the ground is higher, too.
+  const floorRise = (spot: V): number => floorBelow(spot) - world.map.heightAt(spot.x, spot.z);
+  const hasFloor = floorRise(behind) > floorRise(front) + MIN_FLOOR_RISE;
   return hasFloor || wallsAround(world, behind) > wallsAround(world, front);
 }
 
