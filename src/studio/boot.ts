@@ -1,6 +1,7 @@
 // The Studio page's entry point. A page load runs one workspace; switching is a navigation.
 import { type ComponentChild, h, render } from 'preact';
 import { followKeyboardLayout } from '#client/bindings/keyNames.ts';
+import { leaveKeysToInputMethod } from '#client/input/inputMethod.ts';
 import { applyTheme } from '#client/settings/theme.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { servedPackages } from '#content/packages/packageSource.ts';
@@ -14,6 +15,7 @@ function show(view: ComponentChild): void {
   render(view, host);
 }
 
+leaveKeysToInputMethod();
 applyTheme('system');
 followKeyboardLayout();
 const chosen = new URLSearchParams(location.search).get('workspace');

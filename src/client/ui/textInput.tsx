@@ -32,7 +32,7 @@ function useDraft(
         finish(step(draft ?? value, event.key === 'ArrowUp' ? 1 : -1));
         return;
       }
-      if (draft === undefined || event.isComposing) return;
+      if (draft === undefined) return;
       if (event.key === 'Enter') finish();
       if (event.key === 'Escape') {
         // This Escape only discards the draft; it doesn't also close a dialog or screen.

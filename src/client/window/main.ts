@@ -9,6 +9,7 @@ import { setTeamChoiceStore } from '#sdk/hud/teamChoice.ts';
 import { loadMaps, MAPS } from '#simulation/map/mapCatalogue.ts';
 import { startAudioService } from '../audio/audioGraph.ts';
 import { followKeyboardLayout } from '../bindings/keyNames.ts';
+import { leaveKeysToInputMethod } from '../input/inputMethod.ts';
 import { GraphicsError } from '../rendering/graphicsError.ts';
 import { savedPreferences } from '../settings/clientPreferences.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
@@ -20,6 +21,7 @@ import { pageElement } from './pageElement.ts';
 import { showContentRecovery } from './recovery/contentRecovery.ts';
 import { showRecoverySettings } from './recovery/recoverySettings.tsx';
 
+leaveKeysToInputMethod();
 migrateLegacyStorage();
 setTeamChoiceStore({ saved: savedPlayerPreferences, remember: rememberPlayerPreferences });
 publishThree();

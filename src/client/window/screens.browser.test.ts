@@ -1,6 +1,7 @@
 // The screens over a running game, with real keyboard and mouse events.
 import { expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { composeWord } from '#testing/browser/composeWord.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
 import { takePageErrors } from '#testing/browser/pageErrors.ts';
 import { modePackage } from '#testing/testContent.ts';
@@ -131,6 +132,22 @@ test('the console completes and runs the host commands', async () => {
   await page.getByRole('button', { name: 'Return to Menu' }).click();
   await game.play();
   expect(await stateOf(game)).toEqual(['play']);
+});
+
+test.each([
+  ['chat', 'Enter', 'Chat message'],
+  ['console', 'Backquote', 'Console command'],
+])('Escape gives up the word that an input method composes, not the %s', async (screen, key, label) => {
+  const game = await openGame({ size });
+  const { page } = game;
+  await game.play();
+  await page.keyboard.press(key);
+  await page.getByLabel(label).and(page.locator(':focus')).waitFor();
+  await page.keyboard.type('say ');
+  await composeWord(page, 'ni');
+  await pressEscape(game);
+  expect(await stateOf(game)).toContain(`engine.${screen}`);
+  expect(await page.getByLabel(label).inputValue()).toMatch(/^say /);
 });
 
 test('a pending death stays under the pause menu, and Enter continues it', async () => {

@@ -4,6 +4,7 @@ import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { blockBuilders } from '#content/projects/logic/blockBuilders.ts';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
+import { composeWord } from '#testing/browser/composeWord.ts';
 import { openGame } from '#testing/browser/openGame.ts';
 import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
 import { answerQuestion, clickAction, waitForStatus } from '#testing/browser/studioControls.ts';
@@ -86,8 +87,12 @@ async function addSignalScript(): Promise<void> {
   // The script stays where it is, also while a new name changes the palette.
   expect((await cornerOf(blocks('zb_world_start'))).x).toBeCloseTo(corner.x, 0);
   await blocks('zb_world_start .zb_create_team').locator('.blocklyEditableField').click();
-  await page.keyboard.type('Green');
-  // A click elsewhere on the page ends the typing.
+  await page.keyboard.type('Gree');
+  // Enter accepts the word of an input method, and doesn't end the typing.
+  await composeWord(page, 'n');
+  await page.keyboard.press('Enter');
+  await page.locator('.blocklyHtmlInput:focus').waitFor();
+  // A click elsewhere on the page does.
   await page.locator('#block-palette').click();
   await page.locator('.blocklyHtmlInput').waitFor({ state: 'detached' });
 }

@@ -91,7 +91,7 @@ else showFiles(setup);
 
 function onEscape(button: number): void {
   addEventListener('keydown', (event) => {
-    if (event.key === 'Escape') void ask({ button });
+    if (event.key === 'Escape' && !event.isComposing) void ask({ button });
   });
 }
 
@@ -193,7 +193,9 @@ function showFiles(files: Exclude<DialogSetup, { kind: 'message' }>): void {
   resetOverwrite();
   name.addEventListener('input', resetOverwrite);
   name.addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && !event.repeat) (files.kind === 'folder' ? makeFolder : accept).click();
+    // While a word is composed, as in Japanese, Enter only accepts the word.
+    if (event.key !== 'Enter' || event.repeat || event.isComposing) return;
+    (files.kind === 'folder' ? makeFolder : accept).click();
   });
   const makeFolder = makeButton('New folder', () => {
     if (name.value.trim() === '') return name.focus();

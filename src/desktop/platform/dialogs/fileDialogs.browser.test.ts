@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { composeWord } from '#testing/browser/composeWord.ts';
 import { openScreen, type Screen } from '#testing/browser/screen.ts';
 import { connectTo, debuggableBrowser } from '#testing/browser/startProgram.ts';
 import { GAME, windowAppearance } from '../../program.ts';
@@ -146,7 +147,10 @@ test('saves under a full name and asks before it replaces a file', async () => {
   expect(await name.inputValue()).toBe('Untitled.zbm');
   await page.keyboard.type('Castle');
   expect(await name.inputValue()).toBe('Castle.zbm');
-  await name.fill('Harbour');
+  await name.fill('Harbou');
+  // Enter only accepts the word of an input method.
+  await composeWord(page, 'r');
+  await page.keyboard.press('Enter');
   await press(page, 'Save');
   await page.getByText('“Harbour.zbm” exists already.').waitFor();
   await clickAgain(page, 'Replace');
