@@ -6,6 +6,15 @@ import { defineConfig } from 'vitest/config';
 const browser = process.env.TEST_BROWSER === '1';
 
 export default defineConfig({
+  plugins: [
+    {
+      name: 'uncached-globs',
+      // Their files come and go. Vitest itself only leaves those without a type out of `fsModuleCache`.
+      configureVitest({ experimental_defineCacheKeyGenerator: defineCacheKey }) {
+        defineCacheKey(({ sourceCode }) => (sourceCode.includes('import.meta.glob<') ? false : undefined));
+      },
+    },
+  ],
   resolve: {
     alias: [
       // Bundled packages import the interface where a build puts it; their tests run on its sources.
