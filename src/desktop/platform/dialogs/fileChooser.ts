@@ -1,13 +1,12 @@
 // File system side of the file dialogs: lists and creates folders, and validates the user's choice.
 import { existsSync, statSync } from 'node:fs';
-import { access, mkdir, readdir } from 'node:fs/promises';
+import { mkdir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, isAbsolute, join, parse, resolve } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { fileErrorMessage } from '../fileErrors.ts';
 import type { FileFilter } from '../platform.ts';
 import type { DialogReply, DialogRequest, DialogSetup, Listing, Place } from './dialogSetup.ts';
-import { homePlaces } from './homePlaces.ts';
+import { homePlaces, isReachable } from './homePlaces.ts';
 
 export interface ChooserOptions {
   readonly kind: 'open' | 'save' | 'folder';
@@ -175,13 +174,7 @@ async function rootPlaces(): Promise<Place[]> {
   const drives = await Promise.all(
     Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZ', async (letter) => {
       const path = `${letter}:\\`;
-      const found = access(path).then(
-        () => true,
-        () => false,
-      );
-      return (await Promise.race([found, sleep(DRIVE_TIMEOUT_MS, false)]))
-        ? [{ name: `${letter}:`, path }]
-        : [];
+      return (await isReachable(path, DRIVE_TIMEOUT_MS)) ? [{ name: `${letter}:`, path }] : [];
     }),
   );
   return drives.flat();

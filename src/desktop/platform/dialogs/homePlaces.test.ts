@@ -1,6 +1,6 @@
 import { chmodSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
 import { homePlaces } from './homePlaces.ts';
 
@@ -10,10 +10,22 @@ function exportedBytes(text: string): string {
   return `hex(2):${bytes.join().replace(/(?:..,){20}/g, '$&\\\r\n  ')}`;
 }
 
-// On Windows, the test can't stand in for `reg`.
-test.skipIf(process.platform === 'win32')(
-  'on Windows, finds the folders that OneDrive has moved',
-  async () => {
+/** Makes this a Windows computer with a home folder and a `reg` of its own. */
+function useWindows(home: string, files: Parameters<typeof temporaryFolder>[0]): void {
+  const programs = temporaryFolder(files);
+  chmodSync(join(programs, 'reg'), 0o755);
+  vi.stubEnv('HOME', home);
+  vi.stubEnv('PATH', `${programs}:${process.env.PATH}`);
+  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => {
+    platform.mockRestore();
+    vi.unstubAllEnvs();
+  });
+}
+
+// On Windows, the tests can't stand in for `reg`.
+describe.skipIf(process.platform === 'win32')('on Windows', () => {
+  test('finds the folders that OneDrive has moved', async () => {
     const home = temporaryFolder();
     const desktop = join(home, 'OneDrive/Área de Trabalho');
     const documents = join(home, 'OneDrive/Документы');
@@ -27,17 +39,9 @@ test.skipIf(process.platform === 'win32')(
       `"Personal"=${exportedBytes('%HOME%/OneDrive/Документы')}`,
       `"{374DE290-123F-4565-9164-39C4925E467B}"=${exportedBytes('%HOME%/gone')}`,
     ];
-    const programs = temporaryFolder({
+    useWindows(home, {
       exported: Buffer.from(`${registry.join('\r\n')}\r\n`, 'utf16le'),
       reg: '#!/bin/sh\ncp "$(dirname "$0")/exported" "$3"',
-    });
-    chmodSync(join(programs, 'reg'), 0o755);
-    vi.stubEnv('HOME', home);
-    vi.stubEnv('PATH', `${programs}:${process.env.PATH}`);
-    const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
-    onTestFinished(() => {
-      platform.mockRestore();
-      vi.unstubAllEnvs();
     });
     expect(await homePlaces()).toEqual([
       { name: 'Home', path: home },
@@ -45,5 +49,14 @@ test.skipIf(process.platform === 'win32')(
       { name: 'Documents', path: documents },
       { name: 'Downloads', path: downloads },
     ]);
-  },
-);
+  });
+
+  test("doesn't wait for a registry that never answers", async () => {
+    const home = temporaryFolder({ 'Documents/house.zbm': '' });
+    useWindows(home, { reg: '#!/bin/sh\nexec sleep 1000' });
+    expect(await homePlaces()).toEqual([
+      { name: 'Home', path: home },
+      { name: 'Documents', path: join(home, 'Documents') },
+    ]);
+  });
+});

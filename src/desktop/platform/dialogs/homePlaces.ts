@@ -1,11 +1,11 @@
 import { execFile } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
-import { existsSync } from 'node:fs';
-import { readFile, rm } from 'node:fs/promises';
+import { access, readFile, rm } from 'node:fs/promises';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 // Not the global: Vite empties `process.env`.
 import { env } from 'node:process';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import type { Place } from './dialogSetup.ts';
 
@@ -16,15 +16,31 @@ const FOLDERS = [
   ['Downloads', '{374DE290-123F-4565-9164-39C4925E467B}'],
 ] as const;
 const REGISTRY_KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders';
+/** Security software may hold `reg` back. */
+const REGISTRY_TIMEOUT_MS = 2000;
+/** Long enough for a disk that sleeps, but not for a company's server that is out of reach. */
+const FOLDER_TIMEOUT_MS = 10_000;
 
 export async function homePlaces(): Promise<Place[]> {
   const home = homedir();
   const registered = process.platform === 'win32' ? await registeredFolders() : undefined;
-  const places = FOLDERS.flatMap(([name, registryName]) => {
-    const path = [registered?.get(registryName), join(home, name)].find((path) => path && existsSync(path));
-    return path ? [{ name, path }] : [];
-  });
-  return [{ name: 'Home', path: home }, ...places];
+  const places = await Promise.all(
+    FOLDERS.map(async ([name, registryName]) => {
+      for (const path of [registered?.get(registryName), join(home, name)])
+        if (path && (await isReachable(path, FOLDER_TIMEOUT_MS))) return [{ name, path }];
+      return [];
+    }),
+  );
+  return [{ name: 'Home', path: home }, ...places.flat()];
+}
+
+/** Whether a file or folder exists and answers in time. */
+export function isReachable(path: string, timeoutMs: number): Promise<boolean> {
+  const found = access(path).then(
+    () => true,
+    () => false,
+  );
+  return Promise.race([found, sleep(timeoutMs, false, { ref: false })]);
 }
 
 /** OneDrive moves the user's folders into its own, under names in the user's language. */
@@ -32,7 +48,8 @@ async function registeredFolders(): Promise<ReadonlyMap<string, string>> {
   // `reg query` would lose the letters that the console's character set lacks.
   const file = join(tmpdir(), `${randomUUID()}.reg`);
   try {
-    await promisify(execFile)('reg', ['export', REGISTRY_KEY, file], { windowsHide: true });
+    const options = { windowsHide: true, timeout: REGISTRY_TIMEOUT_MS };
+    await promisify(execFile)('reg', ['export', REGISTRY_KEY, file], options);
     return exportedTexts(await readFile(file, 'utf16le'));
   } catch {
     return new Map();
