@@ -35,9 +35,8 @@ export const PREFERENCE_RANGES = Object.freeze({
 /** Kept, because parsing a media query is slow; its `matches` stays current. */
 const coarsePointer = globalThis.matchMedia?.('(pointer: coarse)');
 
-/** Cheap enough for every frame. */
-export const isTouchDevice = (): boolean =>
-  (globalThis.navigator?.maxTouchPoints ?? 0) > 0 || coarsePointer?.matches === true;
+/** Cheap enough for every frame. False for a laptop whose screen can also be touched: its main pointer is fine. */
+export const isTouchDevice = (): boolean => coarsePointer?.matches === true;
 
 const defaultPreset = isTouchDevice() ? 'low' : 'medium';
 

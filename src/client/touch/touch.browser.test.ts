@@ -102,3 +102,17 @@ test('the rest of a round: drawer, inventory, pause, death, end and restart', as
     false,
   ]);
 });
+
+test('a laptop whose screen can also be touched is played with the mouse', async () => {
+  const laptop = await openGame({
+    beforeLoad: () => Object.defineProperty(navigator, 'maxTouchPoints', { value: 10 }),
+  });
+  await laptop.step();
+  expect(await laptop.page.locator('body.touch-game').count()).toBe(0);
+  const yaw = () => laptop.evaluate(({ player }) => player.yaw);
+  const before = await yaw();
+  await laptop.play();
+  await laptop.moveMouse(100, 0);
+  await laptop.step();
+  expect(await yaw()).toBeLessThan(before);
+});
