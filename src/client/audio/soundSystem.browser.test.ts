@@ -129,6 +129,17 @@ test.each([
   expect(peak > 0.01).toBe(isHeard);
 });
 
+test('the footsteps end when the window is hidden', async () => {
+  const { durations } = await record(({ sound, world, camera, at }) => {
+    world.characters = [{ alive: true, state: 'ground', moving: true, pos: at(0, -5) }];
+    sound.update(camera);
+    Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+    Reflect.deleteProperty(document, 'hidden');
+  });
+  expect(durations).toEqual([0]);
+});
+
 test("the player's own footsteps don't drown those of an enemy who sprints 13 m away", async () => {
   const sprint = (distance: number) =>
     record(({ sound, world, camera, at }, distance) => {

@@ -38,6 +38,7 @@ export class SoundSystem {
     this.#owned.add(() => void this.ctx?.close().catch(() => {}));
     this.#owned.add(playWorldEvents(world, (key, pos, options) => this.play(key, pos, options)));
     this.#recoverOnInput();
+    this.#stopStepsWhenHidden();
     // A browser that allows autoplay starts the context running.
     this.pause();
   }
@@ -132,5 +133,14 @@ export class SoundSystem {
     for (const name of RECOVERY_EVENTS) document.addEventListener(name, retry, options);
     window.addEventListener('focus', retry, options);
     this.#owned.add(() => listeners.abort());
+  }
+
+  /** A hidden window has no frames, and so no `update` that ends the loops. The next frame starts them again. */
+  #stopStepsWhenHidden(): void {
+    const stop = (): void => {
+      if (document.hidden) this.#footsteps.stopAll();
+    };
+    document.addEventListener('visibilitychange', stop);
+    this.#owned.add(() => document.removeEventListener('visibilitychange', stop));
   }
 }
