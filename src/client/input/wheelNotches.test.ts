@@ -3,7 +3,7 @@ import { WheelNotches } from './wheelNotches.ts';
 
 const times = (
   count: number,
-  event: { deltaY: number; wheelDeltaY: number; deltaMode?: number },
+  event: { deltaX?: number; deltaY: number; wheelDeltaY: number; deltaMode?: number; shiftKey?: boolean },
   ms: number,
 ) => Array.from({ length: count }, (_, n) => ({ deltaMode: 0, ...event, timeStamp: n * ms }));
 
@@ -15,6 +15,11 @@ it.each([
     'a mouse on macOS, whose events are as small as a touchpad’s',
     times(5, { deltaY: 4, wheelDeltaY: -12 }, 70),
     5,
+  ],
+  [
+    'a mouse on macOS while sprinting',
+    times(5, { deltaX: -4, deltaY: 0, wheelDeltaY: 0, shiftKey: true }, 70),
+    -5,
   ],
 ])('counts the notches of %s', (_, events, expected) => {
   const notches = new WheelNotches();

@@ -5,7 +5,8 @@ const NOTCH_PIXELS = 100;
 /** A touchpad's events are closer together. On macOS, nothing else tells a mouse wheel's from them. */
 const PAUSE_MS = 60;
 
-type Scroll = Pick<WheelEvent, 'deltaY' | 'deltaMode' | 'timeStamp'> & { readonly wheelDeltaY?: number };
+type Scroll = Pick<WheelEvent, 'deltaY' | 'deltaMode' | 'timeStamp'> &
+  Partial<Pick<WheelEvent, 'deltaX' | 'shiftKey'>> & { readonly wheelDeltaY?: number };
 
 /** Counts notches, also on a touchpad, which sends many small events while the fingers move. */
 export class WheelNotches {
@@ -13,14 +14,16 @@ export class WheelNotches {
   #lastTime = Number.NEGATIVE_INFINITY;
 
   /** Returns 1 if the event completes a notch down, −1 for a notch up, and else 0. */
-  add({ deltaY, deltaMode, timeStamp, wheelDeltaY }: Scroll): number {
-    if (deltaY === 0) return 0;
+  add({ deltaX = 0, deltaY, deltaMode, shiftKey, timeStamp, wheelDeltaY }: Scroll): number {
+    // While Shift is held, as for sprinting, macOS turns the wheel's movement sideways.
+    const delta = deltaY || (shiftKey ? deltaX : 0);
+    if (delta === 0) return 0;
     const isMouse = deltaMode !== 0 || (!!wheelDeltaY && wheelDeltaY % NOTCH_DELTA === 0);
     const isFirst = timeStamp - this.#lastTime > PAUSE_MS;
     this.#lastTime = timeStamp;
-    this.#pixels += deltaY;
+    this.#pixels += delta;
     if (!isMouse && !isFirst && Math.abs(this.#pixels) < NOTCH_PIXELS) return 0;
     this.#pixels = 0;
-    return Math.sign(deltaY);
+    return Math.sign(delta);
   }
 }

@@ -56,11 +56,11 @@ export function turnWheel(
   workshop: MapWorkshop,
   event: Pick<WheelEvent, 'deltaY' | 'deltaMode' | 'timeStamp' | 'altKey' | 'ctrlKey' | 'metaKey'>,
 ): boolean {
-  const { deltaY, altKey, ctrlKey, metaKey } = event;
+  const { altKey, ctrlKey, metaKey } = event;
   const { placement } = workshop.currentTool;
   if (!placement?.isActive || workshop.testing || workshop.working || workshop.dialog) return false;
   const isShortcut = ctrlKey || metaKey || input.authoringModifiers;
-  if (!input.looking || isShortcut || deltaY === 0) return false;
+  if (!input.looking || isShortcut) return false;
   const notch = input.wheelNotches.add(event);
   if (notch === 0) return true;
   const fine = altKey || isAltHeld();
