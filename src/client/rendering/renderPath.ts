@@ -1,6 +1,7 @@
 // How a stage draws a frame: sky, shadows, roofs, the world, and what the player holds.
 import { runAll } from '#core/disposal.ts';
 import { Color, type Object3D } from '#scene/three.ts';
+import { pixelRatio } from '../settings/graphicsSettings.ts';
 import { lampBounce } from './lighting/lampBounce.ts';
 import { LightPool } from './lighting/lightPool.ts';
 import { SkyCover } from './lighting/skyCover.ts';
@@ -134,6 +135,9 @@ export function installWorldRendering(bare: BareStage): Stage {
       return warmUp({ renderer, scene, camera: stage.camera, link, cancelled, render: () => stage.render() });
     },
     render() {
+      // The window may have moved to a screen with another scale.
+      const ratio = pixelRatio(stage.graphics);
+      if (ratio !== renderer.getPixelRatio()) renderer.setPixelRatio(ratio);
       // Accumulate the renderer's statistics over all passes of the frame.
       const { info } = renderer;
       const { autoReset } = info;

@@ -135,6 +135,20 @@ test('the window says that the 3D graphics have failed, until the browser restor
   expect([lost, undefined]).not.toContain(await reflections());
 });
 
+test('the game is drawn as sharply as the screen allows, also once the window moves to another', async () => {
+  const game = await openGame({ preferences: { resolution: 1.5 } });
+  await game.play();
+  const devtools = await game.page.context().newCDPSession(game.page);
+  const widths: number[] = [];
+  for (const deviceScaleFactor of [1, 1.25, 2, 1]) {
+    const metrics = { width: 480, height: 270, deviceScaleFactor, mobile: false };
+    await devtools.send('Emulation.setDeviceMetricsOverride', metrics);
+    await game.step();
+    widths.push(await game.evaluate(({ stage }) => stage.renderer.domElement.width));
+  }
+  expect(widths).toEqual([480, 600, 720, 480]);
+});
+
 test("the main menu's island shows again once the browser has restored the 3D graphics", async () => {
   const { page } = await openGame();
   const island = page.locator('.launcher-backdrop canvas');
