@@ -8,10 +8,14 @@ const browser = process.env.TEST_BROWSER === '1';
 export default defineConfig({
   plugins: [
     {
-      name: 'uncached-globs',
-      // Their files come and go. Vitest itself only leaves those without a type out of `fsModuleCache`.
+      name: 'module-cache-exceptions',
       configureVitest({ experimental_defineCacheKeyGenerator: defineCacheKey }) {
-        defineCacheKey(({ sourceCode }) => (sourceCode.includes('import.meta.glob<') ? false : undefined));
+        defineCacheKey(({ environment, id, sourceCode }) => {
+          // Every test world has its own copy of the packages, in a temporary folder.
+          const isTemporary = !id.startsWith(environment.config.root);
+          // A glob's files come and go. Vitest itself doesn't see those with a type.
+          return isTemporary || sourceCode.includes('import.meta.glob<') ? false : undefined;
+        });
       },
     },
   ],
