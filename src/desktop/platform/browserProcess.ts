@@ -74,10 +74,18 @@ export function browserFlags(settings: BrowserSettings): string[] {
   ];
 }
 
+/** Where a policy keeps the shell from controlling the browser, its window shows nothing else. */
+const CONTROL_REFUSED = `<style>
+  @keyframes appear { from { visibility: hidden } }
+  p { max-width: 36em; margin: 40vh auto; font: 1.1rem system-ui; animation: appear 1s 15s backwards }
+</style>
+<p>Still starting? The program needs the browser's developer tools, which schools and companies may have turned off.
+Please ask the administrator of this computer, or use one of your own.`;
+
 /** The placeholder page that a window shows before its first navigation. */
 const placeholderPage = ({ title, background }: WindowAppearance): string =>
   `data:text/html;charset=utf-8,${encodeURIComponent(
-    `<!doctype html><html style="color-scheme:dark;background:${background}"><title>${title}</title>`,
+    `<!doctype html><html style="color-scheme:dark;background:${background}"><title>${title}</title>${CONTROL_REFUSED}`,
   )}`;
 
 export interface BrowserProcess {

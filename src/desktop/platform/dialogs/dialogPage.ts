@@ -83,9 +83,11 @@ addEventListener('keydown', (event) => {
 });
 addEventListener('contextmenu', (event) => event.preventDefault());
 
-document.title = setup.title || 'Zembrick';
-document.head.append(make('style', STYLE));
+// Replaces the placeholder page.
 document.documentElement.removeAttribute('style');
+document.head.replaceChildren(make('style', STYLE));
+document.body.replaceChildren();
+document.title = setup.title || 'Zembrick';
 if (setup.kind === 'message') showMessage(setup);
 else showFiles(setup);
 
