@@ -83,8 +83,9 @@ const CONTROL_REFUSED = `<style>
 Please ask the administrator of this computer, or use one of your own.`;
 
 /** The placeholder page that a window shows before its first navigation. */
-const placeholderPage = ({ title, background }: WindowAppearance): string =>
-  `data:text/html;charset=utf-8,${encodeURIComponent(
+const placeholderPage = ({ appearance: { title, background }, id }: BrowserSettings): string =>
+  // On Wayland, the browser names the window's class after this address up to the question mark: see `menu.mjs`.
+  `data:text/html;charset=utf-8;id=${id},<!--?-->${encodeURIComponent(
     `<!doctype html><html style="color-scheme:dark;background:${background}"><title>${title}</title>${CONTROL_REFUSED}`,
   )}`;
 
@@ -97,7 +98,7 @@ export interface BrowserProcess {
 }
 
 export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess> {
-  const page = placeholderPage(settings.appearance);
+  const page = placeholderPage(settings);
   const common = browserFlags(settings);
   disablePasswordSaving(dataFolder(settings));
   removeLockOfOldName(dataFolder(settings));

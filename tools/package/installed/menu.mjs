@@ -6,7 +6,7 @@ import { root } from './folders.mjs';
 
 const folder = join(dirname(root), 'applications');
 
-/** File names are the window classes, by which the desktop finds the icon of a window. */
+/** File names are the window classes on X11, by which the desktop finds the icon of a window. */
 const ENTRIES = {
   'app.zembrick.game': {
     Name: 'Zembrick',
@@ -30,11 +30,19 @@ const ENTRIES = {
   },
 };
 
+/** The window class on Wayland: what Chromium makes of the address of its first page (`browserProcess.ts`). */
+const waylandClass = (id) => `chrome-_text_html;charset=utf-8;id=${id},_!---Default`;
+
 export function addMenuEntries() {
   mkdirSync(folder, { recursive: true });
   for (const [id, entry] of Object.entries(ENTRIES)) {
     const groups = {
-      'Desktop Entry': { Type: 'Application', Categories: 'Game;', StartupWMClass: id, ...entry },
+      'Desktop Entry': {
+        Type: 'Application',
+        Categories: 'Game;',
+        StartupWMClass: waylandClass(id),
+        ...entry,
+      },
       ...(entry.Actions && {
         'Desktop Action uninstall': { Name: 'Uninstall Zembrick', Exec: command('--uninstall') },
       }),
