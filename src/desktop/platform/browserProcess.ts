@@ -67,6 +67,8 @@ export function browserFlags(settings: BrowserSettings): string[] {
     `--window-size=${appearance.width},${appearance.height}`,
     `--host-resolver-rules=${rules.join(',')}`,
     ...(offScreen ? ['--disable-backgrounding-occluded-windows'] : []),
+    // A laptop with two graphics chips would draw on the slow one. Elsewhere, the page's own preference decides.
+    ...(process.platform === 'win32' ? ['--force-high-performance-gpu'] : []),
     // On a Wayland-only system the browser would still try X11.
     ...(env.WAYLAND_DISPLAY && !env.DISPLAY ? ['--ozone-platform=wayland'] : []),
     // The sandbox is unavailable to root.
