@@ -9,6 +9,7 @@ import {
 } from './catalogRecord.ts';
 import { typeOf } from './packageFiles.node.ts';
 import { readPackageFolder, type ScanCache, unavailable } from './packageFolder.node.ts';
+import { strayFiles, strayFolders } from './strayPackages.node.ts';
 
 export interface DiscoverOptions {
   /** Root folder name → package type; defaults to `PACKAGE_ROOTS`. */
@@ -38,7 +39,9 @@ export async function discoverCatalog(
         : await readPackageFolder(location, cache);
       if (entry) catalog.push(entry);
     }
+    catalog.push(...strayFiles(path, directory));
   }
+  if (paths.addons !== undefined) catalog.push(...strayFolders(dirname(paths.addons)));
   return withoutDuplicates(catalog);
 }
 

@@ -14,6 +14,7 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { contentRoots } from './contentRoots.node.ts';
 import { discoverCatalog, discoverModes } from './discoverCatalog.node.ts';
 import { digestFolder } from './folderDigest.node.ts';
 import { resolvePackages } from './resolvePackages.ts';
@@ -255,13 +256,35 @@ describe('a broken folder is reported with one message', () => {
   });
 });
 
+test('packages that were put in the wrong place are reported', async () => {
+  writePackage('installed/house', { type: 'map' });
+  writePackage('installed/beacon');
+  writePackage('installed/addons/zoo-1.0/zoo-main/zoo');
+  writePackage('installed/addons/boat');
+  for (const file of ['installed/car.zip', 'installed/addons/gun.ZIP', 'installed/addons/boat-1.0.zip'])
+    write(file);
+  write('installed/maps/manifest.json', '{}');
+  write('installed/replaced/addons/npc/manifest.json', '{}');
+  const paths = contentRoots(join(root, 'installed'));
+  expect((await discoverCatalog(root, { paths })).map(({ folder, issue }) => issue ?? folder)).toEqual([
+    'maps/manifest.json: Move the files of this package into a folder of their own',
+    'boat',
+    'addons/zoo-1.0: There is no file "manifest.json". Move the files out of "zoo-main/zoo"',
+    'addons/gun.ZIP: Unpack this archive',
+    'installed/car.zip: Unpack this archive',
+    'installed/beacon: Move this folder to "addons"',
+    'installed/house: Move this folder to "maps"',
+  ]);
+});
+
 test('packages in OneDrive, which Node lists as links on Windows, are none', async () => {
   writePackage('addons/npc', {}, { 'models/a.glb': 'A' });
   write('addons/notes.txt');
   const before = await discoverCatalog(root);
   const { readdirSync } = await vi.importActual<typeof fs>('node:fs');
   const listed = { isFile: () => false, isDirectory: () => false, isSymbolicLink: () => true };
-  const list = (path: fs.PathLike) => readdirSync(path).map((name) => ({ name, ...listed }));
+  const list = (path: fs.PathLike, options?: object) =>
+    options ? readdirSync(path).map((name) => ({ name, ...listed })) : readdirSync(path);
   const spy = vi.mocked(fs.readdirSync).mockImplementation(list as never);
   const after = await discoverCatalog(root);
   spy.mockReset();

@@ -5,7 +5,7 @@ import { isRecord, plainData } from '#core/plainData.ts';
 import { type CatalogEntry, type PackageType, packageKey, type UnavailableRecord } from './catalogRecord.ts';
 import { digestFiles } from './folderDigest.node.ts';
 import { isEntryPath, isManifestVersion, isPackageId } from './manifestRules.ts';
-import { listPackageFiles, type PackageFiles, readText } from './packageFiles.node.ts';
+import { listPackageFiles, type PackageFiles, readText, typeOf } from './packageFiles.node.ts';
 import { MAX_DESCRIPTION_LENGTH, MAX_SUMMARY_LENGTH } from './packageMetadata.ts';
 import { safeFolder } from './packagePaths.ts';
 
@@ -72,8 +72,7 @@ function withoutManifest(location: PackageLocation): UnavailableRecord | undefin
   const missing = 'There is no file "manifest.json"';
   const names = readdirSync(location.path);
   const hasScript = names.some((name) => /\.m?js$/.test(name));
-  // Unpacking an archive often adds a folder around one package or several.
-  const [first, second] = names.filter((name) => existsSync(join(location.path, name, 'manifest.json')));
+  const [first, second] = packagesInside(location.path);
   if (first !== undefined && !hasScript) {
     const advice =
       second === undefined ? `the files out of "${first}"` : `the folders out of "${location.folder}"`;
@@ -83,6 +82,18 @@ function withoutManifest(location: PackageLocation): UnavailableRecord | undefin
   if (isMode || !hasScript) return undefined;
   const similar = names.find((name) => /^manifest/i.test(name));
   return unavailable(location, similar === undefined ? missing : `${missing}. Rename "${similar}"`);
+}
+
+/** Unpacking an archive often adds a folder around one package or several, or two. */
+function packagesInside(path: string, levels = 2): string[] {
+  const folders = readdirSync(path, { withFileTypes: true })
+    .filter((entry) => typeOf(entry, path).isDirectory())
+    .map(({ name }) => name);
+  const packages = folders.filter((name) => existsSync(join(path, name, 'manifest.json')));
+  if (packages.length > 0 || levels === 1) return packages;
+  return folders.flatMap((name) =>
+    packagesInside(join(path, name), levels - 1).map((inside) => `${name}/${inside}`),
+  );
 }
 
 export const unavailable = (

@@ -1,0 +1,44 @@
+// Finds packages that new users have put where the game doesn't look for them.
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { fieldsOf } from '#core/plainData.ts';
+import { PACKAGE_ROOTS, type UnavailableRecord } from './catalogRecord.ts';
+import { unavailable } from './packageFolder.node.ts';
+
+const ARCHIVE = /\.(?:zip|rar|7z)$/i;
+
+const namesIn = (path: string): string[] => (existsSync(path) ? readdirSync(path) : []);
+
+/** Reports the archives in a folder of packages that nobody has unpacked, and a package's loose files. */
+export function strayFiles(path: string, directory: string): UnavailableRecord[] {
+  const names = namesIn(path);
+  // Many keep the archive beside the folder that came out of it.
+  const isUnpacked = (stem: string, archive: string) =>
+    names.some((name) => name !== archive && (name.startsWith(stem) || stem.startsWith(name)));
+  return names.flatMap((name) => {
+    const stray = (reason: string) => [unavailable({ directory, folder: name }, reason)];
+    if (name === 'manifest.json') return stray('Move the files of this package into a folder of their own');
+    const stem = name.replace(ARCHIVE, '');
+    return stem === name || isUnpacked(stem, name) ? [] : stray('Unpack this archive');
+  });
+}
+
+/** Reports the packages that lie beside the folders for them. */
+export function strayFolders(installed: string): UnavailableRecord[] {
+  const directory = basename(installed);
+  const folders = namesIn(installed).flatMap((folder) => {
+    const manifest = join(installed, folder, 'manifest.json');
+    if (Object.hasOwn(PACKAGE_ROOTS, folder) || !existsSync(manifest)) return [];
+    const root = Object.entries(PACKAGE_ROOTS).find(([, type]) => type === typeIn(manifest))?.[0] ?? 'addons';
+    return [unavailable({ directory, folder }, `Move this folder to "${root}"`)];
+  });
+  return [...strayFiles(installed, directory), ...folders];
+}
+
+function typeIn(manifest: string): unknown {
+  try {
+    return fieldsOf(JSON.parse(readFileSync(manifest, 'utf8'))).type;
+  } catch {
+    return undefined;
+  }
+}
