@@ -55,6 +55,10 @@ test('a house and a hill are built, saved, reopened and playtested', async () =>
   for (const block of BLOCKS) await build(page, block);
   await page.getByRole('button', { name: 'Hinged door' }).click();
   await build(page, DOOR);
+  // After Enter, a digit chooses a tool.
+  await page.keyboard.press('2');
+  await page.getByText('AUTHORING · NOCLIP · MANIPULATE').waitFor();
+  await page.keyboard.press('1');
   expect((await documentOf(page)).data.objects).toMatchObject([...BLOCKS, { ...DOOR, type: 'door' }]);
   expect(await seriousViolations(page)).toEqual([]);
   await page.getByRole('button', { name: 'Spawn marker' }).click();

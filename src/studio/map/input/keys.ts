@@ -68,11 +68,20 @@ export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInter
 export function pressFieldKey(workshop: MapWorkshop, event: KeyboardEvent, mode: ModeInterface): boolean {
   if (event.code === 'Escape') return mode.back();
   if ((event.ctrlKey || event.metaKey) && !isTextTarget(event.target)) return pressKey(workshop, event, mode);
+  if (event.key === 'Enter' && !workshop.dialog && !workshop.testing) return finishField(event.target);
   const name = shortcutAction(workshop, event);
   if (!name || !isSave(name)) return false;
   // Commits what was typed.
   (event.target as HTMLElement).blur();
   void workshop.runInTurn(name);
+  return true;
+}
+
+/** Applies and leaves a field of one line, so that the next key chooses a tool in place of changing the number. */
+function finishField(field: EventTarget | null): boolean {
+  if (!(field instanceof HTMLInputElement && isTextTarget(field))) return false;
+  field.blur();
+  field.form?.requestSubmit();
   return true;
 }
 
