@@ -1,4 +1,5 @@
-// Where the tool gun puts a building piece: in line with the piece that is aimed at, or else on the grid.
+// Where the tool gun puts a building piece. It continues an edge of what is aimed at: walls stand on the edge, and floors
+// and roofs lie beyond it. Elsewhere, pieces go on the grid.
 import type { ObjectDefinition } from '#content/definitions/objects/objectDefinition.ts';
 import type { SolidBox } from '#content/documents/creatorProps.ts';
 import { CHARACTER } from '#content/stock/character.ts';
@@ -22,9 +23,10 @@ import {
   AIM_TOLERANCE,
   type Aim,
   alignTo,
+  type Edge,
+  edgesOf,
   extentAcross,
   extentAlong,
-  facesOf,
   type PieceRequest,
   SIDES,
   type Support,
@@ -49,19 +51,14 @@ const MIN_ROOM_HEIGHT = 1.8;
 const LINTEL_DEPTH = 0.3;
 const MAX_ROOM_RADIUS = 9;
 
+const UP = new V(0, 1, 0);
 const DOWN = new V(0, -1, 0);
 
 /** Where a new piece goes, or one that is moved. */
 export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, moved?: MovedPiece): Spot {
   const request: PieceRequest = { world, definition, aim, moved };
-  const supports = supportsAt(request);
-  let spot = inDoorway(request);
-  for (const support of supports) spot ??= spotAt(request, support);
-  spot ??= besideStairs(request, supports) ?? spotOnGrid(request, supports);
-  if (moved) return spot;
-  return stepToHighSide(definition)
-    ? continueSlope(world, definition, spot)
-    : continueBoards(world, definition, spot);
+  const spot = inDoorway(request) ?? spotOn(request, supportsAt(request));
+  return moved ? spot : turnedToNeighbours(world, definition, spot);
 }
 
 /** A door goes into the nearest doorway through which the player looks, if it fits there. */
@@ -97,73 +94,99 @@ export function hasDoorway(size: Vector3Tuple, solidParts: readonly SolidBox[]):
   return shapeOf(size) === 'wall' && !solidParts.some(isInWay);
 }
 
-/** Undefined where the piece doesn't line up with the support. */
+/** On or beside the first support that the piece continues, or else on the grid. */
+function spotOn(request: PieceRequest, supports: readonly Support[]): Spot {
+  for (const support of supports) {
+    const spot = spotAt(request, support);
+    if (spot) return spot;
+  }
+  const { definition, aim } = request;
+  const stairs = supports.find(({ shape, highSide }) => shape === 'other' && highSide);
+  if (!stairs || shapeOf(definition.size) !== 'wall') return spotOnGrid(request, supports);
+  // A wall would float on a step, so it stands on what carries the stairs.
+  const below = (point: V): V => point.clone().setY(stairs.base.y - AIM_TOLERANCE);
+  const atFoot = { ...request, aim: { ...aim, surface: below(aim.surface), inside: below(aim.inside) } };
+  return spotOn(
+    atFoot,
+    supportsAt(atFoot).filter(({ shape }) => shape === 'flat'),
+  );
+}
+
+/** Undefined where the piece doesn't continue the support. */
 function spotAt(request: PieceRequest, support: Support): Spot | undefined {
   const shape = shapeOf(request.definition.size);
-  const isOnFlat = support.shape === 'flat';
-  if (support.highSide) return isOnFlat && shape === 'flat' ? besideFloor(request, support) : undefined;
-  if (isOnFlat) {
-    if (shape === 'other') return onFloor(request, support);
-    return shape === 'flat' ? besideFloor(request, support) : onFloorEdge(request, support);
+  if (support.shape === 'flat') {
+    if (shape === 'flat') return besideFloor(request, support);
+    if (support.highSide) return undefined;
+    return shape === 'wall' ? onEdge(request, support) : onFloor(request, support);
   }
-  if (shape === 'other' || support.shape === 'other' || !isTopAimedAt(request, support)) return undefined;
-  return shape === 'flat' ? overWall(request, support) : onWall(request, support);
+  // A person could step up there from the aimed point.
+  const isTopAimedAt = request.aim.inside.y + CHARACTER.stepUp > topOf(support);
+  if (support.shape === 'other' || support.highSide || shape === 'other' || !isTopAimedAt) return undefined;
+  return shape === 'flat' ? overWall(request, support) : onEdge(request, support);
 }
 
-/** Whether a person could step up on top of the support from the aimed point. */
-const isTopAimedAt = ({ aim }: PieceRequest, support: Support): boolean =>
-  aim.inside.y + CHARACTER.stepUp > topOf(support);
+/** How far the aimed point is from an edge, toward the middle of the support. */
+const distanceTo = ({ aim }: PieceRequest, { middle, side }: Edge): number =>
+  middle.clone().sub(aim.inside).dot(side);
+
+/** The edges of a support within `reach` metres of the aimed point, nearest first. */
+const edgesNear = (request: PieceRequest, support: Support, reach: number): Edge[] =>
+  edgesOf(support)
+    .filter((edge) => distanceTo(request, edge) <= reach)
+    .sort((a, b) => distanceTo(request, a) - distanceTo(request, b));
+
+/** The front of a new piece faces whoever places it, as far as the edge with this side allows. */
+function yawOf({ aim: { ahead }, moved }: PieceRequest, side = ahead): number {
+  if (moved) return moved.yaw;
+  const toward = side.dot(ahead) > 0 ? 1 : -1;
+  return nearestQuarterTurn(headingFromDir(toward * side.x, toward * side.z));
+}
 
 /**
- * The yaw of a piece at an edge of the support: its front faces whoever places it. Of a floor's two extents, the one that
- * matches the edge's length lies along it.
+ * The place on an edge, near the aimed point, where a piece lines up with the ends of the edge. It may be `out` metres
+ * beyond the edge, and `rise` metres above it.
  */
-function yawAtEdge({ definition: { size }, aim, moved }: PieceRequest, support: Support, edge: V): number {
-  if (moved) return moved.yaw;
-  const back = sideAhead(
-    SIDES.filter((side) => side.dot(edge) !== 0),
-    aim,
-  );
-  const yaw = headingFromDir(back.x, back.z);
-  const length = extentAcross(support.size, edge);
-  const isTurned = shapeOf(size) === 'flat' && Math.abs(size[2] - length) < Math.abs(size[0] - length);
-  return isTurned ? yaw + QUARTER_TURN : yaw;
-}
-
-/** A place on the line through the support's middle or at one of its edges, moved outward by `out` metres. */
-function spotAlong(
-  request: PieceRequest,
-  support: Support,
-  side: V,
-  yaw: number,
-  out: number,
-  y: number,
+function alongEdge(
+  { world, definition, aim }: PieceRequest,
+  { middle, length, side }: Edge,
+  { yaw, out = 0, rise = 0 }: { yaw: number; out?: number; rise?: number },
 ): Spot {
-  const { world, definition, aim } = request;
-  const { base, size } = support;
-  const axis = side.x === 0 ? 'x' : 'z';
-  const at = (along: number): V =>
-    base
-      .clone()
-      .addScaledVector(side, out)
-      .setY(y)
-      .setComponent(axis === 'x' ? 0 : 2, along);
-  const edge = { middle: base[axis], length: extentAcross(size, side) };
-  const length = extentAcross(turnedSize(definition.size, yaw), side);
-  const isCarried = (along: number): boolean => {
-    const { x, z } = at(along);
+  const along = new V(Math.abs(side.z), 0, Math.abs(side.x));
+  const start = middle.clone().addScaledVector(side, out).addScaledVector(UP, rise);
+  const at = (offset: number): V => start.clone().addScaledVector(along, offset);
+  const aimed = aim.surface.clone().sub(middle).dot(along);
+  const own = extentAcross(turnedSize(definition.size, yaw), side);
+  if (own <= length) return { base: at(offsetOnEdge(aimed, own, length, gridStep(definition))), yaw };
+  // It reaches beyond the end where something carries it, or else where it is aimed.
+  const isCarried = (end: number): boolean => {
+    const { x, y, z } = at(end * (own - length / 2 - AIM_TOLERANCE));
     return world.landingHeight(x, z, y) > y - MAX_STEP_DOWN;
   };
-  const along =
-    length > edge.length
-      ? middleBeyondEdge(aim.surface[axis], length, edge, isCarried)
-      : middleOnEdge(aim.surface[axis], length, edge, gridStep(definition));
-  return { base: at(along), yaw };
+  const nearest = aimed < 0 ? -1 : 1;
+  const end = [nearest, -nearest].find(isCarried) ?? nearest;
+  return { base: at((end * (own - length)) / 2), yaw };
 }
 
-interface Edge {
-  readonly middle: number;
-  readonly length: number;
+/** From the middle of an edge to that of a shorter piece on it. Pieces of the kit share it without gaps. */
+function offsetOnEdge(aimed: number, own: number, length: number, step: number): number {
+  const start = -length / 2;
+  const parts = Math.round(length / own);
+  const isShared = Math.abs(length - parts * own) < MAX_OVERLAP;
+  const offset = isShared
+    ? start + (Math.floor((aimed - start) / own) + 0.5) * own
+    : start + Math.round((aimed - start) / step) * step;
+  return clamp(offset, (own - length) / 2, (length - own) / 2);
+}
+
+/** A floor or roof beyond an edge. Of its two extents, the one that matches the edge's length lies along it. */
+function beyondEdge(request: PieceRequest, edge: Edge, rise = 0): Spot {
+  const { definition, moved } = request;
+  const { size } = definition;
+  const { length, side } = edge;
+  const isTurned = !moved && Math.abs(size[2] - length) < Math.abs(size[0] - length);
+  const yaw = yawOf(request, side) + (isTurned ? QUARTER_TURN : 0);
+  return alongEdge(request, edge, { yaw, out: extentAlong(turnedSize(size, yaw), side) / 2, rise });
 }
 
 /** Raises a floor on sloping ground until none of it covers the floor. */
@@ -178,35 +201,6 @@ function aboveGround({ world: { map }, definition: { size } }: PieceRequest, { b
   };
 }
 
-/** The middle of a piece on an edge that is no shorter. Pieces of the kit share it without gaps. */
-function middleOnEdge(aimed: number, length: number, edge: Edge, step: number): number {
-  const start = edge.middle - edge.length / 2;
-  const parts = Math.round(edge.length / length);
-  const isShared = Math.abs(edge.length - parts * length) < MAX_OVERLAP;
-  const middle = isShared
-    ? start + (Math.floor((aimed - start) / length) + 0.5) * length
-    : start + Math.round((aimed - start) / step) * step;
-  const slack = (edge.length - length) / 2;
-  return clamp(middle, edge.middle - slack, edge.middle + slack);
-}
-
-/** The middle of a piece that reaches beyond one end of the edge: where something carries it, or else where it is aimed. */
-function middleBeyondEdge(
-  aimed: number,
-  length: number,
-  edge: Edge,
-  isCarried: (along: number) => boolean,
-): number {
-  const toward = aimed < edge.middle ? -1 : 1;
-  const end = length - edge.length / 2 - AIM_TOLERANCE;
-  const sign = [toward, -toward].find((each) => isCarried(edge.middle + each * end)) ?? toward;
-  return edge.middle + (sign * (length - edge.length)) / 2;
-}
-
-/** How far the aimed point is inside an edge of the support. */
-const toEdge = ({ aim: { inside } }: PieceRequest, { base, size }: Support, side: V): number =>
-  extentAlong(size, side) / 2 - (inside.x - base.x) * side.x - (inside.z - base.z) * side.z;
-
 /**
  * A new floor continues the one that is aimed at, level with it: beyond the nearest edge that has nothing beside it. It
  * also continues a ramp, level with its top, since cars can't climb a step there. Undefined away from such an edge, and
@@ -218,71 +212,42 @@ function besideFloor(request: PieceRequest, floor: Support): Spot | undefined {
   // The floors of the map's own buildings are thicker, and off the grid.
   const isAlike = floor.highSide || Math.abs(floor.size[1] - thickness) < MAX_OVERLAP / 2;
   if (!isAlike || stepToHighSide(definition)) return undefined;
-  const y = topOf(floor) - thickness;
   const above = aim.surface.clone().setY(topOf(floor) + AIM_TOLERANCE);
-  return (floor.highSide ? [floor.highSide] : SIDES)
-    .map((side) => {
-      const yaw = yawAtEdge(request, floor, side);
-      const out = (extentAlong(floor.size, side) + extentAlong(turnedSize(definition.size, yaw), side)) / 2;
-      return {
-        side,
-        distance: toEdge(request, floor, side),
-        spot: aboveGround(request, spotAlong(request, floor, side, yaw, out, y)),
-      };
-    })
-    .filter(({ distance }) => distance < EDGE_REACH)
-    .sort((a, b) => a.distance - b.distance)
-    .find(({ side, distance, spot: { base } }) => {
-      const isTaken = world.landingHeight(base.x, base.z, base.y) > base.y + thickness - MIN_FLOOR_RISE / 2;
-      return !isTaken && !world.rayStatic(above, side, distance + BEHIND_EDGE);
-    })?.spot;
+  for (const edge of edgesNear(request, floor, EDGE_REACH)) {
+    const spot = aboveGround(request, beyondEdge(request, edge, -thickness));
+    const { x, y, z } = spot.base;
+    const isTaken = world.landingHeight(x, z, y) > y + thickness - MIN_FLOOR_RISE / 2;
+    const wall = world.rayStatic(above, edge.side, distanceTo(request, edge) + BEHIND_EDGE);
+    if (!isTaken && !wall) return spot;
+  }
+  return undefined;
 }
 
-/** A wall stands on the floor's edge that is aimed at, along it. Undefined in the middle of the floor. */
-function onFloorEdge(request: PieceRequest, floor: Support): Spot | undefined {
+/** A wall stands on the nearest edge of a floor, or on the wall below. Undefined in the middle of a floor. */
+function onEdge(request: PieceRequest, support: Support): Spot | undefined {
   const { definition, moved } = request;
-  const [side, distance] = SIDES.filter((side) => !moved || isAcross(side, moved.yaw))
-    .map((side) => [side, toEdge(request, floor, side)] as const)
-    .reduce((best, other) => (other[1] < best[1] ? other : best));
-  if (distance > gridStep(definition) / 2) return undefined;
-  const yaw = yawAtEdge(request, floor, side);
-  return spotAlong(request, floor, side, yaw, extentAlong(floor.size, side) / 2, topOf(floor));
+  const edges = edgesNear(request, support, gridStep(definition) / 2);
+  const edge = edges.find(({ side }) => !moved || isAcross(side, moved.yaw));
+  if (!edge) return undefined;
+  const rise = support.shape === 'wall' ? reachBelow(definition) : 0;
+  return alongEdge(request, edge, { yaw: yawOf(request, edge.side), rise });
 }
 
 /** Stairs lie along the floor's sides. Undefined for a post, which is narrower than a step of the grid. */
 function onFloor(request: PieceRequest, floor: Support): Spot | undefined {
-  const { definition, aim, moved } = request;
+  const { definition, aim } = request;
   if (definition.size[0] < gridStep(definition)) return undefined;
+  const yaw = yawOf(request);
   const ahead = sideAhead(SIDES, aim);
-  const yaw = moved?.yaw ?? headingFromDir(ahead.x, ahead.z);
-  const [right = ahead] = SIDES.filter((side) => side.dot(ahead) === 0);
-  const sideways = spotAlong(request, floor, ahead, yaw, 0, topOf(floor)).base.sub(floor.base).dot(right);
-  return spotAlong(request, floor, right, yaw, sideways, topOf(floor));
+  let middle = floor.base.clone().setY(topOf(floor));
+  for (const side of [ahead, new V(ahead.z, 0, ahead.x)]) {
+    middle = alongEdge(request, { middle, length: extentAcross(floor.size, side), side }, { yaw }).base;
+  }
+  return { base: middle, yaw };
 }
 
 /** Whether a wall with this yaw stands across the side's axis. */
 const isAcross = ({ x, z }: V, yaw: number): boolean => Math.abs(x * Math.sin(yaw) + z * Math.cos(yaw)) > 0.5;
-
-/** A wall that is aimed at stairs stands on what carries them, since on a step it would float. */
-function besideStairs(request: PieceRequest, supports: readonly Support[]): Spot | undefined {
-  const stairs = supports.find(({ shape, highSide }) => shape === 'other' && highSide);
-  if (!stairs || shapeOf(request.definition.size) !== 'wall') return undefined;
-  const below = (point: V): V => point.clone().setY(stairs.base.y - AIM_TOLERANCE);
-  const { aim } = request;
-  const atFoot = { ...request, aim: { ...aim, surface: below(aim.surface), inside: below(aim.inside) } };
-  const carriers = supportsAt(atFoot).filter(({ shape }) => shape === 'flat');
-  const floor = carriers.find(({ highSide }) => !highSide);
-  return (floor && onFloorEdge(atFoot, floor)) ?? spotOnGrid(atFoot, carriers);
-}
-
-/** A wall continues the one below. */
-function onWall(request: PieceRequest, wall: Support): Spot | undefined {
-  const { definition, aim, moved } = request;
-  const side = sideAhead(facesOf(wall), aim);
-  if (moved && !isAcross(side, moved.yaw)) return undefined;
-  const y = topOf(wall) + reachBelow(definition);
-  return spotAlong(request, wall, side, yawAtEdge(request, wall, side), 0, y);
-}
 
 /** How far a piece is solid below its underside: to a wall below, where there is no floor between them. */
 const reachBelow = (definition: ObjectDefinition): number =>
@@ -290,13 +255,10 @@ const reachBelow = (definition: ObjectDefinition): number =>
 
 /** A floor or roof lies with its edge on the wall, on the side with the room. */
 function overWall(request: PieceRequest, wall: Support): Spot {
-  const { world, definition, aim } = request;
-  const side = sideAhead(facesOf(wall), aim);
-  const yaw = yawAtEdge(request, wall, side);
-  const out = extentAlong(turnedSize(definition.size, yaw), side) / 2;
-  const [behind, front] = [out, -out].map((distance) =>
-    spotAlong(request, wall, side, yaw, distance, topOf(wall)),
-  ) as [Spot, Spot];
+  const { world, aim } = request;
+  const [front, behind] = edgesOf(wall)
+    .sort((a, b) => a.side.dot(aim.ahead) - b.side.dot(aim.ahead))
+    .map((edge) => beyondEdge(request, edge)) as [Spot, Spot];
   return isRoomBehind(world, front.base, behind.base) ? behind : front;
 }
 
@@ -321,7 +283,7 @@ function wallsAround(world: World, { x, y, z }: V): number {
  * aimed point.
  */
 function spotOnGrid(request: PieceRequest, supports: readonly Support[]): Spot {
-  const { world, definition, aim, moved } = request;
+  const { world, definition, aim } = request;
   const { inside, surface, ahead } = aim;
   const step = gridStep(definition);
   const onGrid = (axis: 'x' | 'z'): number => alignTo(supports[0], axis, surface[axis], step);
@@ -336,43 +298,34 @@ function spotOnGrid(request: PieceRequest, supports: readonly Support[]): Spot {
   );
   const spot = {
     base: new V(onGrid('x'), top + (isOnWall ? reachBelow(definition) : 0), onGrid('z')),
-    yaw: moved?.yaw ?? nearestQuarterTurn(headingFromDir(ahead.x, ahead.z)),
+    yaw: yawOf(request),
   };
   const isFloor = shapeOf(definition.size) === 'flat' && !stepToHighSide(definition);
   return isFloor ? aboveGround(request, spot) : spot;
 }
 
 /**
- * Next to the high side of another half of a gable or roof, a new half is turned round, to go down the other side. So is
- * the first half of a gable if the walls go on at its low side only.
+ * Turns a new piece to suit its neighbours: the boards of square floors run the same way, and two halves of a gable or roof
+ * meet at their high sides. The first half of a gable rises toward the walls that carry the second one.
  */
-function continueSlope(world: World, definition: ObjectDefinition, spot: Spot): Spot {
-  const next = stepToHighSide(definition);
-  if (!next) return spot;
+function turnedToNeighbours(world: World, definition: ObjectDefinition, spot: Spot): Spot {
+  const { asset, size } = definition;
   const { base, yaw } = spot;
-  const turned = (angle: number): V => next.clone().applyAxisAngle(new V(0, 1, 0), angle);
-  const isCarried = (place: V): boolean =>
-    world.landingHeight(place.x, place.z, base.y) > base.y - MAX_STEP_DOWN;
-  const before = base.clone().sub(turned(yaw));
+  const uphill = stepToHighSide(definition)?.applyAxisAngle(UP, yaw);
+  const isSquareFloor = !uphill && shapeOf(size) === 'flat' && size[0] === size[2];
+  if (!uphill && !isSquareFloor) return spot;
   const opposite = { base, yaw: yaw + Math.PI };
-  const isGable = shapeOf(definition.size) === 'wall';
-  if (isGable && isCarried(before) && !isCarried(base.clone().add(turned(yaw)))) return opposite;
-  for (const other of piecesNear(world, before, MAX_OVERLAP)) {
-    if (other.definition.asset !== definition.asset || before.distanceTo(other.base) > MAX_OVERLAP) continue;
-    const reached = turned(other.yaw).add(other.base);
-    if (reached.distanceTo(base) < MAX_OVERLAP) return opposite;
-  }
-  return spot;
-}
-
-/** A square floor is turned like one beside it, so that their boards run the same way. */
-function continueBoards(world: World, definition: ObjectDefinition, spot: Spot): Spot {
-  const [width, , depth] = definition.size;
-  if (shapeOf(definition.size) !== 'flat' || width !== depth) return spot;
-  for (const other of piecesNear(world, spot.base, width + MAX_OVERLAP)) {
-    const { x, y, z } = other.base.clone().sub(spot.base);
-    const isBeside = Math.abs(y) < MAX_OVERLAP && Math.abs(Math.hypot(x, z) - width) < MAX_OVERLAP;
-    if (isBeside && other.definition.asset === definition.asset) return { base: spot.base, yaw: other.yaw };
+  const isCarried = ({ x, z }: V): boolean => world.landingHeight(x, z, base.y) > base.y - MAX_STEP_DOWN;
+  const isGable = uphill && shapeOf(size) === 'wall';
+  if (isGable && isCarried(base.clone().sub(uphill)) && !isCarried(base.clone().add(uphill))) return opposite;
+  for (const other of piecesNear(world, base, size[0] + MAX_OVERLAP)) {
+    if (other.definition.asset !== asset) continue;
+    const step = base.clone().sub(other.base);
+    if (uphill) {
+      if (step.distanceTo(uphill) < MAX_OVERLAP && Math.cos(other.yaw - yaw) > 0.9) return opposite;
+    } else if (Math.abs(step.y) < MAX_OVERLAP && Math.abs(step.length() - size[0]) < MAX_OVERLAP) {
+      return { base, yaw: other.yaw };
+    }
   }
   return spot;
 }

@@ -61,8 +61,31 @@ export const extentAlong = (size: Vector3Tuple, { x }: V): number => (x === 0 ? 
 /** The extent across it. */
 export const extentAcross = (size: Vector3Tuple, { x }: V): number => (x === 0 ? size[0] : size[2]);
 
-export const facesOf = ({ size }: Support): V[] =>
+const facesOf = ({ size }: Support): V[] =>
   SIDES.filter((side) => extentAlong(size, side) < extentAcross(size, side));
+
+/** A line along the top of a support. Walls stand on it, and floors and roofs lie beyond it. */
+export interface Edge {
+  readonly middle: V;
+  readonly length: number;
+  /** Points beyond it. */
+  readonly side: V;
+}
+
+/** A floor has four edges, a ramp only its upper one, and a wall the line along its middle, in both directions. */
+export function edgesOf(support: Support): Edge[] {
+  const { base, size, shape, highSide } = support;
+  const isWall = shape === 'wall';
+  const sides = isWall ? facesOf(support) : SIDES;
+  return (highSide ? [highSide] : sides).map((side) => ({
+    middle: base
+      .clone()
+      .setY(topOf(support))
+      .addScaledVector(side, isWall ? 0 : extentAlong(size, side) / 2),
+    length: extentAcross(size, side),
+    side,
+  }));
+}
 
 /** The side that is closest to the line of sight. */
 export const sideAhead = (sides: readonly V[], { ahead }: Aim): V =>
