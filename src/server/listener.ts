@@ -1,15 +1,15 @@
 // The server's one port: WebSocket upgrades, and the `/info` page.
 import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
-import { type AddressInfo, createServer, type Socket } from 'node:net';
+import { createServer, type Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { awaitRequest } from '#session/protocol/awaitRequest.node.ts';
 import { LIMITS } from '#session/protocol/protocol.ts';
+import { openPort } from '#session/servers/openPort.node.ts';
 import { enableCompression } from './compression.ts';
 import { addressOf, ConnectionLimits } from './connectionLimits.ts';
 
-const MAX_HEADER_BYTES = 16 * 1024;
-const HEADERS_END = '\r\n\r\n';
 /** Per address, beside its WebSockets: for `/info`, and for refusals that are still being delivered. */
 const SPARE_TCP_CONNECTIONS = 16;
 
@@ -27,48 +27,14 @@ interface ListenerOptions {
 }
 
 export interface Listener {
+  /** The IP address on which it listens. */
+  readonly host: string;
   readonly port: number;
   /** Stops accepting, and resolves once the open sockets have closed. */
   close(): Promise<void>;
 }
 
 const pathOf = ({ url = '/' }: { readonly url?: string }): string => url.split('?', 1)[0] ?? '/';
-
-/**
- * Waits for one request's headers. A client that sends anything after them is cut off: the HTTP parser would handle
- * thousands of pipelined requests at once, even if the first one closed the connection.
- */
-function awaitRequest(socket: Socket, onRequest: () => void): void {
-  let text = '';
-  const timer = setTimeout(() => socket.destroy(), LIMITS.helloTimeoutMs);
-  socket.once('close', () => clearTimeout(timer));
-  socket.on('error', () => socket.destroy());
-  socket.on('data', function read(chunk) {
-    const unchecked = Math.max(0, text.length - HEADERS_END.length);
-    text += chunk.toString('latin1');
-    const end = text.indexOf(HEADERS_END, unchecked);
-    if (end < 0 && text.length <= MAX_HEADER_BYTES) return;
-    clearTimeout(timer);
-    socket.off('data', read);
-    if (end + HEADERS_END.length !== text.length) socket.destroy();
-    else {
-      socket.unshift(Buffer.from(text, 'latin1'));
-      onRequest();
-    }
-  });
-}
-
-/** Says in the operator's terms why the port could not be opened. */
-function listenError(failure: NodeJS.ErrnoException, host: string, port: number): Error {
-  const sentences: Readonly<Record<string, string>> = {
-    EADDRINUSE: `Port ${port} is in use, perhaps by another server. Close that one, or choose another "port"`,
-    EACCES: `The system doesn't let this program use port ${port}. Choose another "port"`,
-    EADDRNOTAVAIL: `This computer doesn't have the address of the setting "host", ${host}`,
-    ENOTFOUND: `No address belongs to the setting "host", ${host}`,
-  };
-  const sentence = sentences[failure.code ?? ''];
-  return sentence ? new Error(sentence) : failure;
-}
 
 export async function listen(options: ListenerOptions): Promise<Listener> {
   const { host, port, maxSocketsPerAddress, compression, playing, info, onSocket } = options;
@@ -112,13 +78,10 @@ export async function listen(options: ListenerOptions): Promise<Listener> {
       http.emit('connection', socket);
     });
   });
-  try {
-    await once(server.listen(port, host), 'listening');
-  } catch (failure) {
-    throw listenError(failure as NodeJS.ErrnoException, host, port);
-  }
+  const address = await openPort(server, host, port);
   return {
-    port: (server.address() as AddressInfo).port,
+    host: address.address,
+    port: address.port,
     async close() {
       const closed = once(server.close(), 'close');
       for (const socket of waiting) socket.destroy();

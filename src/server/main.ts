@@ -13,7 +13,7 @@ import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
 import { logLine } from './log.ts';
 import { normalizeServerConfig, SERVER_DEFAULTS } from './serverConfig.ts';
-import { readSettingsFile } from './settingsFile.ts';
+import { readServerSettings } from './settingsFile.ts';
 import { tick } from './tick.ts';
 import { startTicker } from './ticker.ts';
 
@@ -33,7 +33,7 @@ export async function main(root: string, configPath: string): Promise<number> {
 
 async function serve(root: string, configPath: string): Promise<void> {
   keepCollectionsOutOfTicks();
-  const settings = await readSettingsFile(configPath);
+  const settings = await readServerSettings(configPath);
   const guard = new Guard((problem) => console.error(logLine(`Problem: ${problem}`)));
   // Package code can reject promises that no hook returns, and throw in its own timers.
   process.on('unhandledRejection', (failure) => guard.report('A promise', failure));

@@ -1,6 +1,5 @@
 // The operator's settings file. What the server can work around is a warning; only the rest stops it.
 import { modeValues, settingProblems } from '#content/definitions/session/sessionSettings.ts';
-import { clamp } from '#core/math.ts';
 import { isRecord, recordKeys } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { installedContent } from '#game/installedContent.ts';
@@ -10,6 +9,7 @@ import { type CommunicationSettings, communicationSettings } from '#session/chat
 import { DEFAULT_PORT } from '#session/servers/discoveryProtocol.ts';
 import { MASTER_SERVER_URL, validMasterUrl } from '#session/servers/serverList.ts';
 import { isWebAddress, type ServerInfo, trimmedText } from '#session/servers/serverSummary.ts';
+import { numberSetting, textSetting, unknownSettings } from '#session/servers/settingValues.ts';
 
 const defaults = () => ({
   name: 'Zembrick server',
@@ -126,9 +126,7 @@ export function normalizeServerConfig(
 ): { config: ServerConfig; warnings: string[] } {
   if (!isRecord(input)) throw new Error('The server settings must be a JSON object');
   const config = defaults();
-  const warnings = Object.keys(input)
-    .filter((key) => !Object.hasOwn(config, key) && !key.startsWith('_'))
-    .map((key) => `Unknown setting "${key}" ignored`);
+  const warnings = unknownSettings(input, config);
   const reading = { input, config, warnings };
   readTexts(reading, PUBLIC_TEXTS);
   checkAddresses(reading);
@@ -148,10 +146,8 @@ function readTexts<Key extends SettingOf<string>>(
   maxLengths: Readonly<Record<Key, number>>,
 ): void {
   for (const key of recordKeys(maxLengths)) {
-    const given = input[key];
-    const value = PASSWORDS.has(key) ? passwordText(given) : given;
-    if (typeof value === 'string') config[key] = trimmedText(value, maxLengths[key]);
-    else if (value !== undefined) warnings.push(`"${key}" must be text`);
+    const value = PASSWORDS.has(key) ? passwordText(input[key]) : input[key];
+    config[key] = textSetting(key, value, maxLengths[key], warnings) ?? config[key];
   }
 }
 
@@ -168,17 +164,7 @@ function checkAddresses({ config, warnings }: Reading): void {
 
 function readNumbers({ input, config, warnings }: Reading): void {
   for (const key of recordKeys(NUMBER_LIMITS)) {
-    const [min, max] = NUMBER_LIMITS[key];
-    const value = input[key];
-    if (value === undefined) continue;
-    const isNumeric = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
-    const given = isNumeric ? Number(value) : Number.NaN;
-    if (!Number.isFinite(given)) {
-      warnings.push(`"${key}" must be a number`);
-      continue;
-    }
-    config[key] = Math.round(clamp(given, min, max));
-    if (config[key] !== given) warnings.push(`"${key}" set to ${config[key]} (allowed ${min}-${max})`);
+    config[key] = numberSetting(key, input[key], NUMBER_LIMITS[key], warnings) ?? config[key];
   }
   if (config.snapshotRate > config.tickRate) {
     config.snapshotRate = config.tickRate;

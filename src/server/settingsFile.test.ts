@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
-import { readSettingsFile } from './settingsFile.ts';
+import { readServerSettings } from './settingsFile.ts';
 
 const read = (text: string) =>
-  readSettingsFile(join(temporaryFolder({ 'server.json': text }), 'server.json'));
+  readServerSettings(join(temporaryFolder({ 'server.json': text }), 'server.json'));
 
 test.each(['true', '2024.10', '12345678901234567890', '["secret"]', '{}'])(
   'a server whose password is %s does not start',
@@ -19,8 +19,10 @@ test.each(['"2024.10"', '""', '2024', '0', 'false', 'null'])('a password may be 
 
 test('says what is wrong with the file, without its passwords', async () => {
   const folder = temporaryFolder();
-  await expect(readSettingsFile(folder)).rejects.toThrow(`This is a folder, not a settings file: ${folder}`);
-  await expect(readSettingsFile(join(folder, 'none.json'))).rejects.toThrow("doesn't exist");
+  await expect(readServerSettings(folder)).rejects.toThrow(
+    `This is a folder, not a settings file: ${folder}`,
+  );
+  await expect(readServerSettings(join(folder, 'none.json'))).rejects.toThrow("doesn't exist");
   await expect(read('{\n"password": secret }')).rejects.toThrow(
     /server\.json is not valid JSON: see line 2$/,
   );

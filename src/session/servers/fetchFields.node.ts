@@ -1,0 +1,34 @@
+import { once } from 'node:events';
+import http, { type IncomingMessage, type RequestOptions } from 'node:http';
+import https from 'node:https';
+import { MAX_MESSAGE_BYTES, parse } from './discoveryProtocol.ts';
+
+/**
+ * Requests a small JSON object. Rejects on any other answer, also on a redirect, and if it isn't complete after `timeout`
+ * ms. The fields are not validated.
+ */
+export async function fetchFields(
+  options: RequestOptions,
+  timeout: number,
+): Promise<Readonly<Record<string, unknown>>> {
+  // No connection reuse, so that pings are comparable between servers.
+  const request = (options.protocol === 'https:' ? https : http).request({ ...options, agent: false });
+  const timer = setTimeout(() => request.destroy(new Error('timed out')), timeout);
+  // `once` listens only until the response begins.
+  request.on('error', () => {});
+  try {
+    const [response] = (await once(request.end(), 'response')) as [IncomingMessage];
+    if (response.statusCode !== 200) throw new Error(`HTTP ${response.statusCode}`);
+    const chunks: Uint8Array[] = [];
+    let length = 0;
+    for await (const chunk of response as AsyncIterable<Uint8Array>) {
+      chunks.push(chunk);
+      length += chunk.byteLength;
+      if (length > MAX_MESSAGE_BYTES) throw new Error('too long');
+    }
+    return parse(Buffer.concat(chunks));
+  } finally {
+    clearTimeout(timer);
+    request.destroy();
+  }
+}
