@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, posix, resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 
-// One build for the pages, the SDK, the shell and the server. They share chunks, so a package that imports
+// One build for the pages, the SDK, the shell, the server and the master list. They share chunks, so a package that imports
 // `/js/sdk/index.js` gets the same class instances as the game.
 
 const root = import.meta.dirname;
@@ -18,6 +18,7 @@ const entries: Record<string, string> = {
   'js/desktop/pageLink': 'src/desktop/platform/page/pageLink.ts',
   'js/desktop/dialogPage': 'src/desktop/platform/dialogs/dialogPage.ts',
   'js/server/main': 'src/server/main.ts',
+  'js/masterList/main': 'src/masterList/main.ts',
   'js/tools/headless': 'tools/headless/main.ts',
   'js/sdk/index': 'src/sdk/index.ts',
   'js/sdk/modes': 'src/sdk/modes.ts',

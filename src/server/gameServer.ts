@@ -21,6 +21,8 @@ import { forwardWorldEvents } from './worldEvents.ts';
 
 interface GameServer {
   readonly state: ServerState;
+  /** The IP address on which it listens. */
+  readonly host: string;
   readonly port: number;
   /** Disconnects everyone and frees the port. The world stays the caller's. */
   close(): Promise<void>;
@@ -73,7 +75,8 @@ export async function openServer(
     maxSocketsPerAddress: config.maxConnectionsPerAddress,
     playing: () => new Set(Array.from(state.players.values(), ({ client }) => client.address)),
     compression: config.compression,
-    info: () => serverInfo(state),
+    // Anybody behind the same router could register a private server with the master list.
+    info: () => ({ ...serverInfo(state), public: config.public }),
     onSocket: (socket, stream, address, path) =>
       path === VOICE_PATH
         ? state.voice.accept(socket, address)
@@ -81,6 +84,7 @@ export async function openServer(
   });
   return {
     state,
+    host: listener.host,
     port: listener.port,
     async close() {
       state.updates = undefined;

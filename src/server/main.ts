@@ -6,12 +6,15 @@ import { loadContent } from '#game/loadContent.node.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { worldIssues } from '#game/packages/packageIssues.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
+import { hostAndPort } from '#session/servers/masterProtocol.ts';
 import { MACHINE_NETWORK } from '#session/servers/network.node.ts';
+import { isPlaceholderMaster } from '#session/servers/serverList.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { openServer } from './gameServer.ts';
 import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
 import { logLine } from './log.ts';
+import { listPublicly } from './publicListing.ts';
 import { normalizeServerConfig, SERVER_DEFAULTS } from './serverConfig.ts';
 import { readServerSettings } from './settingsFile.ts';
 import { tick } from './tick.ts';
@@ -40,8 +43,9 @@ async function serve(root: string, configPath: string): Promise<void> {
   process.on('uncaughtException', (failure) => guard.report('A callback', failure));
   await loadContent(root, { onProgress: () => {}, onIssue: warn });
   const { config, warnings } = normalizeServerConfig(settings, { maps: MAPS, modes: MODES });
-  if (config.public)
-    warnings.push('"public" has no effect: this server does not register with a master list');
+  const isListed = config.public && !isPlaceholderMaster(config.masterServer);
+  if (config.public && !isListed)
+    warnings.push('"public" has no effect without a "masterServer": there is no official list yet');
   for (const warning of warnings) warn(warning);
   const world = await createWorld(config.map, { guard });
   for (const issue of worldIssues(world.packages)) warn(issue);
@@ -60,16 +64,19 @@ async function serve(root: string, configPath: string): Promise<void> {
   const stopped = new Promise((resolve) => process.once('SIGINT', resolve).once('SIGTERM', resolve));
   const addresses = joinAddresses(host, port).join(' or ');
   log(`${config.name} listening on port ${port}. Players join by the address ${addresses}`);
+  const { masterServer } = config;
+  const leaveList = isListed && listPublicly({ masterServer, host: server.host, port, log });
   await stopped;
   stopTicker();
   advertisement.close();
   await server.close();
+  if (leaveList) await leaveList();
   guard.run('The end of the world', () => world.dispose(), undefined);
 }
 
 /** Where the server can be reached: a host of all zeros listens on every network of this machine. */
 function joinAddresses(host: string, port: number): string[] {
-  if (host !== '0.0.0.0' && host !== '::') return [`${host.includes(':') ? `[${host}]` : host}:${port}`];
+  if (host !== '0.0.0.0' && host !== '::') return [hostAndPort(host, port)];
   const all = MACHINE_NETWORK.interfaces();
   const outside = all.filter(({ internal }) => !internal);
   const used = outside.length > 0 ? outside : all;

@@ -12,7 +12,7 @@ const LEVELS: readonly (readonly string[])[] = [
   ['sdk'],
   ['client'],
   ['studio'],
-  ['desktop', 'server'],
+  ['desktop', 'server', 'masterList'],
 ];
 const LEVEL_OF = new Map(LEVELS.flatMap((layers, level) => layers.map((layer) => [layer, level] as const)));
 /** These layers run in a browser and in Node; their Node-only files are named `*.node.ts`. */

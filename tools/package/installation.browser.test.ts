@@ -165,11 +165,26 @@ onLinux('runs without Node and npm, and refuses an older version and a tampered 
   await button(page, 'Start Game').click();
   await page.waitForFunction(() => __qv.input.locked && __qv.world.state === 'play');
 
-  const [config, port] = [join(home, 'server.json'), await freePort()];
-  writeFileSync(config, JSON.stringify({ host: '127.0.0.1', port, map: 'flat', mode: 'war' }));
-  run(inHome('zembrick'), '--server', '--config', config);
-  const info = () => fetch(`http://127.0.0.1:${port}/info`).then((response) => response.json());
-  await expect.poll(() => info().catch(() => {})).toMatchObject({ map: 'flat', version: '1.0.9' });
+  const masterServer = `http://127.0.0.1:${await freePort()}`;
+  const server = {
+    host: '127.0.0.1',
+    port: await freePort(),
+    map: 'flat',
+    mode: 'war',
+    public: true,
+    masterServer,
+  };
+  for (const [program, settings] of Object.entries({
+    master: { port: new URL(masterServer).port },
+    server,
+  })) {
+    const config = join(home, `${program}.json`);
+    writeFileSync(config, JSON.stringify(settings));
+    run(inHome('zembrick'), `--${program}`, '--config', config);
+  }
+  const list = () => fetch(`${masterServer}/servers`).then((response) => response.json());
+  const listed = { address: `127.0.0.1:${server.port}`, map: 'flat', version: '1.0.9' };
+  await expect.poll(() => list().catch(() => {})).toMatchObject({ servers: [listed] });
 });
 
 onLinux('updates and loses nothing', async () => {

@@ -1,5 +1,5 @@
 #!/bin/sh
-# Starts the installed version of Zembrick: zembrick [--studio] [--server [--config FILE]] [--uninstall]
+# Starts the installed version of Zembrick: see the options in start.mjs
 root=$(dirname "$(readlink -f "$0")")
 version="$root/$(cat "$root/current")"
 # As in a checkout, servers get a larger young generation of the heap.

@@ -1,4 +1,5 @@
-// Starts the installed game; with `--studio` the Studio, with `--server` a dedicated server.
+// Starts the installed game; with `--studio` the Studio, with `--server` a dedicated server, with `--master` the list of
+// public servers.
 import { once } from 'node:events';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -8,10 +9,12 @@ import { showMessage } from './dialog.mjs';
 import { application, removeLeftovers, root } from './folders.mjs';
 import { completeInstallation } from './installation.mjs';
 
-const { values } = readCommandLine('zembrick [--studio] [--server [--config FILE]] [--uninstall]', {
+const usage = 'zembrick [--studio] [--server [--config FILE]] [--master [--config FILE]] [--uninstall]';
+const { values } = readCommandLine(usage, {
   options: {
     studio: { type: 'boolean' },
     server: { type: 'boolean' },
+    master: { type: 'boolean' },
     config: { type: 'string' },
     uninstall: { type: 'boolean' },
   },
@@ -24,6 +27,7 @@ if (values.uninstall) {
 await completeInstallation();
 removeLeftovers();
 if (values.server) await host();
+else if (values.master) await listServers();
 else await openWindow();
 
 async function host() {
@@ -35,6 +39,11 @@ async function host() {
     await once(process.stdin, 'data');
   }
   process.exit(code);
+}
+
+async function listServers() {
+  const { main } = await import(pathToFileURL(join(application, 'js/masterList/main.js')).href);
+  process.exit(await main(values.config && resolve(values.config)));
 }
 
 async function openWindow() {
