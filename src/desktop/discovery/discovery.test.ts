@@ -52,10 +52,13 @@ beforeEach(() => {
 afterEach(() => runAll(cleanUps.splice(0).reverse()));
 
 /** Serves `/info` on an ephemeral port. */
-async function serve(body: unknown, { status = 200, delay = 0, host = '0.0.0.0' } = {}): Promise<number> {
+async function serve(
+  body: unknown,
+  { status = 200, headers = {}, delay = 0, host = '0.0.0.0' } = {},
+): Promise<number> {
   const server = createServer(async (_request, response) => {
     await pause(delay);
-    response.writeHead(status).end(typeof body === 'string' ? body : JSON.stringify(body));
+    response.writeHead(status, headers).end(typeof body === 'string' ? body : JSON.stringify(body));
   });
   await new Promise<void>((ready) => server.listen(0, host, ready));
   cleanUps.push(() => {
@@ -294,6 +297,7 @@ test('a server rate-limits replies to two per second per sender and ignores malf
 test.each([
   ['an error', info, { status: 500 }],
   ['a redirect', info, { status: 302 }],
+  ['a switch to another protocol', '', { status: 101, headers: { connection: 'upgrade', upgrade: 'x' } }],
   ['too much', JSON.stringify({ ...info, padding: 'x'.repeat(9000) }), {}],
   ['no JSON', '<html>', {}],
   ['no server', { name: 'x' }, {}],

@@ -14,10 +14,10 @@ export async function fetchFields(
   // No connection reuse, so that pings are comparable between servers.
   const request = (options.protocol === 'https:' ? https : http).request({ ...options, agent: false });
   const timer = setTimeout(() => request.destroy(new Error('timed out')), timeout);
-  // `once` listens only until the response begins.
-  request.on('error', () => {});
+  // A server that switches protocols ends the request with neither a response nor an error.
+  const closed = once(request, 'close').then(() => Promise.reject(new Error('no HTTP response')));
   try {
-    const [response] = (await once(request.end(), 'response')) as [IncomingMessage];
+    const [response] = (await Promise.race([once(request.end(), 'response'), closed])) as [IncomingMessage];
     if (response.statusCode !== 200) throw new Error(`HTTP ${response.statusCode}`);
     const chunks: Uint8Array[] = [];
     let length = 0;
