@@ -39,7 +39,12 @@ export function toolVisuals(): ToolVisuals {
   outline.material.color = preview.material.color;
   // After the water, which would cover it.
   outline.renderOrder = 1;
-  preview.add(outline);
+  // Without it, colour-blind players can't see the green lines on such a street.
+  const shade = new Mesh(
+    new BoxGeometry(1, 1, 1),
+    new MeshBasicMaterial({ color: 0, transparent: true, opacity: 0.3, depthWrite: false }),
+  );
+  preview.add(shade, outline);
   const visuals = { preview, beam: beam(), destinationBeam: beam() };
   for (const visual of Object.values(visuals)) Object.assign(visual, { name: 'toolPreview', visible: false });
   return visuals;
