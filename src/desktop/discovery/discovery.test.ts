@@ -54,9 +54,10 @@ afterEach(() => runAll(cleanUps.splice(0).reverse()));
 /** Serves `/info` on an ephemeral port. */
 async function serve(
   body: unknown,
-  { status = 200, headers = {}, delay = 0, host = '0.0.0.0' } = {},
+  { status = 200, headers = {}, isProcessing = false, delay = 0, host = '0.0.0.0' } = {},
 ): Promise<number> {
   const server = createServer(async (_request, response) => {
+    if (isProcessing) response.writeProcessing();
     await pause(delay);
     response.writeHead(status, headers).end(typeof body === 'string' ? body : JSON.stringify(body));
   });
@@ -298,6 +299,7 @@ test.each([
   ['an error', info, { status: 500 }],
   ['a redirect', info, { status: 302 }],
   ['a switch to another protocol', '', { status: 101, headers: { connection: 'upgrade', upgrade: 'x' } }],
+  ['an interim response', info, { isProcessing: true }],
   ['too much', JSON.stringify({ ...info, padding: 'x'.repeat(9000) }), {}],
   ['no JSON', '<html>', {}],
   ['no server', { name: 'x' }, {}],

@@ -14,6 +14,8 @@ export async function fetchFields(
   // No connection reuse, so that pings are comparable between servers.
   const request = (options.protocol === 'https:' ? https : http).request({ ...options, agent: false });
   const timer = setTimeout(() => request.destroy(new Error('timed out')), timeout);
+  // A flood of these would keep this process busy until the timeout.
+  request.on('information', () => request.destroy());
   // A server that switches protocols ends the request with neither a response nor an error.
   const closed = once(request, 'close').then(() => Promise.reject(new Error('no HTTP response')));
   try {
