@@ -60,11 +60,14 @@ export const groupByMode = (rows: readonly ServerRow[], modeLabel: ModeLabel): M
     (a, b) => b.players - a.players || a.label.localeCompare(b.label),
   );
 
+/** A public server on this network has two rows, and many routers don't let it be reached by the internet address. */
+const distance = ({ source }: ServerRow): number => (source === 'internet' ? 1 : 0);
+
 export function sortServers(rows: readonly ServerRow[], { key, dir }: Sort): ServerRow[] {
   const { sortValue } = COLUMNS[key];
   return [...rows].sort((a, b) => {
     const [first, second] = [sortValue(a), sortValue(b)];
-    if (first === second) return a.name.localeCompare(b.name);
+    if (first === second) return a.name.localeCompare(b.name) || distance(a) - distance(b);
     return first < second ? -dir : dir;
   });
 }

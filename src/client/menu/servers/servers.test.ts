@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { mergeServerLists } from '#session/servers/serverList.ts';
 import type { ScanResult } from '../desktop/desktopBridge.ts';
 import { JoinForm } from './joinForm.ts';
 import { recentServers } from './recentServers.ts';
@@ -133,6 +134,13 @@ describe('the server browser', () => {
       { label: 'War', players: 2 },
     ]);
   });
+});
+
+test('a public server on this network comes first by its local address', () => {
+  const local = listing('Attic');
+  const rows = mergeServerLists([local], [{ ...local, address: '203.0.113.5:27500' }]);
+  const addresses = sortServers(rows, { key: 'players', dir: -1 }).map(({ address }) => address);
+  expect(addresses).toEqual([local.address, '203.0.113.5:27500']);
 });
 
 describe('the join form', () => {
