@@ -73,14 +73,21 @@ export class ServerScanner extends Store {
     const { bridge, masterUrl } = this;
     const isInternetDue = force || Date.now() - this.#internetAt > INTERNET_INTERVAL_MS;
     const wantsInternet = isInternetDue && !isPlaceholderMaster(masterUrl);
-    const [lan = NOTHING, internet] = await Promise.all([
-      bridge.discoverServers?.().catch(asWarning((reason) => `Could not refresh LAN servers: ${reason}`)),
-      wantsInternet
-        ? bridge
-            .internetServers?.(masterUrl)
-            .catch(asWarning((reason) => `Internet server list unavailable (${reason}).`))
-        : undefined,
-    ]);
+    const lanScan = bridge
+      .discoverServers?.()
+      .catch(asWarning((reason) => `Could not refresh LAN servers: ${reason}`));
+    const internetScan = wantsInternet
+      ? bridge
+          .internetServers?.(masterUrl)
+          .catch(asWarning((reason) => `Internet server list unavailable (${reason}).`))
+      : undefined;
+    const lan = (await lanScan) ?? NOTHING;
+    if (internetScan && !this.disposed) {
+      // Hundreds of internet servers take a while, and slow ones longer.
+      this.real = mergeServerLists(lan.servers, this.#internet.servers);
+      this.notify();
+    }
+    const internet = await internetScan;
     this.scanning = false;
     if (this.disposed) return;
     if (internet) {

@@ -70,6 +70,15 @@ describe('the server browser', () => {
     expect([calls(), browser.real.length]).toEqual([[7, 3], 2]);
   });
 
+  test('shows local servers while those on the internet are still asked', async () => {
+    const { browser, bridge } = await openBrowser([listing('a')]);
+    bridge.discoverServers.mockResolvedValue(found(listing('a'), listing('b')));
+    bridge.internetServers.mockReturnValue(new Promise(() => {}));
+    void browser.scan(true);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(browser.servers()).toHaveLength(2);
+  });
+
   test('turns a failing source into a warning, and keeps the other', async () => {
     const { browser, bridge } = await openBrowser([listing('a')], [listing('b')]);
     bridge.discoverServers.mockRejectedValueOnce(new Error('No socket'));
