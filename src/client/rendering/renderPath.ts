@@ -113,16 +113,14 @@ export function installWorldRendering(bare: BareStage): Stage {
     };
   };
 
-  const link = async (object: Object3D): Promise<unknown> => {
+  const link = (object: Object3D): void => {
     const extend = extensions.prepareFrame();
     if (extend) object.traverse(extend);
     const target = renderer.getRenderTarget();
     // A program is specific to the target that it draws to.
     renderer.setRenderTarget(chooseEffects()?.by.world ?? target);
     try {
-      return renderer.extensions.has('KHR_parallel_shader_compile')
-        ? renderer.compileAsync(object, stage.camera, scene)
-        : renderer.compile(object, stage.camera, scene);
+      renderer.compile(object, stage.camera, scene);
     } finally {
       renderer.setRenderTarget(target);
     }

@@ -14,13 +14,19 @@ import { gpuIdle } from './gpuIdle.ts';
 const CAMERA_OFFSET_METRES = 50;
 /** Drawing one triangle uploads the whole mesh, and makes the driver finish its program. */
 const TRIANGLE = 3;
+const LINK_POLL_MS = 10;
+/** A driver that never reports a program as linked must not keep the player waiting. */
+const MAX_LINK_MS = 30_000;
+
+/** The library's types lack the method. */
+type Program = NonNullable<WebGLRenderer['info']['programs']>[number] & { isReady(): boolean };
 
 interface WarmUpTarget {
   readonly renderer: WebGLRenderer;
   readonly scene: Object3D;
   readonly camera: Camera;
-  /** Starts compiling an object's programs; resolves when they are linked, where the driver can tell. */
-  link(object: Object3D): Promise<unknown>;
+  /** Starts compiling an object's programs. */
+  link(object: Object3D): void;
   render(): void;
   /** True once the stage is disposed. */
   cancelled(): boolean;
@@ -29,7 +35,7 @@ interface WarmUpTarget {
 /** Prepares everything in the scene, visible or not. Each slice draws one object that needs a new program. */
 export async function warmUp(target: WarmUpTarget): Promise<void> {
   const { renderer, scene } = target;
-  const programCount = (): number => renderer.info.programs?.length ?? 0;
+  const programs = (): readonly Program[] => (renderer.info.programs ?? []) as Program[];
   const slice = async (includes: (object: Object3D) => boolean): Promise<void> => {
     if (target.cancelled()) return;
     drawSample(target, includes);
@@ -37,12 +43,22 @@ export async function warmUp(target: WarmUpTarget): Promise<void> {
   };
   // The sky and the post-processing passes.
   await slice(() => false);
+  // Direct3D compiles a program for up to a second, but several at once. So all are started before any is waited for.
+  const drawn: Object3D[] = [];
   for (const object of representatives(scene)) {
     if (target.cancelled()) return;
-    const before = programCount();
-    await target.link(object);
-    if (programCount() > before) await slice((other) => other === object);
+    const before = programs().length;
+    target.link(object);
+    if (programs().length === before) continue;
+    drawn.push(object);
+    await gpuIdle(renderer);
   }
+  const deadline = performance.now() + MAX_LINK_MS;
+  const isLinking = () => programs().some((program) => !program.isReady()) && performance.now() < deadline;
+  while (!target.cancelled() && isLinking()) {
+    await new Promise((resolve) => setTimeout(resolve, LINK_POLL_MS));
+  }
+  for (const object of drawn) await slice((other) => other === object);
   await slice(() => true);
 }
 
