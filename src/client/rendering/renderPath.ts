@@ -127,10 +127,11 @@ export function installWorldRendering(bare: BareStage): Stage {
   };
 
   return Object.assign(stage, {
-    compile() {
+    compile(models = []) {
       const started = generation;
       const cancelled = () => generation !== started;
-      return warmUp({ renderer, scene, camera: stage.camera, link, cancelled, render: () => stage.render() });
+      const { camera } = stage;
+      return warmUp({ renderer, scene, camera, models, link, cancelled, render: () => stage.render() });
     },
     render() {
       // The window may have moved to a screen with another scale.

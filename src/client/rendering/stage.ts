@@ -46,8 +46,11 @@ export interface Stage {
   setUnderwater(on: boolean): void;
   /** Keeps the sun's shadows over a point. */
   followSun(point: V): void;
-  /** Compiles the shaders and uploads the meshes of everything in the scene, in slices that keep the page responsive. */
-  compile(): Promise<void>;
+  /**
+   * Compiles the shaders and uploads the meshes of everything in the scene, in slices that keep the page responsive.
+   * Of `models`, whose copies may enter the scene later, it compiles the shaders only.
+   */
+  compile(models?: readonly Object3D[]): Promise<void>;
   /** Draws one frame. */
   render(): void;
   /** Frees what drawing has allocated; a later `render` makes it again. */

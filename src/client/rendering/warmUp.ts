@@ -25,6 +25,8 @@ interface WarmUpTarget {
   readonly renderer: WebGLRenderer;
   readonly scene: Object3D;
   readonly camera: Camera;
+  /** Objects outside the scene whose programs are compiled, too. */
+  readonly models: readonly Object3D[];
   /** Starts compiling an object's programs. */
   link(object: Object3D): void;
   render(): void;
@@ -36,6 +38,14 @@ interface WarmUpTarget {
 export async function warmUp(target: WarmUpTarget): Promise<void> {
   const { renderer, scene } = target;
   const programs = (): readonly Program[] => (renderer.info.programs ?? []) as Program[];
+  /** Returns whether the object needs a new program. */
+  const link = async (object: Object3D): Promise<boolean> => {
+    const before = programs().length;
+    target.link(object);
+    if (programs().length === before) return false;
+    await gpuIdle(renderer);
+    return true;
+  };
   const slice = async (includes: (object: Object3D) => boolean): Promise<void> => {
     if (target.cancelled()) return;
     drawSample(target, includes);
@@ -47,11 +57,11 @@ export async function warmUp(target: WarmUpTarget): Promise<void> {
   const drawn: Object3D[] = [];
   for (const object of representatives(scene)) {
     if (target.cancelled()) return;
-    const before = programs().length;
-    target.link(object);
-    if (programs().length === before) continue;
-    drawn.push(object);
-    await gpuIdle(renderer);
+    if (await link(object)) drawn.push(object);
+  }
+  for (const model of target.models) {
+    if (target.cancelled()) return;
+    await link(model);
   }
   const deadline = performance.now() + MAX_LINK_MS;
   const isLinking = () => programs().some((program) => !program.isReady()) && performance.now() < deadline;

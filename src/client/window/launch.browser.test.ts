@@ -53,6 +53,31 @@ test('a carried launch starts by itself, and waits for a click if pointer lock i
     .waitFor();
 });
 
+test('no shader program is linked for the first car', async () => {
+  const game = await openGame({
+    beforeLoad: () => {
+      const gl = WebGL2RenderingContext.prototype;
+      const { linkProgram } = gl;
+      Object.assign(globalThis, { linked: 0 });
+      gl.linkProgram = function (program) {
+        (globalThis as unknown as { linked: number }).linked++;
+        linkProgram.call(this, program);
+      };
+    },
+  });
+  await game.play();
+  await game.step();
+  const linked = () => game.page.evaluate<number>('linked');
+  const before = await linked();
+  expect(before).toBeGreaterThan(10);
+  await game.evaluate(({ world, player, V }) => {
+    const ahead = new V(0, 0, -8).applyAxisAngle(new V(0, 1, 0), player.yaw).add(player.pos);
+    world.addVehicle('zembrick-vehicles.car', 'neutral', 0, ahead);
+  });
+  await game.step(0.1);
+  expect(await linked()).toBe(before);
+});
+
 test('a mode that fails to start leaves the background round, and nothing to resume', async () => {
   const files = modePackage(
     'broken',

@@ -8,7 +8,8 @@ export function warmUpShaders(game: GameWindow): void {
     .then(nextPaint)
     .then(() => {
       presentWaiting(game);
-      return game.stage.compile();
+      const vehicles = [...game.world.vehicleDefinitions.records.values()];
+      return game.stage.compile(vehicles.flatMap(({ template }) => template ?? []));
     })
     // What is left compiles when it is first drawn.
     .catch((failure) => console.error('The shader warm-up failed', failure));
