@@ -11,20 +11,23 @@ export class MainMenu extends MenuState {
   readonly root: HTMLElement;
   /** Undefined until the menu is first painted, and without a second rendering context. */
   backdrop: MenuBackdrop | undefined;
+  readonly #host = makeElement(document, 'div', { className: 'launcher-host' });
 
   constructor(root: HTMLElement, options: MainMenuOptions) {
     super(options);
     this.root = root;
-    const layer = makeElement(document, 'div', { className: 'launcher-backdrop' });
-    const host = makeElement(document, 'div', { className: 'launcher-host' });
-    root.replaceChildren(layer, host);
     // Closing the menu unmounts the page, which releases what it created.
-    mountView(this, host, () => !root.hidden && <MenuView menu={this} />);
-    // After the first paint, so that the menu doesn't wait for the island's shaders.
-    requestAnimationFrame(() => setTimeout(() => this.#addBackdrop(layer)));
+    mountView(this, this.#host, () => this.#host.isConnected && !root.hidden && <MenuView menu={this} />);
   }
 
+  /** The first time, the menu replaces the loading card. */
   open(): void {
+    if (!this.#host.isConnected) {
+      const layer = makeElement(document, 'div', { className: 'launcher-backdrop' });
+      this.root.replaceChildren(layer, this.#host);
+      // After the first paint, so that the menu doesn't wait for the island's shaders.
+      requestAnimationFrame(() => setTimeout(() => this.#addBackdrop(layer)));
+    }
     this.root.hidden = false;
     this.show(this.currentPage);
   }

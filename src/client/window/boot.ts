@@ -74,6 +74,8 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
   );
   warmUpShaders(game);
   publishDebugHandle(game, scheduler);
+  if (address.has('launch')) showProgress('Compiling shaders...');
+  else game.mainMenu.open();
   await resumeCarriedLaunch(game);
   await resumeCarriedJoin(game);
 }

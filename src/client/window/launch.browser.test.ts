@@ -53,6 +53,36 @@ test('a carried launch starts by itself, and waits for a click if pointer lock i
     .waitFor();
 });
 
+test('the loading card stays until the shaders of a carried launch are compiled', async () => {
+  const { page } = await openGame({
+    beforeLoad: () => {
+      if (!location.search.includes('launch')) return;
+      // A driver that compiles in the background, until the test lets it finish.
+      const gl = WebGL2RenderingContext.prototype;
+      const { getExtension, getProgramParameter } = gl;
+      const COMPLETION_STATUS = 0x91b1;
+      Object.assign(gl, {
+        getExtension(...values: [string]) {
+          return values[0] === 'KHR_parallel_shader_compile' ? {} : Reflect.apply(getExtension, this, values);
+        },
+        getProgramParameter(...values: [WebGLProgram, number]) {
+          return values[1] === COMPLETION_STATUS
+            ? 'isCompiled' in globalThis
+            : Reflect.apply(getProgramParameter, this, values);
+        },
+      });
+    },
+  });
+  await loadWith(page, { map: 'flat', launch: '{"map":"flat","mode":"war"}' });
+  await page.getByText('Compiling shaders...').waitFor();
+  const canPlay = page.getByRole('button', { name: 'Play', exact: true });
+  expect([await canPlay.count(), await page.evaluate(() => __qv.world.state)]).toEqual([0, 'menu']);
+  await page.evaluate(() => Object.assign(globalThis, { isCompiled: true }));
+  await page.waitForFunction(() => __qv.world.state === 'play');
+  await page.evaluate(() => __qv.backToMenu());
+  await canPlay.waitFor();
+});
+
 test('no shader program is linked for the first car', async () => {
   const game = await openGame({
     beforeLoad: () => {

@@ -9,7 +9,7 @@ import { warmUpShaders } from '../frame/warmUpShaders.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { backToMenu, start } from './rounds.ts';
 
-/** Waits for `ready`: the menu stays responsive meanwhile, unlike during a first frame that compiles every shader. */
+/** Waits for `ready`: the window stays responsive meanwhile, unlike during a first frame that compiles every shader. */
 export async function launchSession(
   game: GameWindow,
   launch: LaunchRecord,
@@ -37,7 +37,10 @@ export async function launchSession(
   warmUpShaders(game);
 }
 
-/** Continues a launch that the address carried over a reload, and removes it from the address. */
+/**
+ * Continues a launch that the address carried over a reload, and removes it from the address. The loading card stays
+ * until the round starts.
+ */
 export async function resumeCarriedLaunch(game: GameWindow): Promise<void> {
   const address = new URL(location.href);
   const carried = address.searchParams.get('launch');
@@ -47,8 +50,10 @@ export async function resumeCarriedLaunch(game: GameWindow): Promise<void> {
   try {
     const launch = readLaunchRecord(JSON.parse(carried));
     if (launch.map !== game.world.map.def.id) throw new Error('Session map does not match the loaded map');
-    // At once, so that the loading card gives way to the round and not to the menu.
-    await launchSession(game, launch, Promise.resolve());
+    // Drivers that compile in the background have this extension. Software rendering hasn't: there, the warm-up takes
+    // longer than a first frame that compiles what it shows.
+    const isWorthWaiting = game.stage.renderer.extensions.has('KHR_parallel_shader_compile');
+    await launchSession(game, launch, isWorthWaiting ? game.warmUp : Promise.resolve());
   } catch (failure) {
     backToMenu(game);
     game.mainMenu.error(`Could not start the saved session: ${locatedReason(failure)}`);
