@@ -265,6 +265,9 @@ test('packages that were put in the wrong place are reported', async () => {
     write(file);
   write('installed/maps/manifest.json', '{}');
   write('installed/replaced/addons/npc/manifest.json', '{}');
+  // These are in nobody's way.
+  for (const file of ['addons/._gun.zip', 'addons/sounds.zip/horn.wav', '.git/manifest.json'])
+    write(`installed/${file}`);
   const paths = contentRoots(join(root, 'installed'));
   expect((await discoverCatalog(root, { paths })).map(({ folder, issue }) => issue ?? folder)).toEqual([
     'maps/manifest.json: Move the files of this package into a folder of their own',

@@ -1,5 +1,5 @@
 // Finds packages that new users have put where the game doesn't look for them.
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fieldsOf } from '#core/plainData.ts';
 import { PACKAGE_ROOTS, type UnavailableRecord } from './catalogRecord.ts';
@@ -7,7 +7,11 @@ import { unavailable } from './packageFolder.node.ts';
 
 const ARCHIVE = /\.(?:zip|rar|7z)$/i;
 
-const namesIn = (path: string): string[] => (existsSync(path) ? readdirSync(path) : []);
+/** Without hidden ones: macOS writes "._car.zip" beside "car.zip". */
+const namesIn = (path: string): string[] =>
+  existsSync(path) ? readdirSync(path).filter((name) => !name.startsWith('.')) : [];
+
+const isFile = (path: string): boolean => statSync(path, { throwIfNoEntry: false })?.isFile() ?? false;
 
 /** Reports the archives in a folder of packages that nobody has unpacked, and a package's loose files. */
 export function strayFiles(path: string, directory: string): UnavailableRecord[] {
@@ -19,7 +23,8 @@ export function strayFiles(path: string, directory: string): UnavailableRecord[]
     const stray = (reason: string) => [unavailable({ directory, folder: name }, reason)];
     if (name === 'manifest.json') return stray('Move the files of this package into a folder of their own');
     const stem = name.replace(ARCHIVE, '');
-    return stem === name || isUnpacked(stem, name) ? [] : stray('Unpack this archive');
+    const isPacked = stem !== name && !isUnpacked(stem, name) && isFile(join(path, name));
+    return isPacked ? stray('Unpack this archive') : [];
   });
 }
 
