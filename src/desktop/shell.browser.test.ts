@@ -176,6 +176,18 @@ test('the window leaves the task bar of a small screen free', async () => {
   expect(await page.evaluate('[screenY, outerWidth, outerHeight]')).toEqual([0, 1280, 672]);
 });
 
+test.runIf(process.platform === 'linux')('the window opens where it was when it was closed', async () => {
+  const profile = join(folder, 'moved');
+  const { page, close } = await start({ profile, ownDisplay: true });
+  const devtools = await page.context().newCDPSession(page);
+  const { windowId } = await devtools.send('Browser.getWindowForTarget');
+  await devtools.send('Browser.setWindowBounds', { windowId, bounds: { left: 90, top: 60 } });
+  await expect.poll(() => page.evaluate('screenX')).toBe(90);
+  await close();
+  const next = await start({ profile, ownDisplay: true });
+  expect(await next.page.evaluate('[screenX, screenY]')).toEqual([90, 60]);
+});
+
 test('hostile addresses get 404', async () => {
   expectPageErrors(/404/);
   const { page } = await start();

@@ -86,8 +86,9 @@ Please ask the administrator of this computer, or use one of your own.`;
 
 /** The placeholder page that a window shows before its first navigation. */
 const placeholderPage = ({ appearance: { title, background }, id }: BrowserSettings): string =>
-  // On Wayland, the browser names the window's class after this address up to the question mark: see `menu.mjs`.
-  `data:text/html;charset=utf-8;id=${id},<!--?-->${encodeURIComponent(
+  // On Wayland, the browser names the window's class after this address up to the question mark: see `menu.mjs`. It also
+  // remembers the window's position by that name, which it wouldn't find again if there were dots in it.
+  `data:text/html;charset=utf-8;id=${id.replaceAll('.', '-')},<!--?-->${encodeURIComponent(
     `<!doctype html><html style="color-scheme:dark;background:${background}"><title>${title}</title>${CONTROL_REFUSED}`,
   )}`;
 

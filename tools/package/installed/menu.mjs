@@ -31,7 +31,7 @@ const ENTRIES = {
 };
 
 /** The window class on Wayland: what Chromium makes of the address of its first page (`browserProcess.ts`). */
-const waylandClass = (id) => `chrome-_text_html;charset=utf-8;id=${id},_!---Default`;
+const waylandClass = (id) => `chrome-_text_html;charset=utf-8;id=${id.replaceAll('.', '-')},_!---Default`;
 
 export function addMenuEntries() {
   mkdirSync(folder, { recursive: true });
