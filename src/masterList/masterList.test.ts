@@ -164,7 +164,7 @@ test('what follows a request is cut off', async () => {
   expect(await connection.toArray().catch(() => [])).toEqual([]);
 });
 
-test('500 servers are shown: official ones, those with players, and each network in turn', () => {
+test('500 servers are shown: official ones, those with players, and last the crowd of one network', () => {
   const table = new ServerTable();
   const add = (network: string, port: number, players: number, isOfficial = false) =>
     table.set(`${network}:${port}`, network, summary(players), isOfficial);
@@ -179,7 +179,7 @@ test('500 servers are shown: official ones, those with players, and each network
   expect(addresses).toHaveLength(500);
   expect(addresses[0]).toBe('own:1');
   expect(addresses.filter((address) => address.startsWith('busy'))).toHaveLength(470);
-  expect(addresses.filter((address) => address.startsWith('crowd'))).toHaveLength(29);
+  expect(addresses.filter((address) => address.startsWith('crowd'))).toHaveLength(16);
 });
 
 test('the list stays within 512 KB, however long the texts are', () => {

@@ -5,11 +5,15 @@ import type { ServerSummary } from '#session/servers/serverSummary.ts';
 const LIFETIME_MS = 2.5 * REGISTER_INTERVAL_MS;
 const MAX_SERVERS = 20_000;
 const MAX_SERVERS_PER_NETWORK = 64;
+/** Further ones come last: invented servers have invented players, and would replace all that are empty. */
+const MAX_RANKED_PER_NETWORK = 16;
 
 /** The game reads no more of a list. */
 const MAX_SHOWN = 500;
 const MAX_BYTES = 512 * 1024;
 const PAGE_LIFETIME_MS = 1000;
+
+const OFFICIAL = 2;
 
 interface Entry {
   readonly network: string;
@@ -39,7 +43,7 @@ export class ServerTable {
     this.delete(address);
     this.#entries.set(address, {
       network,
-      rank: isOfficial ? 2 : Math.min(server.players, 1),
+      rank: isOfficial ? OFFICIAL : Math.min(server.players, 1),
       // The game reads the long texts from the server itself.
       json: JSON.stringify({
         ...server,
@@ -93,7 +97,8 @@ function shownEntries(entries: Iterable<Entry>): string[] {
     const key = `${rank} ${network}`;
     const turn = turns.get(key) ?? 0;
     turns.set(key, turn + 1);
-    return { json, rank, turn, chance: Math.random() };
+    const isRanked = rank === OFFICIAL || turn < MAX_RANKED_PER_NETWORK;
+    return { json, rank: isRanked ? rank : -1, turn, chance: Math.random() };
   }).sort((a, b) => b.rank - a.rank || a.turn - b.turn || a.chance - b.chance);
   const shown: string[] = [];
   let bytes = '{"servers":[]}'.length;
