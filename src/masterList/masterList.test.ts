@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, request } from 'node:http';
+import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import { type AddressInfo, createConnection } from 'node:net';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { listPublicly } from '#server/publicListing.ts';
@@ -77,6 +77,23 @@ test('a public server is listed until it stops, and nobody else can remove it', 
   await server.stop();
   await leave();
   expect(await list.servers()).toEqual([]);
+});
+
+test('a server that restarts while the list still looks for the old one stays listed', async () => {
+  const list = await startList();
+  const requests: ServerResponse[] = [];
+  const server = createServer((_, response) => {
+    // A firewall drops what comes for a closed port.
+    if (requests.push(response) > 1) response.end(JSON.stringify(info));
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const left = list.tell('DELETE', port);
+  await expect.poll(() => requests).toHaveLength(1);
+  expect((await list.tell('PUT', port)).result).toBe('listed');
+  requests[0]?.destroy();
+  expect((await left).result).toBe('listed');
 });
 
 test('the host learns what changes, and is back on a list that has restarted', async () => {

@@ -60,13 +60,14 @@ export async function openMasterList({ host, port, official, refused }: ListSett
     const network = networkOf(host);
     if (refused.has(network)) return { address, result: 'refused' };
     if (!mayCheck(address, network)) return { address, result: table.has(address) ? 'listed' : 'crowded' };
+    const startedAt = performance.now();
     const server = await check(host, port);
     if (server) {
       const isListed = table.set(address, network, server, official.has(address));
       return { address, result: isListed ? 'listed' : 'crowded' };
     }
-    // Whoever shares the address of a router can't remove a server that runs.
-    if (hasStopped) table.delete(address);
+    // Whoever shares the address of a router can't remove a server that runs. It may have restarted during a slow check.
+    if (hasStopped) table.delete(address, startedAt);
     return { address, result: table.has(address) ? 'listed' : 'unreachable' };
   }
 

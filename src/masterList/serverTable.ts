@@ -60,9 +60,10 @@ export class ServerTable {
     return true;
   }
 
-  delete(address: string): void {
+  /** Removes a server, unless it was confirmed after `time`. */
+  delete(address: string, time = Infinity): void {
     const entry = this.#entries.get(address);
-    if (!entry) return;
+    if (!entry || entry.confirmedAt > time) return;
     this.#entries.delete(address);
     const left = (this.#countByNetwork.get(entry.network) ?? 0) - 1;
     if (left > 0) this.#countByNetwork.set(entry.network, left);
