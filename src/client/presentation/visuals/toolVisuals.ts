@@ -42,7 +42,16 @@ export function toolVisuals(): ToolVisuals {
   // Without it, colour-blind players can't see the green lines on such a street.
   const shade = new Mesh(
     new BoxGeometry(1, 1, 1),
-    new MeshBasicMaterial({ color: 0, transparent: true, opacity: 0.3, depthWrite: false }),
+    new MeshBasicMaterial({
+      color: 0,
+      transparent: true,
+      opacity: 0.3,
+      depthWrite: false,
+      // Where a wall stands already, its faces and these would flicker.
+      polygonOffset: true,
+      polygonOffsetFactor: 1,
+      polygonOffsetUnits: 1,
+    }),
   );
   preview.add(shade, outline);
   const visuals = { preview, beam: beam(), destinationBeam: beam() };
