@@ -117,6 +117,20 @@ test.each(['war', 'empty'])('the HUD of the mode "%s", on foot, in a car and in 
   }
 });
 
+test('a contrast theme of the system leaves the crosshair, the bars and the scope their colours', async () => {
+  const { page } = game;
+  const painted = () =>
+    page.evaluate(() =>
+      [...document.querySelectorAll('#crosshair, #hpBar, #scope')].map(
+        (element) => getComputedStyle(element).background,
+      ),
+    );
+  await page.emulateMedia({ forcedColors: 'active' });
+  const themed = await painted();
+  await page.emulateMedia({ forcedColors: 'none' });
+  expect(themed).toEqual(await painted());
+});
+
 test('the inventory', async () => {
   await game.evaluate(({ world, player, services: { equipment }, spawn, game }, NAME) => {
     equipment.outfit(player, ['workShirt', 'workJacket', 'cargoPants', 'boots', 'cap']);
