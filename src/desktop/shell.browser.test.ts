@@ -301,6 +301,18 @@ test('a crashed page says that its unsaved changes are lost, and its window clos
   expect(await ended).toBe(0);
 });
 
+test('the game starts although the network changes meanwhile', async () => {
+  const { page } = await start();
+  // The browser then fails all requests that are waiting.
+  const missing = new Set(['js', 'glb']);
+  await page.route(/\.(js|glb)$/, (route) =>
+    missing.delete(route.request().url().split('.').at(-1) ?? '') ? route.abort() : route.continue(),
+  );
+  await page.reload({ waitUntil: 'commit' });
+  await page.waitForFunction(() => '__qv' in globalThis);
+  expect(missing.size).toBe(0);
+});
+
 test('the shell still asks and quits once the browser has been uninstalled', async () => {
   const browser = debuggableBrowser(folder);
   const { page, nextPage, shell, ended } = await start({

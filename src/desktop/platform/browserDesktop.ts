@@ -6,7 +6,7 @@ import type { CdpObject } from './devToolsProtocol.ts';
 import { BrowserDialogs } from './dialogs/browserDialogs.ts';
 import type { Place } from './dialogs/dialogSetup.ts';
 import type { PayloadStore } from './payloadStore.ts';
-import type { Desktop, DesktopWindow, Dialogs, Program, WindowOptions } from './platform.ts';
+import type { ContentHandler, Desktop, DesktopWindow, Dialogs, Program, WindowOptions } from './platform.ts';
 import { fromBrowserUrl } from './privateAddress.ts';
 import { onQuitSignal } from './quitSignals.ts';
 import type { StorageBackup } from './storageBackup.ts';
@@ -20,6 +20,7 @@ interface DesktopOptions {
   /** Directory of the scripts injected into pages. */
   readonly scripts: string;
   readonly payloads: PayloadStore;
+  readonly content: ContentHandler;
   /** Folders that the file dialogs offer besides the user's own. */
   readonly places: readonly Place[];
   readonly storage: StorageBackup;
@@ -51,7 +52,7 @@ export class BrowserDesktop implements Desktop {
   constructor(
     browser: BrowserProcess,
     program: Program,
-    { scripts, payloads, places, storage, launch, onQuit }: DesktopOptions,
+    { scripts, payloads, content, places, storage, launch, onQuit }: DesktopOptions,
   ) {
     this.#browser = browser;
     this.#program = program;
@@ -65,6 +66,7 @@ export class BrowserDesktop implements Desktop {
       developerTools: program.developerTools,
       appearance: program.window,
       privateUrl: (url) => fromBrowserUrl(url, program.schemes),
+      content,
     };
     const dialogPage = join(scripts, 'dialogPage.js');
     this.dialogs = new BrowserDialogs(browser.connection, dialogPage, () => this.#openPage(), places);

@@ -78,6 +78,7 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
       desktop = new BrowserDesktop(browser, program, {
         scripts: settings.scripts,
         payloads: server.payloads,
+        content: server.content,
         // Most systems hide the folder of an installation.
         places: resources === undefined ? [] : [{ name: 'Packages', path: resources }],
         storage,

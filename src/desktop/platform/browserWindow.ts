@@ -5,8 +5,8 @@ import { assert } from '#core/checks.ts';
 import type { CdpObject, Connection, Session } from './devToolsProtocol.ts';
 import { BINDING, type PageSetup, preloadScript } from './page/preloadScript.ts';
 import { MAX_INLINE_LENGTH, PAYLOAD_PATH, type PayloadStore } from './payloadStore.ts';
-import type { DesktopWindow, WindowAppearance, WindowOptions } from './platform.ts';
-import { toBrowserUrl } from './privateAddress.ts';
+import type { ContentHandler, DesktopWindow, WindowAppearance, WindowOptions } from './platform.ts';
+import { browserHost, toBrowserUrl } from './privateAddress.ts';
 
 /** An attached DevTools page target. */
 export interface PageTarget {
@@ -24,6 +24,7 @@ export interface WindowContext {
   readonly appearance: WindowAppearance;
   /** Converts a browser URL to its private URL. */
   readonly privateUrl: (url: string) => string;
+  readonly content: ContentHandler;
 }
 
 interface PageMessage {
@@ -56,6 +57,7 @@ export class BrowserWindow implements DesktopWindow {
   readonly #target: PageTarget;
   readonly #options: WindowOptions;
   readonly #privateUrl: (url: string) => string;
+  readonly #content: ContentHandler;
   readonly #channel = randomBytes(16).toString('hex');
   /** Execution context id → frame id. */
   readonly #frames = new Map<number, string>();
@@ -69,6 +71,7 @@ export class BrowserWindow implements DesktopWindow {
   constructor(windowContext: WindowContext, target: PageTarget, options: WindowOptions) {
     this.#connection = windowContext.connection;
     this.#privateUrl = windowContext.privateUrl;
+    this.#content = windowContext.content;
     this.#payloads = windowContext.payloads;
     this.#target = target;
     this.#options = options;
@@ -102,7 +105,11 @@ export class BrowserWindow implements DesktopWindow {
     session.on('Page.loadEventFired', () => this.#forgetHistory());
     session.on('Page.windowOpen', ({ url }) => events.popupRequested(this.#privateUrl(String(url))));
     session.on('Page.javascriptDialogOpening', (question) => this.#onJavaScriptDialog(question));
-    session.on('Fetch.requestPaused', (paused) => this.#guardNavigation(paused));
+    session.on('Fetch.requestPaused', (paused) => {
+      if (paused.responseErrorReason !== undefined) void this.#answerFailed(paused);
+      else if (paused.responseStatusCode !== undefined) this.#continue(paused);
+      else this.#guardNavigation(paused);
+    });
     session.on('Inspector.targetCrashed', () => events.crashed());
 
     const setup: PageSetup = {
@@ -123,8 +130,13 @@ export class BrowserWindow implements DesktopWindow {
       session.send('Runtime.enable'),
       session.send('Runtime.addBinding', { name: BINDING }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(setup, link, script) }),
-      // Intercepts documents only; subresources load directly.
-      session.send('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }),
+      session.send('Fetch.enable', {
+        patterns: [
+          { urlPattern: '*', resourceType: 'Document' },
+          // Files, to read them again if that fails. An event about a large payload would take seconds.
+          { urlPattern: `http://${browserHost('*')}/*.*`, requestStage: 'Response' },
+        ],
+      }),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]);
   }
@@ -246,6 +258,29 @@ export class BrowserWindow implements DesktopWindow {
       : ['Fetch.failRequest', { errorReason: 'Aborted' }];
     // The request may have been cancelled meanwhile.
     this.session.send(method, { requestId, ...how }).catch(() => {});
+  }
+
+  #continue({ requestId }: CdpObject): void {
+    this.session.send('Fetch.continueRequest', { requestId }).catch(() => {});
+  }
+
+  /**
+   * When the computer joins or leaves a network, the browser fails all requests that are waiting, also those to the shell.
+   * Without one of its scripts, a page would never start.
+   */
+  async #answerFailed(failed: CdpObject): Promise<void> {
+    const { url, method } = failed.request as { url: string; method: string };
+    try {
+      const response = await this.#content({ url: this.#privateUrl(url), method });
+      await this.session.send('Fetch.fulfillRequest', {
+        requestId: failed.requestId,
+        responseCode: response.status,
+        responseHeaders: [...response.headers].map(([name, value]) => ({ name, value })),
+        body: Buffer.from(await response.arrayBuffer()).toString('base64'),
+      });
+    } catch {
+      this.#continue(failed);
+    }
   }
 
   async #onPageMessage(text: string, context: number): Promise<void> {

@@ -10,8 +10,8 @@ import type { ContentHandler } from './platform.ts';
 import { browserHost } from './privateAddress.ts';
 
 /**
- * Blocks popups, so that a page can only leave through a guarded navigation. Sent as a second CSP header: the browser
- * enforces it in addition to the content's policy.
+ * Blocks popups, so that a page can only leave through a guarded navigation. It is a second policy, which the browser
+ * enforces in addition to the content's.
  */
 const SANDBOX =
   'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock';
@@ -20,18 +20,24 @@ export interface ContentServer {
   readonly port: number;
   readonly secret: string;
   readonly payloads: PayloadStore;
+  /** Answers like the server. */
+  readonly content: ContentHandler;
   close(): void;
 }
 
 export const SECRET_COOKIE = 'shell';
 
-export async function serveContent(
-  schemes: readonly string[],
-  content: ContentHandler,
-): Promise<ContentServer> {
+export async function serveContent(schemes: readonly string[], find: ContentHandler): Promise<ContentServer> {
   const secret = randomBytes(32).toString('hex');
   const schemeOf = new Map(schemes.map((scheme) => [browserHost(scheme), scheme]));
   const payloads = new PayloadStore();
+
+  const content: ContentHandler = async (request) => {
+    const response = await find(request);
+    const isPage = response.headers.get('content-type')?.startsWith('text/html');
+    if (isPage) response.headers.append('content-security-policy', SANDBOX);
+    return response;
+  };
 
   async function respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { url = '', method = 'GET' } = request;
@@ -54,6 +60,7 @@ export async function serveContent(
     port: (server.address() as AddressInfo).port,
     secret,
     payloads,
+    content,
     close() {
       payloads.dispose();
       server.close();
@@ -70,10 +77,6 @@ function hasSecretCookie(request: IncomingMessage, secret: string): boolean {
 async function send(found: Response, response: ServerResponse): Promise<void> {
   response.statusCode = found.status;
   for (const [name, value] of found.headers) response.setHeader(name, value);
-  if (found.headers.get('content-type')?.startsWith('text/html')) {
-    const policy = found.headers.get('content-security-policy');
-    response.setHeader('content-security-policy', policy === null ? SANDBOX : [policy, SANDBOX]);
-  }
   if (found.body === null) response.end();
   else await pipeline(Readable.fromWeb(found.body as Parameters<typeof Readable.fromWeb>[0]), response);
 }

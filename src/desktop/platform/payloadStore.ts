@@ -3,8 +3,8 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
-/** A page POSTs a payload here, and gets its address back. */
-export const PAYLOAD_PATH = '/.payloads/';
+/** A page POSTs a payload here, and gets its address back. Without a dot, as files have: see `browserWindow.ts`. */
+export const PAYLOAD_PATH = '/~payloads/';
 /** Longer JSON texts become payloads. */
 export const MAX_INLINE_LENGTH = 64 * 1024;
 
