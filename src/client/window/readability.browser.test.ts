@@ -131,6 +131,23 @@ test('a contrast theme of the system leaves the crosshair, the bars and the scop
   expect(themed).toEqual(await painted());
 });
 
+test('a contrast theme shows which field has the focus', async () => {
+  const { page } = game;
+  await page.emulateMedia({ forcedColors: 'active' });
+  const outlines = await page.evaluate(() => {
+    const field = document.createElement('input');
+    document.body.append(field);
+    const outline = () => getComputedStyle(field).outlineWidth;
+    const before = outline();
+    field.focus();
+    const focused = outline();
+    field.remove();
+    return [before, focused];
+  });
+  await page.emulateMedia({ forcedColors: 'none' });
+  expect(outlines).toEqual(['1px', '2px']);
+});
+
 test('the inventory', async () => {
   await game.evaluate(({ world, player, services: { equipment }, spawn, game }, NAME) => {
     equipment.outfit(player, ['workShirt', 'workJacket', 'cargoPants', 'boots', 'cap']);
