@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
+import type { ObjectHandle } from '../state/objectRecord.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 
 const thing = (components: ObjectComponents, label = 'thing'): AuthoredObject => ({
@@ -9,6 +10,7 @@ const thing = (components: ObjectComponents, label = 'thing'): AuthoredObject =>
   physics: { mode: 'none' },
   components,
 });
+const LIGHT = { type: 'point', color: 0xffffff, intensity: 1, range: 5, on: true } as const;
 const button = (label = '') => thing({ switch: { initial: false, label } });
 
 /** A character looking along −Z at objects with the given distance and lateral offset. */
@@ -87,6 +89,29 @@ describe('the interact key', () => {
     const other = facing([button(), 1]);
     other.offer()?.run();
     expect(other.world.objects.inspect(other.handles[0]!).on).toBe(true);
+  });
+
+  it('switches a lamp with every use of each of its switches, also when it starts on', () => {
+    const { world, handles } = facing([thing({ light: LIGHT }), 9], [button(), 1], [button(), 1, 3]);
+    const [light, ...switches] = handles as [ObjectHandle, ...ObjectHandle[]];
+    for (const from of switches) world.objects.connect(from, light);
+    const users = [world.character(0, 0), world.character(3, 0)] as const;
+    const states = ([0, 0, 1, 0, 1, 1] as const).map((user) => {
+      world.objects.interaction(users[user])?.run();
+      return world.objects.inspect(light).on;
+    });
+    expect(states).toEqual([false, true, false, true, false, true]);
+  });
+
+  it('switches a lamp itself, whatever the state of another one that it powers', () => {
+    const { world, handles, offer } = facing(
+      [thing({ light: LIGHT, switch: { initial: true } }), 1],
+      [thing({ light: { ...LIGHT, on: false } }), 9],
+    );
+    const [lamp, other] = handles as [ObjectHandle, ObjectHandle];
+    world.objects.connect(lamp, other);
+    offer()?.run();
+    expect([lamp, other].map((handle) => world.objects.inspect(handle).on)).toEqual([false, false]);
   });
 
   it('stops when a listener has taken the object away', () => {

@@ -81,6 +81,7 @@ function useObject(objects: ObjectStore, record: ObjectRecord, character: Actor)
   if (record.removed) return;
   const { interaction } = definition.components;
   if (!interaction) {
+    if (isOutOfStep(record)) record.on = !record.on;
     signalObject(objects, record, 'toggle');
     return;
   }
@@ -90,3 +91,15 @@ function useObject(objects: ObjectStore, record: ObjectRecord, character: Actor)
   const ends = interaction !== true && interaction.toggle && record.active;
   pulse(objects, record, ends ? 'deactivate' : 'activate', context);
 }
+
+/**
+ * Whether all that a mere switch powers is in the other state, as when a lamp starts on or has a second switch. Then its
+ * use would seem to do nothing.
+ */
+const isOutOfStep = ({ on, outputs, definition: { components } }: ObjectRecord): boolean =>
+  !components.light &&
+  !components.door &&
+  outputs.size > 0 &&
+  [...outputs].every(
+    (link) => 'to' in link && link.input === 'power' && !link.followsPower && link.to.on !== on,
+  );

@@ -1,5 +1,6 @@
 // The presets, exported and installed in a real world, under the test room's operations and its workbench.
 import { beforeEach, expect, test } from 'vitest';
+import type { ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
 import { exportObjectFiles } from '#content/projects/objects/exportObjects.ts';
 import { OBJECT_PRESETS } from '#content/projects/objects/objectPresets.ts';
 import { V } from '#core/vector.ts';
@@ -65,6 +66,19 @@ test('lamps and doors follow the test switch, and the test lamp follows switches
     return states()[1]?.on;
   });
   expect(lit).toEqual([false, true]);
+});
+
+test.each<[string, ObjectComponents]>([
+  ['lamp', { light: { type: 'point', color: 0xffffff, intensity: 1, range: 5, on: true } }],
+  ['switch', { switch: { initial: true, label: 'Toggle' } }],
+])('the first use switches a %s off that starts on', (kind, components) => {
+  const id = `bright-${kind}`;
+  const definition = { ...world.objectDefinitions.get(`my-objects.${kind}`), components };
+  world.objectDefinitions.define('my-objects', `my-objects.${id}`, definition);
+  const { object, testSwitch } = place(id);
+  const before = states();
+  game.objects.signal(testSwitch ?? object, 'toggle');
+  expect([...before, ...states()].map(({ on }) => on)).toEqual([true, true, false, false]);
 });
 
 test('props fall, block, break, break loose and explode', () => {

@@ -39,9 +39,15 @@ export function setupObjectTestRoom(
   const beside = (id: string, x: number) => objects.create(id, { position: [x, ground + 1, 0] });
   const testSwitch = plan.companion === 'switch' ? beside('engine.button', -COMPANION_METRES) : null;
   const testLamp = plan.companion === 'lamp' ? beside('engine.lamp', COMPANION_METRES) : null;
-  if (testSwitch) objects.connect(testSwitch, object, componentsInput(definition));
+  // Both start alike. Otherwise the first use of the switch would seem to do nothing.
+  const { on } = objects.inspect(object);
+  if (testSwitch) {
+    objects.signal(testSwitch, 'power', on);
+    objects.connect(testSwitch, object, componentsInput(definition));
+  }
   if (testLamp) {
     objects.freeze(testLamp);
+    objects.signal(testLamp, 'power', on);
     objects.connect(object, testLamp, 'power');
   }
   return { object, testSwitch, testLamp, plan };
