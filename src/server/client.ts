@@ -1,4 +1,3 @@
-import type { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
 import { RateLimit } from '#core/rateLimit.ts';
 import { encode } from '#session/protocol/codec.ts';
@@ -7,21 +6,14 @@ import { CLOSE, LIMITS } from '#session/protocol/protocol.ts';
 import type { PacketPart } from '#session/replication/trackedEntity.ts';
 import { closeSocket } from './closeSocket.ts';
 
-/** While more than this waits to be sent, snapshots and statuses are skipped. */
-const CONGESTED_BYTES = 64 * 1024;
+/** Snapshots and statuses are skipped while the client's answer to an earlier one takes so much longer than usual. */
+const MAX_QUEUE_MS = 200;
+/** The usual time is at most this. */
+const MAX_ROUND_TRIP_MS = 250;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 const MAX_CONGESTED_MS = 15_000;
 /** A window reads nothing while it compiles its shaders for the first frame, which takes long on a slow computer. */
 export const FIRST_FRAME_MS = 60_000;
-
-/** Messages are encoded in this memory. To allocate some for each would take several times as long as sending them. */
-let scratch = Buffer.allocUnsafeSlow(256 * 1024);
-
-/** An encoded message: text in parts, or what a `PacketCompressor` made of it. */
-export type Message = readonly PacketPart[] | Buffer;
-
-/** A stream that can collect writes. */
-export type Corkable = Pick<Duplex, 'cork' | 'uncork'>;
 
 type ClientPhase = 'open' | 'loading' | 'playing' | 'closed';
 
@@ -46,17 +38,21 @@ export class Client {
   /** Called once, when either side closes the connection. */
   onClose: (reason: string, code: number) => void = () => {};
   readonly #socket: WebSocket;
-  readonly #stream: Corkable;
   #phase: ClientPhase = 'open';
   #phaseMs = 0;
   #congestedMs = 0;
+  /** When each ping was sent that hasn't been answered, and the shortest time that an answer has taken. */
+  readonly #pings: number[] = [];
+  #roundTripMs = MAX_ROUND_TRIP_MS;
 
-  /** `stream` is the socket's TCP connection. */
-  constructor(socket: WebSocket, stream: Corkable, address: string) {
+  constructor(socket: WebSocket, address: string) {
     this.#socket = socket;
-    this.#stream = stream;
     this.address = address;
     socket.on('close', (code) => this.#end(code === CLOSE.left ? 'Left' : 'Connection closed', code));
+    socket.on('pong', () => {
+      const sentAt = this.#pings.shift() ?? -Infinity;
+      this.#roundTripMs = Math.min(this.#roundTripMs, performance.now() - sentAt);
+    });
     // Such as an oversized message; the socket closes itself.
     socket.on('error', ({ message }) => this.close(CLOSE.protocol, message));
   }
@@ -65,13 +61,9 @@ export class Client {
     return this.#phase;
   }
 
-  /** Whether the client takes compressed messages. */
-  get isCompressing(): boolean {
-    return this.#socket.extensions !== '';
-  }
-
   get isCongested(): boolean {
-    return this.#socket.bufferedAmount > CONGESTED_BYTES;
+    const [oldest = Infinity] = this.#pings;
+    return performance.now() - oldest > this.#roundTripMs + MAX_QUEUE_MS;
   }
 
   advanceTo(phase: 'loading' | 'playing'): void {
@@ -81,34 +73,22 @@ export class Client {
   }
 
   send(message: ServerMessage): void {
-    this.sendText(encode(message));
+    this.sendParts([encode(message)]);
   }
 
-  sendText(text: string): void {
-    this.sendAll([[text]]);
-  }
-
-  /** Sends several messages in one write. */
-  sendAll(messages: readonly Message[]): void {
-    if (this.#phase === 'closed' || messages.length === 0) return;
-    const socket = this.#socket;
-    const size = messages.reduce((sum, message) => sum + maxSize(message), 0);
-    if (size > scratch.length) scratch = Buffer.allocUnsafeSlow(2 * size);
-    const memory = socket.bufferedAmount > 0 ? Buffer.allocUnsafeSlow(size) : scratch;
+  /** Sends an encoded message. */
+  sendParts(parts: readonly PacketPart[]): void {
+    if (this.#phase === 'closed') return;
+    const memory = Buffer.allocUnsafeSlow(parts.reduce((sum, part) => sum + maxSize(part), 0));
     let end = 0;
-    this.#stream.cork();
-    for (const message of messages) {
-      if (Buffer.isBuffer(message)) {
-        socket.send(message, { binary: false, compress: true });
-        continue;
-      }
-      const start = end;
-      for (const part of message) end += write(part, memory, end);
-      socket.send(memory.subarray(start, end), { binary: false, compress: false });
-    }
-    this.#stream.uncork();
-    // Usually the system has copied everything. Otherwise the rest waits in this memory.
-    if (memory === scratch && socket.bufferedAmount > 0) scratch = Buffer.allocUnsafeSlow(scratch.length);
+    for (const part of parts) end += write(part, memory, end);
+    this.#socket.send(memory.subarray(0, end), { binary: false });
+  }
+
+  /** Asks for an answer to what has been sent so far. Browsers give it on their own. */
+  ping(): void {
+    this.#pings.push(performance.now());
+    this.#socket.ping();
   }
 
   /** Closes the connection if a timeout has expired or the client doesn't read. Call once a tick, with its length. */
@@ -143,10 +123,7 @@ export class Client {
 }
 
 /** A UTF-16 unit takes at most three bytes. */
-const maxSize = (message: Message): number =>
-  Buffer.isBuffer(message)
-    ? 0
-    : message.reduce((sum, part) => sum + (typeof part === 'string' ? 3 : 1) * part.length, 0);
+const maxSize = (part: PacketPart): number => (typeof part === 'string' ? 3 : 1) * part.length;
 
 /** Returns the number of bytes. */
 function write(part: PacketPart, memory: Buffer, start: number): number {

@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 import { decode } from '#session/protocol/codec.ts';
 import type { WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
-import { Client, type Corkable } from './client.ts';
+import { Client } from './client.ts';
 import { admit } from './handshake.ts';
 import { nameInLog } from './log.ts';
 import { handleRequest } from './requests.ts';
@@ -15,14 +15,9 @@ const HANGING_MS = 10_000;
 const WINDOW_GONE = 1001;
 const MAX_DEPARTURES = 1000;
 
-export function acceptConnection(
-  server: ServerState,
-  socket: WebSocket,
-  stream: Corkable,
-  address: string,
-): void {
+export function acceptConnection(server: ServerState, socket: WebSocket, address: string): void {
   const { clients, guard, config } = server;
-  const client = new Client(socket, stream, address);
+  const client = new Client(socket, address);
   const others = [...clients].filter((other) => other.address === address);
   if (others.length >= config.maxConnectionsPerAddress && !closeHanging(others)) {
     client.close(CLOSE.rejected, 'Too many connections from your address');

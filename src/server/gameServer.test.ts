@@ -7,6 +7,7 @@ import { CLOSE } from '#session/protocol/protocol.ts';
 import { createTestServer } from '#testing/network/testServer.ts';
 import { connect, play } from '#testing/network/wireClient.ts';
 import { modePackage } from '#testing/testContent.ts';
+import type { Player } from './serverState.ts';
 
 test('refuses other versions and content, wrong passwords and too many players, and tells no secret', async () => {
   const server = await createTestServer({
@@ -251,15 +252,18 @@ test('a client that never reads is skipped, and then dropped', async () => {
   const server = await createTestServer();
   const [stalled, honest] = [await play(server), await play(server)];
   stalled.socket.pause();
-  const [player] = server.state.players.values();
-  // Fills the buffers of the operating system.
-  while (!player?.client.isCongested) player?.client.send({ t: 'notice', text: 'x'.repeat(50_000) });
-  server.tick(30);
+  const player = server.state.players.values().next().value as Player;
+  server.tick(3);
+  // The client answers a snapshot after its first message, and before its second.
   await honest.settle();
-  expect([player.snapshotRound, honest.inbox.filter(({ t }) => t === 'snapshot').length]).toEqual([
-    undefined,
-    10,
-  ]);
+  await honest.settle();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
+  onTestFinished(() => clock.mockRestore());
+  const send = vi.spyOn(player.client, 'sendParts');
+  server.tick(30);
+  expect(send).not.toHaveBeenCalled();
+  await honest.settle();
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(11);
   server.tick(40 * 60);
   expect(player.client.phase, 'while a slow computer prepares the first frame').toBe('playing');
   player.client.send({ t: 'notice', text: 'x'.repeat(8_000_000) });

@@ -77,10 +77,8 @@ export async function openServer(
     compression: config.compression,
     // Anybody behind the same router could register a private server with the master list.
     info: () => ({ ...serverInfo(state), public: config.public }),
-    onSocket: (socket, stream, address, path) =>
-      path === VOICE_PATH
-        ? state.voice.accept(socket, address)
-        : acceptConnection(state, socket, stream, address),
+    onSocket: (socket, address, path) =>
+      path === VOICE_PATH ? state.voice.accept(socket, address) : acceptConnection(state, socket, address),
   });
   return {
     state,

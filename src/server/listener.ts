@@ -2,13 +2,13 @@
 import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
 import { createServer, type Socket } from 'node:net';
-import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { awaitRequest } from '#session/protocol/awaitRequest.node.ts';
 import { LIMITS } from '#session/protocol/protocol.ts';
 import { openPort } from '#session/servers/openPort.node.ts';
-import { enableCompression } from './compression.ts';
+import { speedUpCompression } from './compression.ts';
 import { addressOf, ConnectionLimits } from './connectionLimits.ts';
+import { VOICE_PATH } from './voiceRelay.ts';
 
 /** Per address, beside its WebSockets: for `/info`, and for refusals that are still being delivered. */
 const SPARE_TCP_CONNECTIONS = 16;
@@ -23,7 +23,7 @@ interface ListenerOptions {
   /** The addresses of the players. */
   readonly playing: () => ReadonlySet<string>;
   readonly info: () => object;
-  readonly onSocket: (socket: WebSocket, stream: Duplex, address: string, path: string) => void;
+  readonly onSocket: (socket: WebSocket, address: string, path: string) => void;
 }
 
 export interface Listener {
@@ -55,13 +55,16 @@ export async function listen(options: ListenerOptions): Promise<Listener> {
     clientTracking: false,
     // The rate limit of messages cuts off floods of pings, and says why.
     maxPendingAutoPongs: 0,
-    perMessageDeflate: compression && enableCompression(),
+    perMessageDeflate: compression,
   };
   const sockets = new WebSocketServer(socketOptions);
   http.on('upgrade', (request, stream, head) => {
-    sockets.handleUpgrade(request, stream, head, (socket) =>
-      onSocket(socket, stream, addressOf(request.socket), pathOf(request)),
-    );
+    // Speech hardly gets smaller.
+    if (pathOf(request) === VOICE_PATH) delete request.headers['sec-websocket-extensions'];
+    sockets.handleUpgrade(request, stream, head, (socket) => {
+      speedUpCompression(socket, stream);
+      onSocket(socket, addressOf(request.socket), pathOf(request));
+    });
   });
 
   const limits = new ConnectionLimits({

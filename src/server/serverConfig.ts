@@ -36,7 +36,7 @@ const defaults = () => ({
   roundRestartDelay: 12,
   public: false,
   masterServer: MASTER_SERVER_URL as string,
-  compression: false,
+  compression: true,
 });
 
 type Draft = ReturnType<typeof defaults>;

@@ -14,12 +14,12 @@ function join(server: TestServer, address: string) {
   const inbox: WireMessage[] = [];
   const socket = Object.assign(new EventEmitter(), {
     bufferedAmount: 0,
-    extensions: '',
     send: (data: Buffer) => inbox.push(JSON.parse(String(data))),
+    ping: () => socket.emit('pong', ''),
     close() {},
     terminate() {},
   });
-  acceptConnection(server.state, socket as unknown as WebSocket, { cork() {}, uncork() {} }, address);
+  acceptConnection(server.state, socket as unknown as WebSocket, address);
   const say = (message: object) => socket.emit('message', JSON.stringify(message), false);
   say({ t: 'hello', protocol: PROTOCOL_VERSION, content: server.state.content });
   say({ t: 'ready' });

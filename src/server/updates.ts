@@ -1,8 +1,6 @@
 // What the players are sent regularly: snapshots of the world, and the status that their HUD shows.
 import type { SnapshotFrame } from '#session/replication/snapshot.ts';
 import type { PacketPart } from '#session/replication/trackedEntity.ts';
-import type { Message } from './client.ts';
-import { PacketCompressor } from './compression.ts';
 import type { EventBuffer } from './eventBuffer.ts';
 import { type Player, readyPlayers, type ServerState } from './serverState.ts';
 import { statusFor } from './status.ts';
@@ -49,35 +47,25 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
   if (hasSnapshots) server.poses.record(world);
   const events = hasSnapshots ? server.events.take() : server.events;
   const frame = hasSnapshots && players.length > 0 ? world.replication.frame() : undefined;
-  const compressor = new PacketCompressor();
 
   for (let start = 0; start < players.length; start += GROUP_SIZE) {
     yield;
-    // Players may have left since the tick.
-    const present = players
-      .slice(start, start + GROUP_SIZE)
-      .filter(({ client }) => client.phase === 'playing');
-    const group = present.map((player) => {
+    for (const player of players.slice(start, start + GROUP_SIZE)) {
       const { client, participant } = player;
-      const messages: Message[] = [];
-      const add = (name: string, encode: () => Message): void =>
-        guard.run(name, () => void messages.push(encode()), undefined);
+      // Players may have left since the tick.
+      if (client.phase !== 'playing') continue;
       if (frame) {
-        add('A snapshot', () => {
-          const parts = snapshotFor(server, player, frame, events);
-          return client.isCompressing ? compressor.compress(parts) : parts;
-        });
+        const sendSnapshot = (): void => client.sendParts(snapshotFor(server, player, frame, events));
+        guard.run('A snapshot', sendSnapshot, undefined);
+        client.ping();
       }
       // A client clears its status at the first snapshot of a round.
       if (hasStatus(player) && player.snapshotRound === world.replication.round) {
-        add('A status', () => [statusFor(server, player)]);
+        guard.run('A status', () => client.sendParts([statusFor(server, player)]), undefined);
         player.wasAlive = participant.alive;
         player.hasCommanded = false;
       }
-      return { client, messages };
-    });
-    // One write straight after another costs less, since the system doesn't go to sleep in between.
-    for (const { client, messages } of group) client.sendAll(messages);
+    }
   }
 }
 

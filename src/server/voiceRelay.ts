@@ -46,10 +46,7 @@ interface Peer {
 
 type RelayConfig = Pick<ServerConfig, 'voiceEnabled' | 'maxConnectionsPerAddress'>;
 
-/** Compressing so small messages isn't worth the time. */
-const PLAIN = { compress: false };
-
-const send = ({ socket }: Peer, message: RelayMessage): void => socket.send(JSON.stringify(message), PLAIN);
+const send = ({ socket }: Peer, message: RelayMessage): void => socket.send(JSON.stringify(message));
 
 /** Forwards each player's speech to those who hear it under the round's voice policy. */
 export class VoiceRelay {
@@ -164,7 +161,7 @@ export class VoiceRelay {
       if (!route || listener.socket.bufferedAmount > MAX_BUFFERED_BYTES) continue;
       if (!listener.introduced.has(id)) send(listener, { t: 'speaker', id, name });
       listener.introduced.add(id);
-      listener.socket.send(encodeVoiceFrame(id, radio, route.gain, position, pcm), PLAIN);
+      listener.socket.send(encodeVoiceFrame(id, radio, route.gain, position, pcm));
     }
   }
 

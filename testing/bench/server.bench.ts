@@ -1,8 +1,11 @@
-// 64 players fight in one square of the city, in real time, while 24 NPCs walk about. The players are another process.
+// 64 players fight in one square of the city, in real time, while 24 NPCs walk about, and then 8. The players are another
+// process.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
 import { cpus } from 'node:os';
 import { resolve } from 'node:path';
+import { performance } from 'node:perf_hooks';
 import { setTimeout as wait } from 'node:timers/promises';
 import { mulberry32 } from '#core/random.ts';
 import { openServer } from '#server/gameServer.ts';
@@ -20,6 +23,8 @@ const TICK_RATE = SERVER_DEFAULTS.tickRate;
 /** V8 goes on optimizing for a while. */
 const WARM_UP_SECONDS = 45;
 const SECONDS = 20;
+/** A small server, such as a player hosts at home. */
+const FEW_PLAYERS = 8;
 /** Metres. */
 const SQUARE_RADIUS = 40;
 /** Ticks between two runs of the baseline. */
@@ -62,11 +67,26 @@ function gatherPlayers(): void {
   }
 }
 
-/** Milliseconds of processor time: this process, and all processes of the machine. */
-function processorTime(): { readonly own: number; readonly all: number } {
+/**
+ * Milliseconds of processor time: this thread, this process, and the machine. Only Linux tells the first; elsewhere, it
+ * includes the time in which the thread waits for a core.
+ */
+function processorTime(): { readonly thread: number; readonly own: number; readonly all: number } {
   const { user, system } = process.cpuUsage();
   const busy = cpus().map(({ times }) => times.user + times.nice + times.sys + times.irq);
-  return { own: (user + system) / 1000, all: busy.reduce((sum, ms) => sum + ms) };
+  const thread =
+    process.platform === 'linux'
+      ? Number.parseInt(readFileSync('/proc/thread-self/schedstat', 'latin1'), 10) / 1e6
+      : performance.eventLoopUtilization().active;
+  return { thread, own: (user + system) / 1000, all: busy.reduce((sum, ms) => sum + ms) };
+}
+
+/** Kilobytes that each player receives in a second. */
+async function measureTraffic(players: number): Promise<number> {
+  const before = await connect(players);
+  const start = performance.now();
+  await wait(SECONDS * 1000);
+  return ((await connect(players)) - before) / players / (performance.now() - start);
 }
 
 // Before the first tick, which would fill the free places with NPC soldiers.
@@ -84,20 +104,20 @@ const stopTicker = startTicker(TICK_RATE, () => {
   baseline.push(performance.now() - end);
 });
 await wait(WARM_UP_SECONDS * 1000);
-const bytes = await connect(PLAYERS);
 [deaths, times.length, baseline.length] = [0, 0, 0];
 const start = performance.now();
 const before = processorTime();
-await wait(SECONDS * 1000);
+const traffic = await measureTraffic(PLAYERS);
 const after = processorTime();
 const elapsed = performance.now() - start;
 const sorted = times.toSorted((a, b) => a - b);
-const received = (await connect(PLAYERS)) - bytes;
 const npcs = world.characters.filter(({ isPlayer, alive }) => alive && !isPlayer).length;
 // A busy machine drops ticks, which must not count as a saving.
-const share = ((after.own - before.own) / times.length) * (TICK_RATE / 10);
+const share = (milliseconds: number): number => (milliseconds / times.length) * (TICK_RATE / 10);
 const p99 = sorted[Math.floor(0.99 * sorted.length)] ?? 0;
-report(`${state.players.size} players and ${npcs} NPCs: the server process`, share, '% of a core', 100);
+const busy = share(after.thread - before.thread);
+report(`${state.players.size} players and ${npcs} NPCs: the game's thread`, busy, '% of a core', 60);
+report('  the server process', share(after.own - before.own), '% of a core');
 report('  busy cores of this machine', (after.all - before.all) / elapsed, '');
 compare('a tick', summary(sorted), ARITHMETIC, summary(baseline), 16);
 report('  99th percentile', p99, 'ms');
@@ -108,7 +128,12 @@ const { simulationMs, networkMs } = state.stats.snapshot() as Record<string, { a
 report('  simulation, mean of the last 3 s', simulationMs?.avg ?? 0, 'ms');
 report('  snapshots and statuses, mean of the last 3 s', networkMs?.avg ?? 0, 'ms');
 report('deaths', deaths, '');
-report('sent to each player', received / PLAYERS / (elapsed / 1000) / 1024, 'KiB/s');
+report('sent to each player', traffic, 'KB/s', 100);
+await connect(0);
+startRound(state);
+await connect(FEW_PLAYERS);
+await wait(5000);
+report(`sent to each of ${FEW_PLAYERS}`, await measureTraffic(FEW_PLAYERS), 'KB/s', 30);
 
 /** Plays short rounds, each with eight new players. Returns the heap's megabytes afterwards. */
 async function heapAfter(rounds: number): Promise<number> {

@@ -66,19 +66,18 @@ export function simulateNetwork(
     readonly #down = pipe();
     readonly #peer = Object.assign(new EventEmitter(), {
       bufferedAmount: 0,
-      extensions: '',
       send: (message: Buffer) => {
         // As the system does before `send` returns.
         const data = String(message);
         this.#down(() => this.onmessage({ data }));
       },
+      ping: () => this.#down(() => this.#up(() => this.#peer.emit('pong', ''))),
       close: (code: number, reason: string) => this.#down(() => this.onclose({ code, reason })),
       terminate() {},
     });
 
     constructor() {
-      const stream = { cork() {}, uncork() {} };
-      acceptConnection(server.state, this.#peer as unknown as WebSocket, stream, `10.0.0.${pipes.length}`);
+      acceptConnection(server.state, this.#peer as unknown as WebSocket, `10.0.0.${pipes.length}`);
       this.#down(() => this.onopen());
     }
     send(text: string): void {

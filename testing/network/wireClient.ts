@@ -1,15 +1,15 @@
 // A client of a test server over a real socket, which sends whatever the test says.
 import { once } from 'node:events';
 import { expect, onTestFinished, vi } from 'vitest';
-import { WebSocket } from 'ws';
+import { type ClientOptions, WebSocket } from 'ws';
 import type { WireMessage } from '#session/protocol/messages.ts';
 import { PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
 import type { TestServer } from './testServer.ts';
 
 export type WireClient = Awaited<ReturnType<typeof connect>>;
 
-export async function connect({ port, state }: TestServer) {
-  const socket = new WebSocket(`ws://127.0.0.1:${port}`);
+export async function connect({ port, state }: TestServer, options?: ClientOptions) {
+  const socket = new WebSocket(`ws://127.0.0.1:${port}`, options);
   onTestFinished(() => socket.terminate());
   const inbox: WireMessage[] = [];
   socket.on('message', (data) => inbox.push(JSON.parse(String(data))));
@@ -56,8 +56,8 @@ export async function connect({ port, state }: TestServer) {
 }
 
 /** Connects and joins the world. */
-export async function play(server: TestServer, fields?: object) {
-  const client = await connect(server);
+export async function play(server: TestServer, fields?: object, options?: ClientOptions) {
+  const client = await connect(server, options);
   expect(await client.hello(fields)).toMatchObject({ t: 'welcome' });
   client.send({ t: 'ready' });
   await client.settle();
