@@ -6,13 +6,12 @@ import { loadContent } from '#game/loadContent.node.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { worldIssues } from '#game/packages/packageIssues.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
-import { hostAndPort } from '#session/servers/masterProtocol.ts';
-import { MACHINE_NETWORK } from '#session/servers/network.node.ts';
 import { isPlaceholderMaster } from '#session/servers/serverList.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { openServer } from './gameServer.ts';
 import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
+import { joinAddresses } from './joinAddresses.ts';
 import { logLine } from './log.ts';
 import { listPublicly } from './publicListing.ts';
 import { normalizeServerConfig, SERVER_DEFAULTS } from './serverConfig.ts';
@@ -72,14 +71,4 @@ async function serve(root: string, configPath: string): Promise<void> {
   await server.close();
   if (leaveList) await leaveList();
   guard.run('The end of the world', () => world.dispose(), undefined);
-}
-
-/** Where the server can be reached: a host of all zeros listens on every network of this machine. */
-function joinAddresses(host: string, port: number): string[] {
-  if (host !== '0.0.0.0' && host !== '::') return [hostAndPort(host, port)];
-  const all = MACHINE_NETWORK.interfaces();
-  const outside = all.filter(({ internal }) => !internal);
-  const used = outside.length > 0 ? outside : all;
-  // Others can't reach the networks of virtual machines, which only their names tell from the real ones.
-  return used.map(({ address, name }) => `${address}:${port}${used.length > 1 ? ` (${name})` : ''}`);
 }

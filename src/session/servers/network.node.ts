@@ -12,12 +12,23 @@ export interface DiscoveryNetwork {
   readonly queryPort: number;
 }
 
+interface MachineAddress {
+  readonly address: string;
+  readonly family: string;
+  /** Loopback. */
+  readonly internal: boolean;
+  /** The interface's. */
+  readonly name: string;
+}
+
+export const machineAddresses = (): MachineAddress[] =>
+  Object.entries(networkInterfaces()).flatMap(([name, addresses = []]) =>
+    addresses.map((address) => ({ ...address, name })),
+  );
+
 export const MACHINE_NETWORK = {
   localAddress,
-  interfaces: () =>
-    Object.entries(networkInterfaces())
-      .flatMap(([name, addresses = []]) => addresses.map((address) => ({ ...address, name })))
-      .filter(({ family }) => family === 'IPv4'),
+  interfaces: () => machineAddresses().filter(({ family }) => family === 'IPv4'),
   queryPort: PORT,
 } satisfies DiscoveryNetwork;
 
