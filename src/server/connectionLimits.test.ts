@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { Socket } from 'node:net';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { ConnectionLimits } from './connectionLimits.ts';
+import { addressOf, ConnectionLimits } from './connectionLimits.ts';
 
 let now = 0;
 const players = new Set<string>();
@@ -55,4 +55,16 @@ test('an address that keeps reconnecting must wait, and others need not', () => 
   expect(reconnect('10.0.0.2')).toBe(true);
   now += 10_001;
   expect(reconnect('10.0.0.1')).toBe(true);
+});
+
+test.each([
+  ['::ffff:203.0.113.5', '203.0.113.5'],
+  ['203.0.113.5', '203.0.113.5'],
+  ['2001:db8:1:2:fe37:27f1:9d3d:4468', '2001:db8:1:2::/64'],
+  ['2001:db8:1:2::5', '2001:db8:1:2::/64'],
+  ['2001:db8::5', '2001:db8:0:0::/64'],
+  ['fe80::5%eth0', 'fe80::5%eth0'],
+  ['::1', '::1'],
+])('bans and limits of %s are for %s', (remoteAddress, expected) => {
+  expect(addressOf({ remoteAddress })).toBe(expected);
 });

@@ -11,8 +11,17 @@ interface Limits {
   readonly playing: () => ReadonlySet<string>;
 }
 
-export const addressOf = ({ remoteAddress = '' }: Pick<Socket, 'remoteAddress'>): string =>
-  remoteAddress.replace(/^::ffff:/, '');
+/**
+ * The address for bans and limits. Of IPv6, it is the /64 network: each home has one, and its computers change their
+ * addresses in it by themselves.
+ */
+export function addressOf({ remoteAddress = '' }: Pick<Socket, 'remoteAddress'>): string {
+  const address = remoteAddress.replace(/^::ffff:/, '');
+  // All local computers share the network of local addresses.
+  if (!/^[23].*:/.test(address)) return address;
+  const [groups = ''] = address.split('::');
+  return `${[...groups.split(':'), '0', '0', '0'].slice(0, 4).join(':')}::/64`;
+}
 
 /** Keeps one address, or some, from taking all TCP connections or the time to accept them. */
 export class ConnectionLimits {
