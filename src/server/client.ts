@@ -11,7 +11,8 @@ const MAX_QUEUE_MS = 200;
 /** The usual time is at most this. */
 const MAX_ROUND_TRIP_MS = 250;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
-const MAX_CONGESTED_MS = 15_000;
+/** As long as the window waits for the server. After an outage, TCP can take as long again until it resends. */
+const MAX_CONGESTED_MS = 30_000;
 /** A window reads nothing while it compiles its shaders for the first frame, which takes long on a slow computer. */
 export const FIRST_FRAME_MS = 60_000;
 

@@ -7,6 +7,7 @@ import { CLOSE } from '#session/protocol/protocol.ts';
 import { createTestServer } from '#testing/network/testServer.ts';
 import { connect, play } from '#testing/network/wireClient.ts';
 import { modePackage } from '#testing/testContent.ts';
+import { FIRST_FRAME_MS } from './client.ts';
 import type { Player } from './serverState.ts';
 
 test('refuses other versions and content, wrong passwords and too many players, and tells no secret', async () => {
@@ -269,6 +270,22 @@ test('a client that never reads is skipped, and then dropped', async () => {
   player.client.send({ t: 'notice', text: 'x'.repeat(8_000_000) });
   server.tick();
   expect([player.client.phase, server.state.players.size]).toEqual(['closed', 1]);
+});
+
+test('a player stays through an outage of 25 seconds, but not of 35', async () => {
+  const server = await createTestServer();
+  const { socket, settle } = await play(server);
+  const { client } = server.state.players.values().next().value as Player;
+  client.enforceTimeouts(FIRST_FRAME_MS);
+  await settle();
+  socket.pause();
+  client.ping();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
+  onTestFinished(() => clock.mockRestore());
+  client.enforceTimeouts(25_000);
+  expect(client.phase).toBe('playing');
+  client.enforceTimeouts(10_000);
+  expect(client.phase).toBe('closed');
 });
 
 test('a careless mode costs only its own messages, and its faults are logged', async () => {
