@@ -123,6 +123,31 @@ it('compresses messages with those before them, both ways', async () => {
   await vi.waitFor(() => expect(other?.of('snapshot')).toHaveLength(31));
 });
 
+it('serves clients that ask for other parameters', async () => {
+  const server = await createTestServer();
+  const parameters = { threshold: 0, serverMaxWindowBits: 9, clientMaxWindowBits: 9 };
+  const players = [
+    await play(server, {}, { perMessageDeflate: parameters }),
+    await play(server, {}, { perMessageDeflate: { ...parameters, serverNoContextTakeover: true } }),
+  ];
+  for (let n = 0; n < 5; n++) {
+    server.tick(3);
+    for (const player of players) await player.settle();
+  }
+  for (const { inbox } of players) expect(inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(5);
+});
+
+it('decompresses nothing more from a client that it has cut off', async () => {
+  const server = await createTestServer();
+  const inflate = vi.spyOn(Inflater.prototype, 'inflate');
+  const client = await connect(server.port);
+  client.socket.cork();
+  for (let n = 0; n < 100; n++) client.send({ t: 'chat', text: 'x'.repeat(10_000) });
+  client.socket.uncork();
+  await once(client.socket, 'end');
+  expect(inflate).toHaveBeenCalledOnce();
+});
+
 it.each<[string, ZlibOptions]>([
   ['the usual codes', {}],
   ['fixed codes', { strategy: constants.Z_FIXED }],

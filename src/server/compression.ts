@@ -14,8 +14,11 @@ type Transform = (
 
 /** The WebSocket extension permessage-deflate as `ws` implements it, for one connection. */
 interface Extension {
-  /** What has been agreed on, beside the usual. */
-  readonly params: object;
+  /** What the client has asked for. Browsers ask for nothing. */
+  readonly params: {
+    readonly server_max_window_bits?: number;
+    readonly server_no_context_takeover?: true;
+  };
   compress: Transform;
   decompress: Transform;
 }
@@ -29,14 +32,15 @@ export function speedUpCompression(socket: WebSocket, stream: Duplex): void {
     readonly _extensions: { readonly 'permessage-deflate'?: Extension };
   };
   const extension = _extensions['permessage-deflate'];
-  // Browsers ask for nothing unusual.
-  if (!extension || Object.keys(extension.params).length > 0) return;
+  if (!extension) return;
 
-  const deflate = createDeflateRaw({ flush: constants.Z_SYNC_FLUSH });
+  const { server_max_window_bits: windowBits, server_no_context_takeover: isFromScratch } = extension.params;
+  const deflate = createDeflateRaw({ flush: constants.Z_SYNC_FLUSH, windowBits });
   let compressed: Buffer[] = [];
   deflate.on('data', (chunk) => compressed.push(chunk));
   socket.on('close', () => deflate.close());
   extension.compress = (data, _isLast, callback) => {
+    if (isFromScratch) deflate.reset();
     deflate.write(data, () => {
       const message = Buffer.concat(compressed).subarray(0, -TAIL.length);
       compressed = [];
@@ -55,7 +59,8 @@ export function speedUpCompression(socket: WebSocket, stream: Duplex): void {
     await undefined;
     let text: Buffer = Buffer.alloc(0);
     try {
-      if (isLast) text = inflater.inflate(Buffer.concat(fragments));
+      // Otherwise a client could go on with a flood for which it has been cut off.
+      if (isLast && socket.readyState === socket.OPEN) text = inflater.inflate(Buffer.concat(fragments));
     } catch (failure) {
       socket.close(TOO_LARGE);
       callback(failure as Error);
