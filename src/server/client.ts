@@ -6,10 +6,11 @@ import { CLOSE, LIMITS } from '#session/protocol/protocol.ts';
 import type { PacketPart } from '#session/replication/trackedEntity.ts';
 import { closeSocket } from './closeSocket.ts';
 
-/** Snapshots and statuses are skipped while the client's answer to an earlier one takes so much longer than usual. */
-const MAX_QUEUE_MS = 200;
-/** The usual time is at most this. */
-const MAX_ROUND_TRIP_MS = 250;
+/**
+ * Snapshots and statuses are skipped while the snapshots of so much time are unanswered. An answer by satellite takes almost
+ * as long, as does one over a home's line on which somebody uploads pictures.
+ */
+const MAX_UNANSWERED_MS = 700;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 /** As long as the window waits for the server. After an outage, TCP can take as long again until it resends. */
 const MAX_CONGESTED_MS = 30_000;
@@ -42,18 +43,14 @@ export class Client {
   #phase: ClientPhase = 'open';
   #phaseMs = 0;
   #congestedMs = 0;
-  /** When each ping was sent that hasn't been answered, and the shortest time that an answer has taken. */
+  /** When each ping was sent that hasn't been answered. */
   readonly #pings: number[] = [];
-  #roundTripMs = MAX_ROUND_TRIP_MS;
 
   constructor(socket: WebSocket, address: string) {
     this.#socket = socket;
     this.address = address;
     socket.on('close', (code) => this.#end(code === CLOSE.left ? 'Left' : 'Connection closed', code));
-    socket.on('pong', () => {
-      const sentAt = this.#pings.shift() ?? -Infinity;
-      this.#roundTripMs = Math.min(this.#roundTripMs, performance.now() - sentAt);
-    });
+    socket.on('pong', () => void this.#pings.shift());
     // Such as an oversized message; the socket closes itself.
     socket.on('error', ({ message }) => this.close(CLOSE.protocol, message));
   }
@@ -63,8 +60,8 @@ export class Client {
   }
 
   get isCongested(): boolean {
-    const [oldest = Infinity] = this.#pings;
-    return performance.now() - oldest > this.#roundTripMs + MAX_QUEUE_MS;
+    const [oldest = 0] = this.#pings;
+    return (this.#pings.at(-1) ?? 0) - oldest > MAX_UNANSWERED_MS;
   }
 
   advanceTo(phase: 'loading' | 'playing'): void {

@@ -74,9 +74,9 @@ test.each([
   const [honest, hostile] = [await play(server), await play(server)];
   for (const message of messages) hostile.socket.send(message);
   expect((await hostile.closed)[0]).toBe(code);
-  server.tick(60);
+  server.tick(6);
   await honest.settle();
-  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(2);
   expect(server.world.participants).toHaveLength(1);
 });
 
@@ -103,9 +103,9 @@ test('empty fragments and pipelined requests are cut off, however many one packe
     if (!connection.closed) await once(connection.resume(), 'close');
   }
   expect(requests).toBe(0);
-  server.tick(60);
+  server.tick(6);
   await honest.settle();
-  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(2);
 });
 
 test('a flood of ping frames is cut off, and so are idle connections beyond the limit of an address', async () => {
@@ -244,9 +244,9 @@ test('an address that keeps joining must wait, and its players stay', async () =
     await hostile.closed;
   }
   expect(welcomes).toBe(40);
-  server.tick(60);
+  server.tick(6);
   await honest.settle();
-  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(20);
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(2);
 });
 
 test('a client that never reads is skipped, and then dropped', async () => {
@@ -260,11 +260,13 @@ test('a client that never reads is skipped, and then dropped', async () => {
   await honest.settle();
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
   onTestFinished(() => clock.mockRestore());
+  // The fourth tick sends what the third has left.
+  server.tick(4);
   const send = vi.spyOn(player.client, 'sendParts');
   server.tick(30);
   expect(send).not.toHaveBeenCalled();
   await honest.settle();
-  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(11);
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(12);
   server.tick(40 * 60);
   expect(player.client.phase, 'while a slow computer prepares the first frame').toBe('playing');
   player.client.send({ t: 'notice', text: 'x'.repeat(8_000_000) });

@@ -79,6 +79,16 @@ test('on a bad line the own body jumps over low walls without a leap', async () 
   expect(runner.real().pos.z).toBeLessThan(-21);
 });
 
+test('a player far away gets every snapshot', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, { latency: 650 });
+  await join('Ann');
+  const [player] = server.state.players.values();
+  const ping = vi.spyOn(player!.client, 'ping');
+  run(5);
+  expect(ping).toHaveBeenCalledTimes(5 * server.state.config.snapshotRate);
+});
+
 test('brushing past somebody pushes the own body aside evenly', async () => {
   const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
   const [runner, other] = [await join('Runner'), await join('Other')];
