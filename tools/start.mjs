@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
 import { build } from './build.mjs';
-import { ensureBrowser } from './setup/browser.mjs';
+import { ensureBrowser, findBrowsers } from './setup/browser.mjs';
 import { ensureInstalled } from './setup/installed.mjs';
 import { forwardsSignals } from './setup/platforms.mjs';
 
@@ -16,13 +16,13 @@ if (platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
   process.exit(1);
 }
 await ensureInstalled(root);
-const browser = ensureBrowser();
+ensureBrowser();
 await build();
 
 const shell = spawn(process.execPath, ['dist/js/desktop/main.js', ...process.argv.slice(2)], {
   cwd: root,
   stdio: 'inherit',
-  env: { ...env, ZEMBRICK_BROWSER: browser },
+  env: { ...env, ZEMBRICK_BROWSER: findBrowsers().join('\n') },
 });
 // The shell closes its windows gracefully, and this process exits with it.
 for (const signal of ['SIGINT', 'SIGTERM']) {

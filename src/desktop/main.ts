@@ -29,7 +29,7 @@ if (!environment.ZEMBRICK_BROWSER) {
 try {
   await startShell({
     platform: browserPlatform({
-      browser: environment.ZEMBRICK_BROWSER,
+      browsers: environment.ZEMBRICK_BROWSER.split('\n'),
       main: import.meta.filename,
       scripts,
       environment,

@@ -313,6 +313,13 @@ test('the game starts although the network changes meanwhile', async () => {
   expect(missing.size).toBe(0);
 });
 
+test('the game opens in another browser if parental controls block the first', async () => {
+  const refused = import.meta.filename;
+  const browsers = [refused, '/bin/false', debuggableBrowser(folder, HEADLESS_FLAGS)];
+  const { page } = await start({ environment: { ZEMBRICK_BROWSER: browsers.join('\n') } });
+  expect(await page.title()).toContain('Zembrick');
+});
+
 test('the shell still asks and quits once the browser has been uninstalled', async () => {
   const browser = debuggableBrowser(folder);
   const { page, nextPage, shell, ended } = await start({

@@ -10,12 +10,14 @@ const MAX_WRAPPER_BYTES = 16_384;
 /** How long other apt processes may take, in milliseconds. New cloud machines start with some. */
 const MAX_APT_WAIT = 300_000;
 
-/** Returns the path of an installed browser. `ZEMBRICK_BROWSER` overrides the search. */
-export function findBrowser() {
-  if (env.ZEMBRICK_BROWSER) return env.ZEMBRICK_BROWSER;
+/** Returns the paths of the installed browsers, best first. `ZEMBRICK_BROWSER` overrides the search. */
+export function findBrowsers() {
+  if (env.ZEMBRICK_BROWSER) return [env.ZEMBRICK_BROWSER];
   const candidates = browserCandidates(process.platform, env, homedir());
-  return candidates.find((path) => canRun(path) && !wrapsSnap(path));
+  return candidates.filter((path) => canRun(path) && !wrapsSnap(path));
 }
+
+export const findBrowser = () => findBrowsers()[0];
 
 /** Ubuntu's `chromium-browser` is a script that starts the Snap, or only tells how to install it. */
 const wrapsSnap = (path) =>

@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { BrowserDesktop } from './browserDesktop.ts';
-import { startBrowser } from './browserProcess.ts';
+import { startFirst } from './browserProcess.ts';
 import { SECRET_COOKIE, serveContent } from './contentServer.ts';
 import type { RunningProgram } from './feedUpdater.ts';
 import { fetchFile } from './fetchFile.ts';
@@ -15,8 +15,8 @@ import { lockProfile, type ProfileLock } from './profileLock.ts';
 import { StorageBackup } from './storageBackup.ts';
 
 interface BrowserPlatformSettings {
-  /** Path of the browser's executable. */
-  readonly browser: string;
+  /** Paths of the installed browsers, best first. */
+  readonly browsers: readonly string[];
   /** This process's entry module, used to relaunch it. */
   readonly main: string;
   /** Directory of the scripts injected into pages. */
@@ -46,8 +46,7 @@ export function browserPlatform(settings: BrowserPlatformSettings): Platform {
     async start(program) {
       const server = await serveContent(program.schemes, program.content);
       const hosts = program.schemes.map((scheme) => ({ host: browserHost(scheme), port: server.port }));
-      const browser = await startBrowser({
-        browser: settings.browser,
+      const browser = await startFirst(settings.browsers, {
         profile: program.profile,
         id: program.id,
         appearance: program.window,

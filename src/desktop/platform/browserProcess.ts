@@ -100,7 +100,23 @@ export interface BrowserProcess {
   openWindow(): Promise<void>;
 }
 
-export function startBrowser(settings: BrowserSettings): Promise<BrowserProcess> {
+/** Starts the first browser that runs. Windows' parental controls block all but its own, Edge. */
+export async function startFirst(
+  browsers: readonly string[],
+  settings: Omit<BrowserSettings, 'browser'>,
+): Promise<BrowserProcess> {
+  const failures: unknown[] = [];
+  for (const browser of browsers) {
+    try {
+      return await startBrowser({ ...settings, browser });
+    } catch (failure) {
+      failures.push(failure);
+    }
+  }
+  throw failures[0];
+}
+
+function startBrowser(settings: BrowserSettings): Promise<BrowserProcess> {
   const page = placeholderPage(settings);
   const common = browserFlags(settings);
   disablePasswordSaving(dataFolder(settings));

@@ -3,7 +3,7 @@
 import { once } from 'node:events';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { findBrowser } from '../../setup/browser.mjs';
+import { findBrowsers } from '../../setup/browser.mjs';
 import { readCommandLine } from '../../setup/commandLine.mjs';
 import { showMessage } from './dialog.mjs';
 import { application, removeLeftovers, root } from './folders.mjs';
@@ -47,13 +47,13 @@ async function listServers() {
 }
 
 async function openWindow() {
-  const browser = findBrowser();
-  if (!browser) {
+  const browsers = findBrowsers();
+  if (browsers.length === 0) {
     showMessage(
       'Zembrick needs a Chromium-family browser for its windows. Please install the package "chromium", then start Zembrick again.',
     );
     process.exit(1);
   }
-  process.env.ZEMBRICK_BROWSER = browser;
+  process.env.ZEMBRICK_BROWSER = browsers.join('\n');
   await import(pathToFileURL(join(application, 'js/desktop/main.js')).href);
 }
