@@ -284,6 +284,7 @@ test('a player stays through an outage of 25 seconds, but not of 35', async () =
   client.ping();
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
   onTestFinished(() => clock.mockRestore());
+  client.ping();
   client.enforceTimeouts(25_000);
   expect(client.phase).toBe('playing');
   client.enforceTimeouts(10_000);
