@@ -8,6 +8,7 @@ import { worldIssues } from '#game/packages/packageIssues.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
 import { isPlaceholderMaster } from '#session/servers/serverList.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
+import { writeFromChild } from './consoleWriter.ts';
 import { openServer } from './gameServer.ts';
 import { keepCollectionsOutOfTicks } from './garbageCollection.ts';
 import { serverInfo } from './handshake.ts';
@@ -24,12 +25,15 @@ const warn = (line: string): void => console.warn(logLine(`Warning: ${line}`));
 
 /** Serves until SIGINT or SIGTERM, and returns the exit code. `root` is a built application folder. */
 export async function main(root: string, configPath: string): Promise<number> {
+  const finishLog = process.platform === 'win32' && process.stdout.isTTY ? writeFromChild() : undefined;
   try {
     await serve(root, configPath);
     return 0;
   } catch (failure) {
     console.error(`The server could not start: ${locatedReason(failure)}`);
     return 1;
+  } finally {
+    await finishLog?.();
   }
 }
 
