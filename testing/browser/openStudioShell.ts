@@ -53,7 +53,7 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
   const content = installContent({ files: options.files });
   const dialogs = new ScriptedDialogs();
   const browser = debuggableBrowser(scratch, HEADLESS_FLAGS);
-  const real = browserPlatform({ browser, main: '', scripts, environment: {} });
+  const real = browserPlatform({ browsers: [browser], main: '', scripts, environment: {} });
   let desktop: Desktop | undefined;
   let opened: { readonly window: DesktopWindow; readonly page: Page; discardChanges(): void } | undefined;
 

@@ -33,7 +33,7 @@ beforeAll(async () => {
     vi.stubEnv(name, value);
   }
   const platform = browserPlatform({
-    browser: debuggableBrowser(folder),
+    browsers: [debuggableBrowser(folder)],
     main: '',
     scripts,
     environment: {},
