@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -36,6 +36,20 @@ test('writes the version, both catalogues and the digest, and only what changed'
   const times = written.map((path) => statSync(join(root, path)).mtimeMs);
   expect(await generateManifest(root)).toEqual(content);
   expect(written.map((path) => statSync(join(root, path)).mtimeMs)).toEqual(times);
+});
+
+test.skipIf(process.platform === 'win32')('a new package locks nobody out who may not write', async () => {
+  const content = await generateManifest(root);
+  write('addons/more/manifest.json', manifest('more'));
+  chmodSync(root, 0o755);
+  chmodSync(join(root, 'content-catalog.json'), 0o444);
+  const isRoot = process.geteuid?.() === 0;
+  if (isRoot) process.seteuid?.('nobody');
+  try {
+    expect(await generateManifest(root)).toEqual(content);
+  } finally {
+    if (isRoot) process.seteuid?.(0);
+  }
 });
 
 test('the digest covers shipped files and ignores line endings and optional addons', async () => {

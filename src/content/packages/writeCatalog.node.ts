@@ -16,8 +16,16 @@ export async function writeModeCatalog(root: string): Promise<void> {
   if (existsSync(modes)) writeWhenChanged(join(modes, 'catalog.json'), await discoverModes(modes));
 }
 
-/** An unchanged file keeps its mtime, so that it triggers no rebuild. */
+/**
+ * An unchanged file keeps its mtime, so that it triggers no rebuild. Who may not write here can play nevertheless: the
+ * program's windows don't read the file, but scan the packages themselves.
+ */
 function writeWhenChanged(path: string, catalog: readonly CatalogEntry[]): void {
   const text = `${JSON.stringify(catalog, null, 2)}\n`;
-  if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeFileSync(path, text);
+  if (existsSync(path) && readFileSync(path, 'utf8') === text) return;
+  try {
+    writeFileSync(path, text);
+  } catch (error) {
+    if (!['EACCES', 'EPERM', 'EROFS'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+  }
 }
