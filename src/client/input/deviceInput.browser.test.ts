@@ -364,6 +364,26 @@ describe('the pointer lock', () => {
   });
 });
 
+test('fullscreen play leaves the system its shortcuts', async () => {
+  await page.evaluate(() => {
+    const keyboard = {
+      lock: async (codes: readonly string[]) =>
+        void told.push(`locked ${['KeyW', 'Tab'].filter((code) => codes.includes(code))}`),
+      unlock: () => void told.push('unlocked'),
+    };
+    Object.defineProperty(navigator, 'keyboard', { value: keyboard });
+    Object.defineProperty(document, 'fullscreenElement', { value: document.body });
+  });
+  await capture();
+  const last = async () => (await state()).told.at(-1);
+  await page.evaluate(() => device.syncKeyboardLock());
+  expect(await last()).toBe('locked KeyW');
+  await page.keyboard.down('Meta');
+  expect(await last()).toBe('unlocked');
+  await page.keyboard.up('Meta');
+  expect(await last()).toBe('locked KeyW');
+});
+
 test('no events are handled after clean-up', async () => {
   await page.evaluate(() => endInput());
   await page.keyboard.press('KeyW');

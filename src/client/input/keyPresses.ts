@@ -1,5 +1,7 @@
 import { isEditableTarget } from './editableTarget.ts';
 import type { InputState } from './inputState.ts';
+import { releaseKeyboard } from './keyboardApi.ts';
+import { syncKeyboardLock } from './keyboardLock.ts';
 import { escapeReleased } from './pointerLock.ts';
 
 export function keyDown(input: InputState, event: KeyboardEvent): void {
@@ -7,6 +9,8 @@ export function keyDown(input: InputState, event: KeyboardEvent): void {
   const { consumedKeys, down, pressed } = input;
   if (code === 'Escape' && !repeat) input.escapePressedAt = event.timeStamp;
   if (code === 'Escape') input.escapeHeld = true;
+  // System shortcuts, such as Windows+Shift+S for a screenshot, need keys that are locked in fullscreen.
+  if (code.startsWith('Meta')) releaseKeyboard();
   const isTyping = isEditableTarget(event.target);
   if (isTyping) {
     down.clear();
@@ -39,6 +43,7 @@ export function keyDown(input: InputState, event: KeyboardEvent): void {
 export function keyUp(input: InputState, event: KeyboardEvent): void {
   if (input.captures(event)) event.preventDefault();
   if (event.code === 'Escape') escapeReleased(input);
+  if (event.code.startsWith('Meta')) void syncKeyboardLock(input);
   for (const code of releasedBy(input, event)) {
     input.down.delete(code);
     input.consumedKeys.delete(code);

@@ -1,7 +1,7 @@
 import type { InputState } from './inputState.ts';
 import { lockKeyboard, releaseKeyboard } from './keyboardApi.ts';
 
-/** Excludes Escape and the keys that quit or switch programs, so that players can always leave. */
+/** Excludes Escape and the keys that quit or switch programs, such as Tab with Alt, so that players can always leave. */
 export const GAME_KEYS: readonly string[] = Object.freeze([
   ...[...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'].map((letter) => `Key${letter}`),
   'ArrowUp',
@@ -9,7 +9,6 @@ export const GAME_KEYS: readonly string[] = Object.freeze([
   'ArrowLeft',
   'ArrowRight',
   'Space',
-  'Tab',
   'ShiftLeft',
   'ShiftRight',
   'ControlLeft',
