@@ -1,5 +1,6 @@
 // The composition root of the master list, the program that knows the public servers.
 import { reasonOf } from '#core/reasonOf.ts';
+import { ignoreHangup } from '#session/servers/ignoreHangup.node.ts';
 import { hostAndPort } from '#session/servers/masterProtocol.ts';
 import { readSettingsFile } from '#session/servers/settingsFile.node.ts';
 import { openMasterList } from './masterList.ts';
@@ -7,6 +8,7 @@ import { readListSettings } from './settings.ts';
 
 /** Serves until SIGINT or SIGTERM, and returns the exit code. */
 export async function main(configPath?: string): Promise<number> {
+  ignoreHangup();
   try {
     const { settings, warnings } = readListSettings(configPath && (await readSettingsFile(configPath)));
     for (const warning of warnings) console.warn(`Warning: ${warning}`);

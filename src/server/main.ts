@@ -6,6 +6,7 @@ import { loadContent } from '#game/loadContent.node.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { worldIssues } from '#game/packages/packageIssues.ts';
 import { advertiseServer } from '#session/servers/advertiseServer.node.ts';
+import { ignoreHangup } from '#session/servers/ignoreHangup.node.ts';
 import { isPlaceholderMaster } from '#session/servers/serverList.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { writeFromChild } from './consoleWriter.ts';
@@ -25,6 +26,7 @@ const warn = (line: string): void => console.warn(logLine(`Warning: ${line}`));
 
 /** Serves until SIGINT or SIGTERM, and returns the exit code. `root` is a built application folder. */
 export async function main(root: string, configPath: string): Promise<number> {
+  ignoreHangup();
   const finishLog = process.platform === 'win32' && process.stdout.isTTY ? writeFromChild() : undefined;
   try {
     await serve(root, configPath);
