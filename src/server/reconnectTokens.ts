@@ -3,8 +3,8 @@ import { timingSafeEqual } from '#core/timingSafeEqual.ts';
 import type { Participant } from '#game/world/participant.ts';
 
 const TOKEN_BYTES = 24;
-/** How long players may be gone after they lost their connection. */
-const ABSENCE_MS = 5 * 60_000;
+/** How long players may be gone after they lost their connection, such as with a laptop that sleeps during dinner. */
+const ABSENCE_MS = 30 * 60_000;
 /** The same after their window was reloaded, or closed for good. */
 const RELOAD_ABSENCE_MS = 30_000;
 

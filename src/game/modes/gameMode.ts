@@ -254,7 +254,7 @@ export class GameMode {
   }
   /**
    * Called when a player's connection is lost, or their window closed or reloaded. Return true to keep what is theirs:
-   * if they come back within five minutes, or after a reload within half a minute, `admit` and `join` get the same
+   * if they come back within 30 minutes, or after a reload within half a minute, `admit` and `join` get the same
    * participant, with the same `data`; otherwise `leave` follows then. By default it follows at once.
    */
   onConnectionLost(_participant: Participant): boolean {
