@@ -14,7 +14,16 @@ const MAX_APT_WAIT = 300_000;
 export function findBrowsers() {
   if (env.ZEMBRICK_BROWSER) return [env.ZEMBRICK_BROWSER];
   const candidates = browserCandidates(process.platform, env, homedir());
-  return candidates.filter((path) => canRun(path) && !wrapsSnap(path));
+  const installed = candidates.filter((path) => canRun(path) && !wrapsSnap(path));
+  const programs = installed.map(programOf);
+  return installed.filter((_, index) => programs.indexOf(programs[index]) === index);
+}
+
+/** Identifies a browser that has several names, or whose folder is in the PATH twice. All Snaps link to one launcher. */
+function programOf(path) {
+  if (path.startsWith('/snap/')) return path;
+  const { dev, ino } = statSync(path, { bigint: true });
+  return `${dev} ${ino}`;
 }
 
 export const findBrowser = () => findBrowsers()[0];
