@@ -9,7 +9,8 @@ const WRITER = "process.on('SIGINT', () => {}); process.stdin.pipe(process.stdou
  */
 export function writeFromChild(): () => Promise<void> {
   const writer = spawn(process.execPath, ['-e', WRITER], { stdio: ['pipe', 'inherit', 'inherit'] });
-  const streams = [process.stdout, process.stderr];
+  // One that leads to a file stays as it is.
+  const streams = [process.stdout, process.stderr].filter(({ isTTY }) => isTTY);
   const restore = (): void => {
     for (const stream of streams) Reflect.deleteProperty(stream, 'write');
   };
