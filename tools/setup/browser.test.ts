@@ -19,6 +19,6 @@ test.skipIf(process.platform === 'win32')('a browser with several names is found
   symlinkSync('google-chrome-stable', join(bin, 'google-chrome'));
   vi.stubEnv('ZEMBRICK_BROWSER', '');
   vi.stubEnv('PATH', `${bin}:${join(folder, 'bin')}`);
-  const found = findBrowsers().filter((path) => path.startsWith(folder));
+  const found = findBrowsers().filter((path: string) => path.startsWith(folder));
   expect(found).toEqual([join(bin, 'google-chrome'), join(bin, 'microsoft-edge')]);
 });
