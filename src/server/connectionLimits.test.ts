@@ -63,8 +63,9 @@ test.each([
   ['2001:db8:1:2:fe37:27f1:9d3d:4468', '2001:db8:1:2::/64'],
   ['2001:db8:1:2::5', '2001:db8:1:2::/64'],
   ['2001:db8::5', '2001:db8:0:0::/64'],
+  ['2001:db8:9::5', '2001:db8:9::5'],
   ['fe80::5%eth0', 'fe80::5%eth0'],
   ['::1', '::1'],
 ])('bans and limits of %s are for %s', (remoteAddress, expected) => {
-  expect(addressOf({ remoteAddress })).toBe(expected);
+  expect(addressOf({ remoteAddress, localAddress: '2001:db8:9::1' })).toBe(expected);
 });

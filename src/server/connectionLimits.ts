@@ -13,10 +13,18 @@ interface Limits {
 
 /**
  * The address for bans and limits. Of IPv6, it is the /64 network: each home has one, and its computers change their
- * addresses in it by themselves.
+ * addresses in it by themselves. In the server's own network, each computer counts by itself, as with IPv4.
  */
-export function addressOf({ remoteAddress = '' }: Pick<Socket, 'remoteAddress'>): string {
+export function addressOf({
+  remoteAddress = '',
+  localAddress = '',
+}: Pick<Socket, 'remoteAddress' | 'localAddress'>): string {
   const address = remoteAddress.replace(/^::ffff:/, '');
+  const network = networkOf(address);
+  return network === networkOf(localAddress) ? address : network;
+}
+
+function networkOf(address: string): string {
   // All local computers share the network of local addresses.
   if (!/^[23].*:/.test(address)) return address;
   const [groups = ''] = address.split('::');
