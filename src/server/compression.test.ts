@@ -86,7 +86,7 @@ it('compresses messages with those before them, both ways', async () => {
   const players = await Promise.all([0, 1, 2].map(() => connect(server.port)));
   for (const player of players) {
     player.send({ t: 'hello', protocol: PROTOCOL_VERSION, content: server.state.content, name: 'Žofie' });
-    await vi.waitFor(() => expect(player.of('welcome')).toHaveLength(1));
+    await expect.poll(() => player.of('welcome')).toHaveLength(1);
     player.send({ t: 'ready' });
   }
   const plain = await play(server, {}, { perMessageDeflate: false });
@@ -94,7 +94,7 @@ it('compresses messages with those before them, both ways', async () => {
   for (let n = 0; n < 40; n++) server.world.physics?.addProp('crate', new V(n, 5 + n, -5), 0);
   for (let n = 1; n <= 30; n++) {
     server.tick(3);
-    for (const player of players) await vi.waitFor(() => expect(player.of('snapshot')).toHaveLength(n));
+    for (const player of players) await expect.poll(() => player.of('snapshot')).toHaveLength(n);
   }
   // That would take several times as long.
   expect(readByLibrary).not.toHaveBeenCalled();
@@ -120,7 +120,7 @@ it('compresses messages with those before them, both ways', async () => {
   await Promise.all([once(bomb!.socket, 'close'), once(broken!.socket, 'close')]);
   expect(server.world.participants).toHaveLength(2);
   server.tick(3);
-  await vi.waitFor(() => expect(other?.of('snapshot')).toHaveLength(31));
+  await expect.poll(() => other?.of('snapshot')).toHaveLength(31);
 });
 
 it('serves clients that ask for other parameters', async () => {
