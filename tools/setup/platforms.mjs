@@ -1,13 +1,16 @@
 // Decisions that depend on the operating system or the Node version, as pure functions.
 import { posix, win32 } from 'node:path';
 
+// Arch Linux has only the names `microsoft-edge-stable` and `brave`.
 const COMMANDS = [
   'chromium',
   'chromium-browser',
   'google-chrome',
   'google-chrome-stable',
   'microsoft-edge',
+  'microsoft-edge-stable',
   'brave-browser',
+  'brave',
 ];
 const MAC_APPLICATIONS = ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser'];
 const WINDOWS_PROGRAMS = [

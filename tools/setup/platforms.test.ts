@@ -11,6 +11,7 @@ test.each([
   ['linux', UNIX, ['/home/ada/.local/share/flatpak/exports/bin/org.chromium.Chromium']],
   ['linux', {}, ['/snap/bin/chromium', '/var/lib/flatpak/exports/bin/com.google.Chrome']],
   ['linux', UNIX, ['/usr/bin/google-chrome', '/snap/bin/chromium']],
+  ['linux', UNIX, ['/usr/bin/microsoft-edge-stable', '/usr/bin/brave']],
 ])('on %s with %j, the first of %j is chosen', (platform, env, installed) => {
   const candidates: string[] = browserCandidates(platform, env, '/home/ada');
   expect(candidates.filter((path) => installed.includes(path))).toEqual(installed);
