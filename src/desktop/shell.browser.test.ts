@@ -172,7 +172,7 @@ test('an ordinary user gets a window with no warning bar from the browser', asyn
 test('the window leaves the task bar of a small screen free', async () => {
   const screen = "'--screen-info={1280x720 workAreaBottom=48}'";
   const browser = debuggableBrowser(folder, [...HEADLESS_FLAGS, screen]);
-  const { page } = await start({ environment: { ZEMBRICK_BROWSER: browser } });
+  const { page } = await start({ ownDisplay: true, environment: { ZEMBRICK_BROWSER: browser } });
   expect(await page.evaluate('[screenY, outerWidth, outerHeight]')).toEqual([0, 1280, 672]);
 });
 
