@@ -5,7 +5,7 @@ import { homedir } from 'node:os';
 import { env } from 'node:process';
 import type { Readable, Writable } from 'node:stream';
 import { browserDataFolder } from './browserDataFolder.ts';
-import { disablePasswordSaving } from './browserPreferences.ts';
+import { disableOffers } from './browserPreferences.ts';
 import { Connection } from './devToolsProtocol.ts';
 import type { WindowAppearance } from './platform.ts';
 import { removeLockOfOldName } from './profileLock.ts';
@@ -119,7 +119,7 @@ export async function startFirst(
 function startBrowser(settings: BrowserSettings): Promise<BrowserProcess> {
   const page = placeholderPage(settings);
   const common = browserFlags(settings);
-  disablePasswordSaving(dataFolder(settings));
+  disableOffers(dataFolder(settings));
   removeLockOfOldName(dataFolder(settings));
   const child: ChildProcess = spawn(
     settings.browser,
