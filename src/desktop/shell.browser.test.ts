@@ -1,9 +1,12 @@
 import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { MACHINE_NETWORK } from '#session/servers/network.node.ts';
 import { disableDrawing } from '#testing/browser/gamePage.ts';
 import { HEADLESS_FLAGS } from '#testing/browser/launchBrowser.ts';
 import { expectPageErrors } from '#testing/browser/pageErrors.ts';
@@ -311,6 +314,32 @@ test('the game starts although the network changes meanwhile', async () => {
   await page.reload({ waitUntil: 'commit' });
   await page.waitForFunction(() => '__qv' in globalThis);
   expect(missing.size).toBe(0);
+});
+
+test.runIf(process.platform === 'linux')("servers are joined without the system's proxy", async () => {
+  const requests: string[] = [];
+  const server = createServer((socket) => {
+    socket.on('error', () => {});
+    socket.once('data', (data) => {
+      requests.push(String(data).split('\r\n', 1)[0] ?? '');
+      socket.destroy();
+    });
+  });
+  await once(server.listen(0, '0.0.0.0'), 'listening');
+  try {
+    const { port } = server.address() as AddressInfo;
+    const proxy = `http://127.0.0.1:${port}`;
+    // Desktops have settings of their own for it.
+    const environment = { http_proxy: proxy, https_proxy: proxy, no_proxy: '', XDG_CURRENT_DESKTOP: '' };
+    const { page } = await start({ environment });
+    // Browsers never use a proxy for loopback addresses.
+    const address = MACHINE_NETWORK.interfaces().find(({ internal }) => !internal)?.address ?? '127.0.0.1';
+    expectPageErrors(/WebSocket connection/);
+    await page.evaluate(`void new WebSocket('ws://${address}:${port}/')`);
+    await expect.poll(() => requests).toEqual(['GET / HTTP/1.1']);
+  } finally {
+    server.close();
+  }
 });
 
 test('the game opens in another browser if parental controls block the first', async () => {

@@ -25,6 +25,8 @@ interface BrowserSettings {
 const BASE_FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
+  // Most proxies refuse game servers, even those on the local network. Looking for a proxy would also delay the start.
+  '--no-proxy-server',
   '--no-service-autorun',
   '--disable-background-networking',
   '--disable-breakpad',
