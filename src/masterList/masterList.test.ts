@@ -1,7 +1,8 @@
+import dns, { type LookupOptions } from 'node:dns';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import { type AddressInfo, createConnection } from 'node:net';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, type Mock, onTestFinished, test, vi } from 'vitest';
 import { listPublicly } from '#server/publicListing.ts';
 import { REGISTER_INTERVAL_MS, type Registration } from '#session/servers/masterProtocol.ts';
 import { publicServer, type ServerSummary } from '#session/servers/serverSummary.ts';
@@ -55,10 +56,10 @@ async function startList(settings: object = {}, port = 0) {
 }
 
 /** Keeps a server on the list as the server program does, and collects what its host reads. */
-function register(list: { readonly url: string }, { port }: { readonly port: number }) {
+function register(list: { readonly url: string }, { port }: { readonly port: number }, host = '127.0.0.1') {
   const lines: string[] = [];
   const log = (line: string) => void lines.push(line);
-  const leave = listPublicly({ masterServer: list.url, host: '127.0.0.1', port, log });
+  const leave = listPublicly({ masterServer: list.url, host, port, log });
   return { lines, leave };
 }
 
@@ -77,6 +78,27 @@ test('a public server is listed until it stops, and nobody else can remove it', 
   await server.stop();
   await leave();
   expect(await list.servers()).toEqual([]);
+});
+
+test('a server that has IPv4 and IPv6 is listed by IPv6 only if its IPv4 address fails', async () => {
+  const list = await startList();
+  const server = await startServer();
+  const families: unknown[] = [];
+  const lookup = vi.spyOn(dns, 'lookup') as unknown as Mock<
+    (name: string, options: LookupOptions, done: (...answer: unknown[]) => void) => void
+  >;
+  lookup.mockImplementation((_, { family }, done) => {
+    families.push(family);
+    done(null, '127.0.0.1', 4);
+  });
+  onTestFinished(() => void lookup.mockRestore());
+  const url = list.url.replace('127.0.0.1', 'localhost');
+  const { lines } = register({ url }, server, '::');
+  await expect.poll(() => lines).toEqual([`Listed on the internet as 127.0.0.1:${server.port}`]);
+  expect(families).toEqual([4]);
+  const closed = register({ url }, { port: 1 }, '::');
+  await expect.poll(() => closed.lines).toHaveLength(1);
+  expect(families).toEqual([4, 4, 6]);
 });
 
 test('a server that restarts while the list still looks for the old one stays listed', async () => {

@@ -29,10 +29,10 @@ export function listPublicly({ masterServer, host, port, log }: PublicServer): (
   const isLocalOnly = isLoopbackHost(host) && !isLoopbackHost(url.hostname);
   const options = {
     ...urlToHttpOptions(url),
-    // The list looks for the server at the address from which it is asked.
-    ...(host !== '::' && { family: isIP(host) }),
     ...(!isWildcard && !isLocalOnly && { localAddress: host }),
   };
+  // The list looks for the server at the address from which it is asked. Many players have no IPv6.
+  const families = host === '::' ? [4, 6] : [isIP(host)];
   let last = '';
   function report(outcome: string, details = ''): void {
     if (outcome !== last) log(outcome + details);
@@ -46,21 +46,31 @@ export function listPublicly({ masterServer, host, port, log }: PublicServer): (
     crowded: ': too many servers register from this address',
   };
   async function register(): Promise<void> {
-    try {
-      const { result, address } = await fetchFields({ ...options, method: 'PUT' }, TIMEOUT_MS);
-      const reason = ownValue<string>(reasons, textOf(result));
-      if (reason === undefined) throw new Error('another program does');
-      report(`${reason ? 'Not listed' : 'Listed'} on the internet as ${trimmedText(address, 64)}${reason}`);
-    } catch (failure) {
-      const { message, code } = failure as NodeJS.ErrnoException;
-      report(`The master list ${url.origin} doesn't answer`, ` (${message || code})`);
+    let outcome: [outcome: string, details?: string] | undefined;
+    for (const family of families) {
+      try {
+        const { result, address } = await fetchFields({ ...options, family, method: 'PUT' }, TIMEOUT_MS);
+        const reason = ownValue<string>(reasons, textOf(result));
+        if (reason === undefined) throw new Error('another program does');
+        outcome = [
+          `${reason ? 'Not listed' : 'Listed'} on the internet as ${trimmedText(address, 64)}${reason}`,
+        ];
+        if (result !== 'unreachable') break;
+      } catch (failure) {
+        const { message, code } = failure as NodeJS.ErrnoException;
+        outcome ??= [`The master list ${url.origin} doesn't answer`, ` (${message || code})`];
+      }
     }
+    if (outcome) report(...outcome);
   }
 
   void register();
   const timer = setInterval(() => void register(), REGISTER_INTERVAL_MS);
   return async () => {
     clearInterval(timer);
-    await fetchFields({ ...options, method: 'DELETE' }, LAST_TIMEOUT_MS).catch(() => {});
+    const requests = families.map((family) =>
+      fetchFields({ ...options, family, method: 'DELETE' }, LAST_TIMEOUT_MS),
+    );
+    await Promise.allSettled(requests);
   };
 }
