@@ -85,6 +85,37 @@ test('a session is set up by touch and keys, starts as chosen, and is remembered
   expect([await laps.inputValue(), await page.getByLabel('Enable rain').isChecked()]).toEqual(['7', true]);
 });
 
+test("a server's banner is shown, but not one that the game would take long to decode", async () => {
+  const { page } = await openGame({
+    size,
+    beforeLoad: () => {
+      const listing = { mode: 'war', map: 'city', players: 1, maxPlayers: 2, ping: 1 };
+      const servers = [400, 9000].map((width) => ({
+        ...listing,
+        name: `${width} pixels`,
+        address: `192.168.1.20:${width}`,
+        banner: `https://play.example/${width}`,
+      }));
+      const serverBanner = async (banner: string) =>
+        `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="${banner.slice(21)}" height="4000"/>`;
+      const discoverServers = async () => ({ servers, warnings: [] });
+      const getInfo = () => new Promise(() => {});
+      const onUpdate = () => () => {};
+      Object.assign(globalThis, {
+        zembrickDesktop: { discoverServers, serverBanner, getInfo, onUpdate },
+      });
+    },
+  });
+  await button(page, 'Find Servers').click();
+  await page.locator('[data-mode="war"]').click();
+  const image = page.locator('.server-banner img');
+  await page.getByText('400 pixels').click();
+  await image.waitFor();
+  await page.getByText('9000 pixels').click();
+  await page.waitForTimeout(500);
+  expect(await image.count()).toBe(0);
+});
+
 test('a rebound key works after a restart; the presets follow single settings', async () => {
   const { page } = await openGame({ size, realTime: true });
   await button(page, 'Settings').click();

@@ -7,6 +7,8 @@ import { LockIcon, ServerTags } from './serverTags.tsx';
 
 /** Its characters can't spell a URL or a second declaration. */
 const GRADIENT = /^linear-gradient\([a-z\d#\s,.%()]+\)$/i;
+/** The game freezes while it decodes a larger image, however small the file is. */
+const MAX_BANNER_PIXELS = 4096 * 4096;
 const SOURCES = { lan: 'LAN', internet: 'Internet list', both: 'Internet list and LAN' };
 
 const factsOf = (row: ServerRow): [label: string, value: string][] => [
@@ -78,11 +80,22 @@ function Banner({ browser: { bridge }, row }: BrowserProps & { readonly row: Ser
   const address = row.ping === undefined ? '' : row.address;
   const [image, setImage] = useState('');
   useEffect(() => {
-    if (isWebAddress(banner)) bridge.serverBanner?.(banner, address).then(setImage, () => {});
+    if (!isWebAddress(banner)) return;
+    // It knows its size once it has loaded, but is decoded only when it is shown.
+    const loader = new Image();
+    loader.onload = () => {
+      if (loader.naturalWidth * loader.naturalHeight <= MAX_BANNER_PIXELS) setImage(loader.src);
+    };
+    bridge.serverBanner?.(banner, address).then(
+      (url) => {
+        loader.src = url;
+      },
+      () => {},
+    );
   }, [bridge, banner, address]);
   return (
     <div class="server-banner" style={GRADIENT.test(banner) ? { backgroundImage: banner } : undefined}>
-      {image && <img src={image} alt="" onError={() => setImage('')} />}
+      {image && <img src={image} alt="" />}
       <strong>{modeLabel || mode}</strong>
     </div>
   );
