@@ -7,9 +7,11 @@ import type { PacketPart } from '#session/replication/trackedEntity.ts';
 import { closeSocket } from './closeSocket.ts';
 
 /**
- * Snapshots and statuses are skipped while the snapshots of so much time are unanswered. An answer by satellite takes almost
- * as long, as does one over a home's line on which somebody uploads pictures.
+ * Snapshots and statuses are skipped while the snapshots of so much more time than usual are unanswered: they wait somewhere
+ * on the line, and each would arrive later than the one before.
  */
+const MAX_QUEUE_MS = 300;
+/** An answer by satellite takes almost as long, as does one over a home's line on which somebody uploads pictures. */
 const MAX_UNANSWERED_MS = 700;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 /** As long as the window waits for the server. After an outage, TCP can take as long again until it resends. */
@@ -43,14 +45,20 @@ export class Client {
   #phase: ClientPhase = 'open';
   #phaseMs = 0;
   #congestedMs = 0;
-  /** When each ping was sent that hasn't been answered. */
+  /** How much longer than the quickest the client's latest input took: its answers take as much longer, too. */
+  inputDelayMs = 0;
+  /** When each ping was sent that hasn't been answered, and the shortest time that an answer has taken. */
   readonly #pings: number[] = [];
+  #roundTripMs = MAX_UNANSWERED_MS;
 
   constructor(socket: WebSocket, address: string) {
     this.#socket = socket;
     this.address = address;
     socket.on('close', (code) => this.#end(code === CLOSE.left ? 'Left' : 'Connection closed', code));
-    socket.on('pong', () => void this.#pings.shift());
+    socket.on('pong', () => {
+      const sentAt = this.#pings.shift() ?? -Infinity;
+      this.#roundTripMs = Math.min(this.#roundTripMs, performance.now() - sentAt);
+    });
     // Such as an oversized message; the socket closes itself.
     socket.on('error', ({ message }) => this.close(CLOSE.protocol, message));
   }
@@ -61,7 +69,8 @@ export class Client {
 
   get isCongested(): boolean {
     const [oldest = 0] = this.#pings;
-    return (this.#pings.at(-1) ?? 0) - oldest > MAX_UNANSWERED_MS;
+    const usual = this.#roundTripMs + this.inputDelayMs;
+    return (this.#pings.at(-1) ?? 0) - oldest > Math.min(usual + MAX_QUEUE_MS, MAX_UNANSWERED_MS);
   }
 
   advanceTo(phase: 'loading' | 'playing'): void {
