@@ -62,10 +62,10 @@ export class JoinForm extends Store {
 
   async joinListed({ address, password, mode }: ListedServer): Promise<void> {
     if (this.#menu.busy) return;
+    // A server must not learn the password of another.
+    if (!password || address !== this.values.address) this.values.password = '';
     this.values.address = address;
     this.#listed = { address, mode };
-    // A password that was typed for another server must not reach one that asks for none.
-    if (!password) this.values.password = '';
     if (!password || this.values.password) return this.submit();
     this.status = "Enter this server's password below, then click Join.";
     this.shown = { focus: 'password' };

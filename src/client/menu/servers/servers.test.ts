@@ -173,7 +173,7 @@ describe('the join form', () => {
     expect([...stored.values()].join()).not.toContain('secret');
   });
 
-  test('asks for the password of a locked server, gives it to no open one, and joins one at a time', async () => {
+  test('asks for the password of a locked server, gives it to no other, and joins one at a time', async () => {
     const { form, menu, onJoin } = openForm();
     await form.joinListed({ address: 'locked', password: true });
     expect(form.shown).toEqual({ focus: 'password' });
@@ -182,6 +182,8 @@ describe('the join form', () => {
     // The page may be left and opened again meanwhile.
     expect(new JoinForm(menu).isConnecting).toBe(true);
     await Promise.all(joins);
+    await form.joinListed({ address: 'other', password: true });
+    expect(form.values.password).toBe('');
     await form.joinListed({ address: 'open', password: false, mode: 'war' });
     form.values.address = 'typed';
     await form.submit();
