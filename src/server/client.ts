@@ -13,6 +13,8 @@ import { closeSocket } from './closeSocket.ts';
 const MAX_QUEUE_MS = 300;
 /** An answer by satellite takes almost as long, as does one over a home's line on which somebody uploads pictures. */
 const MAX_UNANSWERED_MS = 700;
+/** The time of skipped snapshots counts as at most this, or a late answer alone would prolong each pause. */
+const MAX_PAUSE_MS = 100;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 /** As long as the window waits for the server. After an outage, TCP can take as long again until it resends. */
 const MAX_CONGESTED_MS = 30_000;
@@ -68,9 +70,12 @@ export class Client {
   }
 
   get isCongested(): boolean {
-    const [oldest = 0] = this.#pings;
+    const unanswered = this.#pings.reduce(
+      (sum, sentAt, index) => sum + Math.min(sentAt - (this.#pings[index - 1] ?? sentAt), MAX_PAUSE_MS),
+      0,
+    );
     const usual = this.#roundTripMs + this.inputDelayMs;
-    return (this.#pings.at(-1) ?? 0) - oldest > Math.min(usual + MAX_QUEUE_MS, MAX_UNANSWERED_MS);
+    return unanswered > Math.min(usual + MAX_QUEUE_MS, MAX_UNANSWERED_MS);
   }
 
   advanceTo(phase: 'loading' | 'playing'): void {
