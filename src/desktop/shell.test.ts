@@ -89,15 +89,15 @@ test('a launch with a locked profile opens nothing', async () => {
   expect(platform.program).toBeUndefined();
 });
 
-test('later launches open game windows, but not while the first one is still to come', async () => {
+test('later launches open game windows, also those from before the first one', async () => {
   platform.starting = async () => {
     platform.launchAgain();
     platform.launchAgain();
   };
   await start();
-  expect(platform.windows).toHaveLength(1);
+  expect(platform.windows).toHaveLength(3);
   platform.launchAgain();
-  await vi.waitFor(() => expect(platform.windows).toHaveLength(2));
+  await vi.waitFor(() => expect(platform.windows).toHaveLength(4));
 });
 
 test('a later launch of the Studio shows the window it has', async () => {

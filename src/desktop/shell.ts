@@ -49,7 +49,7 @@ export async function startShell(settings: ShellSettings): Promise<boolean> {
   if (legacy !== undefined && !postponed) await tryMigration(profile, () => migrateProfile(legacy, profile));
 
   const isNew = !existsSync(profile);
-  const launches = new LaterLaunches(studio);
+  const launches = new LaunchQueue(studio);
   if (!(await platform.lock(profile, () => launches.launched()))) return false;
   // The retry needs the profile lock.
   if (legacy !== undefined && postponed) await tryMigration(profile, () => retryMigration(legacy, profile));
@@ -107,7 +107,7 @@ async function run(
   kind: ProgramKind,
   profile: { readonly path: string; readonly isNew: boolean },
   desktop: Desktop,
-  launches: LaterLaunches,
+  launches: LaunchQueue,
 ): Promise<void> {
   const development = !platform.packaged;
   if (!kind.studio) {
@@ -143,29 +143,36 @@ async function run(
   desktop.onActivate(() => {
     if (windows.size === 0) void windows.createWindow();
   });
-  await windows.createWindow();
-  launches.accept(windows);
+  const first = windows.createWindow();
+  launches.open(windows);
+  await first;
   if (updates.enabled) setTimeout(() => void updates.check(), UPDATE_CHECK_DELAY_MS).unref();
 }
 
 /** Handles second-instance launches: the game opens another window, the Studio focuses its existing one. */
-class LaterLaunches {
+class LaunchQueue {
   readonly #studio: boolean;
+  /** Launches queued before the first window opened. */
+  #waiting = 0;
   #windows: ShellWindows | undefined;
 
   constructor(studio: boolean) {
     this.#studio = studio;
   }
 
-  /** Call it when the first window has opened: who launches again before that only waits for it. */
-  accept(windows: ShellWindows): void {
-    this.#windows = windows;
+  launched(): void {
+    if (!this.#windows) this.#waiting++;
+    else this.#handleLaunch(this.#windows);
   }
 
-  launched(): void {
-    if (!this.#windows) return;
-    const shown = this.#studio ? this.#windows.first() : undefined;
-    if (!shown) void this.#windows.createWindow();
+  open(windows: ShellWindows): void {
+    this.#windows = windows;
+    for (; this.#waiting > 0; this.#waiting--) this.#handleLaunch(windows);
+  }
+
+  #handleLaunch(windows: ShellWindows): void {
+    const shown = this.#studio ? windows.first() : undefined;
+    if (!shown) void windows.createWindow();
     else shown.window?.focus().catch(() => {});
   }
 }
