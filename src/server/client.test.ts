@@ -3,37 +3,41 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { WebSocket } from 'ws';
 import { Client } from './client.ts';
 
-let time = 0;
+const INTERVAL_MS = 50;
 
-/** A client that has answered one ping, after `roundTrip` milliseconds. */
-function createClient(roundTrip: number) {
-  time = 0;
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => time);
-  onTestFinished(() => clock.mockRestore());
-  const socket = Object.assign(new EventEmitter(), { ping() {} });
-  const client = new Client(socket as unknown as WebSocket, '');
-  client.ping();
-  time = roundTrip;
-  socket.emit('pong');
-  return client;
+/** Milliseconds: what an answer takes, of which `delay` begins after a while, and what each snapshot occupies the line. */
+interface Line {
+  readonly roundTrip: number;
+  readonly delay?: number;
+  readonly transfer?: number;
 }
 
-test.each([
-  ['by satellite', { usual: 650, now: 650, inputDelay: 0 }, false],
-  ['while an upload holds up what the client sends', { usual: 40, now: 400, inputDelay: 350 }, false],
-  ['while snapshots pile up on the way', { usual: 40, now: 450, inputDelay: 10 }, true],
-  ['after both', { usual: 40, now: 900, inputDelay: 850 }, true],
-])('a client that answers late %s: %o is congested: %s', (_case, { usual, now, inputDelay }, isCongested) => {
-  const client = createClient(usual);
-  client.inputDelayMs = inputDelay;
-  for (const end = time + now; time < end; time += 50) client.ping();
-  expect(client.isCongested).toBe(isCongested);
-});
-
-test('a pause does not prolong itself', () => {
-  const client = createClient(40);
-  client.ping();
-  time += 600;
-  client.ping();
-  expect(client.isCongested).toBe(false);
+test.each<[string, Line, { readonly rate: number; readonly maxWait: number }]>([
+  ['by satellite', { roundTrip: 650 }, { rate: 20, maxWait: 700 }],
+  ['while an upload delays the answers', { roundTrip: 40, delay: 800 }, { rate: 6, maxWait: 900 }],
+  ['while an upload delays them by more', { roundTrip: 40, delay: 1500 }, { rate: 3, maxWait: 1600 }],
+  ['on a line for 12 snapshots a second', { roundTrip: 40, transfer: 83 }, { rate: 11, maxWait: 800 }],
+  ['on a line for 6', { roundTrip: 40, transfer: 166 }, { rate: 5, maxWait: 1500 }],
+])('a player gets snapshots %s: %o', (_case, { roundTrip, delay = 0, transfer = 0 }, { rate, maxWait }) => {
+  let now = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
+  const answers: { readonly sentAt: number; readonly dueAt: number }[] = [];
+  let isFreeAt = 0;
+  const ping = () => {
+    isFreeAt = Math.max(isFreeAt, now) + transfer;
+    answers.push({ sentAt: now, dueAt: isFreeAt + roundTrip + (now > 5000 ? delay : 0) });
+  };
+  const socket = Object.assign(new EventEmitter(), { ping });
+  const client = new Client(socket as unknown as WebSocket, '');
+  const waits: number[] = [];
+  for (; now < 30_000; now += INTERVAL_MS) {
+    for (; (answers[0]?.dueAt ?? Infinity) <= now; socket.emit('pong')) {
+      const { sentAt } = answers.shift() as (typeof answers)[number];
+      if (sentAt > 10_000) waits.push(now - sentAt);
+    }
+    if (!client.isCongested) client.ping();
+  }
+  expect(waits.length / 20).toBeGreaterThanOrEqual(rate * 0.95);
+  expect(Math.max(...waits)).toBeLessThanOrEqual(maxWait);
 });

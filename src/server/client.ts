@@ -6,18 +6,15 @@ import { CLOSE, LIMITS } from '#session/protocol/protocol.ts';
 import type { PacketPart } from '#session/replication/trackedEntity.ts';
 import { closeSocket } from './closeSocket.ts';
 
-/**
- * Snapshots and statuses are skipped while the snapshots of so much more time than usual are unanswered: they wait somewhere
- * on the line, and each would arrive later than the one before.
- */
-const MAX_QUEUE_MS = 300;
-/** An answer by satellite takes almost as long, as does one over a home's line on which somebody uploads pictures. */
-const MAX_UNANSWERED_MS = 700;
-/** The time of skipped snapshots counts as at most this, or a late answer alone would prolong each pause. */
-const MAX_PAUSE_MS = 100;
+/** Some snapshots and statuses are skipped while the client's answers take so much longer than the quickest. */
+const MAX_DELAY_MS = 200;
+/** The quickest takes at most this, as by satellite. */
+const MAX_ROUND_TRIP_MS = 700;
+/** How many snapshots may then be unanswered. The fewer, the less do they wait on a line that is too slow for all. */
+const MAX_UNANSWERED = 6;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 /** As long as the window waits for the server. After an outage, TCP can take as long again until it resends. */
-const MAX_CONGESTED_MS = 30_000;
+const MAX_OUTAGE_MS = 30_000;
 /** A window reads nothing while it compiles its shaders for the first frame, which takes long on a slow computer. */
 export const FIRST_FRAME_MS = 60_000;
 
@@ -46,12 +43,11 @@ export class Client {
   readonly #socket: WebSocket;
   #phase: ClientPhase = 'open';
   #phaseMs = 0;
-  #congestedMs = 0;
-  /** How much longer than the quickest the client's latest input took: its answers take as much longer, too. */
-  inputDelayMs = 0;
+  /** Since the last answer, while answers are late. */
+  #unansweredMs = 0;
   /** When each ping was sent that hasn't been answered, and the shortest time that an answer has taken. */
   readonly #pings: number[] = [];
-  #roundTripMs = MAX_UNANSWERED_MS;
+  #roundTripMs = MAX_ROUND_TRIP_MS;
 
   constructor(socket: WebSocket, address: string) {
     this.#socket = socket;
@@ -60,6 +56,7 @@ export class Client {
     socket.on('pong', () => {
       const sentAt = this.#pings.shift() ?? -Infinity;
       this.#roundTripMs = Math.min(this.#roundTripMs, performance.now() - sentAt);
+      this.#unansweredMs = 0;
     });
     // Such as an oversized message; the socket closes itself.
     socket.on('error', ({ message }) => this.close(CLOSE.protocol, message));
@@ -69,13 +66,18 @@ export class Client {
     return this.#phase;
   }
 
+  /**
+   * Whether to skip a snapshot. The server can't tell whether snapshots pile up on the way, or something else holds up the
+   * answers. So the client goes on getting some: the later the answers, the fewer.
+   */
   get isCongested(): boolean {
-    const unanswered = this.#pings.reduce(
-      (sum, sentAt, index) => sum + Math.min(sentAt - (this.#pings[index - 1] ?? sentAt), MAX_PAUSE_MS),
-      0,
-    );
-    const usual = this.#roundTripMs + this.inputDelayMs;
-    return unanswered > Math.min(usual + MAX_QUEUE_MS, MAX_UNANSWERED_MS);
+    const last = this.#pings.at(-1) ?? 0;
+    return this.#isLate && performance.now() - last < (last - (this.#pings[0] ?? 0)) / MAX_UNANSWERED;
+  }
+
+  get #isLate(): boolean {
+    const [first = 0] = this.#pings;
+    return (this.#pings.at(-1) ?? 0) - first > this.#roundTripMs + MAX_DELAY_MS;
   }
 
   advanceTo(phase: 'loading' | 'playing'): void {
@@ -107,8 +109,8 @@ export class Client {
   enforceTimeouts(tickMs: number): void {
     this.silentMs += tickMs;
     this.#phaseMs += tickMs;
-    this.#congestedMs = this.isCongested ? this.#congestedMs + tickMs : 0;
-    const isStuck = this.#congestedMs > MAX_CONGESTED_MS && this.#phaseMs > FIRST_FRAME_MS;
+    this.#unansweredMs = this.#isLate ? this.#unansweredMs + tickMs : 0;
+    const isStuck = this.#unansweredMs > MAX_OUTAGE_MS && this.#phaseMs > FIRST_FRAME_MS;
     if (isStuck || this.#socket.bufferedAmount > MAX_BUFFERED_BYTES) {
       this.close(CLOSE.timeout, 'The connection is too slow');
     } else if (this.#phase === 'open' && this.#phaseMs > LIMITS.helloTimeoutMs) {

@@ -254,19 +254,19 @@ test('a client that never reads is skipped, and then dropped', async () => {
   const [stalled, honest] = [await play(server), await play(server)];
   stalled.socket.pause();
   const player = server.state.players.values().next().value as Player;
-  let now = performance.now();
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  server.tick(3);
+  // The client answers a snapshot after its first message, and before its second.
+  await honest.settle();
+  await honest.settle();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
   onTestFinished(() => clock.mockRestore());
-  for (let n = 0; n < 20; n++) {
-    now += 50;
-    server.tick(3);
-    await honest.settle();
-  }
+  // The fourth tick sends what the third has left.
+  server.tick(4);
   const send = vi.spyOn(player.client, 'sendParts');
   server.tick(30);
   expect(send).not.toHaveBeenCalled();
   await honest.settle();
-  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(30);
+  expect(honest.inbox.filter(({ t }) => t === 'snapshot')).toHaveLength(12);
   server.tick(40 * 60);
   expect(player.client.phase, 'while a slow computer prepares the first frame').toBe('playing');
   player.client.send({ t: 'notice', text: 'x'.repeat(8_000_000) });
@@ -281,10 +281,10 @@ test('a player stays through an outage of 25 seconds, but not of 35', async () =
   client.enforceTimeouts(FIRST_FRAME_MS);
   await settle();
   socket.pause();
-  let now = performance.now();
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  client.ping();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
   onTestFinished(() => clock.mockRestore());
-  for (; !client.isCongested; now += 50) client.ping();
+  client.ping();
   client.enforceTimeouts(25_000);
   expect(client.phase).toBe('playing');
   client.enforceTimeouts(10_000);

@@ -8,15 +8,12 @@ export class InputAge {
   /** The server's time minus the client's when an input arrives without delay, in milliseconds. */
   #shortest = Infinity;
   #staleSince: number | undefined;
-  /** How much longer than the quickest the last input took, in milliseconds. */
-  delay = 0;
 
   /** `madeAt` is a time of the client's clock. Call for every input. */
   isStale(madeAt: number, now: number): boolean {
     const difference = now - madeAt;
     this.#shortest = Math.min(this.#shortest + DRIFT_MS, difference);
-    this.delay = difference - this.#shortest;
-    if (this.delay <= MAX_INPUT_AGE_MS) {
+    if (difference - this.#shortest <= MAX_INPUT_AGE_MS) {
       this.#staleSince = undefined;
       return false;
     }

@@ -66,11 +66,6 @@ export class InputQueue {
     return this.#age.isStale(madeAt, now);
   }
 
-  /** How much longer than the quickest the last input took to arrive, in milliseconds. */
-  get lineDelay(): number {
-    return this.#age.delay;
-  }
-
   /** Ignores an input that is malformed or not newer than the last. `madeAt` is the time of its frame. */
   push(seq: unknown, intent: unknown, now: number, madeAt = now): void {
     if (typeof seq !== 'number' || !Number.isSafeInteger(seq) || seq <= this.#lastSeq || !isRecord(intent))

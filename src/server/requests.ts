@@ -71,9 +71,7 @@ const HANDLERS = new Map<string, Handler>(
     input(_server, player, { seq, intent, at, extraDelay }, now) {
       const { client, inputs } = player;
       const madeAt = Number.isFinite(at) ? Number(at) : now;
-      const isStale = inputs.isStale(madeAt, now);
-      client.inputDelayMs = inputs.lineDelay;
-      if (isStale || !client.limits.inputs.take(now)) return;
+      if (inputs.isStale(madeAt, now) || !client.limits.inputs.take(now)) return;
       inputs.push(seq, intent, now, madeAt);
       player.extraDelay = Number.isFinite(extraDelay) ? Math.max(0, Number(extraDelay)) : 0;
     },
