@@ -62,8 +62,8 @@ export class JoinForm extends Store {
 
   async joinListed({ address, password, mode }: ListedServer): Promise<void> {
     if (this.#menu.busy) return;
-    // A server must not learn the password of another.
-    if (!password || address !== this.values.address) this.values.password = '';
+    // A server must not learn the password that was typed for another one of the list.
+    if (!password || address !== (this.#listed?.address ?? address)) this.values.password = '';
     this.values.address = address;
     this.#listed = { address, mode };
     if (!password || this.values.password) return this.submit();

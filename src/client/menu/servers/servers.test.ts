@@ -173,6 +173,13 @@ describe('the join form', () => {
     expect([...stored.values()].join()).not.toContain('secret');
   });
 
+  test('joins a locked server at once with a password that was typed before', async () => {
+    const { form, onJoin } = openForm();
+    form.values.password = 'secret';
+    await form.joinListed({ address: 'locked', password: true });
+    expect(onJoin).toHaveBeenCalledOnce();
+  });
+
   test('asks for the password of a locked server, gives it to no other, and joins one at a time', async () => {
     const { form, menu, onJoin } = openForm();
     await form.joinListed({ address: 'locked', password: true });
@@ -182,6 +189,7 @@ describe('the join form', () => {
     // The page may be left and opened again meanwhile.
     expect(new JoinForm(menu).isConnecting).toBe(true);
     await Promise.all(joins);
+    form.pickRecent('other');
     await form.joinListed({ address: 'other', password: true });
     expect(form.values.password).toBe('');
     await form.joinListed({ address: 'open', password: false, mode: 'war' });
