@@ -35,6 +35,8 @@ export class JoinForm extends Store {
   readonly #menu: JoinMenu;
   /** The last server picked from the list, whose mode is known before joining. */
   #listed: Pick<JoinTarget, 'address' | 'mode'> | undefined;
+  /** The last server that was given a password, or whose password was asked for. */
+  #passwordFor: string | undefined;
 
   constructor(menu: JoinMenu) {
     super();
@@ -62,8 +64,9 @@ export class JoinForm extends Store {
 
   async joinListed({ address, password, mode }: ListedServer): Promise<void> {
     if (this.#menu.busy) return;
-    // A server must not learn the password that was typed for another one of the list.
-    if (!password || address !== (this.#listed?.address ?? address)) this.values.password = '';
+    // A server must not learn the password of another.
+    if (!password || address !== (this.#passwordFor ?? address)) this.values.password = '';
+    if (password) this.#passwordFor = address;
     this.values.address = address;
     this.#listed = { address, mode };
     if (!password || this.values.password) return this.submit();
@@ -79,6 +82,7 @@ export class JoinForm extends Store {
     this.status = '';
     menu.error('');
     this.notify();
+    if (this.values.password) this.#passwordFor = this.values.address;
     rememberServer(this.values.name, this.values.address);
     let error = '';
     try {

@@ -178,6 +178,10 @@ describe('the join form', () => {
     form.values.password = 'secret';
     await form.joinListed({ address: 'locked', password: true });
     expect(onJoin).toHaveBeenCalledOnce();
+    Object.assign(form.values, { address: 'friend', password: 'secret' });
+    await form.submit();
+    await form.joinListed({ address: 'locked', password: true });
+    expect(onJoin).toHaveBeenCalledTimes(2);
   });
 
   test('asks for the password of a locked server, gives it to no other, and joins one at a time', async () => {
