@@ -31,13 +31,19 @@ test.each<[string, Line, { readonly rate: number; readonly maxWait: number }]>([
   const socket = Object.assign(new EventEmitter(), { ping });
   const client = new Client(socket as unknown as WebSocket, '');
   const waits: number[] = [];
+  let lastAt = 0;
+  let longestGap = 0;
   for (; now < 30_000; now += INTERVAL_MS) {
     for (; (answers[0]?.dueAt ?? Infinity) <= now; socket.emit('pong')) {
       const { sentAt } = answers.shift() as (typeof answers)[number];
       if (sentAt > 10_000) waits.push(now - sentAt);
     }
-    if (!client.isCongested) client.ping();
+    if (client.isCongested) continue;
+    if (now > 10_000) longestGap = Math.max(longestGap, now - lastAt);
+    lastAt = now;
+    client.ping();
   }
   expect(waits.length / 20).toBeGreaterThanOrEqual(rate * 0.95);
+  expect(longestGap).toBeLessThanOrEqual(250);
   expect(Math.max(...waits)).toBeLessThanOrEqual(maxWait);
 });

@@ -10,8 +10,11 @@ import { closeSocket } from './closeSocket.ts';
 const MAX_DELAY_MS = 200;
 /** The quickest takes at most this, as by satellite. */
 const MAX_ROUND_TRIP_MS = 700;
-/** How many snapshots may then be unanswered. The fewer, the less do they wait on a line that is too slow for all. */
-const MAX_UNANSWERED = 6;
+/**
+ * About how many snapshots then go out in the time that an answer takes. The fewer, the less do they wait on a line that is
+ * too slow for all.
+ */
+const SNAPSHOTS_PER_ANSWER = 6;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
 /** As long as the window waits for the server. After an outage, TCP can take as long again until it resends. */
 const MAX_OUTAGE_MS = 30_000;
@@ -72,7 +75,7 @@ export class Client {
    */
   get isCongested(): boolean {
     const last = this.#pings.at(-1) ?? 0;
-    return this.#isLate && performance.now() - last < (last - (this.#pings[0] ?? 0)) / MAX_UNANSWERED;
+    return this.#isLate && performance.now() - last < (last - (this.#pings[0] ?? 0)) / SNAPSHOTS_PER_ANSWER;
   }
 
   get #isLate(): boolean {

@@ -25,8 +25,8 @@ export class EventBuffer {
     this.#events.push({ text: encode(event), only, near: near && { x: near.x, z: near.z } });
   }
 
-  /** The events for a player, as a JSON list. A `range` of 0, or no origin, is unlimited. */
-  textFor(character: object | undefined, origin: Place | undefined, range: number): string {
+  /** The events for a player, as JSON. A `range` of 0, or no origin, is unlimited. */
+  textsFor(character: object | undefined, origin: Place | undefined, range: number): string[] {
     const texts: string[] = [];
     for (const { text, only, near } of this.#events) {
       if (only && only !== character) continue;
@@ -34,7 +34,7 @@ export class EventBuffer {
         near && origin ? Math.max(Math.abs(near.x - origin.x), Math.abs(near.z - origin.z)) : 0;
       if (range === 0 || distance <= range) texts.push(text);
     }
-    return `[${texts.join()}]`;
+    return texts;
   }
 
   /** Moves the events to a new buffer. */

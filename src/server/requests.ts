@@ -78,7 +78,7 @@ const HANDLERS = new Map<string, Handler>(
     command({ world, guard }, player, { name, args = [] }, now) {
       const { client, participant } = player;
       if (!client.limits.commands.take(now) || typeof name !== 'string' || !Array.isArray(args)) return;
-      player.hasCommanded = true;
+      player.needsStatus = true;
       try {
         guard.watch('A mode command', world.commandFrom(participant, name, args));
       } catch (failure) {

@@ -25,8 +25,10 @@ export interface Player {
   readonly sentStatus: Map<string, string>;
   /** Whether the player was alive in the last status sent. */
   wasAlive: boolean;
-  /** Whether the player has sent a command since that status, which may have changed their HUD. */
-  hasCommanded: boolean;
+  /** Whether the next snapshot brings a status: one was skipped, or a command may have changed the HUD. */
+  needsStatus: boolean;
+  /** What happened in the snapshots that were skipped since the last one sent. */
+  skippedEvents: readonly EventBuffer[];
   /** The round of the last snapshot sent. */
   snapshotRound: number | undefined;
   /** The round-trip time in milliseconds, and the client's latest reports of it. */

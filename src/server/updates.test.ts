@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { WebSocket } from 'ws';
 import type { WireMessage } from '#session/protocol/messages.ts';
 import { PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
@@ -64,4 +64,23 @@ it('answers a command with a status at the next snapshot', async () => {
   const before = await statusesAfter(60);
   say({ t: 'command', name: 'hud.dismiss' });
   expect([await statusesAfter(3), await statusesAfter(3)]).toEqual([before + 1, before + 1]);
+});
+
+it('sends what a skipped snapshot would have brought with the next one', async () => {
+  const server = await createTestServer({ statusRate: 10, snapshotRate: 20 });
+  const { of } = join(server, '10.0.0.1');
+  const [player] = server.state.players.values();
+  server.tick(12);
+  await nextTurn();
+  const isCongested = vi.spyOn(player!.client, 'isCongested', 'get').mockReturnValue(true);
+  const before = [of('snapshot').length, of('status').length];
+  for (let skipped = 0; skipped < 2; skipped++) {
+    server.world.events.emit('effect', { kind: 'burst', args: [skipped] });
+    server.tick(3);
+  }
+  isCongested.mockReturnValue(false);
+  server.tick(3);
+  await nextTurn();
+  expect([of('snapshot').length, of('status').length]).toEqual(before.map((count) => count + 1));
+  expect(of('snapshot').at(-1)?.ev).toMatchObject([{ a: [0] }, { a: [1] }]);
 });

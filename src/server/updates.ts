@@ -7,6 +7,8 @@ import { statusFor } from './status.ts';
 
 /** How many players are served at once. Between two groups, the server handles messages. */
 const GROUP_SIZE = 16;
+/** The events of so many skipped snapshots come with the next one. Older ones would be out of place. */
+const MAX_SKIPPED = 4;
 
 /** Reads what is due in this tick, and sends it between this tick and the next, to one group of players after another. */
 export function sendUpdates(server: ServerState): void {
@@ -39,13 +41,16 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
   const spacing = Math.round(tickRate / snapshotRate);
   // Until the next one, a respawned player would see the death's HUD over the new life, and a shop that the player has
   // closed would still take the keys.
-  const hasStatus = ({ participant: { id, alive }, wasAlive, hasCommanded }: Player): boolean =>
-    isDue(statusRate, id * spacing) || (hasSnapshots && (alive !== wasAlive || hasCommanded));
-  const players = readyPlayers(server).filter(
-    (player) => !player.client.isCongested && (hasSnapshots || hasStatus(player)),
-  );
+  const hasStatus = ({ participant: { id, alive }, wasAlive, needsStatus }: Player): boolean =>
+    isDue(statusRate, id * spacing) || (hasSnapshots && (alive !== wasAlive || needsStatus));
   if (hasSnapshots) server.poses.record(world);
   const events = hasSnapshots ? server.events.take() : server.events;
+  const players = readyPlayers(server).filter((player) => {
+    if (!player.client.isCongested) return hasSnapshots || hasStatus(player);
+    player.needsStatus ||= hasStatus(player);
+    if (hasSnapshots) player.skippedEvents = [...player.skippedEvents, events].slice(-MAX_SKIPPED);
+    return false;
+  });
   const frame = hasSnapshots && players.length > 0 ? world.replication.frame() : undefined;
 
   for (let start = 0; start < players.length; start += GROUP_SIZE) {
@@ -63,7 +68,7 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
       if (hasStatus(player) && player.snapshotRound === world.replication.round) {
         guard.run('A status', () => client.sendParts([statusFor(server, player)]), undefined);
         player.wasAlive = participant.alive;
-        player.hasCommanded = false;
+        player.needsStatus = false;
       }
     }
   }
@@ -81,9 +86,12 @@ function snapshotFor(
   const origin = character && world.worldPos(character);
   const range = config.interestRange;
   const you = world.replication.id(character) ?? null;
-  const ev = events.textFor(character, origin, range);
+  // Those of an earlier round name characters that are gone.
+  const skipped = player.snapshotRound === frame.round ? player.skippedEvents : [];
+  const ev = [...skipped, events].flatMap((buffer) => buffer.textsFor(character, origin, range));
+  player.skippedEvents = [];
   const parts = stream.next({ frame, interest: { origin, range } });
-  parts[0] = `{"t":"snapshot","you":${you},"ack":${inputs.ack},"ev":${ev},"p":${parts[0]}`;
+  parts[0] = `{"t":"snapshot","you":${you},"ack":${inputs.ack},"ev":[${ev}],"p":${parts[0]}`;
   parts.push('}');
   player.snapshotRound = frame.round;
   return parts;
