@@ -7,8 +7,8 @@ import { statusFor } from './status.ts';
 
 /** How many players are served at once. Between two groups, the server handles messages. */
 const GROUP_SIZE = 16;
-/** The events of so many skipped snapshots come with the next one. Older ones would be out of place. */
-const MAX_SKIPPED = 4;
+/** In seconds. The events of skipped snapshots come with the next one, but older ones would be out of place. */
+const MAX_EVENT_AGE = 0.2;
 
 /** Reads what is due in this tick, and sends it between this tick and the next, to one group of players after another. */
 export function sendUpdates(server: ServerState): void {
@@ -45,10 +45,11 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
     isDue(statusRate, id * spacing) || (hasSnapshots && (alive !== wasAlive || needsStatus));
   if (hasSnapshots) server.poses.record(world);
   const events = hasSnapshots ? server.events.take() : server.events;
+  const maxSkipped = Math.ceil(snapshotRate * MAX_EVENT_AGE);
   const players = readyPlayers(server).filter((player) => {
     if (!player.client.isCongested) return hasSnapshots || hasStatus(player);
     player.needsStatus ||= hasStatus(player);
-    if (hasSnapshots) player.skippedEvents = [...player.skippedEvents, events].slice(-MAX_SKIPPED);
+    if (hasSnapshots) player.skippedEvents = [...player.skippedEvents, events].slice(-maxSkipped);
     return false;
   });
   const frame = hasSnapshots && players.length > 0 ? world.replication.frame() : undefined;

@@ -57,6 +57,8 @@ export class JoinForm extends Store {
   }
 
   pickRecent(address: string): void {
+    if (address !== (this.#passwordFor ?? address)) this.values.password = '';
+    this.#passwordFor = address;
     this.values.address = address;
     this.shown = { focus: 'address' };
     this.notify();
@@ -66,7 +68,7 @@ export class JoinForm extends Store {
     if (this.#menu.busy) return;
     // A server must not learn the password of another.
     if (!password || address !== (this.#passwordFor ?? address)) this.values.password = '';
-    if (password) this.#passwordFor = address;
+    this.#passwordFor = password ? address : undefined;
     this.values.address = address;
     this.#listed = { address, mode };
     if (!password || this.values.password) return this.submit();
