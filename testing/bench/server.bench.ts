@@ -50,6 +50,13 @@ async function connect(players: number): Promise<number> {
   return bytes;
 }
 
+/** The server refuses new players until it has noticed that the old ones are gone. */
+async function startEmptyRound(): Promise<void> {
+  await connect(0);
+  while (state.clients.size > 0) await wait(10);
+  startRound(state);
+}
+
 /** Lets the dead continue, and brings the living back to the square. */
 function gatherPlayers(): void {
   const centre = world.map.objectiveSites[0]?.pos ?? { x: 0, z: 0 };
@@ -129,8 +136,7 @@ report('  simulation, mean of the last 3 s', simulationMs?.avg ?? 0, 'ms');
 report('  snapshots and statuses, mean of the last 3 s', networkMs?.avg ?? 0, 'ms');
 report('deaths', deaths, '');
 report('sent to each player', traffic, 'KB/s', 100);
-await connect(0);
-startRound(state);
+await startEmptyRound();
 await connect(FEW_PLAYERS);
 await wait(5000);
 report(`sent to each of ${FEW_PLAYERS}`, await measureTraffic(FEW_PLAYERS), 'KB/s', 30);
@@ -138,9 +144,7 @@ report(`sent to each of ${FEW_PLAYERS}`, await measureTraffic(FEW_PLAYERS), 'KB/
 /** Plays short rounds, each with eight new players. Returns the heap's megabytes afterwards. */
 async function heapAfter(rounds: number): Promise<number> {
   for (let round = 0; round < rounds; round++) {
-    await connect(0);
-    while (state.clients.size > 0) await wait(10);
-    startRound(state);
+    await startEmptyRound();
     await connect(8);
     await wait(500);
   }
