@@ -42,12 +42,13 @@ const pagesAtRoot: Plugin = {
 };
 
 /**
- * The build identity modules. They are generated after bundling, so they are kept external and imported by their output
- * paths.
+ * Modules that are written after bundling, so they are kept external and imported by their output paths. None of them is
+ * part of the content digest: builds that ask different master lists can join each other.
  */
 const identity = new Map([
   ['buildVersion.ts', 'js/ui/buildVersion.js'],
   ['buildContent.ts', 'js/net/buildContent.js'],
+  ['masterServerUrl.ts', 'js/deploy.js'],
 ]);
 const externalIdentity: Plugin = {
   name: 'external-build-identity',

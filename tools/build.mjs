@@ -1,7 +1,7 @@
 // Builds the application folder `dist/`: pages, modules and assets, and installs the bundled packages. A no-op when
 // nothing changed, so every start can build first.
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { withBuildLock } from './build/buildLock.mjs';
@@ -86,6 +86,7 @@ async function buildModules() {
   const written = output.map((file) => file.fileName);
   const kept = new Set(written);
   for (const file of filesBelow(target, 'js')) if (!kept.has(file)) removeFile(join(target, file));
+  copyFileSync(join(root, 'src/session/servers/masterServerUrl.ts'), join(target, 'js/deploy.js'));
   return written;
 }
 

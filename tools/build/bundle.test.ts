@@ -8,11 +8,12 @@ import { filesBelow } from './fileTimes.mjs';
 const CHECKOUT = resolve(import.meta.dirname, '../..');
 
 /** Bundles a small program with the project's configuration. Returns the text of each module. */
-function bundle(from: (root: string) => string): Record<string, string> {
+function bundle(from: (root: string) => string, sources = {}): Record<string, string> {
   const root = temporaryFolder({
     'package.json': '{ "type": "module" }',
     'src/sdk/index.ts': `export const start = () => new Worker(new URL('./search.ts', import.meta.url), { type: 'module' });`,
     'src/sdk/search.ts': `postMessage('ready');`,
+    ...sources,
   });
   copyFileSync(join(CHECKOUT, 'vite.config.ts'), join(root, 'vite.config.ts'));
   symlinkSync(join(CHECKOUT, 'node_modules'), join(root, 'node_modules'), 'junction');
@@ -28,4 +29,14 @@ test('modules are the same wherever the checkout is and the build was started', 
   const modules = bundle((root) => root);
   expect(Object.keys(modules)).toHaveLength(2);
   expect(bundle(() => '/')).toEqual(modules);
+});
+
+test('modules are the same whichever master list the build asks', () => {
+  const [first, second] = ['https://a.example', 'https://b.example'].map((url) =>
+    bundle((root) => root, {
+      'src/sdk/index.ts': `export { MASTER_SERVER_URL } from './masterServerUrl.ts';`,
+      'src/sdk/masterServerUrl.ts': `export const MASTER_SERVER_URL = '${url}';`,
+    }),
+  );
+  expect(first).toEqual(second);
 });

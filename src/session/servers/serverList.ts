@@ -2,8 +2,7 @@
 import { isRecord } from '#core/plainData.ts';
 import { isWebAddress, trimmedText, validPlayerCounts } from './serverSummary.ts';
 
-/** A placeholder, treated as "not configured": no master server is running yet. */
-export const MASTER_SERVER_URL = 'https://YOUR-SUBDOMAIN.example';
+export { MASTER_SERVER_URL } from './masterServerUrl.ts';
 export const MASTER_PROTOCOL = 1;
 /** Local storage key that overrides the master server URL, for testing. */
 export const MASTER_OVERRIDE_KEY = 'zembrick.masterServer.v1';
