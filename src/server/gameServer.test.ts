@@ -34,7 +34,10 @@ test('refuses other versions and content, wrong passwords and too many players, 
   ] as const;
   for (const [fields, reason] of refusals) {
     const client = await connect(server);
-    expect((await client.hello(fields)).reason).toMatch(reason);
+    const refusal = await client.hello(fields);
+    expect(refusal.reason).toMatch(reason);
+    // For the player to compare. Nobody else learns them.
+    expect(Object.keys(refusal.packages ?? {}).includes('map:flat')).toBe('content' in fields);
     expect(await client.closed).toEqual([CLOSE.rejected, expect.stringMatching(reason)]);
   }
   const info = await (await fetch(`http://127.0.0.1:${server.port}/info`)).json();

@@ -1,4 +1,5 @@
 // Admits or refuses a client that has said "hello".
+import { packageDigests } from '#content/packages/packageDifferences.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { isRecord } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -15,6 +16,7 @@ import { publicInfo, typedPassword } from './serverConfig.ts';
 import type { Player, ServerState } from './serverState.ts';
 
 const FULL = 'The server is full';
+const CONTENT_DIFFERS = `Your game's content differs from the server's. You need the same version (${APP_VERSION}), maps, modes and addons.`;
 const MAX_PREFERENCES = 32;
 const MAX_PREFERENCE_LENGTH = 128;
 
@@ -33,7 +35,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   const reason = refusal(server, client, hello, known);
   if (reason) {
     server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
-    client.send({ t: 'reject', reason });
+    client.send({ t: 'reject', reason, ...(reason === CONTENT_DIFFERS && { packages: packageDigests() }) });
     client.close(CLOSE.rejected, reason);
     return undefined;
   }
@@ -85,9 +87,7 @@ function refusal(
   const { config, players } = server;
   if (protocol !== PROTOCOL_VERSION) return `The server runs another version of the game (${APP_VERSION})`;
   if (server.bans.has(address)) return 'You are banned from this server';
-  if (content !== server.content) {
-    return "Your game's content differs from the server's. You need the same version, maps, modes and addons.";
-  }
+  if (content !== server.content) return CONTENT_DIFFERS;
   // Who has a reconnect token has given the password. Windows don't store it, so it is gone after a reload.
   if (config.password && !known) {
     const typed = typedPassword(password);

@@ -26,13 +26,19 @@ async function connectTo(answer: (socket: WebSocket) => void) {
   return { connection: new Connection(`ws://127.0.0.1:${(server.address() as AddressInfo).port}`), closed };
 }
 
-const reject = (reason: unknown) => (socket: WebSocket) => {
-  socket.send(JSON.stringify({ t: 'reject', reason }));
+const reject = (reason: unknown, packages?: unknown) => (socket: WebSocket) => {
+  socket.send(JSON.stringify({ t: 'reject', reason, packages }));
   socket.close(CLOSE.rejected, 'Too late');
 };
 
 test.each<[string, (socket: WebSocket) => void, string]>([
   ['a refusal', reject('Full'), 'Full'],
+  [
+    'other content',
+    reject('Content differs.', { 'addon:guns': 'a' }),
+    'Content differs. Changes count after F5, and on the server after its restart. Missing: addon:guns.',
+  ],
+  ['the same packages', reject('Content differs.', {}), 'Content differs.'],
   ['an empty refusal', reject(''), 'The server refused the connection'],
   ['a refusal that is no text', reject({ toString: 1 }), 'The server refused the connection'],
   ['an endless refusal', reject('x'.repeat(100_000)), 'x'.repeat(500)],

@@ -1,3 +1,5 @@
+import { packageDifferences } from '#content/packages/packageDifferences.ts';
+import { isRecord } from '#core/plainData.ts';
 import { decode, encode } from '#session/protocol/codec.ts';
 import type { ClientMessage, Hello, Welcome, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE, LIMITS, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
@@ -11,6 +13,15 @@ export interface CloseInfo {
   /** This side asked for it. */
   readonly expected: boolean;
 }
+
+/** A server that refuses this game's content sends its packages, too. */
+const refusalOf = ({ reason, packages }: WireMessage): string =>
+  [
+    checkedText(reason) || 'The server refused the connection',
+    isRecord(packages) && checkedText(packageDifferences(packages)),
+  ]
+    .filter(Boolean)
+    .join(' ');
 
 /** The game's WebSocket to a server. It is joined once, and never reopened. */
 export class Connection {
@@ -72,8 +83,7 @@ export class Connection {
         const message = this.#decode(data);
         if (!message) return;
         if (isSettled) this.onMessage(message);
-        else if (message.t === 'reject')
-          fail(checkedText(message.reason) || 'The server refused the connection');
+        else if (message.t === 'reject') fail(refusalOf(message));
         else if (message.t === 'welcome') {
           settle();
           resolve(message as unknown as Welcome);

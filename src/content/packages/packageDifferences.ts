@@ -1,0 +1,22 @@
+// Tells a player whom a server has refused which packages differ.
+import { packageKey } from './catalogRecord.ts';
+import { INSTALLED_PACKAGES } from './installedPackages.ts';
+
+/** The digest of each installed package, by its key. */
+export const packageDigests = (): Readonly<Record<string, unknown>> =>
+  Object.fromEntries(INSTALLED_PACKAGES.map((record) => [packageKey(record), record.sha256]));
+
+/** Names them; empty if none differ. */
+export function packageDifferences(
+  server: Readonly<Record<string, unknown>>,
+  own = packageDigests(),
+): string {
+  const missing = Object.keys(server).filter((key) => !Object.hasOwn(own, key));
+  const different = Object.keys(server).filter((key) => Object.hasOwn(own, key) && own[key] !== server[key]);
+  const extra = Object.keys(own).filter((key) => !Object.hasOwn(server, key));
+  const lists = Object.entries({ Missing: missing, Different: different, 'Not on the server': extra })
+    .filter(([, keys]) => keys.length > 0)
+    .map(([label, keys]) => `${label}: ${keys.join(', ')}.`);
+  if (lists.length === 0) return '';
+  return ['Changes count after F5, and on the server after its restart.', ...lists].join(' ');
+}
