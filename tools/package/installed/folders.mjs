@@ -34,9 +34,11 @@ export const forgetPrevious = () => removeFile(PREVIOUS);
 /** Begins an installation of this version. */
 export function makeCurrent() {
   writeAtomically(PREVIOUS, existsSync(CURRENT) ? readFileSync(CURRENT) : '');
-  writeAtomically(INCOMPLETE, '');
+  markIncomplete();
   writeAtomically(CURRENT, basename(application));
 }
+
+export const markIncomplete = () => writeAtomically(INCOMPLETE, '');
 
 export const isIncomplete = () => existsSync(INCOMPLETE);
 

@@ -22,6 +22,7 @@ import {
   isIncomplete,
   makeCurrent,
   markComplete,
+  markIncomplete,
   removeLeftovers,
   restorePrevious,
   root,
@@ -55,6 +56,8 @@ export async function completeInstallation() {
   try {
     if (isSdkLinked(application, installed) && !isIncomplete()) return;
     await withInstallationLock(join(root, INSTALLATION_LOCK), () => {
+      // The packages are from another installation, such as that of a former computer, whose modes may be older.
+      if (!isSdkLinked(application, installed)) markIncomplete();
       linkSdk(application, installed);
       // Another process may have completed it, or replaced this version.
       if (isIncomplete() && currentVersion() === application) installFiles();

@@ -214,6 +214,22 @@ onLinux.each([
   },
 );
 
+onLinux('packages copied from an older installation are updated, and the added ones kept', async () => {
+  const folder = temporaryFolder();
+  const [old, current] = [
+    unpack(join(folder, 'old'), '1.0.0-aaaaaa'),
+    unpack(join(folder, 'new'), '1.0.1-bbbbbb'),
+  ];
+  for (const version of [old, current]) await run(version, 'install.mjs');
+  writeFileSync(join(folder, 'old/installed/maps/mine.js'), 'mine');
+  cpSync(join(folder, 'old/installed'), join(folder, 'new/installed'), { recursive: true });
+  await run(current, 'start.mjs', '--server');
+  const texts = ['gamemodes/war/war.js', 'maps/mine.js'].map((path) =>
+    readFileSync(join(folder, 'new/installed', path), 'utf8'),
+  );
+  expect(texts).toEqual(['1.0.1-bbbbbb', 'mine']);
+});
+
 onLinux('an incomplete installation starts though its folder is write-protected', async () => {
   const version = unpack(join(temporaryFolder(), 'zembrick'), '1.0.0-aaaaaa');
   await run(version, 'install.mjs');
