@@ -5,6 +5,7 @@ import { fetchFields } from '#session/servers/fetchFields.node.ts';
 import { REGISTER_INTERVAL_MS, type Registration } from '#session/servers/masterProtocol.ts';
 import { isLoopbackHost } from '#session/servers/network.node.ts';
 import { trimmedText } from '#session/servers/serverSummary.ts';
+import { withSystemCertificates } from '#session/servers/systemCertificates.node.ts';
 
 const TIMEOUT_MS = 10_000;
 /** A server that stops waits no longer for the list. */
@@ -49,7 +50,8 @@ export function listPublicly({ masterServer, host, port, log }: PublicServer): (
     let outcome: [outcome: string, details?: string] | undefined;
     for (const family of families) {
       try {
-        const { result, address } = await fetchFields({ ...options, family, method: 'PUT' }, TIMEOUT_MS);
+        const put = () => fetchFields({ ...options, family, method: 'PUT' }, TIMEOUT_MS);
+        const { result, address } = await withSystemCertificates(put);
         const reason = ownValue<string>(reasons, textOf(result));
         if (reason === undefined) throw new Error('another program does');
         outcome = [

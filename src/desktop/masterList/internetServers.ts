@@ -1,5 +1,6 @@
 import { isRecord } from '#core/plainData.ts';
 import { validMasterUrl } from '#session/servers/serverList.ts';
+import { withSystemCertificates } from '#session/servers/systemCertificates.node.ts';
 import type { FoundServers } from '../discovery/discoverServers.ts';
 import { inParallel } from '../discovery/inParallel.ts';
 import { inspectServer } from '../discovery/inspectServer.ts';
@@ -29,7 +30,7 @@ export async function internetServers(
   const timer = setTimeout(() => deadline.abort(), timeout);
   let entries: unknown[];
   try {
-    entries = await fetchMasterList(url, deadline.signal);
+    entries = await withSystemCertificates(() => fetchMasterList(url, deadline.signal));
   } catch (failure) {
     const reason = deadline.signal.aborted ? 'timed out' : reasonOf(failure);
     return { servers: [], warnings: [`Internet server list unavailable (${reason}).`] };
