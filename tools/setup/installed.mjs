@@ -1,6 +1,6 @@
 // Installs the dependencies if `node_modules` doesn't hold what the lock file lists.
 import { spawn } from 'node:child_process';
-import { copyFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, symlinkSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { withBuildLock } from '../build/buildLock.mjs';
@@ -47,8 +47,10 @@ async function install(root) {
   await rm(draft, { recursive: true, force: true });
   mkdirSync(draft, { recursive: true });
   for (const file of ['package.json', 'package-lock.json']) copyFileSync(join(root, file), join(draft, file));
+  const options = ['--no-audit', '--no-fund', '--loglevel=error'];
+  if (process.platform !== 'win32' && !canLink(draft)) options.push('--no-bin-links');
   const code = await new Promise((done) => {
-    const npm = spawn('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    const npm = spawn('npm', ['ci', ...options], {
       cwd: draft,
       stdio: 'inherit',
       shell: process.platform === 'win32',
@@ -70,4 +72,14 @@ async function install(root) {
     throw error;
   }
   await rm(draft, { recursive: true, force: true });
+}
+
+/** USB drives with exFAT and many network drives hold no links. Those of npm are only for typing a package's commands. */
+function canLink(folder) {
+  try {
+    symlinkSync('package.json', join(folder, 'link'));
+    return true;
+  } catch {
+    return false;
+  }
 }

@@ -1,4 +1,5 @@
-import { chmodSync, existsSync, utimesSync } from 'node:fs';
+import fs, { chmodSync, existsSync, readFileSync, utimesSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { delimiter, join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '#testing/temporaryFolder.ts';
@@ -52,4 +53,30 @@ test('a failed installation leaves the present packages as they are', async () =
   });
   await expect(ensureInstalled(root)).rejects.toThrow('Exit 1');
   expect(existsSync(join(root, 'node_modules/three/index.js'))).toBe(true);
+});
+
+test.runIf(process.platform !== 'win32')('installs packages on a drive that holds no links', async () => {
+  const root = temporaryFolder({
+    'package.json': '{}',
+    [LOCK]: listing({ three }),
+    'bin/npm': '#!/bin/sh\nmkdir node_modules && echo "$@" >node_modules/options\n',
+  });
+  chmodSync(join(root, 'bin/npm'), 0o755);
+  vi.stubEnv('PATH', `${join(root, 'bin')}${delimiter}${process.env.PATH}`);
+  vi.spyOn(console, 'log').mockReturnValue();
+  const options = async () => {
+    await ensureInstalled(root);
+    return readFileSync(join(root, 'node_modules/options'), 'utf8');
+  };
+  expect(await options()).not.toContain('--no-bin-links');
+  const spy = vi.spyOn(fs, 'symlinkSync').mockImplementation(() => {
+    throw new Error('operation not permitted');
+  });
+  syncBuiltinESMExports();
+  try {
+    expect(await options()).toContain('--no-bin-links');
+  } finally {
+    spy.mockRestore();
+    syncBuiltinESMExports();
+  }
 });
