@@ -3,8 +3,10 @@ import { spawn } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, readFileSync, symlinkSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { withBuildLock } from '../build/buildLock.mjs';
 import { renameFile } from '../build/renameFile.mjs';
+import { mayBeInUse } from '../build/retryWhileInUse.mjs';
 import { nodeVersionProblem } from './platforms.mjs';
 
 // Checked on import: every command imports this module, and would fail on an old Node before it could call anything.
@@ -66,12 +68,13 @@ async function install(root) {
   const replaced = join(draft, 'replaced');
   if (existsSync(packages)) renameFile(packages, replaced);
   try {
-    renameFile(join(draft, 'node_modules'), packages);
+    await moveNewFolder(join(draft, 'node_modules'), packages);
   } catch (error) {
     if (existsSync(replaced)) renameFile(replaced, packages);
     throw error;
   }
-  await rm(draft, { recursive: true, force: true });
+  // If another program still reads what was replaced, the next installation removes it.
+  await rm(draft, { recursive: true, force: true }).catch(() => {});
 }
 
 /** USB drives with exFAT and many network drives hold no links. Those of npm are only for typing a package's commands. */
@@ -81,5 +84,18 @@ function canLink(folder) {
     return true;
   } catch {
     return false;
+  }
+}
+
+/** Like npm itself, it gives virus scanners a minute: until they have read the new files, Windows can't move the folder. */
+async function moveNewFolder(from, to) {
+  for (let tries = 1; ; tries++) {
+    try {
+      return renameFile(from, to);
+    } catch (error) {
+      if (!mayBeInUse(error) || tries === 12) throw error;
+      // Refreshes the build lock.
+      await nextTurn();
+    }
   }
 }
