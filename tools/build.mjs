@@ -40,9 +40,13 @@ function findChanges() {
   const bundled = fileTimes(root, ['bundled']);
   const codeChanged = before.code !== code;
   const generatorsChanged = before.generators !== generators;
-  if (!codeChanged && !generatorsChanged && before.bundled === bundled && existsSync(installed)) return;
+  const contentChanged = before.bundled !== bundled || before.installed !== installedTimes();
+  if (!codeChanged && !generatorsChanged && !contentChanged) return;
   return { before, inputs: { code, generators, bundled }, codeChanged, generatorsChanged };
 }
+
+/** Changes if the folder is removed, or replaced by that of another copy of the game, whose modes may be older. */
+const installedTimes = () => fileTimes(root, ['installed/.bundled.json']);
 
 async function buildChanges() {
   const changes = findChanges();
@@ -62,7 +66,7 @@ async function buildChanges() {
   ]);
   syncBundledContent(root);
   await writeIdentity();
-  writeFileSync(recordPath, JSON.stringify({ ...inputs, modules }));
+  writeFileSync(recordPath, JSON.stringify({ ...inputs, modules, installed: installedTimes() }));
   console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
 }
 
