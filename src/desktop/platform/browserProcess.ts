@@ -48,6 +48,8 @@ const BASE_FLAGS = [
   // Prevents the keyring's password prompt.
   '--password-store=basic',
   '--autoplay-policy=no-user-gesture-required',
+  // In a minimised or covered window, timers would soon run only once a minute, and starting a round needs dozens.
+  '--disable-background-timer-throttling',
   // Falls back to software rendering when there is no usable GPU.
   '--enable-unsafe-swiftshader',
   // After the graphics process has crashed twice, the browser would refuse WebGL to the page, even after a reload.
