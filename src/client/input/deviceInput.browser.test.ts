@@ -372,6 +372,7 @@ test('fullscreen play leaves the system its shortcuts', async () => {
       unlock: () => void told.push('unlocked'),
     };
     Object.defineProperty(navigator, 'keyboard', { value: keyboard });
+    Object.defineProperty(navigator, 'userAgent', { value: 'Windows NT 10.0', configurable: true });
     Object.defineProperty(document, 'fullscreenElement', { value: document.body });
   });
   await capture();
@@ -382,6 +383,11 @@ test('fullscreen play leaves the system its shortcuts', async () => {
   expect(await last()).toBe('unlocked');
   await page.keyboard.up('Meta');
   expect(await last()).toBe('locked KeyW');
+  await page.evaluate(() => {
+    Object.defineProperty(navigator, 'userAgent', { value: 'X11; Linux x86_64' });
+    return device.syncKeyboardLock();
+  });
+  expect(await last()).toBe('unlocked');
 });
 
 test('no events are handled after clean-up', async () => {

@@ -16,8 +16,19 @@ export const GAME_KEYS: readonly string[] = Object.freeze([
   ...[...'0123456789'].map((digit) => `Digit${digit}`),
 ]);
 
+/**
+ * On Linux, a lock keeps shortcuts such as Alt+Tab from the window manager: on Wayland all of them, on X11 those pressed
+ * while a locked key is held.
+ */
+const isLinux = (): boolean => navigator.userAgent.includes('Linux');
+
 const needsKeyboard = ({ ui, unfocused, worldPlaying }: InputState): boolean =>
-  document.fullscreenElement !== null && !document.hidden && worldPlaying?.() === true && !ui && !unfocused;
+  document.fullscreenElement !== null &&
+  !document.hidden &&
+  worldPlaying?.() === true &&
+  !ui &&
+  !unfocused &&
+  !isLinux();
 
 /** Locks the game's keys against system shortcuts during fullscreen play. */
 export async function syncKeyboardLock(input: InputState): Promise<void> {
