@@ -27,6 +27,7 @@ test('refuses other versions and content, wrong passwords and too many players, 
   const refusals = [
     [{ password, protocol: 2 }, /another version/],
     [{ password, content: 'x' }, /content differs/],
+    [{ password, content: `${server.state.content}x` }, /content differs/],
     [{}, /needs a password/],
     [{ password }, /full/],
     ...Array.from({ length: 5 }, () => [{ password: 'guess' }, /Wrong password/] as const),
@@ -36,8 +37,9 @@ test('refuses other versions and content, wrong passwords and too many players, 
     const client = await connect(server);
     const refusal = await client.hello(fields);
     expect(refusal.reason).toMatch(reason);
-    // For the player to compare. Nobody else learns them.
-    expect(Object.keys(refusal.packages ?? {}).includes('map:flat')).toBe('content' in fields);
+    // For the player to compare, unless the whole game differs.
+    const isSameBuild = 'content' in fields && fields.content !== 'x';
+    expect(Object.keys(refusal.packages ?? {}).includes('map:flat')).toBe(isSameBuild);
     expect(await client.closed).toEqual([CLOSE.rejected, expect.stringMatching(reason)]);
   }
   const info = await (await fetch(`http://127.0.0.1:${server.port}/info`)).json();

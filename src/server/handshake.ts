@@ -1,7 +1,7 @@
 // Admits or refuses a client that has said "hello".
 import { packageDigests } from '#content/packages/packageDifferences.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, textOf } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { cleanName, type Participant, uniqueName } from '#game/world/participant.ts';
 import { newParticipant } from '#game/world/rounds/session.ts';
@@ -35,7 +35,8 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   const reason = refusal(server, client, hello, known);
   if (reason) {
     server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
-    client.send({ t: 'reject', reason, ...(reason === CONTENT_DIFFERS && { packages: packageDigests() }) });
+    const isPackageProblem = reason === CONTENT_DIFFERS && buildOf(hello.content) === buildOf(server.content);
+    client.send({ t: 'reject', reason, ...(isPackageProblem && { packages: packageDigests() }) });
     client.close(CLOSE.rejected, reason);
     return undefined;
   }
@@ -77,6 +78,9 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   client.send({ ...welcome(server, player), reconnectToken });
   return player;
 }
+
+/** The part of a content fingerprint that tells the build. Other versions of the game have other bundled packages, too. */
+const buildOf = (content: unknown): string | undefined => textOf(content).split('-', 1)[0];
 
 function refusal(
   server: ServerState,
