@@ -26,7 +26,7 @@ test('refuses other versions and content, wrong passwords and too many players, 
   });
   const refusals = [
     [{ password, protocol: 2 }, /another version/],
-    [{ password, content: 'x' }, /content differs/],
+    [{ password, content: 'x' }, /another version/],
     [{ password, content: `${server.state.content}x` }, /content differs/],
     [{}, /needs a password/],
     [{ password }, /full/],
@@ -37,9 +37,9 @@ test('refuses other versions and content, wrong passwords and too many players, 
     const client = await connect(server);
     const refusal = await client.hello(fields);
     expect(refusal.reason).toMatch(reason);
-    // For the player to compare, unless the whole game differs.
-    const isSameBuild = 'content' in fields && fields.content !== 'x';
-    expect(Object.keys(refusal.packages ?? {}).includes('map:flat')).toBe(isSameBuild);
+    // For the player to compare. Nobody else learns them.
+    const hasPackages = Object.keys(refusal.packages ?? {}).includes('map:flat');
+    expect(hasPackages).toBe(/content differs/.test(refusal.reason));
     expect(await client.closed).toEqual([CLOSE.rejected, expect.stringMatching(reason)]);
   }
   const info = await (await fetch(`http://127.0.0.1:${server.port}/info`)).json();

@@ -16,7 +16,9 @@ import { publicInfo, typedPassword } from './serverConfig.ts';
 import type { Player, ServerState } from './serverState.ts';
 
 const FULL = 'The server is full';
-const CONTENT_DIFFERS = `Your game's content differs from the server's. You need the same version (${APP_VERSION}), maps, modes and addons.`;
+const OTHER_VERSION = `The server runs another version of the game (${APP_VERSION})`;
+const CONTENT_DIFFERS =
+  "Your game's content differs from the server's. You need the same maps, modes and addons.";
 const MAX_PREFERENCES = 32;
 const MAX_PREFERENCE_LENGTH = 128;
 
@@ -35,8 +37,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   const reason = refusal(server, client, hello, known);
   if (reason) {
     server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
-    const isPackageProblem = reason === CONTENT_DIFFERS && buildOf(hello.content) === buildOf(server.content);
-    client.send({ t: 'reject', reason, ...(isPackageProblem && { packages: packageDigests() }) });
+    client.send({ t: 'reject', reason, ...(reason === CONTENT_DIFFERS && { packages: packageDigests() }) });
     client.close(CLOSE.rejected, reason);
     return undefined;
   }
@@ -79,7 +80,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   return player;
 }
 
-/** The part of a content fingerprint that tells the build. Other versions of the game have other bundled packages, too. */
+/** The part of a content fingerprint that tells the build. */
 const buildOf = (content: unknown): string | undefined => textOf(content).split('-', 1)[0];
 
 function refusal(
@@ -89,7 +90,7 @@ function refusal(
   known: Participant | undefined,
 ): string | undefined {
   const { config, players } = server;
-  if (protocol !== PROTOCOL_VERSION) return `The server runs another version of the game (${APP_VERSION})`;
+  if (protocol !== PROTOCOL_VERSION || buildOf(content) !== buildOf(server.content)) return OTHER_VERSION;
   if (server.bans.has(address)) return 'You are banned from this server';
   if (content !== server.content) return CONTENT_DIFFERS;
   // Who has a reconnect token has given the password. Windows don't store it, so it is gone after a reload.
