@@ -39,7 +39,7 @@ test('refuses other versions and content, wrong passwords and too many players, 
     expect(refusal.reason).toMatch(reason);
     // For the player to compare. Nobody else learns them.
     const hasPackages = Object.keys(refusal.packages ?? {}).includes('map:flat');
-    expect(hasPackages).toBe(/content differs/.test(refusal.reason));
+    expect(hasPackages).toBe(/content differs/.test(String(refusal.reason)));
     expect(await client.closed).toEqual([CLOSE.rejected, expect.stringMatching(reason)]);
   }
   const info = await (await fetch(`http://127.0.0.1:${server.port}/info`)).json();
