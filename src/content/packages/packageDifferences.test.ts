@@ -8,4 +8,8 @@ test('names the packages that keep a player off a server', () => {
       'Missing: map:yard, addon:cars. Different: addon:guns. Not on the server: addon:pets.',
   );
   expect(packageDifferences(server, server)).toBe('');
+  const many = Object.fromEntries(Array.from({ length: 150 }, (_, index) => [`map:${index}`, 'a']));
+  expect(packageDifferences(many, { 'addon:pets': 'e' })).toMatch(
+    / Missing: map:0, .*map:5 and 144 more\. Not on the server: addon:pets\.$/,
+  );
 });

@@ -2,9 +2,17 @@
 import { packageKey } from './catalogRecord.ts';
 import { INSTALLED_PACKAGES } from './installedPackages.ts';
 
+/** Of each kind of difference. More would cover the page, and the last kinds would be cut off. */
+const MAX_NAMES = 6;
+
 /** The digest of each installed package, by its key. */
 export const packageDigests = (): Readonly<Record<string, unknown>> =>
   Object.fromEntries(INSTALLED_PACKAGES.map((record) => [packageKey(record), record.sha256]));
+
+function listed(keys: readonly string[]): string {
+  const names = keys.slice(0, MAX_NAMES).join(', ');
+  return keys.length > MAX_NAMES ? `${names} and ${keys.length - MAX_NAMES} more` : names;
+}
 
 /** Names them; empty if none differ. */
 export function packageDifferences(
@@ -16,7 +24,7 @@ export function packageDifferences(
   const extra = Object.keys(own).filter((key) => !Object.hasOwn(server, key));
   const lists = Object.entries({ Missing: missing, Different: different, 'Not on the server': extra })
     .filter(([, keys]) => keys.length > 0)
-    .map(([label, keys]) => `${label}: ${keys.join(', ')}.`);
+    .map(([label, keys]) => `${label}: ${listed(keys)}.`);
   if (lists.length === 0) return '';
   return ['Changes count after F5, and on the server after its restart.', ...lists].join(' ');
 }
