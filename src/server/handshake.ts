@@ -92,7 +92,6 @@ function refusal(
   const { config, players } = server;
   if (protocol !== PROTOCOL_VERSION || buildOf(content) !== buildOf(server.content)) return OTHER_VERSION;
   if (server.bans.has(address)) return 'You are banned from this server';
-  if (content !== server.content) return CONTENT_DIFFERS;
   // Who has a reconnect token has given the password. Windows don't store it, so it is gone after a reload.
   if (config.password && !known) {
     const typed = typedPassword(password);
@@ -104,6 +103,8 @@ function refusal(
       return reasonOf(failure);
     }
   }
+  // After the password, since the refusal tells which packages the server has.
+  if (content !== server.content) return CONTENT_DIFFERS;
   return (known && players.has(known)) || hasRoom(server, address) ? undefined : FULL;
 }
 
