@@ -40,13 +40,19 @@ function findChanges() {
   const bundled = fileTimes(root, ['bundled']);
   const codeChanged = before.code !== code;
   const generatorsChanged = before.generators !== generators;
-  const contentChanged = before.bundled !== bundled || before.installed !== installedTimes();
+  const contentChanged = before.bundled !== bundled || before.installed !== installedFiles();
   if (!codeChanged && !generatorsChanged && !contentChanged) return;
   return { before, inputs: { code, generators, bundled }, codeChanged, generatorsChanged };
 }
 
-/** Changes if the folder is removed, or replaced by that of another copy of the game, whose modes may be older. */
-const installedTimes = () => fileTimes(root, ['installed/.bundled.json']);
+/**
+ * Changes if the folder is removed, or replaced by that of another copy of the game, whose modes may be older. Compares
+ * contents: each build writes the file anew, and not every drive keeps the exact time.
+ */
+function installedFiles() {
+  const list = join(installed, '.bundled.json');
+  return existsSync(list) ? readFileSync(list, 'utf8') : '';
+}
 
 async function buildChanges() {
   const changes = findChanges();
@@ -66,7 +72,7 @@ async function buildChanges() {
   ]);
   syncBundledContent(root);
   await writeIdentity();
-  writeFileSync(recordPath, JSON.stringify({ ...inputs, modules, installed: installedTimes() }));
+  writeFileSync(recordPath, JSON.stringify({ ...inputs, modules, installed: installedFiles() }));
   console.log(`Built in ${((performance.now() - start) / 1000).toFixed(1)} s`);
 }
 
