@@ -89,6 +89,17 @@ test('chat takes the keyboard, sends text as text, and previews it', async () =>
   await page.keyboard.press('Escape');
   expect(await stateOf(game)).toEqual(['play']);
 
+  // Mixed with English words, Hebrew is only readable from right to left. The game's own messages are English.
+  await game.evaluate(({ game }) => {
+    for (const kind of ['participant', 'system'])
+      game.chat.message({ message: { sender: { kind, name: 'דני' }, text: 'שלום killed דני' } });
+  });
+  const rows = page.locator('.chat-row', { hasText: 'שלום' });
+  await rows.nth(1).waitFor();
+  const texts = rows.locator('bdi');
+  const directions = await texts.evaluateAll((all) => all.map((text) => getComputedStyle(text).direction));
+  expect(directions).toEqual(['rtl', 'ltr']);
+
   await page.keyboard.press('g');
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Send' }).click();

@@ -65,7 +65,8 @@ function Row({ entry, panel }: { readonly entry: ChatEntry; readonly panel: Chat
       style={{ animationDelay: `${-fade.ageMs}ms` }}
     >
       <small>{channelLabel(entry.channel)}</small> <b>{entry.name}: </b>
-      {entry.text}
+      {/* Players write in any language, the game in English. */}
+      <bdi dir={entry.system ? 'ltr' : 'auto'}>{entry.text}</bdi>
     </p>
   );
 }
@@ -121,6 +122,7 @@ function SendForm({ panel }: { readonly panel: ChatPanel }) {
       <input
         ref={input}
         type="text"
+        dir="auto"
         maxLength={MAX_MESSAGE_LENGTH}
         autocomplete="off"
         aria-label="Chat message"
