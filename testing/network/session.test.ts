@@ -8,6 +8,7 @@ import type { GameMode } from '#game/modes/gameMode.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { Object3D } from '#scene/three.ts';
 import { startRound } from '#server/rounds.ts';
+import type { Player } from '#server/serverState.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
@@ -48,6 +49,22 @@ test('on a bad line the own body answers at once and never snaps, and others nev
   for (const shown of [runner.body(), seen])
     expect(shown.pos.distanceTo(runner.real().pos)).toBeLessThan(0.02);
   expect(runner.session.rtt).toBeGreaterThan(110);
+});
+
+test('others walk without halts for a player who gets only every other snapshot', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const [runner, watcher] = [await join('Runner'), await join('Watcher')];
+  const [, { client }] = [...server.state.players.values()] as [Player, Player];
+  vi.spyOn(client, 'isCongested', 'get').mockImplementation(() => server.state.ticks % 6 < 3);
+  runner.press('KeyW');
+  run(3);
+  const seen = watcher.replicaOf(runner.real());
+  const last = seen.pos.clone();
+  run(2, () => {
+    expect(last.z - seen.pos.z).toBeGreaterThan(0.03);
+    last.copy(seen.pos);
+  });
 });
 
 test('on a bad line the own body jumps over low walls without a leap', async () => {

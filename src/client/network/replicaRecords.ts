@@ -10,8 +10,6 @@ import { REPLICAS } from './replicas/replicas.ts';
 const SPARE_SAMPLES = 4;
 /** Bounds the queue while no frames are drawn. */
 const MAX_PENDING_CHANGES = 30;
-/** In snapshot intervals. A longer gap means that the entity was at rest. */
-const REST_GAP = 1.5;
 
 interface Sample {
   /** Server seconds. */
@@ -39,19 +37,22 @@ export interface ReplicaRecord {
 export class ReplicaRecords {
   readonly byId = new Map<unknown, ReplicaRecord>();
   readonly #host: ReplicaHost;
-  readonly #interval: number;
   readonly #maxSamples: number;
+  /** The server time of the last packet, and of the one before. */
+  #packetTime = -Infinity;
+  #timeBefore = -Infinity;
   /** The records with replicas, in the order of their kinds; rebuilt when records come or go. */
   #drawn: readonly ReplicaRecord[] | undefined;
 
   constructor(host: ReplicaHost, snapshotRate: number) {
     this.#host = host;
-    this.#interval = 1 / snapshotRate;
     this.#maxSamples = Math.ceil(MAX_DELAY * snapshotRate) + SPARE_SAMPLES;
   }
 
   /** Takes a packet's entities. Replicas are created last, since they may refer to each other's records. */
   upsert(entities: readonly SnapshotEntity[], time: number): void {
+    this.#timeBefore = this.#packetTime;
+    this.#packetTime = time;
     const created: ReplicaRecord[] = [];
     for (const { id, type, fields } of entities) {
       let record = this.byId.get(id);
@@ -135,9 +136,8 @@ export class ReplicaRecords {
     const { samples, pending, fields: before } = record;
     const { time, fields } = sample;
     const newest = samples.at(-1);
-    // Otherwise a move after a rest would be stretched over the whole rest.
-    if (newest && time - newest.time > REST_GAP * this.#interval)
-      samples.push({ ...newest, time: time - this.#interval });
+    // What the packet before didn't mention was at rest until then. Otherwise its move would be stretched over the whole rest.
+    if (newest && newest.time < this.#timeBefore) samples.push({ ...newest, time: this.#timeBefore });
     samples.push(sample);
     samples.splice(0, samples.length - this.#maxSamples);
     record.fields = fields;
