@@ -58,11 +58,13 @@ export class ServerScanner extends Store {
     return this.scanned || !this.canDiscover;
   }
 
-  /** Scans now, and then periodically until `dispose`. */
+  /** Scans now, and then periodically until `dispose`, except while nobody can see the window. */
   start(): void {
     if (!this.canDiscover) return;
     void this.scan(true);
-    this.#timer = setInterval(() => void this.scan(), SCAN_INTERVAL_MS);
+    this.#timer = setInterval(() => {
+      if (!globalThis.document?.hidden) void this.scan();
+    }, SCAN_INTERVAL_MS);
   }
 
   /** @param force fetches the internet list even if it is recent */

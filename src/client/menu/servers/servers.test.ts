@@ -62,6 +62,9 @@ describe('the server browser', () => {
     await vi.advanceTimersByTimeAsync(5000);
     await Promise.all([browser.scan(true), browser.scan(true)]);
     expect(calls()).toEqual([6, 3]);
+    vi.stubGlobal('document', { hidden: true });
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(calls()).toEqual([6, 3]);
 
     bridge.discoverServers.mockResolvedValue(found(listing('late')));
     void browser.scan();
