@@ -154,13 +154,15 @@ export class BrowserDialogs implements Dialogs {
   async #centerOnOwner(
     owner: BrowserWindow | undefined,
     targetId: string,
-    [width, height]: readonly [number, number],
+    size: readonly [number, number],
   ): Promise<void> {
     const { windowId, bounds } = await this.#connection.send('Browser.getWindowForTarget', { targetId });
     const under = owner
       ? (await this.#connection.send('Browser.getWindowForTarget', { targetId: owner.targetId })).bounds
       : bounds;
-    const { left = 0, top = 0, width: w = width, height: h = height } = under as Record<string, number>;
+    const { left = 0, top = 0, width: w = size[0], height: h = size[1] } = under as Record<string, number>;
+    // With large text, a laptop's screen is smaller than the dialog, whose buttons would lie below it.
+    const [width, height] = [Math.min(size[0], w), Math.min(size[1], h)];
     await this.#connection.send('Browser.setWindowBounds', {
       windowId,
       bounds: {

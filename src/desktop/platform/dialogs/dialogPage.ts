@@ -26,7 +26,7 @@ const STYLE = `${tokens}
   footer, header { display: flex; gap: 8px; align-items: center; }
   footer { margin-top: auto; justify-content: flex-end; }
   main { flex: 1; min-height: 0; display: flex; gap: 16px; }
-  nav { display: flex; flex-direction: column; gap: 4px; width: 140px; }
+  nav { display: flex; flex-direction: column; gap: 4px; width: 140px; margin: -4px; padding: 4px; overflow: auto; }
   nav button, ol button { text-align: left; background: none; }
   ol { flex: 1; margin: 0; padding: 4px; list-style: none; overflow: auto; background: var(--control);
     border-radius: var(--radius); }

@@ -9,10 +9,11 @@ import { openScreen, type Screen } from '#testing/browser/screen.ts';
 import { connectTo, debuggableBrowser } from '#testing/browser/startProgram.ts';
 import { GAME, windowAppearance } from '../../program.ts';
 import { browserPlatform } from '../browserPlatform.ts';
+import type { BrowserWindow } from '../browserWindow.ts';
 import type { Desktop, DesktopWindow } from '../platform.ts';
 
 const scripts = resolve(import.meta.dirname, '../../../../dist/js/desktop');
-const appearance = windowAppearance(GAME, false, '');
+const appearance = { ...windowAppearance(GAME, false, ''), minWidth: 500, minHeight: 300 };
 const filter = { name: 'Zembrick map', extensions: ['zbm'] };
 
 let folder: string;
@@ -184,6 +185,22 @@ test('chooses a folder, also a new one inside, and nothing when dismissed', asyn
   await expect.poll(() => last.locator('.path').textContent()).toBe(join(maps, 'mine'));
   await last.close();
   expect(await dismissed).toBeUndefined();
+});
+
+test('fits into a window that is smaller than a dialog', async () => {
+  const { targetId } = window as BrowserWindow;
+  const session = await browser.newBrowserCDPSession();
+  const { windowId, bounds } = await session.send('Browser.getWindowForTarget', { targetId });
+  const small = { left: 100, top: 100, width: 680, height: 380 };
+  await session.send('Browser.setWindowBounds', { windowId, bounds: small });
+  const chosen = desktop.dialogs.openFile(window, { title: 'Open Zembrick map', filter });
+  const page = await dialog();
+  await expect
+    .poll(() => page.evaluate('[screenX, screenY, outerWidth, outerHeight]'))
+    .toEqual([100, 100, 680, 380]);
+  await press(page, 'Cancel');
+  expect(await chosen).toBeUndefined();
+  await session.send('Browser.setWindowBounds', { windowId, bounds });
 });
 
 test.runIf(process.platform === 'linux')('using the window behind a dialog raises the dialog', async () => {
