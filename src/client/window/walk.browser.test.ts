@@ -7,6 +7,8 @@ import { type Game, openGame, SCREENSHOT_FOLDER } from '#testing/browser/openGam
 const PIXELS = 1 / (0.0022 * 3);
 /** Metres that can be seen while nobody takes a picture: the processor draws all this by itself. */
 const HAZE = 40;
+/** In pixels, for the same reason. */
+const SIZE = [320, 180] as const;
 
 let game: Game;
 let page: Page;
@@ -15,7 +17,15 @@ beforeAll(async () => {
   const preferences = { sensitivity: 3, fov: 80 };
   // Soldiers would shoot the walker, and every character that comes into view uploads its bones.
   const settings = { soldiers: 0, civilians: 0 };
-  game = await openGame({ map: 'city', mode: 'war', settings, draw: true, realTime: true, preferences });
+  game = await openGame({
+    map: 'city',
+    mode: 'war',
+    settings,
+    draw: true,
+    realTime: true,
+    preferences,
+    size: SIZE,
+  });
   ({ page } = game);
   await page.evaluate(async (haze) => {
     const { world, game, stage } = __qv;
@@ -70,8 +80,9 @@ async function walkTo(
   await page.keyboard.up('KeyW');
 }
 
-/** One picture without the haze. */
+/** One larger picture without the haze. */
 async function picture(name: string): Promise<void> {
+  await page.setViewportSize({ width: 640, height: 360 });
   await page.evaluate(async (haze) => {
     const { world } = __qv;
     world.lighting.reset();
@@ -80,6 +91,7 @@ async function picture(name: string): Promise<void> {
     world.lighting.configure({ fogNear: haze / 3, fogFar: haze });
   }, HAZE);
   await page.screenshot({ path: `${SCREENSHOT_FOLDER}/play-${name}.png` });
+  await page.setViewportSize({ width: SIZE[0], height: SIZE[1] });
 }
 
 test('a player crosses a street, opens a door and swims', async () => {
