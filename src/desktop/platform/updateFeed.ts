@@ -4,6 +4,7 @@ import { createReadStream, createWriteStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import { assert } from '#core/checks.ts';
+import { withSystemCertificates } from '#session/servers/systemCertificates.node.ts';
 import type { UpdateFeed } from '../release.ts';
 
 export const FEED_FILE = 'latest.json';
@@ -103,11 +104,13 @@ async function* load(
   const silence = new AbortController();
   const timer = setTimeout(() => silence.abort(), SILENCE_MS);
   try {
-    const response = await fetch(url, {
-      cache: 'no-store',
-      redirect: 'error',
-      signal: AbortSignal.any([signal, silence.signal]),
-    });
+    const request = (): Promise<Response> =>
+      fetch(url, {
+        cache: 'no-store',
+        redirect: 'error',
+        signal: AbortSignal.any([signal, silence.signal]),
+      });
+    const response = await withSystemCertificates(request);
     assert(response.ok && response.body, `The update feed answers with status ${response.status}`);
     let received = 0;
     for await (const part of response.body) {

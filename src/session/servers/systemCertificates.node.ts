@@ -20,9 +20,11 @@ export async function withSystemCertificates<Result>(request: () => Promise<Resu
   } catch (failure) {
     const { code = '' } = ((failure as Error).cause ?? failure) as NodeJS.ErrnoException;
     const { getCACertificates, setDefaultCACertificates } = tls as typeof tls & CertificateStore;
-    if (trustsSystem || !UNKNOWN_AUTHORITY.test(code) || !getCACertificates) throw failure;
+    if (!UNKNOWN_AUTHORITY.test(code) || !getCACertificates) throw failure;
+    // Another request that failed at the same time may have done it.
+    if (!trustsSystem)
+      setDefaultCACertificates?.([...getCACertificates('default'), ...getCACertificates('system')]);
     trustsSystem = true;
-    setDefaultCACertificates?.([...getCACertificates('default'), ...getCACertificates('system')]);
     return request();
   }
 }

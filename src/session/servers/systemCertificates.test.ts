@@ -16,6 +16,7 @@ test('trusts whom the system trusts once a certificate is from somebody unknown'
     return 'the list';
   };
   await expect(withSystemCertificates(request('CERT_HAS_EXPIRED'))).rejects.toThrow('fetch failed');
-  expect(await withSystemCertificates(request('UNABLE_TO_VERIFY_LEAF_SIGNATURE'))).toBe('the list');
+  const atOnce = [1, 2].map(() => withSystemCertificates(request('UNABLE_TO_VERIFY_LEAF_SIGNATURE')));
+  expect(await Promise.all(atOnce)).toEqual(['the list', 'the list']);
   expect(trusted).toEqual(['default', 'system']);
 });
