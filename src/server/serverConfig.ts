@@ -7,7 +7,8 @@ import type { ModeClass } from '#game/world/rounds/modeClass.ts';
 import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import { type CommunicationSettings, communicationSettings } from '#session/chat/communicationSettings.ts';
 import { DEFAULT_PORT } from '#session/servers/discoveryProtocol.ts';
-import { MASTER_SERVER_URL, validMasterUrl } from '#session/servers/serverList.ts';
+import { MASTER_SERVER_URL } from '#session/servers/masterServerUrl.ts';
+import { validMasterUrl } from '#session/servers/serverList.ts';
 import { isWebAddress, type ServerInfo, trimmedText } from '#session/servers/serverSummary.ts';
 import { numberSetting, textSetting, unknownSettings } from '#session/servers/settingValues.ts';
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { MAX_FRAME_SECONDS } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
-import { type Line, type SimulatedPlayer, simulateNetwork } from './simulatedNetwork.ts';
+import { type Line, type SimulatedPlayer, shortestStep, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
 const block = (x: number, z: number, size: [number, number, number]): MapObject => ({
@@ -103,17 +103,12 @@ function stutter({ session }: SimulatedPlayer, beforeLongFrame = () => {}): void
 }
 
 test('whoever has a long frame each second runs as fast as others, who see no halts', async () => {
-  const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
-  const [runner, watcher] = [await join('Runner'), await join('Watcher')];
+  const network = simulateNetwork(await createTestServer(), { latency: 60 });
+  const [runner, watcher] = [await network.join('Runner'), await network.join('Watcher')];
   stutter(runner);
   for (const { press } of [runner, watcher]) press('KeyW');
-  run(3);
-  const seen = watcher.replicaOf(runner.real());
-  const last = seen.pos.clone();
-  run(10, () => {
-    expect(last.z - seen.pos.z).toBeGreaterThan(0.03);
-    last.copy(seen.pos);
-  });
+  network.run(3);
+  expect(shortestStep(network, watcher.replicaOf(runner.real()), 10)).toBeGreaterThan(0.03);
   expect(runner.real().pos.z - watcher.real().pos.z).toBeLessThan(0.6);
 });
 

@@ -15,7 +15,7 @@ import { makeItem } from '#simulation/inventory/item.ts';
 import type { InventoryView } from '#simulation/inventory/service/views.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { modePackage } from '../testContent.ts';
-import { simulateNetwork } from './simulatedNetwork.ts';
+import { shortestStep, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
 const BAD_LINE = { latency: 150, jitter: 30 };
@@ -53,18 +53,13 @@ test('on a bad line the own body answers at once and never snaps, and others nev
 
 test('others walk without halts for a player who gets only every other snapshot', async () => {
   const server = await createTestServer();
-  const { run, join } = simulateNetwork(server, { latency: 60 });
-  const [runner, watcher] = [await join('Runner'), await join('Watcher')];
+  const network = simulateNetwork(server, { latency: 60 });
+  const [runner, watcher] = [await network.join('Runner'), await network.join('Watcher')];
   const [, { client }] = [...server.state.players.values()] as [Player, Player];
   vi.spyOn(client, 'isCongested', 'get').mockImplementation(() => server.state.ticks % 6 < 3);
   runner.press('KeyW');
-  run(3);
-  const seen = watcher.replicaOf(runner.real());
-  const last = seen.pos.clone();
-  run(2, () => {
-    expect(last.z - seen.pos.z).toBeGreaterThan(0.03);
-    last.copy(seen.pos);
-  });
+  network.run(3);
+  expect(shortestStep(network, watcher.replicaOf(runner.real()), 2)).toBeGreaterThan(0.03);
 });
 
 test('on a bad line the own body jumps over low walls without a leap', async () => {

@@ -183,3 +183,18 @@ export function simulateNetwork(
 
   return { run, join, stall };
 }
+
+/** Watches a replica that runs ahead for so many seconds. Returns the shortest step in metres: 0 if it ever halts. */
+export function shortestStep(
+  { run }: Pick<SimulatedNetwork, 'run'>,
+  replica: Pick<Character, 'pos'>,
+  seconds: number,
+): number {
+  let shortest = Infinity;
+  let last = replica.pos.z;
+  run(seconds, () => {
+    shortest = Math.min(shortest, last - replica.pos.z);
+    last = replica.pos.z;
+  });
+  return shortest;
+}

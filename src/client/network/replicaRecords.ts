@@ -136,7 +136,8 @@ export class ReplicaRecords {
     const { samples, pending, fields: before } = record;
     const { time, fields } = sample;
     const newest = samples.at(-1);
-    // What the packet before didn't mention was at rest until then. Otherwise its move would be stretched over the whole rest.
+    // What the packet before didn't mention was at rest until then. Otherwise its move would be stretched over the whole
+    // rest.
     if (newest && newest.time < this.#timeBefore) samples.push({ ...newest, time: this.#timeBefore });
     samples.push(sample);
     samples.splice(0, samples.length - this.#maxSamples);

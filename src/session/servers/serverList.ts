@@ -2,7 +2,6 @@
 import { isRecord } from '#core/plainData.ts';
 import { isWebAddress, trimmedText, validPlayerCounts } from './serverSummary.ts';
 
-export { MASTER_SERVER_URL } from './masterServerUrl.ts';
 export const MASTER_PROTOCOL = 1;
 /** Local storage key that overrides the master server URL, for testing. */
 export const MASTER_OVERRIDE_KEY = 'zembrick.masterServer.v1';

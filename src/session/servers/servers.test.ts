@@ -1,12 +1,7 @@
 import { expect, test } from 'vitest';
 import { localAddress } from './discoveryProtocol.ts';
-import {
-  isPlaceholderMaster,
-  MASTER_SERVER_URL,
-  mergeServerLists,
-  normalizeListing,
-  validMasterUrl,
-} from './serverList.ts';
+import { MASTER_SERVER_URL } from './masterServerUrl.ts';
+import { isPlaceholderMaster, mergeServerLists, normalizeListing, validMasterUrl } from './serverList.ts';
 import { publicServer } from './serverSummary.ts';
 
 const row = { name: 'Harbour', mode: 'war', map: 'city', players: 3, maxPlayers: 16, address: 'a:1' };

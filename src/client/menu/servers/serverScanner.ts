@@ -1,9 +1,9 @@
 // Polls the desktop shell for servers on the LAN and on the master list.
 import { reasonOf } from '#core/reasonOf.ts';
+import { MASTER_SERVER_URL } from '#session/servers/masterServerUrl.ts';
 import {
   isPlaceholderMaster,
   MASTER_OVERRIDE_KEY,
-  MASTER_SERVER_URL,
   mergeServerLists,
   type ServerListing,
 } from '#session/servers/serverList.ts';
@@ -63,7 +63,7 @@ export class ServerScanner extends Store {
     if (!this.canDiscover) return;
     void this.scan(true);
     this.#timer = setInterval(() => {
-      if (!globalThis.document?.hidden) void this.scan();
+      if (!document.hidden) void this.scan();
     }, SCAN_INTERVAL_MS);
   }
 

@@ -10,6 +10,7 @@ const stored = new Map<string, string>();
 beforeEach(() => {
   stored.clear();
   vi.useFakeTimers();
+  vi.stubGlobal('document', { hidden: false });
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key),
     setItem: stored.set.bind(stored),
