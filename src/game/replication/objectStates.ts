@@ -83,6 +83,7 @@ export const PROP_STATE = {
   fields: {
     identity: { visibility, read: propIdentity },
     transform: { visibility, read: propTransform },
+    frozen: { visibility, read: ({ body }) => !body.isDynamic() },
   },
 } satisfies StateSchema<PropRecord, ReplicationSource, Character>;
 

@@ -1,5 +1,6 @@
 import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
+import type { CleanUp } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
 import type { Collider, Engine, EngineWorld, EventQueue, ImpulseJoint, RigidBody } from './engine.ts';
 import type {
@@ -42,6 +43,8 @@ export interface PropRecord extends BodyRecord {
   removed: boolean;
   /** The id of the participant who spawned it. */
   sandboxOwner?: number;
+  /** Takes a frozen prop out of the map's indexes. */
+  unindex?: CleanUp | undefined;
 }
 
 /** A joint between two bodies, created by the construction tools. */

@@ -1,6 +1,7 @@
 // Dynamic props such as crates and barrels, rendered as one instanced mesh per type.
 import { PHYSICS } from '#content/stock/physics.ts';
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';
+import type { CleanUp } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4, Quaternion } from '#scene/three.ts';
 import { GROUPS } from './collisionGroups.ts';
@@ -23,6 +24,7 @@ class Prop implements PropRecord {
   readonly physics: PhysicsState;
   index: number;
   removed = false;
+  unindex?: CleanUp | undefined;
 
   constructor(physics: PhysicsState, type: string, def: PropDefinition, body: RigidBody, index: number) {
     this.physics = physics;
@@ -108,6 +110,7 @@ export function removeProp(physics: PhysicsState, prop: PropRecord): void {
     drawProp(physics, last);
   }
   prop.removed = true;
+  prop.unindex?.();
   props.splice(place, 1);
   rw.removeRigidBody(prop.body);
   pruneJoints(physics);
@@ -116,6 +119,7 @@ export function removeProp(physics: PhysicsState, prop: PropRecord): void {
 export function clearProps({ props, meshes, rw }: PhysicsState): void {
   for (const prop of props) {
     prop.removed = true;
+    prop.unindex?.();
     rw.removeRigidBody(prop.body);
   }
   props.length = 0;

@@ -1,6 +1,7 @@
 // The replicas of world objects, doors, pickups and props.
 import { MAX_OPEN_ANGLE } from '#content/definitions/objects/doors.ts';
 import { isPlacement } from '#content/documents/objectCheck.ts';
+import { PROPS } from '#content/stock/props.ts';
 import { isVector3Tuple } from '#core/checks.ts';
 import { clamp, nearestQuarterTurn } from '#core/math.ts';
 import { V } from '#core/vector.ts';
@@ -12,7 +13,7 @@ import { Euler, type Object3D, Quaternion } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { DoorDefinition, DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
-import { insertSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
+import { insertSolids, propSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
 import { withAttachments } from './characterChanges.ts';
 import { blendNumber, blendPose, blendVector, type ReplicatedPose } from './interpolation.ts';
@@ -180,13 +181,25 @@ export const PICKUP_REPLICA: ReplicaKind<StateOf<typeof PICKUP_STATE>, PickupRep
 
 const placement = { position: new V(), quaternion: new Quaternion() };
 
-export const PROP_REPLICA: ReplicaKind<
-  StateOf<typeof PROP_STATE>,
-  Replica<PropHandle> & { restingAt?: ReplicatedPose | undefined }
-> = {
+interface PropReplica extends Replica<PropHandle> {
+  restingAt?: ReplicatedPose | undefined;
+  indexed?: ObjectRecord['indexed'];
+}
+
+export const PROP_REPLICA: ReplicaKind<StateOf<typeof PROP_STATE>, PropReplica> = {
   create({ propMeshes }, { fields }) {
     const entity = propMeshes.add(fields.identity.type);
     return entity && { entity };
+  },
+
+  apply({ world: { map } }, replica, { transform, frozen }) {
+    if (replica.indexed) removeSolids(map, replica.indexed);
+    replica.indexed = undefined;
+    const def = PROPS[replica.entity.type];
+    if (!frozen || !transform || !def) return;
+    blendPose(placement, transform, undefined, 0);
+    replica.indexed = propSolids(def, placement.position.toArray(), placement.quaternion);
+    if (replica.indexed) insertSolids(map, replica.indexed);
   },
 
   blend({ propMeshes }, replica, { transform }, b, t) {
@@ -197,5 +210,8 @@ export const PROP_REPLICA: ReplicaKind<
     propMeshes.set(replica.entity, placement.position, placement.quaternion);
   },
 
-  remove: ({ propMeshes }, { entity }) => propMeshes.remove(entity),
+  remove({ world: { map }, propMeshes }, { entity, indexed }) {
+    if (indexed) removeSolids(map, indexed);
+    propMeshes.remove(entity);
+  },
 };

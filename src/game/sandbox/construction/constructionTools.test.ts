@@ -292,6 +292,45 @@ test('a frozen thing, or what hangs on it, is not moved into a vehicle, but a fl
   expect(Math.hypot(tank.pos.x, tank.pos.z + 12)).toBeLessThan(0.2);
 });
 
+test('a frozen prop is in the way until it is moved, loosened or removed', async () => {
+  const { world, physics, prop, use, construction, step } = await setUp();
+  const crate = prop(0);
+  /** At which of two places sight ends, and routes lead around something. */
+  const blocked = (): number[] =>
+    [0, 3].filter((x) => {
+      let corners = 0;
+      world.paths.request(x, -2, x, -6, (route) => {
+        corners = (route?.length ?? 0) - 1;
+      });
+      step(0.1);
+      const isClear = world.lineOfSight(new V(x, 0.5, -2), new V(x, 0.5, -6));
+      expect(corners === 0).toBe(isClear);
+      return !isClear;
+    });
+  expect(blocked()).toEqual([]);
+  use('freeze', crate);
+  expect(blocked()).toEqual([0]);
+  const walker = world.addCharacter({ team: 'neutral', shirt: 0 });
+  walker.input = { ...walker.input, moveY: 1 };
+  step(2);
+  expect(walker.pos.z).toBeCloseTo(walker.radius - 3.55);
+  use('grab', crate, crate);
+  expect(blocked()).toEqual([0]);
+  use('grab', crate, [3, 0, -4]);
+  expect(blocked()).toEqual([3]);
+  construction.undo();
+  expect(blocked()).toEqual([0]);
+  use('unfreeze', crate);
+  expect(blocked()).toEqual([]);
+  construction.undo();
+  physics.removeProp(crate);
+  expect(blocked()).toEqual([]);
+  use('freeze', prop(3));
+  expect(blocked()).toEqual([3]);
+  physics.clear();
+  expect(blocked()).toEqual([]);
+});
+
 test('a frozen thing is moved on top of another, but not on top of itself', async () => {
   const { prop, use, step } = await setUp();
   const [crate, other] = [prop(-2), prop(2)];

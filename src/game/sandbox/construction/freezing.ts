@@ -1,5 +1,6 @@
 import { assert } from '#core/checks.ts';
 import type { World } from '#game/world/world.ts';
+import { indexProp } from '#simulation/objects/physics/solidEntry.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { loadOf, moveWithLoad } from './moveLoad.ts';
@@ -11,13 +12,14 @@ import { type ConstructionTarget, isAlwaysFixed, isLive, poseOf, stopBody } from
 const MAX_DRIFT = 0.3;
 
 /** Makes the target's body fixed, or dynamic again. */
-function setFrozen({ objects }: World, { object, prop }: ConstructionTarget, frozen: boolean): void {
-  if (object) objects.freeze(object.handle, frozen);
+function setFrozen(world: World, { object, prop }: ConstructionTarget, frozen: boolean): void {
+  if (object) world.objects.freeze(object.handle, frozen);
   if (!prop) return;
   const { body, physics } = prop;
   const { Fixed, Dynamic } = physics.R.RigidBodyType;
   body.setBodyType(frozen ? Fixed : Dynamic, true);
   stopBody(body);
+  indexProp(world, prop);
 }
 
 /** One click of the freeze or unfreeze action. */

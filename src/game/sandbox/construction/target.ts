@@ -3,6 +3,7 @@ import type { PropDefinition } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
+import { indexProp } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { bodyOf, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
@@ -70,6 +71,7 @@ export function applyPose(world: World, { object, prop }: ConstructionTarget, po
   } else if (prop) {
     prop.body.setTranslation(pose.position, true);
     prop.body.setRotation(pose.rotation, true);
+    indexProp(world, prop);
     world.physics?.syncProp(prop);
   }
 }

@@ -12,7 +12,7 @@ import { orientation, sync } from '#simulation/objects/state/pose.ts';
 const MIN_LEVEL = 0.9;
 
 /** Metres. Clients know a thing's place less exactly than the server. */
-const SAME_PLACE = 0.05;
+export const SAME_PLACE = 0.05;
 
 interface LooseThing {
   /** From its middle. Only valid until the next thing. */

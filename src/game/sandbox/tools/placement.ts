@@ -23,7 +23,7 @@ import type { SpawnEntry, SpawnKind } from '../catalog/spawnEntry.ts';
 import { halfHeight, previewSize } from '../construction/target.ts';
 import { boxContains, isPieceAt, type MovedPiece, type Spot, standingOf } from './buildingPieces.ts';
 import { footprintOf, isNearWall, reaches } from './footprint.ts';
-import { hitsLooseThing, looseTop } from './looseThings.ts';
+import { hitsLooseThing, looseTop, SAME_PLACE } from './looseThings.ts';
 import { pieceSpot } from './pieceSpots.ts';
 import type { Aim } from './pieceSupports.ts';
 import { hullObstacle, isInWall, vehicleOf } from './vehicleHull.ts';
@@ -133,12 +133,23 @@ function objectSpot(
 
 function isAimedAt(
   { definition: { size }, position, rotation }: PlacedObject,
-  { sight, surface }: Pick<Aim, 'sight' | 'surface'>,
+  aim: Pick<Aim, 'sight' | 'surface'>,
 ): boolean {
-  const justInside = surface.clone().addScaledVector(sight.direction, WALL_GAP + NORMAL_PROBE);
-  const local = justInside.sub(new V(...position)).applyQuaternion(orientation(rotation).invert());
+  const local = justInside(aim)
+    .sub(new V(...position))
+    .applyQuaternion(orientation(rotation).invert());
   return boxContains({ size, base: new V(0, -size[1] / 2, 0) }, local, MAX_LEAN);
 }
+
+const justInside = ({ sight, surface }: Pick<Aim, 'sight' | 'surface'>): V =>
+  surface.clone().addScaledVector(sight.direction, WALL_GAP + NORMAL_PROBE);
+
+/** Whether the point is in the frozen prop whose middle is at `place`. */
+const isInFrozenProp = ({ map }: World, { x, y, z }: V, place: V): boolean =>
+  map.solidsAt(x, z).some(({ rect, minY, maxY }) => {
+    const middle = new V(rect.cx, (minY + maxY) / 2, rect.cz);
+    return middle.distanceTo(place) < SAME_PLACE && y > minY && y < maxY && rect.contains(x, z);
+  });
 
 /** The middle of an object's underside, also if it stands on its end. */
 const undersideOf = ({ definition: { size }, position: [x, y, z], rotation }: PlacedObject): V =>
@@ -159,9 +170,11 @@ export function movedSpot(
   if (!placed || standingOf(placed.definition) === 'free') {
     const sight = sightOf(character);
     const surface = looseSpot(world, character, from);
-    // Fixed rays hit only those frozen things that hardly lean, and no props.
+    // Fixed rays hit only those frozen things that hardly lean.
     const isOwn =
-      (placed && isAimedAt(placed, { sight, surface })) ||
+      (placed
+        ? isAimedAt(placed, { sight, surface })
+        : isInFrozenProp(world, justInside({ sight, surface }), from)) ||
       hitsLooseThing(world, sight, surface.distanceTo(sight.origin), from);
     if (!isOwn) return { base: surface, yaw: undefined };
     const base = placed

@@ -1,13 +1,17 @@
-// Fixed objects are in the map's indexes, so they block movement, rays and line of sight like walls. People can stand on
-// those that collide with the footprint of their asset, and walk over low, flat ones.
+// Fixed objects and frozen props are in the map's indexes, so they block movement, rays and line of sight like walls. People
+// can stand on those that collide with the footprint of their asset, and walk over low, flat ones.
+import type { ObjectDefinition, ObjectPhysics } from '#content/definitions/objects/objectDefinition.ts';
 import { assetCollision, type SolidBox, solidBoxes } from '#content/documents/creatorProps.ts';
+import type { PropDefinition } from '#content/stock/props.ts';
 import { OrientedRect } from '#core/orientedRect.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { BuiltMap } from '../../map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '../../map/mapRecord.ts';
+import type { PropRecord } from '../../physics/physicsState.ts';
 import type { HasMap, HasNavigation } from '../../world.ts';
 import type { IndexedObject, ObjectRecord, ObjectSnapshot } from '../state/objectRecord.ts';
-import { bodyOf, orientation, sync } from '../state/pose.ts';
+import { bodyOf, orientation, quaternionToEuler, sync } from '../state/pose.ts';
 
 /** Solids are upright boxes: objects tilted further are not indexed. */
 const MAX_TILT_RADIANS = 0.001;
@@ -27,8 +31,15 @@ const STANCES: readonly (readonly [across: Axis, up: Axis, ahead: Axis])[] = [
 
 type Indexes = Pick<BuiltMap, 'solidIndex' | 'platformIndex'>;
 
+type Shape = Pick<ObjectDefinition, 'size' | 'asset' | 'assetYaw'>;
+
+interface SolidThing extends Pick<ObjectSnapshot, 'position' | 'rotation'> {
+  readonly definition: Shape & { readonly physics: Pick<ObjectPhysics, 'mode' | 'collision'> };
+  readonly released?: boolean;
+}
+
 /** Where an object is solid: in the shape of its asset if people can stand on that, or else everywhere. */
-export function solidPartsOf(definition: ObjectSnapshot['definition']): SolidBox[] {
+export function solidPartsOf(definition: Shape): SolidBox[] {
   const [width, height, depth] = definition.size;
   if (assetCollision(definition) !== undefined) return solidBoxes(definition);
   return [{ x: 0, z: 0, width, depth, low: 0, high: height }];
@@ -40,7 +51,7 @@ export function solidsOf({
   position: [x, y, z],
   rotation,
   released,
-}: Pick<ObjectSnapshot, 'definition' | 'position' | 'rotation' | 'released'>): IndexedObject | undefined {
+}: SolidThing): IndexedObject | undefined {
   const { physics, size } = definition;
   const turn = orientation(rotation);
   const directionOf = (axis: Axis): V => new V().setComponent(axis, 1).applyQuaternion(turn);
@@ -77,6 +88,27 @@ export function solidsOf({
   };
 }
 
+/** Where a frozen prop blocks the way. A round one does so as the upright box that fits into it, however it is rolled. */
+export function propSolids(
+  { shape, size, radius = 0, height = 0 }: PropDefinition,
+  position: Vector3Tuple,
+  turn: Quaternion,
+): IndexedObject | undefined {
+  const boxSolids = (box: Vector3Tuple, rotation: Vector3Tuple): IndexedObject | undefined =>
+    solidsOf({
+      definition: { size: box, physics: { mode: 'dynamic', collision: true } },
+      position,
+      rotation,
+    });
+  if (size) return boxSolids(size, quaternionToEuler(turn, [0, 0, 0]));
+  const width = radius * Math.SQRT2;
+  if (shape === 'ball') return boxSolids([width, 2 * radius, width], [0, 0, 0]);
+  const axis = new V(0, 1, 0).applyQuaternion(turn);
+  const stands = Math.abs(axis.y) > Math.SQRT1_2;
+  if (stands) return boxSolids([width, height, width], [0, 0, 0]);
+  return boxSolids([width, 2 * radius, height], [0, Math.atan2(axis.x, axis.z), 0]);
+}
+
 export function insertSolids({ solidIndex, platformIndex }: Indexes, indexed: IndexedObject): void {
   for (const solid of indexed.solids) solidIndex.insert(solid, ...indexed.bounds);
   for (const platform of indexed.platforms) platformIndex.insert(platform, ...indexed.bounds);
@@ -108,4 +140,21 @@ export function indexObject(world: HasMap & HasNavigation, record: ObjectRecord)
   insertSolids(world.map, indexed);
   world.groundChanged(...indexed.bounds);
   record.indexed = indexed;
+}
+
+/** Re-indexes the prop at its current pose if it is frozen. */
+export function indexProp(world: HasMap & HasNavigation, prop: PropRecord): void {
+  prop.unindex?.();
+  prop.unindex = undefined;
+  const { def, body } = prop;
+  if (body.isDynamic()) return;
+  const { x, y, z } = body.translation();
+  const indexed = propSolids(def, [x, y, z], new Quaternion().copy(body.rotation()));
+  if (!indexed) return;
+  insertSolids(world.map, indexed);
+  world.groundChanged(...indexed.bounds);
+  prop.unindex = () => {
+    removeSolids(world.map, indexed);
+    world.groundChanged(...indexed.bounds);
+  };
 }
