@@ -3,6 +3,8 @@ import { expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { MAX_FRAME_SECONDS } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
+import { indexProp } from '#simulation/objects/physics/solidEntry.ts';
+import type { Physics } from '#simulation/physics/physics.ts';
 import { type Line, type SimulatedPlayer, shortestStep, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
@@ -64,6 +66,31 @@ test('nobody is pulled back in half a minute on a line that loses packets', asyn
   const line = { latency: 60, jitter: 10, loss: 0.02 };
   expect(await runCourse(line, 60, [...KEYS, ...KEYS])).toBeLessThan(0.05);
 });
+
+test.each([{}, { latency: 80, loss: 0.01 }])(
+  'on a line with %o, players stand, walk and jump on loose and frozen things as they see them',
+  async (line) => {
+    const server = await createTestServer();
+    const physics = server.world.physics as Physics;
+    const row = Array.from({ length: 16 }, (_, n) => physics.addProp('crate', new V(0, 0, -5 - n * 0.95)));
+    server.tick(60);
+    for (const prop of row.slice(8)) {
+      prop.body.setBodyType(physics.R.RigidBodyType.Fixed, true);
+      indexProp(server.world, prop);
+    }
+    const { run, join } = simulateNetwork(server, line);
+    const { session, press, body, real } = await join('Climber');
+    real().placeOnGround({ x: 0.1, y: 0.9, z: -5 });
+    run(2);
+    press('KeyW');
+    run(3, () => {
+      if (body().state === 'ground' && body().pos.z < -8) press('Space');
+      expect(session.prediction.lastError).toBeLessThan(0.01);
+      expect(Math.min(body().pos.y, real().pos.y)).toBeGreaterThan(0.8);
+    });
+    expect(real().pos.z).toBeLessThan(-14);
+  },
+);
 
 test.each([0.5, 1])(
   'a runner stands still while the line is dead for %d s, and goes on from there',

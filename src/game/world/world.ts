@@ -65,8 +65,9 @@ import { LightingEnvironment } from './lightingEnvironment.ts';
 import type { Participant, ParticipantInfo } from './participant.ts';
 import { type BodyNavigation, navigationFor } from './queries/bodyNavigation.ts';
 import { teamNear, worldPos } from './queries/characterLocation.ts';
-import { groundHeight, isDeepWater, landingHeight, waterHeight } from './queries/ground.ts';
+import { groundHeight, isDeepWater, landingHeight, SKIN, waterHeight } from './queries/ground.ts';
 import { hasHeadroom } from './queries/headroom.ts';
+import { looseHeight } from './queries/looseGround.ts';
 import { pushCircle, pushOut, pushOutOfVehicles } from './queries/pushOut.ts';
 import { isSmallPlatform, snapSpots } from './queries/snapSpots.ts';
 import { softAt, solidAt } from './queries/solidity.ts';
@@ -451,9 +452,10 @@ export class World
   groundHeight(x: number, z: number, fromY = Infinity): number {
     return groundHeight(this.map, x, z, fromY);
   }
-  /** What carries a body that comes down from the height `fromY`: the ground, or the top of an obstacle. */
-  landingHeight(x: number, z: number, fromY: number, topReach?: number): number {
-    return landingHeight(this.map, x, z, fromY, topReach);
+  /** What carries a body that comes down from the height `fromY`: the ground, or the top of an obstacle or a loose thing. */
+  landingHeight(x: number, z: number, fromY: number, topReach: number = SKIN): number {
+    const height = landingHeight(this.map, x, z, fromY, topReach);
+    return looseHeight(this, x, z, height, fromY + topReach);
   }
   /** The water surface height; −Infinity where there is no water. */
   waveHeight(x: number, z: number): number {

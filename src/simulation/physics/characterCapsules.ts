@@ -8,7 +8,7 @@ import type { CharacterState } from './physicsWorld.ts';
 
 const RADIUS_INSET = 0.05;
 const MIN_RADIUS = 0.05;
-/** Metres of gap between the capsule and the feet, and the top of the head. */
+/** Metres of gap between the capsule and the feet, which don't press on what carries them, and the top of the head. */
 const FOOT_GAP = 0.05;
 const HEAD_GAP = 0.1;
 const MIN_HALF_HEIGHT = 0.01;

@@ -2,6 +2,7 @@ import type { ParticleKind } from '#content/stock/particleKind.ts';
 import type { PropDefinition } from '#content/stock/props.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
+import type { Matrix4 } from '#scene/three.ts';
 import type { Collider, Engine, EngineWorld, EventQueue, ImpulseJoint, RigidBody } from './engine.ts';
 import type {
   CharacterState,
@@ -39,6 +40,8 @@ export interface PropRecord extends BodyRecord {
   readonly def: PropDefinition & { readonly effect?: ParticleKind };
   /** Its instance index in the mesh of its type. */
   index: number;
+  /** Where it is drawn. */
+  readonly matrix: Matrix4;
   readonly physics: PhysicsState;
   removed: boolean;
   /** The id of the participant who spawned it. */

@@ -23,6 +23,7 @@ class Prop implements PropRecord {
   readonly body: RigidBody;
   readonly physics: PhysicsState;
   index: number;
+  readonly matrix = new Matrix4();
   removed = false;
   unindex?: CleanUp | undefined;
 
@@ -83,17 +84,15 @@ export function propMesh({ meshes, world }: PhysicsState, type: string): PropMes
 const position = new V();
 const rotation = new Quaternion();
 const ONE = new V(1, 1, 1);
-const matrix = new Matrix4();
 
-/** Writes the body's transform to the prop's instance matrix. Returns its y position. */
-export function drawProp({ meshes, acc }: PhysicsState, { type, index, body }: PropRecord): number {
-  const slots = meshes.get(type)?.instanceMatrix;
+/** Writes the body's transform to the prop's matrices. Returns its y position. */
+export function drawProp({ meshes, acc }: PhysicsState, { type, index, body, matrix }: PropRecord): number {
   body.translation(position);
-  if (slots) {
-    body.rotation(rotation);
-    extrapolate(body, acc, position, rotation);
-    matrix.compose(position, rotation, ONE).toArray(slots.array, index * 16);
-  }
+  body.rotation(rotation);
+  extrapolate(body, acc, position, rotation);
+  matrix.compose(position, rotation, ONE);
+  const slots = meshes.get(type)?.instanceMatrix;
+  if (slots) matrix.toArray(slots.array, index * 16);
   return position.y;
 }
 

@@ -1,8 +1,9 @@
 // The tops of loose things and boats, on which loose things can be placed. The game's static rays pass them, since they
 // move.
 import { assetCollision } from '#content/documents/creatorProps.ts';
-import { PROPS, type PropDefinition } from '#content/stock/props.ts';
+import { PROPS } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
+import { drawnProps, propSize } from '#game/world/queries/looseGround.ts';
 import type { World } from '#game/world/world.ts';
 import { Box3, Matrix4, Quaternion, Ray } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
@@ -68,7 +69,7 @@ function normalAt(point: V, { min, max }: Box3): V {
 
 /** Those whose surrounding sphere the ray meets. */
 function* looseThings(world: World, ray: Ray, moved?: V): Generator<LooseThing> {
-  const { boats, objects, physics, remote } = world;
+  const { boats, objects } = world;
   const isNear = ([width, height, depth]: Vector3Tuple): boolean =>
     ray.distanceSqToPoint(middle) < (width * width + height * height + depth * depth) / 4 &&
     !(moved && middle.distanceTo(moved) < SAME_PLACE);
@@ -101,28 +102,13 @@ function* looseThings(world: World, ray: Ray, moved?: V): Generator<LooseThing> 
     };
   }
 
-  const solidProp = (size: Vector3Tuple) => () => [new Box3().setFromCenterAndSize(new V(), new V(...size))];
-  if (remote) {
-    for (const { type, matrix } of remote.props()) {
-      const size = propSize(PROPS[type]);
-      middle.setFromMatrixPosition(matrix);
-      if (isNear(size)) yield { pose: matrix, solids: solidProp(size) };
-    }
-    return;
-  }
-  for (const { def, body } of physics?.props ?? []) {
-    const size = propSize(def);
-    middle.copy(body.translation());
+  for (const { type, matrix } of drawnProps(world)) {
+    const size = propSize(PROPS[type]);
+    middle.setFromMatrixPosition(matrix);
     if (!isNear(size)) continue;
     yield {
-      pose: sharedPose.compose(middle, rotation.copy(body.rotation()), ONE),
-      solids: solidProp(size),
+      pose: matrix,
+      solids: () => [new Box3().setFromCenterAndSize(new V(), new V(...size))],
     };
   }
-}
-
-/** The largest box within the prop. Cones and balls have no top, and so none. */
-function propSize({ shape, size, radius = 0, height = 0 }: Partial<PropDefinition> = {}): Vector3Tuple {
-  const width = shape === 'cylinder' ? radius * Math.SQRT2 : 0;
-  return size ?? [width, height, width];
 }

@@ -3,8 +3,8 @@ import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { ScriptData } from '#core/scriptValue.ts';
 import { assertSendable } from '#core/sendable.ts';
-import type { Matrix4 } from '#scene/three.ts';
 import type { Participant } from '../participant.ts';
+import type { DrawnProp } from '../queries/looseGround.ts';
 import type { RoundState } from './roundState.ts';
 
 export type Status = Readonly<ScriptData>;
@@ -14,7 +14,7 @@ export interface RemoteAuthority {
   status(): Status;
   command(name: string, args?: readonly unknown[]): void;
   /** The loose props, where they are drawn. */
-  props(): Iterable<{ readonly type: string; readonly matrix: Matrix4 }>;
+  props(): Iterable<DrawnProp>;
 }
 
 /** Commands routed to the HUD documents; all others go to the mode. */
