@@ -8,6 +8,8 @@ import type { CharacterState } from './physicsWorld.ts';
 
 const RADIUS_INSET = 0.05;
 const MIN_RADIUS = 0.05;
+/** In metres. Wider bodies would drive in like a wedge beside the loose things that they fall past, and fling them away. */
+const AIR_RADIUS = 0.1;
 /** Metres of gap between the capsule and the feet, which don't press on what carries them, and the top of the head. */
 const FOOT_GAP = 0.05;
 const HEAD_GAP = 0.1;
@@ -40,10 +42,8 @@ function moveBody(physics: PhysicsState, character: CharacterState): void {
   const { pos, bodyHeight, state } = character;
   const halfHeight = (bodyHeight - FOOT_GAP - HEAD_GAP) / 2;
   // One that is wider than the body is high would press loose things into the ground.
-  const radius = Math.max(
-    MIN_RADIUS,
-    Math.min(character.radius - RADIUS_INSET, halfHeight - MIN_HALF_HEIGHT),
-  );
+  const width = state === 'air' ? AIR_RADIUS : character.radius - RADIUS_INSET;
+  const radius = Math.max(MIN_RADIUS, Math.min(width, halfHeight - MIN_HALF_HEIGHT));
   const half = Math.max(MIN_HALF_HEIGHT, halfHeight - radius);
   const swims = state === 'swim';
   goal.set(
