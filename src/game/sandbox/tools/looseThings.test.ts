@@ -16,6 +16,30 @@ test('wheels that are placed behind each other stand on the ground, not on the o
   expect(heights).toEqual([0.36, 0.36, 0.36].map((height) => expect.closeTo(height, 1)));
 });
 
+test('a crate that is aimed at the front of others stands on top of them', async () => {
+  const { me } = await createSandbox();
+  me.select('prop:crate');
+  for (const y of [0, 0.4, 1.3, 0.4]) {
+    me.clickAt([0, y, y ? -4.55 : -5]);
+    me.wait(1);
+  }
+  const expected = [0.45, 1.35, 2.25, 3.15].map((y) => [0, y, -5].map((n) => expect.closeTo(n, 1)));
+  expect(me.survey().props).toEqual(expected);
+});
+
+test('a crate is refused on a car or below a low ceiling, instead of standing behind what is aimed at', async () => {
+  const { world, me } = await createSandbox();
+  const floor = world.objectDefinitions.get('fixtures.floor');
+  world.objects.create(floor, { position: [0, 1.5, -5] });
+  world.addVehicle('zembrick-vehicles.car', 'neutral', 1, new V(12, 0, -5));
+  me.select('prop:crate');
+  me.clickAt([0, 0, -5]);
+  me.wait(1);
+  expect(me.clickAt([0, 0.4, -4.55])).toBe('Not enough room below the ceiling');
+  me.standAt(12, 4);
+  expect(me.clickAt([12, 1.2, -5])).toBe('Too close to a vehicle');
+});
+
 test('a wheel that rolls away comes to rest', async () => {
   const { world, me } = await createSandbox();
   me.select('object:fixtures.wheel');

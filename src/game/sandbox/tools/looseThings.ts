@@ -1,5 +1,5 @@
-// The tops of loose things and boats, on which loose things can be placed. The game's static rays pass them, since they
-// move.
+// The tops of loose things, vehicles and boats, on which loose things can be placed. The game's static rays pass them,
+// since they move.
 import { assetCollision } from '#content/documents/creatorProps.ts';
 import { PROPS } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
@@ -26,14 +26,42 @@ const sharedPose = new Matrix4();
 const middle = new V();
 const rotation = new Quaternion();
 const ONE = new V(1, 1, 1);
+const UP = new V(0, 1, 0);
+const DOWN = new V(0, -1, 0);
 const toThing = new Matrix4();
 const localRay = new Ray();
 const normal = new V();
 
-/** Where the ray first hits a loose thing, if that is on a top and within `range` metres. It passes the one at `moved`. */
+/** Metres above a thing up to which others may stand on it. */
+const MAX_STACK = 20;
+
+/**
+ * Where to put what is aimed at a loose thing within `range` metres: there if that is on a top, or else on top of the
+ * stack. Undefined if nothing is hit. The ray passes the thing at `moved`.
+ */
 export function looseTop(world: World, ray: Ray, range: number, moved?: V): V | undefined {
+  const aimed = firstHit(world, ray, range, moved);
+  if (!aimed || aimed.isTop) return aimed?.point;
+  const headroom = world.rayStatic(aimed.middle, UP, MAX_STACK)?.t ?? MAX_STACK;
+  const above = aimed.middle.clone().addScaledVector(UP, headroom);
+  const highest = firstHit(world, new Ray(above, DOWN), headroom, moved);
+  // Above the edges of what lies askew.
+  return highest?.point.setY(highest.maxY);
+}
+
+interface LooseHit {
+  readonly point: V;
+  /** Whether the point is on a level top. */
+  readonly isTop: boolean;
+  /** The middle of the thing. */
+  readonly middle: V;
+  /** The highest point of the part that was hit. */
+  readonly maxY: number;
+}
+
+function firstHit(world: World, ray: Ray, range: number, moved?: V): LooseHit | undefined {
   let nearest = range;
-  let top: V | undefined;
+  let first: LooseHit | undefined;
   for (const { pose, solids } of looseThings(world, ray, moved)) {
     localRay.copy(ray).applyMatrix4(toThing.copy(pose).invert());
     for (const solid of solids()) {
@@ -41,10 +69,15 @@ export function looseTop(world: World, ray: Ray, range: number, moved?: V): V | 
       const distance = hit?.distanceTo(localRay.origin) ?? Infinity;
       if (!hit || distance >= nearest) continue;
       nearest = distance;
-      top = normalAt(hit, solid).transformDirection(pose).y > MIN_LEVEL ? hit.applyMatrix4(pose) : undefined;
+      first = {
+        isTop: normalAt(hit, solid).transformDirection(pose).y > MIN_LEVEL,
+        point: hit.applyMatrix4(pose),
+        middle: middle.clone(),
+        maxY: solid.applyMatrix4(pose).max.y,
+      };
     }
   }
-  return top;
+  return first;
 }
 
 /** Whether the ray hits the loose thing whose middle is at `place`, within `range` metres. */
@@ -69,21 +102,22 @@ function normalAt(point: V, { min, max }: Box3): V {
 
 /** Those whose surrounding sphere the ray meets. */
 function* looseThings(world: World, ray: Ray, moved?: V): Generator<LooseThing> {
-  const { boats, objects } = world;
+  const { boats, vehicles, objects } = world;
   const isNear = ([width, height, depth]: Vector3Tuple): boolean =>
     ray.distanceSqToPoint(middle) < (width * width + height * height + depth * depth) / 4 &&
     !(moved && middle.distanceTo(moved) < SAME_PLACE);
 
-  // Without these, what is put on a large deck would end up under the hull.
-  for (const { type, pos, group } of boats) {
-    const { minX, maxX, minZ, maxZ } = type.hull;
-    middle.copy(pos);
-    if (!type.hitBoxes?.length || !isNear([2 * Math.max(maxX, -minX), 8, 2 * Math.max(maxZ, -minZ)]))
-      continue;
-    const solids = type.hitBoxes.map(({ x, y, z, w, h, l }) =>
-      new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)),
-    );
-    yield { pose: group.matrixWorld, solids: () => solids };
+  // Without these, what is put on a large deck would end up under the hull, and what is aimed at a car behind it.
+  for (const craft of [...boats, ...vehicles]) {
+    const { hitBoxes = [] } = 'type' in craft ? craft.type : craft.def;
+    middle.copy(craft.pos);
+    yield {
+      pose: craft.group.matrixWorld,
+      solids: () =>
+        hitBoxes.map(({ x, y, z, w, h, l }) =>
+          new Box3().setFromCenterAndSize(new V(x, y, z), new V(w, h, l)),
+        ),
+    };
   }
 
   for (const record of objects.moving) sync(record);

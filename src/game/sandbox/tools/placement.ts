@@ -41,6 +41,8 @@ const SWIMMER_EYE_HEIGHT = 0.1;
 const MIN_BOAT_DEPTH = 0.8;
 const LOWEST_FLOOR = -0.4;
 const MAX_FLOOR_GAP = 0.35;
+/** Of a thing with the floor or ceiling. On a ramp, it stands between two steps. */
+const MAX_OVERLAP = 0.1;
 /** Between the rays that find out which way a surface faces. */
 const NORMAL_PROBE = 0.01;
 const SAME_SPOT = 0.01;
@@ -48,10 +50,13 @@ const SAME_SPOT = 0.01;
 const MAX_LEAN = 0.05;
 
 const LOOSE_KINDS: readonly SpawnKind[] = ['prop', 'item', 'assembly'];
+/** Those whose height is known exactly. */
+const SOLID_KINDS: readonly SpawnKind[] = ['prop', 'object'];
 
 /** A surface is a wall if its normal rises or falls less than this. */
 const MAX_WALL_SLOPE = 0.5;
 
+const UP = new V(0, 1, 0);
 const origin = new V();
 const direction = new V();
 
@@ -285,6 +290,9 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   if (vehicle && wouldSink(world, vehicle, point)) return 'This vehicle would sink here';
   const footprint = footprintOf(entry, point, yaw, radius);
   if (standing === 'free' && isNearWall(world, footprint, height)) return 'Too close to a wall';
+  if (standing === 'free' && SOLID_KINDS.includes(entry.kind) && isBelowCeiling(world, point, height)) {
+    return 'Not enough room below the ceiling';
+  }
   const obstacle = vehicle && hullObstacle(world, vehicle, point, yaw);
   if (obstacle) return `Too close to a ${obstacle}`;
   if (!isPiece && characters.some((c) => c.alive && !c.removed && reaches(footprint, c.pos, c.radius))) {
@@ -295,6 +303,11 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   }
   return '';
 }
+
+/** Whether physics would press a thing of that height through what is above the point. */
+const isBelowCeiling = (world: World, { x, y, z }: V, height: number): boolean =>
+  height > 2 * MAX_OVERLAP &&
+  world.rayStatic(new V(x, y + MAX_OVERLAP, z), UP, height - 2 * MAX_OVERLAP) !== undefined;
 
 function boatProblem(world: World, boat: SpawnEntry, point: V, yaw: number): string {
   const water = waterSurface(world.map, point.x, point.z);
