@@ -47,7 +47,9 @@ export class InputPace {
     if (!isOnFoot) this.#missed = 0;
     const due = Math.floor(this.#credit);
     const isStale = due > 0 && now - this.#emptyAt > BACKLOG_DECAY_MS;
-    const wanted = Math.min(queued, Math.max(due + Number(isStale), queued - MAX_BACKLOG));
+    // Elsewhere, nothing predicts the steps, and a backlog would only be lag.
+    const backlog = isOnFoot ? MAX_BACKLOG : 0;
+    const wanted = Math.min(queued, Math.max(due + Number(isStale), queued - backlog));
     const steps = Math.min(wanted, due + Math.min(due, this.#missed));
     this.#missed -= Math.max(0, steps - due);
     // Later ticks make up more steps. The inputs without one are skipped.
