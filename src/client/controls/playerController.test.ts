@@ -1,4 +1,6 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
+import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
+import { V } from '#core/vector.ts';
 import { PackageManager } from '#game/packages/packageManager.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import { PerspectiveCamera } from '#scene/three.ts';
@@ -7,6 +9,7 @@ import { ControlRegistry } from '#simulation/controls/controlRegistry.ts';
 import type { VehicleLookContext } from '#simulation/controls/vehicleController.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { InputState } from '../input/inputState.ts';
 import { clientValues } from '../settings/clientPreferences.ts';
 import { PlayerController } from './playerController.ts';
@@ -178,6 +181,38 @@ test('in a vehicle, the keys drive, a short click fires once, and screens releas
   input.ui = true;
   frame('KeyF');
   expect([player.input.moveY, player.inVehicle]).toEqual([0, true]);
+});
+
+test('an armoured car that turns takes the view of its driver along, but not the aim of its gunner', () => {
+  const type = world.vehicleDefinitions.define('test', 'test.apc', newVehicle('apc').definition);
+  const car = world.addVehicle(type, 'neutral', 0xffffff, new V()) as Vehicle;
+  car.enter(player);
+  const turn = (): number => {
+    frame();
+    const { yaw } = player;
+    car.heading += 0.3;
+    frame();
+    return player.yaw - yaw;
+  };
+  expect(turn()).toBeCloseTo(0.3);
+  input.ui = true;
+  expect(turn()).toBeCloseTo(0.3);
+  input.ui = false;
+  car.switchSeat(player);
+  expect(turn()).toBe(0);
+
+  car.exit(player);
+  expect(turn()).toBe(0);
+  car.enter(player);
+  frame();
+  expect(player.yaw).toBe(car.heading + Math.PI);
+
+  const controls = new ControlRegistry();
+  const steersByView = { apiVersion: 1, step() {} } as const;
+  controls.define('vehicles', 'hovercraft', steersByView, 'test');
+  world.packages = Object.assign(new PackageManager(world), { controls });
+  car.vehicleController = 'hovercraft';
+  expect(turn()).toBe(0);
 });
 
 test('guns aim past what stands between the camera and the vehicle', () => {

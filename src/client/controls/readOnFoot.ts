@@ -35,6 +35,8 @@ export interface SamplingState {
   wheel?: number;
   /** Accumulated mouse delta that rotates a held object, in pixels. */
   rotate?: [dx: number, dy: number];
+  /** The vehicle of the last sample, and its heading then. */
+  ride?: { readonly vehicle: object; readonly heading: number } | undefined;
 }
 
 export interface OnFootFrame {
@@ -110,6 +112,7 @@ export function resetState(state: SamplingState, profile: string): void {
   state.actions?.splice(0);
   state.slot = undefined;
   state.wheel = 0;
+  state.ride = undefined;
   if (state.rotate) state.rotate = [0, 0];
 }
 

@@ -1,5 +1,5 @@
 // Turns the local player's input into an intent for a character in a vehicle.
-import { clamp } from '#core/math.ts';
+import { clamp, wrapAngle } from '#core/math.ts';
 import { cloneData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
@@ -25,6 +25,9 @@ interface VehicleFrame {
   readonly actions: readonly BodyAction[];
 }
 
+/** The heading of a car that goes head over heels leaps by π. In radians. */
+const SOMERSAULT = 2;
+
 const origin = new V();
 const direction = new V();
 const eye = new V();
@@ -46,6 +49,7 @@ export function readVehicleInput(
   const profile = profileFor(character);
   const key = `${profile.id}:${vehicleControllerId(vehicle)}`;
   if (state.profile !== key) resetState(state, key);
+  turnWithCar(character, vehicle, state);
   if ((raw.ui && !raw.screenCapture) || raw.screenCapture?.keyboard) return released();
 
   const { values, edges } = readActions(profile, raw, world.preferences);
@@ -69,6 +73,19 @@ export function readVehicleInput(
   look(character, vehicle, intent, raw, world);
   aim(character, world);
   return { intent, actions: pressedActions(character, edges) };
+}
+
+/**
+ * A car that turns takes the view along, so that its driver can do without the mouse. A gunner's aim stays, and so does the
+ * view where a package's controller may steer by it.
+ */
+function turnWithCar(character: CharacterState, vehicle: Vehicle, state: SamplingState): void {
+  const { heading } = vehicle;
+  const hasGun = vehicle.seats[character.vseat ?? 0]?.weapons.length;
+  const turn = state.ride?.vehicle === vehicle ? wrapAngle(heading - state.ride.heading) : 0;
+  const isTurned = vehicleControllerId(vehicle) === 'car' && !hasGun && Math.abs(turn) < SOMERSAULT;
+  if (isTurned) character.yaw += turn;
+  state.ride = { vehicle, heading };
 }
 
 /**
