@@ -37,7 +37,8 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   const reason = refusal(server, client, hello, known);
   if (reason) {
     server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
-    client.send({ t: 'reject', reason, ...(reason === CONTENT_DIFFERS && { packages: packageDigests() }) });
+    const content = reason === CONTENT_DIFFERS && { packages: packageDigests(), map: server.config.map };
+    client.send({ t: 'reject', reason, ...content });
     client.close(CLOSE.rejected, reason);
     return undefined;
   }

@@ -48,7 +48,7 @@ test.each<[string, (socket: WebSocket) => void, string]>([
   ['a cut line', (socket) => socket.terminate(), COULD_NOT_CONNECT],
 ])('%s fails the join with its sentence', async (_name, answer, sentence) => {
   const { connection } = await connectTo(answer);
-  await expect(connection.join(HELLO)).rejects.toEqual(new Error(sentence));
+  await expect(connection.join(HELLO)).rejects.toMatchObject({ message: sentence });
   expect(connection.send({ t: 'ready' })).toBe(false);
 });
 

@@ -1,5 +1,5 @@
 import { packageDifferences } from '#content/packages/packageDifferences.ts';
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { decode, encode } from '#session/protocol/codec.ts';
 import type { ClientMessage, Hello, Welcome, WireMessage } from '#session/protocol/messages.ts';
 import { CLOSE, LIMITS, PROTOCOL_VERSION } from '#session/protocol/protocol.ts';
@@ -14,14 +14,25 @@ export interface CloseInfo {
   readonly expected: boolean;
 }
 
-/** A server that refuses this game's content sends its packages, too. */
-const refusalOf = ({ reason, packages }: WireMessage): string =>
-  [
-    checkedText(reason) || 'The server refused the connection',
-    isRecord(packages) && checkedText(packageDifferences(packages)),
-  ]
-    .filter(Boolean)
-    .join(' ');
+/** The server has other packages than this window. */
+export class ContentRefusal extends Error {
+  /** Their digests, by their keys. */
+  readonly packages: Readonly<Record<string, unknown>>;
+  readonly map: string;
+
+  constructor(sentence: string, { packages, map }: WireMessage) {
+    super(sentence);
+    this.packages = fieldsOf(packages);
+    this.map = checkedText(map);
+  }
+}
+
+function refusalOf(message: WireMessage): Error {
+  const { reason, packages } = message;
+  const sentence = checkedText(reason) || 'The server refused the connection';
+  const differences = isRecord(packages) ? checkedText(packageDifferences(packages)) : '';
+  return differences ? new ContentRefusal(`${sentence} ${differences}`, message) : new Error(sentence);
+}
 
 /** The game's WebSocket to a server. It is joined once, and never reopened. */
 export class Connection {
@@ -54,12 +65,13 @@ export class Connection {
         isSettled = true;
         clearTimeout(timer);
       };
-      const fail = (sentence: string): void => {
+      const refuse = (failure: Error): void => {
         if (isSettled) return;
         settle();
         this.socket?.close();
-        reject(new Error(sentence));
+        reject(failure);
       };
+      const fail = (sentence: string): void => refuse(new Error(sentence));
       const timer = setTimeout(
         fail,
         timeoutMs,
@@ -83,7 +95,7 @@ export class Connection {
         const message = this.#decode(data);
         if (!message) return;
         if (isSettled) this.onMessage(message);
-        else if (message.t === 'reject') fail(refusalOf(message));
+        else if (message.t === 'reject') refuse(refusalOf(message));
         else if (message.t === 'welcome') {
           settle();
           resolve(message as unknown as Welcome);

@@ -32,7 +32,10 @@ import { resumeCarriedJoin } from './session/servers.ts';
 type ShowProgress = (text: string) => void;
 
 /** Builds the world, sets up a round behind the main menu, and starts the frame loop. */
-export async function boot(showProgress: ShowProgress): Promise<void> {
+export async function boot(
+  showProgress: ShowProgress,
+  serverPackages: GameWindow['serverPackages'],
+): Promise<void> {
   const address = new URLSearchParams(location.search);
   const named = address.get('mode');
   const addressMode = named === null ? undefined : resolveModeId(named, MODES);
@@ -46,7 +49,7 @@ export async function boot(showProgress: ShowProgress): Promise<void> {
     const savedMode = savedLauncherMode();
     const modes = backgroundModes(world, [addressMode, savedMode]);
     const menuMode = addressMode === undefined ? (savedMode ?? modes[0]) : modes[0];
-    game = createGameWindow({ stage, presentation, world, menuMode });
+    game = createGameWindow({ stage, presentation, world, menuMode, serverPackages });
     connectWorld(game);
     startBackgroundRound(game, modes);
   } catch (failure) {

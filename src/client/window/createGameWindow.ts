@@ -30,7 +30,7 @@ import { launchSession } from './session/launch.ts';
 import { backToMenu, play } from './session/rounds.ts';
 import { joinServer } from './session/servers.ts';
 
-interface WindowParts extends Pick<GameWindow, 'stage' | 'presentation' | 'world'> {
+interface WindowParts extends Pick<GameWindow, 'stage' | 'presentation' | 'world' | 'serverPackages'> {
   /** The mode that the main menu preselects. */
   readonly menuMode: string | undefined;
 }

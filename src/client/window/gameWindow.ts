@@ -47,6 +47,8 @@ export interface GameWindow {
   readonly stage: Stage;
   readonly presentation: BrowserPresentation;
   readonly world: ClientWorld;
+  /** The keys of the only packages that were loaded, if the server to join lacks some of the player's. */
+  readonly serverPackages: readonly unknown[] | undefined;
   readonly input: DeviceInput;
   readonly hands: Viewmodel;
 

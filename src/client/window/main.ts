@@ -1,7 +1,7 @@
 // The game window's entry point.
 import { INSTALLED_PACKAGES, PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
-import { announcingLoads, servedPackages } from '#content/packages/packageSource.ts';
+import { announcingLoads, limitedTo, servedPackages } from '#content/packages/packageSource.ts';
 import { locatedReason } from '#core/packageLocation.ts';
 import { loadModes, MODES } from '#game/modes/modeCatalogue.ts';
 import { publishThree } from '#scene/publishThree.ts';
@@ -20,6 +20,7 @@ import { boot } from './boot.ts';
 import { pageElement } from './pageElement.ts';
 import { showContentRecovery } from './recovery/contentRecovery.ts';
 import { showRecoverySettings } from './recovery/recoverySettings.tsx';
+import { carriedPackages } from './session/joinRecord.ts';
 
 leaveKeysToInputMethod();
 migrateLegacyStorage();
@@ -50,11 +51,13 @@ try {
     showProgress(text);
     return nextPaint();
   };
-  await loadInstalledPackages(announcingLoads(servedPackages(document.baseURI), announce));
+  const served = servedPackages(document.baseURI);
+  const packages = carriedPackages();
+  await loadInstalledPackages(announcingLoads(packages ? limitedTo(served, packages) : served, announce));
   await loadMaps();
   await loadModes();
   if (Object.keys(MAPS).length === 0 || Object.keys(MODES).length === 0) recover();
-  else await boot(showProgress);
+  else await boot(showProgress, packages);
 } catch (failure) {
   console.error(failure);
   if (failure instanceof GraphicsError) {

@@ -1,13 +1,29 @@
 // Tells a player whom a server has refused which packages differ.
 import { packageKey } from './catalogRecord.ts';
 import { INSTALLED_PACKAGES } from './installedPackages.ts';
+import { limitedTo, type PackageSource } from './packageSource.ts';
+import { resolvePackages } from './resolvePackages.ts';
 
 /** Of each kind of difference. More would cover the page, and the last kinds would be cut off. */
 const MAX_NAMES = 6;
 
-/** The digest of each installed package, by its key. */
-export const packageDigests = (): Readonly<Record<string, unknown>> =>
-  Object.fromEntries(INSTALLED_PACKAGES.map((record) => [packageKey(record), record.sha256]));
+/** The digest of each package, by its key. */
+export const packageDigests = (packages = INSTALLED_PACKAGES): Readonly<Record<string, unknown>> =>
+  Object.fromEntries(packages.map((record) => [packageKey(record), record.sha256]));
+
+/**
+ * Whether the game would have the same packages as the server if it loaded anew without the others. Any address can answer
+ * as a server, so a map and a mode must be left, without which the game doesn't start.
+ */
+export async function canMatch(
+  source: PackageSource,
+  server: Readonly<Record<string, unknown>>,
+): Promise<boolean> {
+  const { packages } = resolvePackages(await limitedTo(source, Object.keys(server)).catalog());
+  const types = packages.map(({ type }) => type);
+  const isSame = packageDifferences(server, packageDigests(packages)) === '';
+  return isSame && types.includes('map') && types.includes('mode');
+}
 
 function listed(keys: readonly string[]): string {
   const names = keys.slice(0, MAX_NAMES).join(', ');

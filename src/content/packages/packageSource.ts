@@ -1,3 +1,10 @@
+import {
+  type CatalogEntry,
+  type CatalogRecord,
+  isAvailable,
+  packageKey,
+  type UnavailableRecord,
+} from './catalogRecord.ts';
 import { importLocated } from './parseErrors.ts';
 
 /** Where a process loads packages from. URLs are relative to the content root. */
@@ -39,6 +46,25 @@ export const servedPackages = (contentRoot: string): PackageSource => ({
     return response.json();
   },
 });
+
+/** Leaves out all packages but base content and those of the keys, which a server has. */
+export const limitedTo = (source: PackageSource, keys: readonly unknown[]): PackageSource => ({
+  ...source,
+  async catalog() {
+    const catalog = await source.catalog();
+    return Array.isArray(catalog)
+      ? catalog.map((entry) => (isLeftOut(entry, keys) ? leftOut(entry) : entry))
+      : catalog;
+  },
+});
+
+const isLeftOut = (entry: CatalogEntry, keys: readonly unknown[]): entry is CatalogRecord =>
+  isAvailable(entry) && !entry.core && !keys.includes(packageKey(entry));
+
+function leftOut({ directory, folder }: CatalogRecord): UnavailableRecord {
+  const reason = "left out, as the server that you joined doesn't have it. F5 brings it back";
+  return { unavailable: true, directory, folder, reason, issue: `${directory}/${folder}: ${reason}` };
+}
 
 /**
  * Names each package before its entry script runs, so that a script that never returns can be identified. `announce`

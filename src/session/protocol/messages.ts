@@ -173,7 +173,13 @@ export type ServerMessage =
   | SnapshotMessage
   | StatusMessage
   | EndedMessage
-  | { readonly t: 'reject'; readonly reason: string }
+  | {
+      readonly t: 'reject';
+      readonly reason: string;
+      /** What the server has, for a client with other content: the digest of each package, by its key. */
+      readonly packages?: Values;
+      readonly map?: string;
+    }
   | { readonly t: 'round'; readonly round: number; readonly mode: string; readonly settings: Values }
   /** `args.body` is a network id. */
   | { readonly t: 'screen'; readonly screen: string; readonly args: Values }

@@ -1,4 +1,5 @@
-// Starts what the player set up in the main menu. Another map needs another load of the window.
+// Starts what the player set up in the main menu. Another map needs another load of the window, and so do packages that
+// were left out for a server.
 import { packagePlan } from '#content/packages/packagePlan.ts';
 import { locatedReason } from '#core/packageLocation.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
@@ -21,7 +22,7 @@ export async function launchSession(
   // Still inside the click, which a reload or the wait below would outlast.
   void game.sound.unlock();
   const { systems } = packagePlan(game.world.packages, Mode, launch.systems);
-  if (map !== game.world.map.def.id) {
+  if (map !== game.world.map.def.id || game.serverPackages) {
     location.search = String(
       new URLSearchParams({ map, mode, launch: JSON.stringify({ ...launch, systems }) }),
     );

@@ -141,6 +141,8 @@ export function backToMenu(game: GameWindow): void {
   const { screens, world } = game;
   if (world.remote) {
     leaveServer(game);
+    // The player's other packages come back, on the same page of the menu.
+    if (game.serverPackages) location.search = 'join=1';
     return;
   }
   // One batch: closing the pause menu alone would resume play.

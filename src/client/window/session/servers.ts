@@ -1,24 +1,24 @@
 // Joins a dedicated server. A server on another map needs another load of the window.
 import { joinPlayerPreferences, preferenceCommands } from '#content/definitions/session/playerFields.ts';
-import { fieldsOf } from '#core/plainData.ts';
+import { canMatch } from '#content/packages/packageDifferences.ts';
+import { servedPackages } from '#content/packages/packageSource.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { Welcome } from '#session/protocol/messages.ts';
 import { serverUrl } from '#session/protocol/serverUrl.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
 import { checkedText, checkedWelcome } from '../../network/checkMessages.ts';
-import { Connection } from '../../network/connection.ts';
+import { Connection, ContentRefusal } from '../../network/connection.ts';
 import { RemoteSession, type SessionHooks } from '../../network/remoteSession.ts';
 import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { syncUi } from '../routing/inputMode.ts';
+import { reloadForJoin, takeJoinRecord } from './joinRecord.ts';
 import { savedReconnectToken, saveReconnectToken } from './reconnectTokens.ts';
 import { showServerRoundEnd } from './roundEnd.ts';
 import { backToMenu, leaveServer, play, resetRoundViews } from './rounds.ts';
 
-/** In session storage. The password is never part of the record. */
-const JOIN_RECORD_KEY = 'zembrick.join.v1';
 const WELCOME_BANNER_MS = 5000;
 const NOTICE_BANNER_MS = 3000;
 
@@ -43,19 +43,26 @@ export async function joinServer(
   const prefs = helloPreferences(game, request.mode);
   const { session } = screens;
   const isFromMenu = world.state === 'menu';
+  const isOvertaken = (): boolean =>
+    session !== screens.session || (isFromMenu && (world.state !== 'menu' || mainMenu.starting));
   // Compiling shaders during play would stall the connection.
   await game.warmUp;
-  const answer = await connection.join({
-    name: name || 'Player',
-    password,
-    prefs,
-    content: world.content,
-    reconnectToken: savedReconnectToken(connection.url),
-  });
+  const hello = { name: name || 'Player', password, prefs, content: world.content };
+  const reconnectToken = savedReconnectToken(connection.url);
+  let answer: Welcome;
+  try {
+    answer = await connection.join({ ...hello, reconnectToken });
+  } catch (failure) {
+    if (!mayReload || !(failure instanceof ContentRefusal)) throw failure;
+    const { packages, map } = failure;
+    // Whoever only has more than the server joins without the rest.
+    if (!(await canMatch(servedPackages(document.baseURI), packages)) || isOvertaken()) throw failure;
+    reloadForJoin(map, { address, name, mode: request.mode, packages: Object.keys(packages) });
+    return undefined;
+  }
   saveReconnectToken(connection.url, checkedText(answer.reconnectToken));
   try {
-    const hasLeftMenu = isFromMenu && (world.state !== 'menu' || mainMenu.starting);
-    if (session !== screens.session || hasLeftMenu) {
+    if (isOvertaken()) {
       connection.close('Join cancelled');
       throw new Error('Join cancelled: another session started while connecting');
     }
@@ -69,7 +76,7 @@ export async function joinServer(
     }
     if (!mayReload) throw new Error("The server's map could not be loaded");
     connection.close('Loading the map');
-    reloadOnMap(map, { address, name, mode });
+    reloadForJoin(map, { address, name, mode, packages: game.serverPackages });
     return undefined;
   } catch (failure) {
     // A cancelled join must not end the session that overtook it.
@@ -84,15 +91,6 @@ function helloPreferences({ world, mainMenu }: GameWindow, mode = ''): Record<st
     ...savedPlayerPreferences(mode),
     modelId: mainMenu.choices.playerModel,
   });
-}
-
-function reloadOnMap(map: string, record: JoinRequest): void {
-  try {
-    sessionStorage.setItem(JOIN_RECORD_KEY, JSON.stringify(record));
-  } catch {
-    // The player then joins again by hand.
-  }
-  location.search = String(new URLSearchParams({ map, join: '1' }));
 }
 
 function enterServer(
@@ -176,14 +174,4 @@ export async function resumeCarriedJoin(game: GameWindow): Promise<void> {
   }
   backToMenu(game);
   mainMenu.error(error);
-}
-
-function takeJoinRecord(): Record<string, unknown> {
-  try {
-    const text = sessionStorage.getItem(JOIN_RECORD_KEY);
-    sessionStorage.removeItem(JOIN_RECORD_KEY);
-    return fieldsOf(JSON.parse(text ?? ''));
-  } catch {
-    return {};
-  }
 }
