@@ -41,7 +41,7 @@ export function consoleHost(
   const { world, players, bans, departures, reconnectTokens } = server;
   const log = (action: string): void => server.log(`${nameInLog(participant)} ${action}`);
 
-  /** Also those who have lost the connection: nobody else could remove what waits for them. */
+  /** Also those who are gone: nobody else could remove what waits for them. */
   const everyone = (): Participant[] => [...players.keys(), ...world.absent];
   function byId<Person extends Pick<Participant, 'id'>>(people: readonly Person[], id: number): Person {
     const person = people.find((one) => one.id === id);

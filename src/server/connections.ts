@@ -11,8 +11,6 @@ import type { Player, ServerState } from './serverState.ts';
 
 /** A window pings at least every 5 s. */
 const HANGING_MS = 10_000;
-/** The browser's own close code when its window is closed or reloaded. */
-const WINDOW_GONE = 1001;
 const MAX_DEPARTURES = 1000;
 
 export function acceptConnection(server: ServerState, socket: WebSocket, address: string): void {
@@ -64,20 +62,21 @@ function closeHanging(clients: readonly Client[]): boolean {
   return longest !== undefined;
 }
 
-/** Takes a player out of the world, and waits for their return unless they left for good. */
+/**
+ * Takes a player out of the world, and waits for their return unless they are sent away: also whoever goes to bed may have
+ * built half of the house in which the others still live.
+ */
 function depart(server: ServerState, { client, participant }: Player, reason: string, code: number): void {
   const { players, voice, world, guard, config, reconnectTokens, departures } = server;
   players.delete(participant);
   voice.leave(participant);
   const isPresent = world.participants.includes(participant);
-  // A window that needs the server's map leaves, and joins again once it has loaded it.
-  const isFinal = code === CLOSE.kicked || code === CLOSE.protocol || (isPresent && code === CLOSE.left);
+  const isFinal = code === CLOSE.kicked || code === CLOSE.protocol;
   const remove = (): void => (isFinal ? world.leave(participant) : world.loseConnection(participant));
   guard.run('The departure of a player', remove, undefined);
-  // Who leaves to load the map has nothing in the world yet, but has given the password.
+  // A window that needs the server's map leaves, and joins again once it has loaded it. It has given the password.
   const isLoading = !isPresent && !isFinal && config.password !== '';
-  if (isLoading || world.absent.has(participant))
-    reconnectTokens.awaitReturn(participant, isPresent && code === WINDOW_GONE);
+  if (isLoading || world.absent.has(participant)) reconnectTokens.awaitReturn(participant);
   else reconnectTokens.forget(participant);
   if (!isPresent) return;
   server.log(`${nameInLog(participant)} left: ${reason}`);

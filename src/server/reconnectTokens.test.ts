@@ -5,7 +5,7 @@ import { connect, type WireClient } from '#testing/network/wireClient.ts';
 import { modePackage } from '#testing/testContent.ts';
 import { startRound } from './rounds.ts';
 
-/** A mode that keeps what it knows about players who lose the connection, except guests. */
+/** A mode that keeps what it knows about players who are gone, except guests. */
 const KEEPING = {
   mode: 'keeping',
   files: modePackage(
@@ -52,7 +52,7 @@ test.each<[how: string, isKept: boolean, Ending]>([
   ['is cut', true, ({ socket }) => socket.terminate()],
   ['is given up by the window', true, ({ socket }) => socket.close()],
   ['is silent', true, (_client, server) => server.tick(61 * 20)],
-  ['ends with "leave"', false, ({ send }) => send({ t: 'leave' })],
+  ['ends with "leave"', true, ({ send }) => send({ t: 'leave' })],
   ['ends with the window', true, ({ socket }) => socket.close(1001)],
   ['ends for a flood', false, ({ send }) => Array.from({ length: 3000 }, () => send({ t: 'x' }))],
   ['ends with a kick', false, (_client, { state }) => [...state.clients][0]?.close(CLOSE.kicked, '')],
@@ -107,23 +107,6 @@ test('what is kept waits for 30 minutes, for this round, and for the token that 
   startRound(server.state);
   ann = await play('Ann', ann.reconnectToken);
   expect([present(), left()]).toEqual([['Ann 1'], []]);
-});
-
-test('what is kept waits for half a minute after the window was closed or reloaded', async () => {
-  const { server, play, left, remaining } = await startKeeping();
-  const reload = async (token?: unknown) => {
-    const ann = await play('Ann', token);
-    ann.socket.close(1001);
-    await remaining(0);
-    return ann.reconnectToken;
-  };
-  const token = await reload();
-  server.tick(29 * 20);
-  await reload(token);
-  server.tick(29 * 20);
-  expect(left()).toEqual([]);
-  server.tick(2 * 20);
-  expect(left()).toEqual(['Ann']);
 });
 
 test('the token replaces a connection that hangs, on a full server too, and nothing else does', async () => {

@@ -3,10 +3,8 @@ import { timingSafeEqual } from '#core/timingSafeEqual.ts';
 import type { Participant } from '#game/world/participant.ts';
 
 const TOKEN_BYTES = 24;
-/** How long players may be gone after they lost their connection, such as with a laptop that sleeps during dinner. */
+/** How long players may be gone, such as with a laptop that sleeps during dinner. */
 const ABSENCE_MS = 30 * 60_000;
-/** The same after their window was reloaded, or closed for good. */
-const RELOAD_ABSENCE_MS = 30_000;
 
 interface Owner {
   /** The latest, and until that has arrived, the one before. */
@@ -57,12 +55,10 @@ export class ReconnectTokens {
     return this.#owners.get(participant)?.address ?? '';
   }
 
-  /** The player has lost the connection, or with it the whole window. */
-  awaitReturn(participant: Participant, isWindowGone: boolean): void {
+  /** The player has left or lost the connection. */
+  awaitReturn(participant: Participant): void {
     const owner = this.#owners.get(participant);
-    if (!owner) return;
-    owner.absentMs = 0;
-    owner.maxAbsenceMs = isWindowGone ? RELOAD_ABSENCE_MS : ABSENCE_MS;
+    if (owner) owner.absentMs = 0;
   }
 
   /** No absent player of this address is awaited any longer. */

@@ -752,22 +752,6 @@ test('a hidden window, which has neither frames nor punctual timers, stays on th
   expect([session.closed, heard.mock.calls]).toEqual([false, []]);
 });
 
-test('who gives up on a silent server has not left it', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const server = await createTestServer();
-  const { run, join } = simulateNetwork(server);
-  const [ann, bob] = [await join('Ann'), await join('Bob')];
-  ann.session.connection.onMessage = () => {};
-  run(4, () => vi.advanceTimersByTime(1000 / 60));
-  for (const { session } of [ann, bob]) session.leave();
-  run(0.1);
-  expect(server.log.slice(-2)).toEqual([
-    expect.stringMatching(/^"Ann" .* left: Connection closed$/),
-    expect.stringMatching(/^"Bob" .* left: Left$/),
-  ]);
-});
-
 test("a package's movement is predicted from the same input that the server gives it", async () => {
   const files = modePackage(
     'dash',

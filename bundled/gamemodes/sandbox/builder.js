@@ -12,7 +12,7 @@ export class Builder {
   #messageSeconds = 0;
   /** The latest message while something is held, moved or joined. */
   #hint = '';
-  /** Whether the participant has lost the connection, and may come back. */
+  /** Whether the participant is gone, and may come back. */
   isAbsent = false;
 
   /** @param {import('../../js/sdk/modes.js').GameMode['game']} game */
@@ -68,6 +68,13 @@ export class Builder {
     if (result?.kind === 'spawn') this.#remove(result.entity);
     if (result?.kind === 'blocked') this.say(`Can't undo that now: ${result.reason}`);
     else this.say(result ? 'Undone' : 'Nothing to undo');
+  }
+
+  /** Removes one thing that counts as this kind. Returns whether there was any. */
+  removeOldest(kind) {
+    const [oldest] = [...this.#spawns].find(([, { size }]) => size[kind] > 0) ?? [];
+    if (oldest) this.#remove(oldest);
+    return oldest !== undefined;
   }
 
   cleanUp() {

@@ -1,6 +1,6 @@
 // War and Free Mode have the same file, since a package imports only its own.
 
-/** How long someone who has lost the connection may take to come back before the others are told. */
+/** How long someone who is gone may take to come back before the others are told. */
 const RETURN_SECONDS = 20;
 const SEND_EVERY_SECONDS = 0.05;
 
@@ -36,7 +36,7 @@ export class ChatNews {
   awaitReturn({ id, name }) {
     this.#lost.set(name, id);
     this.#timers.after(`lost-${id}`, RETURN_SECONDS, () => {
-      // Someone who came back and lost the connection again has a new id and a new timer.
+      // Someone who came back and is gone again has a new id and a new timer.
       if (this.#lost.get(name) !== id) return;
       this.#lost.delete(name);
       this.say(`${name} left`);

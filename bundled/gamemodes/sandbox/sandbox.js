@@ -126,10 +126,14 @@ export default class Sandbox extends GameMode {
     faceOpenGround(this.game, character, tools);
   }
 
-  /** Their things wait for them, and count toward the world's limits meanwhile. */
+  /** Their things wait for them until others need the room. */
   onConnectionLost(participant) {
     this.news.awaitReturn(participant);
-    return this.builders.get(participant).pause();
+    const builder = this.builders.get(participant);
+    // To the end: whoever has been gone for longest makes room first.
+    this.builders.delete(participant);
+    this.builders.set(participant, builder);
+    return builder.pause();
   }
 
   leave(participant) {
@@ -180,6 +184,7 @@ export default class Sandbox extends GameMode {
   }
 
   spawn(participant, entryId, point, options) {
+    this.limits.makeRoom(sizeOf(this.game.sandbox.entry(entryId)));
     return this.builders.get(participant).spawn(entryId, point, options);
   }
 

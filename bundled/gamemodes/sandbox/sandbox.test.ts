@@ -129,7 +129,7 @@ test('players share what is nearly used up, and learn why they can have no more'
     return { spawnLimit, spawnProblem, budget, message };
   };
   expect(spawn(me, 'object:engine.lamp', 12)).toMatchObject({ spawnLimit: 200, spawnProblem: undefined });
-  const guests = ['Ann', 'Bob', 'Cid', 'Dan'].map((name, n) => {
+  const guests = ['Ann', 'Bob', 'Cid', 'Dan', 'Eve'].map((name, n) => {
     const guest = intentPlayer(game, world.join({ name }));
     guest.standAt(12 * (n + 1), 0);
     return guest;
@@ -143,9 +143,11 @@ test('players share what is nearly used up, and learn why they can have no more'
     message: refusal,
   });
   expect(spawn(bob!, 'object:engine.lamp', 1).budget).toMatchObject({ label: 'lamp', used: 1, limit: 1 });
-  // What waits for a player who lost the connection counts, too.
+  // What waits for a player who is gone makes room.
   world.loseConnection(ann!.participant);
   for (const other of others) spawn(other, 'object:engine.lamp', 1);
+  world.join(ann!.participant);
+  expect(ann!.status()).toMatchObject({ spawned: 0 });
   expect(spawn(bob!, 'object:engine.lamp', 1).message).toBe(
     'You have 1 lamp, and all 16 in the world are in use; undo or clean up first',
   );

@@ -25,7 +25,7 @@ export function sizeOf({ kind, previewObject, previewAssembly }) {
 /**
  * On a server, everyone may use the free room until two thirds of what the world can hold are in use. Then only players who
  * have no more than what is left can go on, and at the end only those who have none. So whoever comes later finds room, and
- * needs no share of those who don't build. The things of players who have lost the connection count, too.
+ * needs no share of those who don't build. The things of players who are gone don't count: they make room when it is needed.
  */
 export class SpawnLimits {
   constructor({ objects, lights, npcs }, builders) {
@@ -37,7 +37,8 @@ export class SpawnLimits {
   of(kind, builder) {
     const world = this.world[kind];
     const used = builder.count(kind);
-    const left = [...this.builders.values()].reduce((left, each) => left - each.count(kind), world);
+    const present = [...this.builders.values()].filter(({ isAbsent }) => !isAbsent);
+    const left = present.reduce((left, each) => left - each.count(kind), world);
     const room = left + used;
     // Nobody joins the player of a local game.
     const isAlone = [...this.builders.keys()].every(({ local }) => local);
@@ -70,5 +71,15 @@ export class SpawnLimits {
     else if (left <= 0) reason = `, and all ${world} in the world are in use`;
     else if (used < OWN_LIMIT) reason = ', and the last ones are for players with fewer';
     return `You have ${amount(kind, used)}${reason}; undo or clean up first`;
+  }
+
+  /** Removes the oldest things of absent players until the world can hold one more of this size. */
+  makeRoom(size) {
+    const builders = [...this.builders.values()];
+    for (const kind of Object.keys(LABELS)) {
+      const isFull = () =>
+        builders.reduce((sum, each) => sum + each.count(kind), size[kind]) > this.world[kind];
+      for (const builder of builders) while (builder.isAbsent && isFull() && builder.removeOldest(kind));
+    }
   }
 }

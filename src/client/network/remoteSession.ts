@@ -365,9 +365,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   }
 
   leave(): void {
-    // Once the line works again, "leave" would make the server remove what the player wants to come back to.
-    if (this.isSilent) this.connection.drop();
-    else this.connection.close('Left the server');
+    this.connection.close('Left the server');
     this.dispose();
   }
 

@@ -59,13 +59,6 @@ export async function boot(
   document.body.append(contextLossNotice(stage.renderer.domElement, 'press F5 to reload the game'));
   adoptEngineScreens(game);
   connectDevices(game);
-  // The browser reports the window's end, and the server then waits for only half a minute. Who reloads because the
-  // line hangs or the graphics failed may need longer.
-  const { world } = game;
-  window.addEventListener('pagehide', () => {
-    if (world.remote?.isSilent || stage.renderer.getContext().isContextLost())
-      world.remote?.connection.drop();
-  });
   game.screensReady = true;
 
   const scheduler: FrameScheduler = {

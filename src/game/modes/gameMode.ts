@@ -253,9 +253,9 @@ export class GameMode {
     if (!participant.character) this.spawnParticipant(participant, this.participantSpot(participant));
   }
   /**
-   * Called when a player's connection is lost, or their window closed or reloaded. Return true to keep what is theirs:
-   * if they come back within 30 minutes, or after a reload within half a minute, `admit` and `join` get the same
-   * participant, with the same `data`; otherwise `leave` follows then. By default it follows at once.
+   * Called when a player leaves or loses the connection. Return true to keep what is theirs: if they come back within 30
+   * minutes, `admit` and `join` get the same participant, with the same `data`; otherwise `leave` follows then. By
+   * default it follows at once.
    */
   onConnectionLost(_participant: Participant): boolean {
     return false;

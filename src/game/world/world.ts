@@ -180,7 +180,7 @@ export class World
   disposed = false;
   /** In join order. */
   participants: readonly Participant[] = [];
-  /** Those who lost their connection in this round, and for whom the mode keeps what is theirs. */
+  /** Those who left or lost the connection in this round, and for whom the mode keeps what is theirs. */
   readonly absent = new Set<Participant>();
   nextParticipantId = 1;
   /** The participant whose view this machine renders. */

@@ -40,7 +40,7 @@ export interface ConsoleWorld {
   readonly map: { readonly def: { readonly id: string } };
   readonly replication: { readonly round: number };
   readonly participants: readonly ConsoleParticipant[];
-  /** Players who have lost the connection, and may come back. */
+  /** Players who are gone, and may come back. */
   readonly absent?: Iterable<ConsoleParticipant>;
   /** The local player. */
   readonly viewer?: ConsoleParticipant | undefined;

@@ -27,7 +27,7 @@ export interface SessionWorld extends CharacterListWorld {
   readonly events: Events<SessionEvents>;
   readonly mode?: Partial<RoundHooks> | undefined;
   participants: readonly Participant[];
-  /** Those who lost their connection in this round, and for whom the mode keeps what is theirs. */
+  /** Those who left or lost the connection in this round, and for whom the mode keeps what is theirs. */
   readonly absent: Set<Participant>;
   viewer: Participant | undefined;
   nextParticipantId: number;
