@@ -1,7 +1,7 @@
 // What players choose: the side that they fight for, and their class.
 import { DEFAULT_SOLDIER, SOLDIERS } from './soldiers.js';
 
-/** A side with this many players more than the other is full for those who choose it. */
+/** A side with this many soldiers more than the other, NPCs included, is full for those who choose it. */
 const MAX_LEAD = 3;
 /** Who joins a server by its address sends saved choices right after joining. They still apply to the first life. */
 const LATE_SECONDS = 1;
@@ -21,7 +21,7 @@ const remember = (participant, choice) =>
  * of the next.
  */
 export class Choices {
-  /** `war` supplies the sides, the players and the time. */
+  /** `war` supplies the sides, their size, the players and the time. */
   constructor(war) {
     this.war = war;
   }
@@ -67,7 +67,8 @@ export class Choices {
   apply(participant) {
     const { data } = participant;
     const [first, second] = this.war.sides;
-    data.nextTeam ??= (this.leadOf(first, participant) > 0 ? second : first).id;
+    const isFirstLarger = this.countOn(first, participant) > this.countOn(second, participant);
+    data.nextTeam ??= (isFirstLarger ? second : first).id;
     data.team = data.nextTeam;
     lastSides.set(participant, data.team);
     // A side may look full until the others on the server have got theirs back.
@@ -96,19 +97,21 @@ export class Choices {
     return isNew && (character.team !== data.nextTeam || character.role !== data.soldier);
   }
 
-  /** By how many players a side outnumbers the other, not counting one of them. */
-  leadOf({ id }, uncounted) {
-    return this.war.participants
-      .filter((participant) => participant !== uncounted)
-      .map((participant) => lastSides.get(participant))
-      .reduce((lead, side) => lead + (side ? (side === id ? 1 : -1) : 0), 0);
+  /** The players on a side, not counting one of them. */
+  countOn({ id }, uncounted) {
+    const others = this.war.participants.filter((participant) => participant !== uncounted);
+    return others.filter((participant) => lastSides.get(participant) === id).length;
   }
 
   /** The side that a player can't change to now, if any. Everybody can go back to their own. */
   fullSideFor(participant) {
     const { team, firstTeam, nextTeam } = participant.data;
-    return this.war.sides.find(
-      (side) => ![team, firstTeam, nextTeam].includes(side.id) && this.leadOf(side, participant) >= MAX_LEAD,
+    const { sides, armySize } = this.war;
+    // NPCs make up for missing players, so that friends can fight on one side against them.
+    const strengthOf = (side) => Math.max(armySize, this.countOn(side, participant));
+    const least = Math.min(...sides.map(strengthOf));
+    return sides.find(
+      (side) => ![team, firstTeam, nextTeam].includes(side.id) && strengthOf(side) - least >= MAX_LEAD,
     );
   }
 

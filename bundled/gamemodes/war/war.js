@@ -155,11 +155,15 @@ export default class War extends GameMode {
     this.populate();
   }
 
+  /** The soldiers on each side, players included. */
+  get armySize() {
+    return this.game.npc.hasRole('soldier') ? Number(this.settings.soldiers) : 0;
+  }
+
   /** Raises both armies and fills the town with civilians, as far as the installed addons have the roles. */
   populate() {
     const { npc, map, random } = this.game;
-    const size = npc.hasRole('soldier') ? Number(this.settings.soldiers) : 0;
-    this.armies = this.sides.map((side) => new Army(this, side, size));
+    this.armies = this.sides.map((side) => new Army(this, side, this.armySize));
     const spots = npc.hasRole('civilian') ? map.interest : [];
     for (let left = Number(this.settings.civilians); left > 0 && spots.length > 0; left--) {
       const [at] = spots.splice(Math.floor(random() * spots.length), 1);

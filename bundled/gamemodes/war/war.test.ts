@@ -111,6 +111,12 @@ it('lets friends fight on the same side, until it has three players more than th
   expect(teams()).toEqual(crowd);
 });
 
+it('lets more friends fight on one side where NPC soldiers fill up the other', () => {
+  begin({ soldiers: 4 });
+  const friends = Array.from({ length: 8 }, () => world.join({ name: 'Friend', prefs: { side: 'south' } }));
+  expect(friends.map(({ team }) => team)).toEqual([...Array(7).fill('south'), 'north']);
+});
+
 it('applies choices that arrive right after joining to the first life', () => {
   begin();
   const ann = world.join({ name: 'Ann' });

@@ -30,7 +30,7 @@ export class Guide {
     if (!isShown) return;
     const own = sides.find(({ id }) => id === side);
     const full = sides.find(({ id }) => id === refusedBy);
-    hud.text(this.reason, full ? `${full.label} has 3 more players, so you fight for` : 'You fight for');
+    hud.text(this.reason, full ? `${full.label} has 3 more soldiers, so you fight for` : 'You fight for');
     hud.text(this.side, own.label);
     hud.style(this.side, '--side', hex(own.color));
     hud.show(this.lesson, guide === 'all');

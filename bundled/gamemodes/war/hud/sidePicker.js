@@ -23,7 +23,7 @@ export class SidePicker {
     for (const { id, button, note } of this.cards) {
       button.ariaPressed = String(id === nextSide);
       button.disabled = id === fullSide;
-      hud.text(note, id === fullSide ? 'Full: it has 3 more players' : players?.[id].join(', '));
+      hud.text(note, id === fullSide ? 'Full: it has 3 more soldiers' : players?.[id].join(', '));
     }
   }
 }
