@@ -218,7 +218,7 @@ export default class War extends GameMode {
 
   onConnectionLost(participant) {
     this.news.awaitReturn(participant);
-    return false;
+    return true;
   }
 
   /** Begins a player's next life. */

@@ -294,6 +294,23 @@ it('says who leaves, but not who comes back soon after losing the connection', (
   expect(news).toEqual(['Cy left', 'Ben left']);
 });
 
+it('lets a player who lost the connection fight on: same side, class and record', () => {
+  begin();
+  const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
+  // Both on one side, so that it isn't the smaller one for who comes back.
+  world.commandFrom(ann, 'war.side', ['south']);
+  world.commandFrom(ann, 'war.soldier', ['medic']);
+  world.addCharacter({ team: 'north', shirt: 0 }).damage(1000, undefined, ann.character);
+  ann.character?.die();
+  world.loseConnection(ann);
+  pass(20);
+  expect([ben.team, world.characters.filter(({ alive }) => alive)]).toEqual(['south', [ben.character]]);
+  world.join(ann);
+  const { players } = world.status(ben).scoreboard as { players: unknown[] };
+  expect(players.at(-1)).toEqual({ id: ann.id, text: 'SOUTH · 1 kill · 1 death · 0 captures' });
+  expect([ann.character?.team, ann.character?.role]).toEqual(['south', 'medic']);
+});
+
 it('leaves time to pick a class when the respawn timer ran out on the death screen', () => {
   begin();
   const ann = world.join({ name: 'Ann' });
