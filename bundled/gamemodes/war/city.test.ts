@@ -94,6 +94,20 @@ it('spawns people away from an enemy in their streets, and out of sight', async 
   expect(starts.filter(({ distance, isSeen }) => distance < 20 || (isSeen && distance < 100))).toEqual([]);
 });
 
+it('lets no soldier appear before the eyes of an enemy player', async () => {
+  const { world, step, player } = await createTestWorld({
+    map: 'city',
+    mode: 'war',
+    settings: { civilians: 0 },
+  });
+  // All the streets in which the enemies start are in sight or too near.
+  player.placeOnGround({ x: 96, y: 2, z: -112 });
+  step();
+  const enemies = world.characters.filter(({ team }) => team !== player.team);
+  const isSeen = (enemy: Character) => world.lineOfSight(player.eyeWorld(new V()), enemy.eyeWorld(new V()));
+  expect([enemies.length, enemies.filter(isSeen).length]).toEqual([12, 0]);
+});
+
 it('brings back a vehicle that was left behind, and gives a player who gets in the controls of a helicopter', async () => {
   const { world, step, player } = await createTestWorld({
     map: 'city',

@@ -8,28 +8,34 @@ export const STAGING_TILES = 5;
 const FRONT = { streets: 3, distance: 40 };
 /** Metres that a side keeps from enemies if it can. */
 const SAFE_DISTANCE = 40;
-/** Players also start out of the sight of enemies this close, whose vehicles would kill them at once. In metres. */
+/**
+ * Players also start out of the sight of enemies this close, whose vehicles would kill them at once, and NPCs out of that
+ * of enemy players, who would see them appear. In metres.
+ */
 const SIGHT = 120;
 const EYE_HEIGHT = 1.6;
 
-/** For an NPC. `goal` is the place that it is to take, if any. */
-export const startForNpc = (war, side, goal) =>
-  startIn(war, side, goal, side.streets, threatTo(war, side, 0));
+/** For an NPC, which enemy players may drive further back in the base. `goal` is the place that it is to take, if any. */
+export function startForNpc(war, side, goal) {
+  const isWatched = war.participants.some(({ alive, team }) => alive && team !== side.id);
+  return startIn(war, side, goal, isWatched ? side.home : side.streets, threatTo(war, side, false));
+}
 
-/** For a player, who may also start further back in the base. */
 export const startForPlayer = (war, side, goal) =>
-  startIn(war, side, goal, side.home, threatTo(war, side, SIGHT));
+  startIn(war, side, goal, side.home, threatTo(war, side, true));
 
 /** A free spot in a street, looking along it to the front. On a map without streets, one in the side's districts. */
-function startIn(war, side, goal, home, threat) {
+function startIn(war, side, goal, home, threatAt) {
   const { map, spawn, random } = war.game;
   const pick = (list) => list[Math.floor(random() * list.length)];
+  const facingOf = (street) => street.toward(goal?.pos ?? war.front);
+  // The left lane: vehicles park on the right.
+  const laneOf = (street) => street.beside(facingOf(street), -2);
+  const threat = (street) => threatAt(laneOf(street));
   const street = pick(frontStreets(war, side, goal, threat)) ?? pick(safestStreets(home, threat));
   if (street) {
-    const facing = street.toward(goal?.pos ?? war.front);
-    // The left lane: vehicles park on the right.
-    const lane = street.beside(facing, -2);
-    return { at: spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ?? lane, facing };
+    const lane = laneOf(street);
+    return { at: spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ?? lane, facing: facingOf(street) };
   }
   const district = pick(side.districts.flatMap((id) => map.places(id))) ?? map.start() ?? map.spawnPoints[0];
   return { at: spawn.spread(district, { min: 0, max: 8 }) ?? district, facing: undefined };
@@ -63,19 +69,18 @@ function safestStreets(streets, threat) {
   return streets.filter((_, index) => distances[index] === most).slice(0, STAGING_TILES);
 }
 
-/**
- * Returns a function that measures a street's distance to the nearest enemy who is too close to it, or sees it from
- * within `sight` metres.
- */
-function threatTo({ game: { actors, combat }, sides }, { id }, sight) {
+/** Returns a function that measures a spot's distance to the nearest enemy who is too close, or must not see it. */
+function threatTo({ game: { actors, combat }, sides }, { id }, forPlayer) {
   const enemies = actors
     .all({ alive: true })
     .filter(({ team }) => team !== id && sides.some((side) => side.id === team));
-  return ({ pos }) => {
+  return (pos) => {
     const eyes = new V(pos.x, pos.y + EYE_HEIGHT, pos.z);
     const threats = enemies.filter((enemy) => {
       const metres = flatDistance(enemy.pos, pos);
-      return metres < SAFE_DISTANCE || (metres < sight && combat.lineOfSight(actors.eye(enemy), eyes));
+      if (metres < SAFE_DISTANCE) return true;
+      const mustNotSee = metres < SIGHT && (forPlayer || enemy.isPlayer);
+      return mustNotSee && combat.lineOfSight(actors.eye(enemy), eyes);
     });
     return Math.min(...threats.map((enemy) => flatDistance(enemy.pos, pos)));
   };
