@@ -66,6 +66,27 @@ describe('a hit lands', () => {
     expect([zoneAt(character, 0.3, y + 1), zoneAt(character, 0, y + 1, 0.3)]).toEqual(['stomach', 'arms']);
   });
 
+  it('on the trunk in the middle of the body, and on an arm at its edge, from whatever side a shot comes', () => {
+    const character = world.character();
+    const zones = [0, 45, 90, 135, 180, 225].map((degrees) => {
+      const angle = (degrees * Math.PI) / 180;
+      const dir = new V(Math.sin(angle), 0, Math.cos(angle));
+      const aside = new V(dir.z, 0, -dir.x);
+      const passing = (metres: number) =>
+        aside.clone().multiplyScalar(metres).addScaledVector(dir, -0.3).setY(1.3);
+      return [0, 0.2, 0.3].map((metres) => hitZone(character, passing(metres), dir));
+    });
+    expect(zones).toEqual(Array(6).fill(['thorax', 'thorax', 'arms']));
+  });
+
+  it('on the trunk of who lies, if the shot comes from the side', () => {
+    const character = world.act(world.character(), 1, { prone: true });
+    const zones = [new V(-1, 0, 0), new V(0, 0, 1)].map((dir) =>
+      hitZone(character, new V(0.3, 0.2, -0.3), dir),
+    );
+    expect(zones).toEqual(['thorax', 'arms']);
+  });
+
   it('in no zone without zones, a hitbox or a finite point', () => {
     const character = world.character();
     expect(hitZone(character, undefined)).toBeUndefined();

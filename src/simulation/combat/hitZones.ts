@@ -7,7 +7,7 @@ import { ownValue } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageRecord } from '../characters/damageInfo.ts';
-import { isAboveBack, offsetInBody, shareOfHeight } from '../characters/pose/hitBox.ts';
+import { isAboveBack, offsetInBody, shareOfHeight, turn } from '../characters/pose/hitBox.ts';
 import { stanceValue } from '../characters/pose/stances.ts';
 
 export const ZONE_IDS: readonly string[] = Object.freeze(Object.keys(HIT_ZONES.zones));
@@ -39,23 +39,35 @@ function zoneLowering({ body, modelId }: CharacterState): number {
 }
 
 const place = new V();
+const heading = new V();
 
-/** The zone containing a point of the hitbox; undefined if the character can't be hit. */
-export function hitZone(character: CharacterState, point: V | undefined): string | undefined {
+/** A shot's horizontal direction in the body's own axes. One without any counts as frontal. */
+function headingInBody(character: CharacterState, dir: V | undefined): V {
+  if (dir) turn(character.worldYaw(), dir.x, dir.z, heading).normalize();
+  return dir && heading.lengthSq() > 0 ? heading : heading.set(0, 0, 1);
+}
+
+/**
+ * The zone containing a point of the hitbox; undefined if the character can't be hit. With a shot's direction, the arms
+ * are the edges of the body as the shooter sees it: from the side, every shot would otherwise enter through one.
+ */
+export function hitZone(character: CharacterState, point: V | undefined, dir?: V): string | undefined {
   const layout = zoneLayout(character);
-  const { hitBase, hitTop } = character;
+  const { hitBase, hitTop, radius } = character;
   if (!layout || !point || !(hitTop > hitBase.y && hitTop < Infinity)) return undefined;
   if (!Number.isFinite(point.x + point.y + point.z)) return undefined;
   const { x, y, z } = offsetInBody(character, point, place);
-  const side = Math.abs(x);
+  const ahead = headingInBody(character, dir);
   if (layout.prone && character.prone > 0.5) {
     if (isAboveBack(character, y)) return layout.prone.bands.at(-1)?.zone;
     const along = z / stanceValue(character, 'length') + 0.5;
     const share = along * zoneLowering(character);
-    return zoneAt(layout.prone, share, side, stanceValue(character, 'width') / 2);
+    const half = stanceValue(character, 'width') / 2;
+    // A shot across the body goes on from the arm to the trunk.
+    return zoneAt(layout.prone, share, Math.abs(x) - half * Math.abs(ahead.x), half);
   }
   const share = shareOfHeight(character, character, point.y) * zoneLowering(character);
-  return zoneAt(layout, share, side, character.radius);
+  return zoneAt(layout, share, Math.abs(x * ahead.z - z * ahead.x), radius);
 }
 
 function zoneAt({ bands, arms }: ZoneBands, share: number, side: number, half: number): string | undefined {

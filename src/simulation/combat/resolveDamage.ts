@@ -42,7 +42,7 @@ export function resolveDamage(character: CharacterState, amount: number, info: D
 /** Packages may pass `null` for no zone. */
 function zoneOf(character: CharacterState, kind: string, info: DamageInfo): string | undefined {
   if ('zone' in info) return info.zone ?? undefined;
-  return zonedKind(kind) ? hitZone(character, info.point) : undefined;
+  return zonedKind(kind) ? hitZone(character, info.point, info.dir) : undefined;
 }
 
 /** Flat armour absorbs as much as it can, and lets a fraction of that through. */

@@ -72,6 +72,7 @@ test.each<[string, Partial<Character>, Partial<Character>, number, number, strin
   ['leaning who is now upright', { lean: 0.45 }, {}, 0.45, 1.8, 'head'],
   ['upright who now leans', {}, { lean: 0.45 }, 0, 1.8, 'head'],
   ['turned around since', {}, { yaw: Math.PI }, 0.35, 1.2, 'arms'],
+  ['turned aside since', {}, { yaw: Math.PI / 2 }, 0, 1.3, 'thorax'],
   ['lying who now stands', { prone: 1, yaw: Math.PI }, { prone: 0, yaw: 0 }, 0, 0.3, 'head'],
 ])('a body that was %s is hit in the zone that the shooter saw', (_, then, now, x, y, zone) => {
   Object.assign(target, then);
@@ -79,7 +80,7 @@ test.each<[string, Partial<Character>, Partial<Character>, number, number, strin
   Object.assign(target, { lean: 0, prone: 0 }, now);
   record(1 / RATE);
   const { character, point } = shootAt(x, y);
-  expect([character, hitZone(target, point)]).toEqual([target, zone]);
+  expect([character, hitZone(target, point, new V(0, 0, -1))]).toEqual([target, zone]);
 });
 
 test('a shot at the legs of someone who now lies on a hillside does not hit the head', () => {

@@ -45,7 +45,7 @@ export type HitPose = Pick<
 >;
 
 /** Converts between offsets in world axes and in the body's own: `x` to the right, `z` forward. */
-function turn(yaw: number, x: number, z: number, out: V): V {
+export function turn(yaw: number, x: number, z: number, out: V): V {
   const sin = Math.sin(yaw);
   const cos = Math.cos(yaw);
   return out.set(cos * x - sin * z, 0, -sin * x - cos * z);
@@ -133,7 +133,9 @@ export function followBody(character: CharacterState, pose: HitPose, point: V, o
     offset.y = (share * headStart(character, character)) / HEAD_START;
   }
   const { x, y, z } = offset;
-  return turn(character.worldYaw(), x + leanAt(character, hitBase.y + y), z, out)
+  // Whichever way a round body has turned since, the same side of it faces the shooter.
+  const isRound = !wasLying && character.prone <= 0.5 && !character.body.hitbox;
+  return turn((isRound ? pose : character).worldYaw(), x + leanAt(character, hitBase.y + y), z, out)
     .setY(y)
     .add(hitBase);
 }

@@ -63,7 +63,7 @@ export function previewWeapon(shooter: Attacker, options: WeaponAim = {}): ShotP
         point: hit.point.toArray(),
         distance: hit.distance,
         kind: TARGET_KINDS.find((kind) => hit[kind]) ?? 'world',
-        zone: hit.character && hitZone(hit.character, hit.point),
+        zone: hit.character && hitZone(hit.character, hit.point, direction),
       },
     };
   });
