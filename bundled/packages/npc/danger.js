@@ -1,9 +1,14 @@
-import { V } from '../../js/sdk/index.js';
+import { flatDistance, V } from '../../js/sdk/index.js';
 import { between } from './common.js';
 
 export const DANGER_SETTINGS = {
   /** Metres within which a gunshot frightens, before the weapon's noise factor. */
   hearShot: 55,
+  /**
+   * The fraction of their `hearing` within which soldiers who see no enemy turn to the gunshot of one, before the weapon's
+   * noise factor. At the full range, players who only walk about would die twice as often.
+   */
+  alertShot: 0.4,
   /** Metres within which an explosion or a rocket launch frightens. */
   hearExplosion: 110,
   /** Metres around a victim. */
@@ -23,8 +28,9 @@ export class DangerSystem {
   start() {
     const { context, settings } = this;
     context.on('shot', ({ character, item }) => {
-      const radius = item.projectile ? settings.hearExplosion : settings.hearShot * (item.noise ?? 1);
-      this.scatter(character.pos, radius, character);
+      const { projectile, noise = 1 } = item;
+      this.scatter(character.pos, projectile ? settings.hearExplosion : settings.hearShot * noise, character);
+      this.alert(character, noise);
     });
     context.on('explosion', ({ pos }) => this.scatter(pos, settings.hearExplosion));
     context.on('hurt', ({ character, attacker }) => {
@@ -34,6 +40,18 @@ export class DangerSystem {
       character.brain?.scare?.(attacker.pos, this.panic());
       this.scatter(character.pos, settings.hurtRadius, attacker);
     });
+  }
+
+  /** Soldiers who see no enemy turn to the gunshot of one, as if they had just lost sight of it there. */
+  alert(shooter, noise) {
+    const { world, settings } = this;
+    for (const other of world.characters) {
+      const { pos, brain } = other;
+      if (brain?.role?.calm !== false || brain.target) continue;
+      const range = settings.alertShot * brain.profile.hearing * noise;
+      if (flatDistance(pos, shooter.pos) > range || !world.areEnemies(other, shooter)) continue;
+      brain.memory = { point: shooter.eyeWorld(new V()), at: world.time };
+    }
   }
 
   /** Returns a random panic duration in seconds. */

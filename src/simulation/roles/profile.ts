@@ -11,8 +11,9 @@ export interface NpcProfile {
   readonly scanEvery: number;
   /** Seconds for which a target's last seen position is remembered. */
   readonly memory: number;
-  /** `hearing` and `suppression` are for package behaviours. */
+  /** Hearing range in metres. Soldiers turn to an enemy's gunshots within 0.4 of it. */
   readonly hearing: number;
+  /** For package behaviours. */
   readonly suppression: number;
   /** The cover search radius in metres. */
   readonly coverRadius: number;

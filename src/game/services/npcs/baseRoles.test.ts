@@ -244,6 +244,18 @@ test('a hunter that is not to attack stays beside prey that jumps about', async 
   expect([active(hunter), hunter.pos.distanceTo(prey.pos) < 3]).toEqual(['npc.hunt', true]);
 });
 
+test('a soldier turns to an enemy who shoots behind its back, but not to a friend', async () => {
+  const { spawn, dummy, step, until, game } = await createNpcRound();
+  const brain = spawn('soldier', 0, 0, RED).brain as Brain;
+  const deaf = spawn('soldier', 3, 0, { ...RED, brain: { profile: { hearing: 0 } } }).brain as Brain;
+  const [friend, enemy] = [dummy(-6, 15, 'red'), dummy(6, 15)];
+  for (const shooter of [friend, enemy]) game.equipment.give(shooter, 'rifle');
+  step(0.4);
+  expect([friend.attack(), brain.memory]).toEqual([true, undefined]);
+  expect([enemy.attack(), brain.memory?.point.z, deaf.memory]).toEqual([true, 15, undefined]);
+  expect(until(() => brain.target === enemy, 1)).toBe(true);
+});
+
 test('a soldier that is hit by an unseen attacker takes cover from it', async () => {
   const wall = { type: 'block', position: [7, 1.5, 2], size: [8, 3, 1] };
   const { spawn, dummy, until, world } = await createNpcRound({ mapData: { objects: [wall as never] } });
