@@ -14,10 +14,10 @@ const WRECK_SECONDS = 25;
 /** A falling wreck's acceleration in m/s² and roll rate in rad/s. */
 const WRECK_GRAVITY = 14;
 const WRECK_ROLL_RATE = 1.5;
-/** Metres above the terrain within which a wreck rests, and the fraction of its velocity that it keeps per step. */
+/** Metres above the ground within which a wreck rests, and the fraction of its velocity that it keeps per step. */
 const RESTING_HEIGHT = 0.05;
 const RESTING_DAMPING = 0.9;
-/** Metres above the terrain below which a wreck only settles, without rolling. */
+/** Metres above the ground below which a wreck only settles, without rolling. */
 const SETTLING_HEIGHT = 0.5;
 /** m/s downwards: a wreck that merely drops off a kerb lands without a blast. */
 const MIN_BLAST_SPEED = 5;
@@ -74,14 +74,19 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
   world.onVehicleDestroyed(vehicle, attacker);
 }
 
-/** A wreck falls to the terrain, through any roof, explodes there after a real fall, and smokes until it is removed. */
+/** A wreck falls past walls onto what is below, explodes there after a real fall, and smokes until it is removed. */
 export function stepWreck(vehicle: VehicleState, dt: number): void {
-  const { world, pos, vel } = vehicle;
+  const { world, pos, vel, def } = vehicle;
   vehicle.wreckT += dt;
-  if (vehicle.altitude() > RESTING_HEIGHT) {
+  if (vehicle.clearance() > RESTING_HEIGHT) {
+    const { y } = pos;
+    const ahead = new V(vel.x, 0, vel.z);
+    const speed = ahead.length();
+    if (speed > 0 && world.rayStatic(pos, ahead.divideScalar(speed), speed * dt + def.radius))
+      vel.set(0, vel.y, 0);
     vel.y -= WRECK_GRAVITY * dt;
     pos.addScaledVector(vel, dt);
-    const floor = world.map.heightAt(pos.x, pos.z);
+    const floor = world.landingHeight(pos.x, pos.z, y);
     if (pos.y > floor + SETTLING_HEIGHT) vehicle.roll += WRECK_ROLL_RATE * dt;
     if (pos.y <= floor + RESTING_HEIGHT) land(vehicle, floor);
   } else vel.multiplyScalar(RESTING_DAMPING);

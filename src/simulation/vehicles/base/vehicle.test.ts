@@ -3,6 +3,7 @@ import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import { findInteraction } from '../../interaction/findInteraction.ts';
 import { makeItem } from '../../inventory/item.ts';
+import { kitMap } from '../../testing/kitMap.ts';
 import type { Car } from '../kinds/car.ts';
 import type { Heli } from '../kinds/heli.ts';
 import { openGround } from '../testing/openGround.ts';
@@ -195,6 +196,19 @@ describe('damage', () => {
     ]);
     world.pass(0.2);
     expect([world.vehicles.length, heli.group.parent]).toEqual([0, null]);
+  });
+
+  it('falls neither through a roof nor a wall', async () => {
+    const house = kitMap((kit) => kit.solid(0, 0, 20, 20, 0, 0, 10));
+    const city = await openGround({ physics: false, map: house });
+    const wrecks = [city.spawn('heli', 0, 30), city.spawn('heli', 0, 12, 30)];
+    wrecks[1]?.vel.set(0, 0, -20);
+    for (const wreck of wrecks) wreck.destroy();
+    city.pass(5);
+    expect(wrecks.map(({ pos }) => [pos.y, Math.abs(pos.z) > 10])).toEqual([
+      [10, false],
+      [0, true],
+    ]);
   });
 
   it('spares the crew of a vehicle that is defined to', () => {
