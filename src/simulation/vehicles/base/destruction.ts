@@ -24,9 +24,16 @@ const MIN_BLAST_SPEED = 5;
 const PUFFS_PER_SECOND = 6;
 const WRECK_SMOKE = { size: 3, gravity: -1.5, life: 2 };
 
-/** An open vehicle may be stolen, so it is on its crew's side. An empty one is on its owners'. */
-const sideOf = ({ seats, team }: VehicleState): string =>
-  seats.find(({ occupant }) => occupant)?.occupant?.team ?? team;
+/**
+ * Whether friends spare the vehicle. An open one may be stolen, so it is on its crew's side. An empty one is on its
+ * owners', but whoever spawned it may wreck it.
+ */
+function isSpared({ world, seats, team, sandboxOwner }: VehicleState, attacker: Attacker): boolean {
+  if (world.friendlyFire) return false;
+  const crew = seats.find(({ occupant }) => occupant)?.occupant;
+  if (crew) return attacker.team === crew.team;
+  return attacker.team === team && (sandboxOwner === undefined || attacker.participant?.id !== sandboxOwner);
+}
 
 const above = ({ x, y, z }: V, height: number): V => new V(x, y + height, z);
 
@@ -38,7 +45,7 @@ export function damage(
   weapon?: string,
 ): void {
   if (!vehicle.alive || vehicle.removed || !(amount >= 0)) return;
-  if (attacker && attacker.team === sideOf(vehicle) && !vehicle.world.friendlyFire) return;
+  if (attacker && isSpared(vehicle, attacker)) return;
   vehicle.health -= kind === 'bullet' ? amount * (vehicle.def.bulletMult ?? 1) : amount;
   vehicle.sinceHurt = 0;
   if (attacker) {

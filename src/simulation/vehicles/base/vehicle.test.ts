@@ -176,6 +176,19 @@ describe('damage', () => {
     expect(car.health).toBe(car.maxHealth - 10);
   });
 
+  it('counts from whoever spawned the vehicle while it is empty', () => {
+    const car = Object.assign(world.spawn('test.car'), { sandboxOwner: 1 });
+    const [owner, friend] = [1, 2].map((id) =>
+      Object.assign(world.character(9, 9, 0, { team: 'red' }), { participant: { id } }),
+    );
+    car.damage(10, 'explosion', friend);
+    expect(car.health).toBe(car.maxHealth);
+    car.damage(10, 'explosion', owner);
+    world.crew(car);
+    car.damage(10, 'explosion', owner);
+    expect(car.health).toBe(car.maxHealth - 10);
+  });
+
   it('destroys once, kills the crew for the attacker, and leaves a wreck that falls, explodes and goes', () => {
     const onVehicleDestroyed = vi.fn();
     const blasts: number[] = [];

@@ -34,6 +34,7 @@ export interface VehicleEvents {
 
 export interface Attacker extends Actor {
   readonly team?: string;
+  readonly participant?: { readonly id?: number } | undefined;
 }
 
 /** 0xRRGGBB. */
@@ -112,6 +113,7 @@ export interface VehicleState<Spec extends VehicleSpec = VehicleSpec> extends Ri
   readonly world: VehicleWorld;
   readonly def: Spec;
   readonly team: string;
+  readonly sandboxOwner: number | undefined;
   readonly seats: readonly VehicleSeat[];
   heading: number;
   pitch: number;
