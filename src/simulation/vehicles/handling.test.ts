@@ -453,6 +453,20 @@ describe('with physics', () => {
     expect([heli.alive, heli.physicsBody, tank.alive]).toEqual([false, undefined, true]);
   });
 
+  it('those who drive into the sea lose the car, and swim unhurt', async () => {
+    const floor = -3;
+    const world = await openGround({ map: kitMap(() => {}, { ocean: true, heightAt: () => floor }) });
+    const car = world.spawn('test.car', 0, 0.5);
+    const crew = [world.crew(car), world.crew(car)];
+    while (car.alive) world.pass(1 / 60);
+    expect(crew.map(({ vehicle, pos }) => [vehicle, pos.y > floor + 0.5])).toEqual(
+      Array(2).fill([undefined, true]),
+    );
+    // The wreck sinks to the bottom.
+    world.pass(2);
+    expect(crew.map(({ state, health }) => [state, health])).toEqual(Array(2).fill(['swim', 100]));
+  });
+
   it('a car is lost in a deep lake, but not in a pond, nor on a bridge that the waves reach', async () => {
     const map = kitMap((kit) => void kit.solid(30, 0, 20, 20, 0, -1, 0), {
       size: 50,

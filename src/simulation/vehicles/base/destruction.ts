@@ -108,7 +108,8 @@ function land(vehicle: VehicleState, floor: number): void {
   const isHard = -vel.y >= MIN_BLAST_SPEED;
   pos.y = floor;
   vel.set(0, 0, 0);
-  if (!isHard) return;
+  // Whoever got out into the water is still close.
+  if (!isHard || floor < world.waveHeight(pos.x, pos.z)) return;
   world.explode(pos, {
     ...LANDING_BLAST,
     owner: vehicle.lastAttacker,

@@ -1,10 +1,12 @@
 // What a physics step does to a vehicle and to the characters in its way.
+import { CHARACTER } from '#content/stock/character.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
+import { eject } from '../base/crew.ts';
 import { inBox } from '../base/hitBoxes.ts';
 import { isLostAtSea } from '../base/sea.ts';
 import type { Vehicle } from '../base/vehicle.ts';
@@ -42,8 +44,21 @@ export function applyConsequences(
 ): void {
   const { world, kind } = vehicle;
   crash(entry, vehicle, dt);
-  if (isLostAtSea(world, kind, entry.state.position) && !vehicle.deckSpot()) vehicle.destroy(undefined);
+  if (isLostAtSea(world, kind, entry.state.position) && !vehicle.deckSpot()) sink(vehicle);
   if (pedestrians.length > 0 && (kind === 'tank' || kind === 'car')) runOver(entry, vehicle, pedestrians);
+}
+
+/** Whoever drives into the water gets out and swims. Whoever falls into it from the air dies with the aircraft. */
+function sink(vehicle: Vehicle): void {
+  const swimmers = vehicle.kind === 'car' ? vehicle.crew : [];
+  for (const occupant of swimmers) vehicle.removeOccupant(occupant);
+  vehicle.destroy(undefined);
+  for (const occupant of swimmers) {
+    eject(vehicle, occupant);
+    // Until the next step, they would be seen on the bottom.
+    const { pos } = occupant;
+    pos.y = Math.max(pos.y, vehicle.world.waveHeight(pos.x, pos.z) - CHARACTER.swimDepth);
+  }
 }
 
 function crash(entry: VehicleEntry, vehicle: Vehicle, dt: number): void {
