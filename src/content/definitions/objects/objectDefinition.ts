@@ -51,7 +51,7 @@ export interface ObjectComponents {
     readonly maximum: number;
     /** Hit points; defaults to the maximum. */
     readonly initial?: number;
-    /** The damage sources that apply; defaults to all. */
+    /** The damage sources that apply, with melee weapons among the bullets; defaults to all. */
     readonly sources?: readonly DamageSource[];
   };
   /** The object is powered while a living character is near. */

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
@@ -75,14 +75,19 @@ test.each([
   expect(victim.health < victim.maxHealth).toBe(!roofs);
 });
 
-test('a swing pushes a loose prop', async () => {
+test.each([
+  ['pushes and damages a loose thing', { from: 0, crate: -1.3, hits: [ITEMS.bat.damage] }],
+  ['doesn’t reach what is behind a wall', { from: WALL_Z + 0.4, crate: WALL_Z - 1.5, hits: [] }],
+])('a swing %s', async (_, { from, crate, hits }) => {
   const world = await new FiringRange().withPhysics();
-  const crate = world.physics?.addProp('crate', new V(0, 0, -1.3), 0);
-  const attacker = world.armed('bat');
+  const prop = world.physics!.addProp('crate', new V(0, 0, crate), 0);
+  const hit = vi.spyOn(prop, 'hit');
+  const attacker = world.armed('bat', { z: from });
   world.pass(1);
-  const before = crate?.body.translation().z ?? 0;
-  attacker.faceToward(new V(0, 0.4, -1.3));
+  const before = prop.body.translation().z;
+  attacker.faceToward(new V(0, 0.4, crate));
   attacker.attack();
-  world.pass(1);
-  expect(crate?.body.translation().z).toBeLessThan(before - 0.01);
+  world.pass(0.5);
+  expect(prop.body.translation().z < before - 0.01).toBe(hits.length > 0);
+  expect(hit.mock.calls.map(([, , damage]) => damage)).toEqual(hits);
 });

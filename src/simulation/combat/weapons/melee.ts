@@ -94,8 +94,11 @@ function nearestInArc(
   return nearest;
 }
 
-function hitScenery({ world }: Attacker, { range, knockback }: MeleeWeapon, eye: V, look: V): void {
+function hitScenery(attacker: Attacker, { damage, range, knockback }: MeleeWeapon, eye: V, look: V): void {
+  const { world } = attacker;
   const wall = world.rayStatic(eye, look, range);
   if (wall) world.effects.burst(eye.clone().addScaledVector(look, wall.t), wall.effect, 6, 2, 2);
-  world.physics?.push(eye, look, range, knockback * PROP_IMPULSE_PER_KNOCKBACK);
+  world.physics?.push(eye, look, wall?.t ?? range, knockback * PROP_IMPULSE_PER_KNOCKBACK);
+  const { point, prop } = world.hitscan(eye, look, range, attacker);
+  prop?.hit(point, look, damage, { source: 'bullet', instigator: attacker });
 }
