@@ -140,8 +140,17 @@ test('with the gravity tool, it sets the construction action', async () => {
   await find('[name="axis"]').selectOption('Z · blue');
   expect(await seriousViolations(game.page, '#spawn-menu')).toEqual([]);
   await button('Use selected action').click();
-  const construction = await game.evaluate(({ world }) => world.status().construction);
-  expect(construction).toMatchObject({ action: 'hinge', axis: 'z' });
+  const construction = () => game.evaluate(({ world }) => world.status().construction);
+  expect(await construction()).toMatchObject({ action: 'hinge', axis: 'z' });
+  for (const [action, close, used] of [
+    ['weld', 'Tab', 'weld'],
+    ['freeze', 'Escape', 'weld'],
+  ] as const) {
+    await game.hold('Tab');
+    await find('[name="action"]').selectOption(action);
+    await game.hold(close);
+    expect([await screens(), (await construction())?.action]).toEqual([CLOSED, used]);
+  }
 
   await game.evaluate(({ world }) => world.reset({ mode: 'empty' }));
   expect(await game.page.locator('#spawn-menu').count()).toBe(0);

@@ -90,6 +90,21 @@ test('the gravity screen checks the rope length for every action, and its preset
   expect(menu.status()).toMatchObject({ selected: 'object:engine.lamp', creatorMode: 'spawn' });
 });
 
+test('closing the gravity screen uses the chosen action, but Escape does not', async () => {
+  const { world, menu } = await openMenu();
+  world.command('free.mode', 'manipulate');
+  const after = (close: () => void) => {
+    menu.show();
+    menu.setFields({ action: menu.fields.action === 'weld' ? 'freeze' : 'weld' });
+    close();
+    return [menu.open, menu.status().construction?.action];
+  };
+  // What the Escape key calls.
+  expect(after(() => menu.hide())).toEqual([false, 'grab']);
+  expect(after(() => menu.toggle())).toEqual([false, 'weld']);
+  expect(after(() => menu.close())).toEqual([false, 'freeze']);
+});
+
 test('an option change reselects the entry, without a model that the server lacks', async () => {
   const { world, menu } = await openMenu();
   const command = vi.spyOn(world, 'command').mockReturnValue(undefined);

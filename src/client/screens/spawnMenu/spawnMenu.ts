@@ -50,6 +50,8 @@ export class SpawnMenu extends Store implements PresentedMenu {
   content: MenuContent | undefined;
   /** Whether `fields` has been filled from the status since the menu opened. From then on it is the player's draft. */
   #hasDraft = false;
+  /** Whether the player has changed `fields` since. */
+  #isEdited = false;
 
   constructor(world: MenuWorld) {
     super();
@@ -83,6 +85,7 @@ export class SpawnMenu extends Store implements PresentedMenu {
     this.open = true;
     this.asksToCleanUp = false;
     this.#hasDraft = false;
+    this.#isEdited = false;
     this.render();
   }
 
@@ -91,8 +94,14 @@ export class SpawnMenu extends Store implements PresentedMenu {
     this.notify();
   }
 
+  /** For the player, closing the menu uses the action that they have chosen in it. */
+  close(): void {
+    if (this.#isEdited) this.applyAction();
+    else this.hide();
+  }
+
   toggle(): void {
-    if (this.open) this.hide();
+    if (this.open) this.close();
     else this.show();
   }
 
@@ -183,6 +192,7 @@ export class SpawnMenu extends Store implements PresentedMenu {
 
   setFields(changes: Partial<ConstructionFields>): void {
     this.fields = { ...this.fields, ...changes };
+    this.#isEdited = true;
     this.notify();
   }
 

@@ -42,7 +42,7 @@ export function SpawnMenuView(props: ViewProps) {
               ? 'Choose how to move or connect your objects below.'
               : 'Choose an item, then aim and click to place it.'}
           </p>
-          <button type="button" class="spawn-close" onClick={() => menu.hide()}>
+          <button type="button" class="spawn-close" onClick={() => menu.close()}>
             Close · {content.closeKeys}
           </button>
         </header>

@@ -68,7 +68,7 @@ function closesSpawnMenu(game: GameWindow, code: string): boolean {
   const menu = spawnMenuOf(game);
   if (!menu?.open || !actionsForKey(interfaceProfile(world), code, world.preferences).includes('menu'))
     return false;
-  menu.hide();
+  menu.close();
   syncUi(game);
   return true;
 }
