@@ -51,6 +51,7 @@ export const SpawnOptionsRow = ({ menu, content }: ViewProps) => (
         spellcheck={false}
         value={menu.search}
         onInput={({ currentTarget }) => menu.filter({ search: currentTarget.value })}
+        onKeyDown={({ key }) => key === 'Enter' && menu.chooseFound()}
       />
     </Field>
     <Field label="NPC faction">

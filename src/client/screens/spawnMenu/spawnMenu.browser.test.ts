@@ -50,11 +50,15 @@ test('Tab opens the menu, whose tiles get their pictures as they scroll into vie
   await expect.poll(() => picture('prop:oddKeg')).toMatch(/^data:image\/svg.*bOdd%20keg/);
 });
 
-test('the next search replaces the last one', async () => {
+test('the next search replaces the last one, and Enter chooses what it finds first', async () => {
   await game.hold('Tab');
   await game.hold('Tab');
   await game.page.keyboard.type('wall');
   expect(await find('[name="search"]').inputValue()).toBe('wall');
+  await game.hold('Enter');
+  expect(await screens()).toEqual(CLOSED);
+  expect(await game.evaluate(({ world }) => world.status().selected)).toBe('object:fixtures.wall');
+  await game.hold('Tab');
 });
 
 test('Tab, Escape, the inventory and the mode open and close it', async () => {

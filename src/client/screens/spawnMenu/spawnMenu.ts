@@ -163,6 +163,12 @@ export class SpawnMenu extends Store implements PresentedMenu {
     this.hide();
   }
 
+  /** Chooses the first entry that the search has found. */
+  chooseFound(): void {
+    const found = this.search.trim() && this.content?.groups.flatMap(({ entries }) => entries)[0];
+    if (found) this.choose(found.id);
+  }
+
   choosePreset(entryId: string): void {
     this.choose(entryId);
     this.send('free.mode', 'spawn');
