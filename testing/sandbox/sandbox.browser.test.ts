@@ -32,6 +32,13 @@ test('a player wires a lamp, builds and pushes a cart, and undoes it all', async
 
   await wireLamp(player);
   await player.interact();
+  // Who expects it to save would lose everything, also in the spawn menu.
+  await game.hold('Tab');
+  await game.page.keyboard.press('F5');
+  await game.page.getByRole('button', { name: 'Resume game' }).click();
+  await game.hold('Tab');
+  await game.page.keyboard.press('F5');
+  await game.play('Resume game');
   const [, lamp] = (await player.survey()).objects;
   expect(lamp?.on).toBe(true);
   await player.choose('grab');

@@ -56,7 +56,7 @@ export async function boot(
     stage.dispose();
     throw failure;
   }
-  document.body.append(contextLossNotice(stage.renderer.domElement, 'press F5 to reload the game'));
+  document.body.append(contextLossNotice(stage.renderer.domElement, 'press F5 twice to reload the game'));
   adoptEngineScreens(game);
   connectDevices(game);
   game.screensReady = true;

@@ -38,6 +38,13 @@ export function connectDevices(game: GameWindow): void {
     if (event.button === 0 && isDeathScreenOnTop(game)) void game.death.continue();
   });
   pageElement('entryPrompt').addEventListener('click', () => enterGame(game));
+  // F5.
+  window.addEventListener('beforereload', (event) => {
+    const isInRound = world.remote || world.state === 'play' || world.state === 'paused';
+    if (!isInRound || game.systemScreen) return;
+    event.preventDefault();
+    openSystemMenu(game);
+  });
 }
 
 /** Runs inside a click, where the browser grants pointer lock. */

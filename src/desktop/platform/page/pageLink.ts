@@ -154,6 +154,14 @@ function isBrowserKey(event: KeyboardEvent, key: string): boolean {
   return /^f\d+$/.test(key) || (event.shiftKey && key === 'escape');
 }
 
+/** Many games save with F5, and a reload ends the round. So the first press only pauses the game. */
+function mayReload(): boolean {
+  const isAllowed = dispatchEvent(new Event('beforereload', { cancelable: true }));
+  if (!isAllowed || !document.pointerLockElement) return isAllowed;
+  document.exitPointerLock();
+  return false;
+}
+
 addEventListener(
   'keydown',
   (event) => {
@@ -166,7 +174,7 @@ addEventListener(
     if (rule >= 0) {
       event.preventDefault();
       event.stopImmediatePropagation();
-      if (!event.repeat) send(JSON.stringify({ key: rule }));
+      if (!event.repeat && (key !== 'f5' || mayReload())) send(JSON.stringify({ key: rule }));
     } else if (setup.developerTools && key === 'f12') {
       // The browser opens DevTools as long as the default isn't prevented.
       event.stopImmediatePropagation();
