@@ -2,11 +2,15 @@ import { useLayoutEffect, useState } from 'preact/hooks';
 import { useStore } from '../../ui/store.ts';
 import { desktopBridge } from '../desktop/desktopBridge.ts';
 import type { MenuProps, MenuState } from '../menuState.ts';
+import { canResume } from '../navigation.ts';
 import { Heading, Note, Section } from '../pageParts.tsx';
 import { AddressForm } from './addressForm.tsx';
 import { BrowserView } from './browserView.tsx';
 import { JoinForm } from './joinForm.ts';
 import { ServerBrowser } from './serverBrowser.ts';
+
+const HOW_TO_JOIN =
+  'Pick a game mode, choose a server and double-click to join. Start Server.cmd to host your own.';
 
 function createPageState(menu: MenuState): { form: JoinForm; browser: ServerBrowser } {
   const form = new JoinForm(menu);
@@ -34,7 +38,7 @@ export function JoinPage({ menu }: MenuProps) {
     <div class="join-page">
       <Heading
         title="Join a server"
-        text="Pick a game mode, choose a server and double-click to join. Start Server.cmd to host your own."
+        text={canResume(menu) ? `${HOW_TO_JOIN} The paused session ends when you join.` : HOW_TO_JOIN}
       />
       <BrowserView browser={browser} isConnecting={form.isConnecting} />
       <AddressForm form={form} />
