@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
+import { serializeDocument } from '#content/documents/documentText.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import { voicePolicyOf } from '#game/services/interface/voice.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { blankMap } from '#studio/map/editing/blankMap.ts';
+import { guideFiles } from '#testing/moddingGuide.ts';
 import { buildCart, pushCart, wireLamp } from '#testing/sandbox/builds.ts';
 import { createSandbox, intentPlayer } from '#testing/sandbox/intentPlayer.ts';
 import { modePackage } from '#testing/testContent.ts';
@@ -22,6 +25,17 @@ test.each([0, 1])(
     for (const spin of spins) expect(spin).toBeGreaterThan(3);
   },
 );
+
+test("a boat goes on the sea around a map of one's own, and nothing else does", async () => {
+  const files = { ...guideFiles('maps'), 'maps/house/house.zbm': serializeDocument(blankMap()) };
+  const { me, world } = await createSandbox({ map: 'house', files });
+  me.standAt(31, 0);
+  const messages = ['boat:rowboat', 'prop:crate'].map((entry) => {
+    me.select(entry);
+    return me.clickAt([44, 0, entry === 'prop:crate' ? 9 : 0]);
+  });
+  expect([...messages, world.boats.length]).toEqual([undefined, 'Outside map', 1]);
+});
 
 test('a switch wired to a lamp lights it', async () => {
   const { me } = await createSandbox();

@@ -276,7 +276,8 @@ export function placementProblem(world: World, entry: SpawnEntry, point: V, yaw 
   if (body && body.id !== HUMAN_BODY.id && !bodyFits(map, body, point)) {
     return 'Not enough room for this body';
   }
-  if (distanceToEdge(bounds, point) < radius) return 'Outside map';
+  // The sea goes on where a map ends.
+  if (entry.kind !== 'boat' && distanceToEdge(bounds, point) < radius) return 'Outside map';
   if (entry.kind === 'boat') return boatProblem(world, entry, point, yaw);
   if (entry.kind === 'prop' && !world.physics) return 'Physics is unavailable';
   if (entry.kind === 'npc' && !isOnFloor(world, point)) return 'NPCs need a walkable floor';
