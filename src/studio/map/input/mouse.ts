@@ -60,7 +60,7 @@ export function turnWheel(
   const { placement } = workshop.currentTool;
   if (!placement?.isActive || workshop.testing || workshop.working || workshop.dialog) return false;
   const isShortcut = ctrlKey || metaKey || input.authoringModifiers;
-  if (!input.looking || isShortcut) return false;
+  if ((!input.looking && placement.refusal) || isShortcut) return false;
   const notch = input.wheelNotches.add(event);
   if (notch === 0) return true;
   const fine = altKey || isAltHeld();

@@ -71,14 +71,17 @@ export class GravityTool implements MapTool {
 
   async click({ shiftKey }: Press): Promise<void> {
     const workshop = this.#workshop;
-    if (workshop.selected === undefined || shiftKey) {
-      select(workshop, picked(workshop), shiftKey);
+    const aimed = picked(workshop);
+    // The first of a double click aims at the selection itself.
+    const isSelected = aimed !== undefined && members(workshop).includes(aimed);
+    // A free cursor can't move anything, so it selects something else.
+    if (workshop.selected === undefined || shiftKey || !(input.looking || isSelected)) {
+      select(workshop, aimed, shiftKey);
       return;
     }
-    const { transformPreview, refusal } = this.placement;
-    // The first of a double click aims at the selection itself.
-    if (refusal && !members(workshop).includes(picked(workshop) ?? '')) {
-      workshop.note(refusal);
+    const { transformPreview, problem } = this.placement;
+    if (problem && !isSelected) {
+      workshop.note(problem);
       return;
     }
     // A click on the selection itself, such as the first of a double click, is no undo step.
@@ -159,6 +162,11 @@ class Move implements PendingPlacement {
   }
 
   turn(degrees: number): void {
+    // A free cursor has no preview that a click could commit.
+    if (!input.looking) {
+      void this.#workshop.runInTurn(degrees < 0 ? 'rotate-left' : 'rotate-right');
+      return;
+    }
     this.previewTurn += MathUtils.degToRad(degrees);
     this.#workshop.note('Rotation preview · click to commit; right click / Escape cancels.');
   }

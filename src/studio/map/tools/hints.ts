@@ -22,6 +22,7 @@ export function viewportHint(workshop: MapWorkshop): string {
   const { placement } = currentTool;
   if (placement?.isActive)
     return (!input.looking && placement.refusal) || placementHeightHint(workshop, placement);
+  if (!input.looking) return `Right click enters the world: look around, ${moveKeys()} move · Tab settings`;
   const vertical = movement === 'walk' ? 'Space jump' : 'Space up · C down';
   return `N: ${movement.toUpperCase()} (cycle) · ${moveKeys()} move · ${vertical} · Tab advanced settings · wheel raises / lowers a Gravity selection · ${turnKeys()} preview rotation · right click cancels`;
 }

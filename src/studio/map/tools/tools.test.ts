@@ -175,7 +175,10 @@ describe('Spawn', () => {
     expect(workshop.status).toBe('Placement rotation: 345°. Click to place.');
     workshop.tools.spawn.placement.yaw = 90;
     wheel(-1);
+    // As the hint says, also with a free cursor.
+    input.lockless = false;
     wheel(1, true);
+    input.lockless = true;
     expect(viewportHint(workshop)).toContain('Height +0.09 m');
     user.aim([2.5, 2.6, -3], [9, 4, -3]);
     await user.click();
@@ -314,14 +317,27 @@ describe('Gravity', () => {
     };
     await refuse('outside', [31.9, 2, 0]);
     await refuse('sky', [0, 90, -9], [0, 9, 6]);
-    input.lockless = false;
-    await refuse('free cursor', [9, 2, 9]);
     expect(refusals).toEqual({
       outside: 'Preview extends outside map bounds',
       sky: 'Aim at a map surface within 300 meters.',
-      'free cursor': viewportHint(workshop),
     });
+  });
+
+  test('a free cursor selects what is clicked, and turns it at once', async () => {
+    await user.add({ id: 'a', position: [0, 2.5, 0] }, { id: 'b', position: [4, 2.5, 0] });
+    await user.press('Digit2');
+    input.lockless = false;
+    expect(viewportHint(workshop)).toMatch(/^Right click enters the world/);
+    const selected: unknown[] = [];
+    for (const x of [0, 4, 8, 4]) {
+      user.aim([x, x === 8 ? 2 : 3, 0]);
+      await user.click();
+      selected.push(workshop.selected);
+    }
+    expect(selected).toEqual(['a', 'b', undefined, 'b']);
     expect(viewportHint(workshop)).toMatch(/^A free cursor can't move the selection/);
+    await user.press('BracketRight');
+    expect(objectById(workshop, 'b')?.yaw).toBeCloseTo(MathUtils.degToRad(15));
   });
 
   test('picks markers, a swung door where it is, and a mesh only by its triangles', async () => {
