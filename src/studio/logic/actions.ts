@@ -60,7 +60,7 @@ function scriptActions(workshop: LogicWorkshop): ActionTable {
             scripts: [...workshop.project.scripts, { id, name, workspace: {} }],
           };
           workshop.selectedElement = undefined;
-          workshop.loadTab(id);
+          workshop.openScript(id);
           unsaved.mark();
         });
       },

@@ -115,6 +115,10 @@ async function layOutHud(): Promise<void> {
     .toEqual(['336', movedY]);
   await setting('Y').fill('300');
   await page.keyboard.press('Enter');
+  // The HUD's steps are also its script's.
+  await openTab('HUD layout');
+  await clickAction(page, 'undo');
+  await clickAction(page, 'redo');
 }
 
 async function tryOnBench(): Promise<void> {
@@ -205,6 +209,8 @@ test('what is cut or thrown away keeps its references when it returns, also in a
   await teams.waitFor();
   await openTab('Team Setup');
   expect(await missing.count()).toBe(0);
+  // Taking back the cut would make two teams of it.
+  await page.keyboard.press('Control+KeyZ');
 
   await select();
   await page.keyboard.press('Delete');
@@ -292,4 +298,7 @@ test('a replaced block stays in sight, and neither Delete nor undo goes on to an
   await openTab('Scoring');
   await openTab('Team Setup');
   expect(await cornerOf(blocks('zb_world_start'))).toEqual(corner);
+  // The script's history is still there.
+  await clickAction(page, 'redo');
+  await expect.poll(() => blocks('blocklyDraggable').count()).toBe(count + 1);
 });

@@ -11,7 +11,7 @@ import { logicDeclarations } from '#game/logic/compiler/declarations.ts';
 import { draftHudLayouts } from '#game/logic/language/hudLayout.ts';
 import { StudioPage } from '#studio/shared/page/studioPage.ts';
 import { UnsavedState } from '#studio/shared/project/unsavedState.ts';
-import type { BlockEditorHandle, WorkspaceState } from './blockEditor/blockWorkspace.ts';
+import type { BlockEditorHandle, EditHistory, WorkspaceState } from './blockEditor/blockWorkspace.ts';
 import type { Declarations } from './blockEditor/editorBlocks.ts';
 import { logicPalette } from './blockEditor/palette.ts';
 import { HudStage } from './hudCanvas/hudStage.ts';
@@ -20,6 +20,8 @@ import { type TestBench, TestInputs } from './testBench/testBench.ts';
 type LogicDialog =
   | { readonly kind: 'settings' }
   | { readonly kind: 'name'; readonly title: string; readonly name: string; apply(name: string): void };
+
+const NO_HISTORY: EditHistory = { undo: [], redo: [] };
 
 const namesOf = (declarations: Declarations) => [...declarations.values()].map(({ id, name }) => [id, name]);
 
@@ -62,6 +64,10 @@ export class LogicWorkshop {
   #editor: BlockEditorHandle | undefined;
   /** What the editor held at the last load or `sync`. */
   #synced: WorkspaceState = {};
+  /** The histories of the scripts that were left, by their blocks: whatever else changes these makes them pointless. */
+  readonly #histories = new WeakMap<WorkspaceState, EditHistory>();
+  /** What the open tab's steps follow: a HUD tab begins a history of its own, which its script then continues. */
+  #earlier = NO_HISTORY;
 
   get editor(): BlockEditorHandle {
     assert(this.#editor, 'The block editor could not be loaded.');
@@ -115,7 +121,10 @@ export class LogicWorkshop {
     this.declarations = logicDeclarations(this.project);
     this.setPalette({ open: false });
     try {
-      this.editor.load(this.script.workspace);
+      const { workspace } = this.script;
+      const history = this.#histories.get(workspace) ?? NO_HISTORY;
+      this.#earlier = hudId === undefined ? NO_HISTORY : history;
+      this.editor.load(workspace, hudId === undefined ? history : NO_HISTORY);
     } finally {
       // Also after a failure, so that a partly loaded script doesn't replace the stored one.
       this.#synced = this.editor.serialize();
@@ -126,15 +135,25 @@ export class LogicWorkshop {
   openScript(id: string, block?: string): void {
     const isSame = id === this.selected;
     const revealed = block ?? (isSame && this.selectedHud ? this.selectedElement : undefined);
-    this.sync();
+    this.#leaveTab();
     if (!isSame || this.selectedHud) this.loadTab(id);
     if (revealed) requestAnimationFrame(() => this.editor.reveal(revealed));
   }
 
   openHud({ id, script }: { readonly id: string; readonly script: string }): void {
     if (id === this.selectedHud) return;
-    this.sync();
+    this.#leaveTab();
     this.loadTab(script, id);
+  }
+
+  #leaveTab(): void {
+    this.sync();
+    const { undo, redo } = this.editor.history();
+    const hasSteps = undo.length + redo.length > 0;
+    this.#histories.set(this.script.workspace, {
+      undo: [...this.#earlier.undo, ...undo],
+      redo: hasSteps ? redo : this.#earlier.redo,
+    });
   }
 
   setPalette(change: Partial<LogicWorkshop['palette']>): void {

@@ -17,17 +17,24 @@ import type { PaletteItem } from './palette.ts';
 
 export type WorkspaceState = LogicScript['workspace'];
 
+/** What can be undone and redone. It fits the blocks that were there when it was taken. */
+export interface EditHistory {
+  readonly undo: readonly Blockly.Events.Abstract[];
+  readonly redo: readonly Blockly.Events.Abstract[];
+}
+
 export interface BlockEditorHandle {
   readonly workspace: Blockly.WorkspaceSvg;
   serialize(): WorkspaceState;
+  history(): EditHistory;
   /** Centres the view on a block and selects it. */
   reveal(id: string): void;
   /** Writes fields as one undo step, to which a held key adds. */
   updateHudFields(id: string, fields: Readonly<Record<string, unknown>>): void;
   /** Takes back a step, or restores the last one that was taken back. */
   undo(isRedo: boolean): void;
-  /** Replaces the blocks and clears the undo history. It is no edit. */
-  load(state: WorkspaceState): void;
+  /** Replaces the blocks and their history, which is left out if it no longer fits. It is no edit. */
+  load(state: WorkspaceState, history: EditHistory): void;
   refreshNames(): void;
   showPalette(items: readonly PaletteItem[]): void;
   hidePalette(): void;
@@ -208,10 +215,18 @@ export async function createBlockWorkspace(
   const flyout = workspace.getFlyout();
   if (flyout) flyout.autoClose = false;
   let hudEdit = '';
+  /** Whether a step would create a declaration that is in another script by now, and so exist twice. */
+  const recreatesMoved = ({ undo, redo }: EditHistory): boolean =>
+    [...undo, ...redo].some(
+      (event) =>
+        (event instanceof Blockly.Events.BlockCreate || event instanceof Blockly.Events.BlockDelete) &&
+        event.ids?.some((id) => getDeclarations().has(id) && !workspace.getBlockById(id)),
+    );
 
   return {
     workspace,
     serialize: () => Blockly.serialization.workspaces.save(workspace),
+    history: () => ({ undo: [...workspace.getUndoStack()], redo: [...workspace.getRedoStack()] }),
     reveal(id) {
       const block = workspace.getBlockById(id);
       if (!block) return;
@@ -234,10 +249,14 @@ export async function createBlockWorkspace(
       workspace.hideChaff();
       workspace.undo(isRedo);
     },
-    load(state) {
+    load(state, history) {
       withoutEvents(() => {
         Blockly.serialization.workspaces.load(state, workspace);
         workspace.clearUndo();
+        if (!recreatesMoved(history)) {
+          workspace.getUndoStack().push(...history.undo);
+          workspace.getRedoStack().push(...history.redo);
+        }
         measure();
         workspace.scroll(0, 0);
       });
