@@ -66,15 +66,7 @@ test('Team Scoring', async () => {
 });
 
 test('Team Scoring keeps the sides even when players die, respawn and join', async () => {
-  const { script } = blockBuilders();
-  const { scripts, ...scoring } = logicExample('scoring');
-  const respawn = script(
-    'respawn',
-    'Respawn',
-    b('death_continued', {}, {}, 'continued'),
-    b('respawn_player', { PLAYER: b('player', {}, {}, 'player') }, {}, 'respawn'),
-  );
-  const { world, step } = await play({ ...scoring, scripts: [...scripts, respawn] });
+  const { world, step } = await play(logicExample('scoring'));
   const [you] = world.participants;
   const bo = world.join({ name: 'Bo' });
   const dieAndReturn = (who = bo) => {

@@ -122,6 +122,10 @@ async function layOutHud(): Promise<void> {
 }
 
 async function tryOnBench(): Promise<void> {
+  await openTab('Respawn');
+  await clickAction(page, 'remove');
+  await answerQuestion(page, true);
+  await openTab('Match HUD');
   await clickAction(page, 'test');
   await waitForStatus(page, 'Test started.');
   await page.getByText('Players who die in this mode stay dead.').waitFor();

@@ -36,15 +36,25 @@ export function blockBuilders() {
     SUBJECT: subject,
   });
 
+  /** A tab with one stack. */
+  const script = (id: string, name: string, ...stack: SavedBlock[]): LogicScript => ({
+    id,
+    name,
+    workspace: { blocks: { languageVersion: 0, blocks: [{ ...linked(stack), ...ORIGIN }] } },
+  });
+
   return {
     block,
     ref,
-    /** A tab with one stack. */
-    script: (id: string, name: string, ...stack: SavedBlock[]): LogicScript => ({
-      id,
-      name,
-      workspace: { blocks: { languageVersion: 0, blocks: [{ ...linked(stack), ...ORIGIN }] } },
-    }),
+    script,
+    /** Without this tab, the players of a game mode stay dead. */
+    respawn: () =>
+      script(
+        'respawn',
+        'Respawn',
+        block('death_continued'),
+        block('respawn_player', { PLAYER: block('player') }),
+      ),
     give: (id: string, name: string, subject = block('world')) =>
       block('give', { SUBJECT: subject }, { NAME: name }, id),
     get: (id: string, subject?: SavedBlock) => block('value_of', target(id, subject)),

@@ -6,6 +6,7 @@ export function captureExample({
   block,
   ref,
   script,
+  respawn,
   give,
   get,
   set,
@@ -100,6 +101,7 @@ export function captureExample({
         block('player_joined'),
         when(greater(sizeOf('red'), sizeOf('blue')), join('blue'), join('red')),
       ),
+      respawn(),
       script('scoring', 'Clock and scoring', block('timer_finished', { NAME: 'Clock' }), ...tick),
       script(
         'hud',

@@ -17,6 +17,7 @@ function scoringExample({
   block,
   ref,
   script,
+  respawn,
   give,
   get,
   set,
@@ -99,6 +100,7 @@ function scoringExample({
           ),
         ),
       ),
+      respawn(),
       script(
         'score',
         'Scoring',

@@ -223,13 +223,13 @@ test('Team Scoring puts the test player on the side with fewer living players, o
 });
 
 test('a mode without a Respawn block is known to leave its players dead', () => {
-  const respawn = [b('death_continued'), b('respawn_player', { PLAYER: b('player') })];
   const lacksRespawn = (tested: LogicProject) => new TestBench(tested, new TestInputs()).lacksRespawn;
   expect([
+    lacksRespawn(project([], [b('world_start')])),
     lacksRespawn(logicExample('scoring')),
-    lacksRespawn(project([], respawn)),
+    lacksRespawn(logicExample('capture')),
     lacksRespawn(logicExample('flow')),
-  ]).toEqual([true, false, false]);
+  ]).toEqual([true, false, false, false]);
 });
 
 test('ids of nothing installed are named, in the slots that take ids', () => {
