@@ -264,12 +264,16 @@ test('packages that were put in the wrong place are reported', async () => {
   for (const file of ['installed/car.zip', 'installed/addons/gun.ZIP', 'installed/addons/boat-1.0.zip'])
     write(file);
   write('installed/maps/manifest.json', '{}');
+  write('installed/maps/island.zbm');
+  write('installed/maps/town/town.zbm');
   write('installed/replaced/addons/npc/manifest.json', '{}');
   // These are in nobody's way.
   for (const file of ['addons/._gun.zip', 'addons/sounds.zip/horn.wav', '.git/manifest.json'])
     write(`installed/${file}`);
   const paths = contentRoots(join(root, 'installed'));
   expect((await discoverCatalog(root, { paths })).map(({ folder, issue }) => issue ?? folder)).toEqual([
+    'maps/town: A saved map also needs a manifest and a script: see "Play a map from the Studio" in docs/packages.md',
+    'maps/island.zbm: Move this map into a folder of its own in "maps"',
     'maps/manifest.json: Move the files of this package into a folder of their own',
     'boat',
     'addons/zoo-1.0: There is no file "manifest.json". Move the files out of "zoo-main/zoo"',

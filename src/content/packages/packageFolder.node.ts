@@ -27,6 +27,10 @@ const MANIFEST_FILES: Readonly<Record<PackageType, readonly string[]>> = {
   assets: ['manifest.json'],
 };
 
+export const isSavedMap = (name: string): boolean => /^[^.].*\.zbm$/i.test(name);
+const MAP_ADVICE =
+  'A saved map also needs a manifest and a script: see "Play a map from the Studio" in docs/packages.md';
+
 /** Results of earlier scans, keyed by package folder path. */
 export type ScanCache = Map<string, PackageFiles>;
 
@@ -79,7 +83,8 @@ function withoutManifest(location: PackageLocation): UnavailableRecord | undefin
     return unavailable(location, `${missing}. Move ${advice}`);
   }
   const isMode = names.some((name) => MANIFEST_FILES.mode.includes(name));
-  if (isMode || !hasScript) return undefined;
+  if (isMode) return undefined;
+  if (!hasScript) return names.some(isSavedMap) ? unavailable(location, MAP_ADVICE) : undefined;
   const similar = names.find((name) => /^manifest/i.test(name));
   return unavailable(location, similar === undefined ? missing : `${missing}. Rename "${similar}"`);
 }

@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fieldsOf } from '#core/plainData.ts';
 import { PACKAGE_ROOTS, type UnavailableRecord } from './catalogRecord.ts';
-import { unavailable } from './packageFolder.node.ts';
+import { isSavedMap, unavailable } from './packageFolder.node.ts';
 
 const ARCHIVE = /\.(?:zip|rar|7z)$/i;
 
@@ -22,6 +22,7 @@ export function strayFiles(path: string, directory: string): UnavailableRecord[]
   return names.flatMap((name) => {
     const stray = (reason: string) => [unavailable({ directory, folder: name }, reason)];
     if (name === 'manifest.json') return stray('Move the files of this package into a folder of their own');
+    if (isSavedMap(name)) return stray('Move this map into a folder of its own in "maps"');
     const stem = name.replace(ARCHIVE, '');
     const isPacked = stem !== name && !isUnpacked(stem, name) && isFile(join(path, name));
     return isPacked ? stray('Unpack this archive') : [];
