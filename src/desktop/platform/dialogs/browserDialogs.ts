@@ -1,6 +1,7 @@
 // Shows dialogs in separate windows, so that the requesting page can neither read them nor press their buttons.
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { BrowserWindow, PageTarget } from '../browserWindow.ts';
 import type { CdpObject, Connection } from '../devToolsProtocol.ts';
 import type { DesktopWindow, Dialogs, FileDialog, Question } from '../platform.ts';
@@ -135,6 +136,8 @@ export class BrowserDialogs implements Dialogs {
         if (document.readyState === 'loading') addEventListener('DOMContentLoaded', draw);
         else draw();
       }`;
+      // Fails if the dialog is answered meanwhile.
+      this.#centerOnOwner(owner, targetId, SIZES[setup.kind]).catch(() => {});
       await Promise.all([
         session.send('Page.enable'),
         session.send('Runtime.enable'),
@@ -142,7 +145,6 @@ export class BrowserDialogs implements Dialogs {
         session.send('Page.addScriptToEvaluateOnNewDocument', { source }),
         session.send('Runtime.runIfWaitingForDebugger'),
         session.send('Runtime.evaluate', { expression: source }),
-        this.#centerOnOwner(owner, targetId, SIZES[setup.kind]),
       ]);
       const close = () => this.#connection.send('Target.closeTarget', { targetId }).catch(() => {});
       return await Promise.race([completed, closed.then(() => undefined)]).finally(close);
@@ -163,14 +165,20 @@ export class BrowserDialogs implements Dialogs {
     const { left = 0, top = 0, width: w = size[0], height: h = size[1] } = under as Record<string, number>;
     // With large text, a laptop's screen is smaller than the dialog, whose buttons would lie below it.
     const [width, height] = [Math.min(size[0], w), Math.min(size[1], h)];
-    await this.#connection.send('Browser.setWindowBounds', {
-      windowId,
-      bounds: {
-        left: Math.round(left + (w - width) / 2),
-        top: Math.round(top + (h - height) / 3),
-        width,
-        height,
-      } satisfies CdpObject,
-    });
+    const place: CdpObject = {
+      left: Math.round(left + (w - width) / 2),
+      top: Math.round(top + (h - height) / 3),
+      width,
+      height,
+    };
+    // A dialog opens as large as a main window, and some window managers maximise what is larger than the screen. The
+    // first try only ends that, and the size from before comes back.
+    for (let tries = 0; tries < 20; tries++) {
+      await this.#connection.send('Browser.setWindowBounds', { windowId, bounds: place });
+      await sleep(50);
+      const now = await this.#connection.send('Browser.getWindowForTarget', { targetId });
+      // Enlarged screens round sizes.
+      if (Math.abs(Number((now.bounds as CdpObject).width) - width) < 3) return;
+    }
   }
 }
