@@ -65,6 +65,8 @@ test('a house and a hill are built, saved, reopened and playtested', async () =>
   await clickAt(page, [0, 2, 3]);
   await page.locator('#selection', { hasText: /· spawn$/ }).waitFor();
   await page.getByLabel('Search assets').fill('crate');
+  await page.keyboard.press('Enter');
+  await page.locator('#asset-search:focus').waitFor();
   await page.locator('#pack-assets button').first().click();
   await clickAt(page, [6, 2, 4]);
   await page.locator('#selection', { hasText: /· prop$/ }).waitFor();

@@ -77,9 +77,13 @@ export function pressFieldKey(workshop: MapWorkshop, event: KeyboardEvent, mode:
   return true;
 }
 
-/** Applies and leaves a field of one line, so that the next key chooses a tool in place of changing the number. */
+/**
+ * Applies and leaves a field of one line, so that the next key chooses a tool in place of changing the number. A search
+ * goes on: Delete would remove the selected object.
+ */
 function finishField(field: EventTarget | null): boolean {
-  if (!(field instanceof HTMLInputElement && isTextTarget(field))) return false;
+  if (!(field instanceof HTMLInputElement && isTextTarget(field)) || field.enterKeyHint === 'search')
+    return false;
   field.blur();
   field.form?.requestSubmit();
   return true;

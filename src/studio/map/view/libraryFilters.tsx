@@ -52,6 +52,7 @@ export function LibraryFilters({
         <input
           id="asset-search"
           type="text"
+          enterkeyhint="search"
           placeholder="Chair, wall, tree…"
           spellcheck={false}
           autocomplete="off"
