@@ -260,8 +260,8 @@ test('packages that were put in the wrong place are reported', async () => {
   writePackage('installed/house', { type: 'map' });
   writePackage('installed/beacon');
   writePackage('installed/addons/zoo-1.0/zoo-main/zoo');
-  writePackage('installed/addons/boat');
-  for (const file of ['installed/car.zip', 'installed/addons/gun.ZIP', 'installed/addons/boat-1.0.zip'])
+  writePackage('installed/addons/my-boat');
+  for (const file of ['installed/car.zip', 'installed/addons/gun.ZIP', 'installed/addons/My_Boat-1.0.zip'])
     write(file);
   write('installed/maps/manifest.json', '{}');
   write('installed/maps/island.zbm');
@@ -275,7 +275,7 @@ test('packages that were put in the wrong place are reported', async () => {
     'maps/town: A saved map also needs a manifest and a script: see "Play a map from the Studio" in docs/packages.md',
     'maps/island.zbm: Move this map into a folder of its own in "maps"',
     'maps/manifest.json: Move the files of this package into a folder of their own',
-    'boat',
+    'my-boat',
     'addons/zoo-1.0: There is no file "manifest.json". Move the files out of "zoo-main/zoo"',
     'addons/gun.ZIP: Unpack this archive',
     'installed/car.zip: Unpack this archive',

@@ -13,12 +13,18 @@ const namesIn = (path: string): string[] =>
 
 const isFile = (path: string): boolean => statSync(path, { throwIfNoEntry: false })?.isFile() ?? false;
 
+/** "Cool_Cars-1.0" may hold the folder "cool-cars". */
+const lettersOf = (name: string): string => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+
 /** Reports the archives in a folder of packages that nobody has unpacked, and a package's loose files. */
 export function strayFiles(path: string, directory: string): UnavailableRecord[] {
   const names = namesIn(path);
   // Many keep the archive beside the folder that came out of it.
   const isUnpacked = (stem: string, archive: string) =>
-    names.some((name) => name !== archive && (name.startsWith(stem) || stem.startsWith(name)));
+    names
+      .filter((name) => name !== archive)
+      .map(lettersOf)
+      .some((name) => name.startsWith(lettersOf(stem)) || lettersOf(stem).startsWith(name));
   return names.flatMap((name) => {
     const stray = (reason: string) => [unavailable({ directory, folder: name }, reason)];
     if (name === 'manifest.json') return stray('Move the files of this package into a folder of their own');
