@@ -10,7 +10,7 @@ import { releaseVisual } from '#scene/releaseVisual.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { StagedPose } from './stagedPose.ts';
-import { showBeam, type ToolVisuals } from './toolVisuals.ts';
+import { fillPreview, showBeam, type ToolVisuals } from './toolVisuals.ts';
 
 const pose = newGunPose();
 const beamEnd = new V();
@@ -59,7 +59,7 @@ export class SandboxPreview {
         .add(base);
       preview.scale.fromArray(size ?? [2 * radius, height, 2 * radius]);
     }
-    preview.material.wireframe = true;
+    fillPreview(preview, false);
     preview.material.color.setHex(problem ? TOOL_PALETTE.invalid : TOOL_PALETTE.spawn);
     preview.visible = true;
   }
@@ -80,7 +80,7 @@ export class SandboxPreview {
     if (shown) preview.quaternion.copy(shown.rotation);
     else preview.quaternion.identity();
     preview.scale.fromArray(staged?.size ?? [1, 1, 1]);
-    preview.material.wireframe = false;
+    fillPreview(preview, true);
     preview.material.color.setHex(color);
     preview.visible = true;
     showBeam(destinationBeam, muzzle, preview.position, color);

@@ -59,6 +59,15 @@ export function toolVisuals(): ToolVisuals {
   return visuals;
 }
 
+/** Colours the faces of the preview, around what the tool holds, or only its edges, which need the shade. */
+export function fillPreview(
+  { material, children: [shade] }: ToolVisuals['preview'],
+  isFilled: boolean,
+): void {
+  material.wireframe = !isFilled;
+  if (shade) shade.visible = !isFilled;
+}
+
 function beam(): ToolVisuals['beam'] {
   const line = new Line(
     new BufferGeometry().setFromPoints([new Vector3(), new Vector3()]),
