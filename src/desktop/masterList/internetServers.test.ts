@@ -1,6 +1,6 @@
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { runAll } from '#core/disposal.ts';
 import { internetServers } from './internetServers.ts';
 
@@ -105,6 +105,23 @@ test('a list of the largest size is read whole, and 500 of its entries are used'
   const text = JSON.stringify({ servers: entries });
   const master = await listen((_, response) => response.end(text.padEnd(512 * 1024)));
   expect((await internetServers(`http://${master}`)).servers).toHaveLength(500);
+});
+
+test('slow servers keep the others waiting for a limited time', async () => {
+  const start = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(start);
+  cleanUps.push(() => clock.mockRestore());
+  let visits = 0;
+  const slow = await listen((_, response) => {
+    visits++;
+    clock.mockReturnValue(start + 5000);
+    response.writeHead(404).end();
+  });
+  const servers = Array.from({ length: 100 }, () => ({ address: slow }));
+  const master = await listen((_, response) => response.end(JSON.stringify({ servers })));
+  expect((await internetServers(`http://${master}`)).servers).toHaveLength(100);
+  // Those that were asked at once.
+  expect(visits).toBeLessThanOrEqual(16);
 });
 
 test('a slow, failing or malformed list is one warning', async () => {

@@ -8,6 +8,8 @@ import { fetchMasterList } from './fetchMasterList.ts';
 
 const MAX_CONCURRENT_PROBES = 16;
 const PROBE_TIMEOUT_MS = 1500;
+/** Hundreds of servers that don't answer would keep all others waiting. After this time, the rest is listed unprobed. */
+const PROBING_MS = 5000;
 
 /** A master list entry, overlaid with the server's own `/info` response. */
 interface ListedServer {
@@ -39,8 +41,9 @@ export async function internetServers(
   }
 
   const servers: ListedServer[] = [];
+  const probingEnd = performance.now() + PROBING_MS;
   await inParallel(MAX_CONCURRENT_PROBES, entries, async (entry) => {
-    const server = await listedServer(entry);
+    const server = await listedServer(entry, performance.now() < probingEnd);
     if (server) servers.push(server);
   });
   return { servers, warnings: [] };
@@ -49,12 +52,13 @@ export async function internetServers(
 /** `host:port`, with IPv6 hosts in square brackets. */
 const addressPattern = /^(?:\[([\da-f:.]+)\]|([^\s:/?#@[\]\\]+)):(\d{1,5})$/i;
 
-async function listedServer(entry: unknown): Promise<ListedServer | undefined> {
+async function listedServer(entry: unknown, isProbed: boolean): Promise<ListedServer | undefined> {
   if (!isRecord(entry) || typeof entry.address !== 'string') return undefined;
   const parts = addressPattern.exec(entry.address);
   const port = Number(parts?.[3]);
   if (!parts || port > 65535) return undefined;
-  const server = await inspectServer(parts[1] ?? parts[2] ?? '', port, { timeout: PROBE_TIMEOUT_MS });
+  const host = parts[1] ?? parts[2] ?? '';
+  const server = isProbed ? await inspectServer(host, port, { timeout: PROBE_TIMEOUT_MS }) : undefined;
   return {
     ...entry,
     ...server,
