@@ -218,7 +218,7 @@ test('500 servers are shown: official ones, those with players, and last the cro
   expect(addresses).toHaveLength(500);
   expect(addresses[0]).toBe('own:1');
   expect(addresses.filter((address) => address.startsWith('busy'))).toHaveLength(470);
-  expect(addresses.filter((address) => address.startsWith('crowd'))).toHaveLength(16);
+  expect(addresses.filter((address) => address.startsWith('crowd'))).toHaveLength(4);
 });
 
 test('the list stays within 512 KB, however long the texts are', () => {

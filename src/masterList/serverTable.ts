@@ -6,7 +6,7 @@ const LIFETIME_MS = 2.5 * REGISTER_INTERVAL_MS;
 const MAX_SERVERS = 20_000;
 const MAX_SERVERS_PER_NETWORK = 64;
 /** Further ones come last: invented servers have invented players, and would replace all that are empty. */
-const MAX_RANKED_PER_NETWORK = 16;
+const MAX_RANKED_PER_NETWORK = 4;
 
 /** The game reads no more of a list. */
 const MAX_SHOWN = 500;
