@@ -34,7 +34,7 @@ test('a responding server shows live data, an unresponsive one its list entry', 
     asked.push(request.url, request.headers.accept);
     const servers = [
       { ...listed, address: live, official: false },
-      { ...listed, address: silent, official: true, ping: 4 },
+      { ...listed, address: silent, official: true, ping: 4, nested: [[]] },
       { ...listed, address: '127.0.0.1' },
       { ...listed, address: '127.0.0.1:65536' },
       { ...listed, address: 'user@host:80' },
@@ -52,6 +52,7 @@ test('a responding server shows live data, an unresponsive one its list entry', 
     { address: silent, name: 'Old name', players: 2, official: true, local: false, ping: undefined },
   ]);
   expect(servers.find(({ address }) => address === live)?.ping).toBeGreaterThanOrEqual(0);
+  expect(JSON.stringify(servers)).not.toContain('nested');
 });
 
 test.each([

@@ -60,7 +60,8 @@ async function listedServer(entry: unknown, isProbed: boolean): Promise<ListedSe
   const host = parts[1] ?? parts[2] ?? '';
   const server = isProbed ? await inspectServer(host, port, { timeout: PROBE_TIMEOUT_MS }) : undefined;
   return {
-    ...entry,
+    // The browser can't read an answer that is nested deeply, and the page would wait for it forever.
+    ...Object.fromEntries(Object.entries(entry).filter(([, value]) => !(value instanceof Object))),
     ...server,
     address: entry.address,
     local: false,
