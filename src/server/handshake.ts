@@ -69,7 +69,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     sentStatus: new Map(),
     wasAlive: false,
     needsStatus: false,
-    skippedEvents: [],
+    events: [],
     snapshotRound: undefined,
     ping: undefined,
     pings: [],

@@ -25,10 +25,10 @@ export interface Player {
   readonly sentStatus: Map<string, string>;
   /** Whether the player was alive in the last status sent. */
   wasAlive: boolean;
-  /** Whether the next snapshot brings a status: one was skipped, or a command may have changed the HUD. */
+  /** Whether the next snapshot brings a status: it is time, or a command may have changed the HUD. */
   needsStatus: boolean;
-  /** What happened in the snapshots that were skipped since the last one sent. */
-  skippedEvents: readonly EventBuffer[];
+  /** What has happened since the last snapshot sent, one buffer for each that was due. */
+  events: readonly EventBuffer[];
   /** The round of the last snapshot sent. */
   snapshotRound: number | undefined;
   /** The round-trip time in milliseconds, and the client's latest reports of it. */

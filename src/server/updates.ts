@@ -1,7 +1,6 @@
 // What the players are sent regularly: snapshots of the world, and the status that their HUD shows.
 import type { SnapshotFrame } from '#session/replication/snapshot.ts';
 import type { PacketPart } from '#session/replication/trackedEntity.ts';
-import type { EventBuffer } from './eventBuffer.ts';
 import { type Player, readyPlayers, type ServerState } from './serverState.ts';
 import { statusFor } from './status.ts';
 
@@ -36,61 +35,49 @@ function* sendInGroups(server: ServerState): Generator<undefined, void> {
   const { world, config, guard, ticks } = server;
   const { tickRate, snapshotRate, statusRate } = config;
   const isDue = (rate: number, offset = 0): boolean => ((ticks + offset) * rate) % tickRate < rate;
-  const hasSnapshots = isDue(snapshotRate);
-  // Statuses are spread over the ticks, but go out together with snapshots.
+  const ready = readyPlayers(server);
+  // A status goes out with the next snapshot. The players' are spread over several.
   const spacing = Math.round(tickRate / snapshotRate);
-  // Until the next one, a respawned player would see the death's HUD over the new life, and a shop that the player has
-  // closed would still take the keys.
-  const hasStatus = ({ participant: { id, alive }, wasAlive, needsStatus }: Player): boolean =>
-    isDue(statusRate, id * spacing) || (hasSnapshots && (alive !== wasAlive || needsStatus));
-  if (hasSnapshots) server.poses.record(world);
-  const events = hasSnapshots ? server.events.take() : server.events;
-  const maxSkipped = Math.ceil(snapshotRate * MAX_EVENT_AGE);
-  const players = readyPlayers(server).filter((player) => {
-    if (!player.client.isCongested) return hasSnapshots || hasStatus(player);
-    player.needsStatus ||= hasStatus(player);
-    if (hasSnapshots) player.skippedEvents = [...player.skippedEvents, events].slice(-maxSkipped);
-    return false;
-  });
-  const frame = hasSnapshots && players.length > 0 ? world.replication.frame() : undefined;
+  for (const player of ready) player.needsStatus ||= isDue(statusRate, player.participant.id * spacing);
+  if (!isDue(snapshotRate)) return;
 
+  server.poses.record(world);
+  const events = server.events.take();
+  const maxBuffers = 1 + Math.ceil(snapshotRate * MAX_EVENT_AGE);
+  for (const player of ready) player.events = [...player.events, events].slice(-maxBuffers);
+  const players = ready.filter(({ client }) => !client.isCongested);
+  if (players.length === 0) return;
+  const frame = world.replication.frame();
   for (let start = 0; start < players.length; start += GROUP_SIZE) {
     yield;
     for (const player of players.slice(start, start + GROUP_SIZE)) {
       const { client, participant } = player;
       // Players may have left since the tick.
       if (client.phase !== 'playing') continue;
-      if (frame) {
-        const sendSnapshot = (): void => client.sendParts(snapshotFor(server, player, frame, events));
-        guard.run('A snapshot', sendSnapshot, undefined);
-        client.ping();
-      }
+      guard.run('A snapshot', () => client.sendParts(snapshotFor(server, player, frame)), undefined);
+      client.ping();
+      // Until the next status, a respawned player would see the death's HUD over the new life.
+      const isStatusDue = player.needsStatus || participant.alive !== player.wasAlive;
       // A client clears its status at the first snapshot of a round.
-      if (hasStatus(player) && player.snapshotRound === world.replication.round) {
-        guard.run('A status', () => client.sendParts([statusFor(server, player)]), undefined);
-        player.wasAlive = participant.alive;
-        player.needsStatus = false;
-      }
+      if (!isStatusDue || player.snapshotRound !== world.replication.round) continue;
+      guard.run('A status', () => client.sendParts([statusFor(server, player)]), undefined);
+      player.wasAlive = participant.alive;
+      player.needsStatus = false;
     }
   }
 }
 
 /** The encoded "snapshot" message, in parts: what has changed since the player's last one. */
-function snapshotFor(
-  { world, config }: ServerState,
-  player: Player,
-  frame: SnapshotFrame,
-  events: EventBuffer,
-): PacketPart[] {
+function snapshotFor({ world, config }: ServerState, player: Player, frame: SnapshotFrame): PacketPart[] {
   const { participant, stream, inputs } = player;
   const { character } = participant;
   const origin = character && world.worldPos(character);
   const range = config.interestRange;
   const you = world.replication.id(character) ?? null;
   // Those of an earlier round name characters that are gone.
-  const skipped = player.snapshotRound === frame.round ? player.skippedEvents : [];
-  const ev = [...skipped, events].flatMap((buffer) => buffer.textsFor(character, origin, range));
-  player.skippedEvents = [];
+  const events = player.snapshotRound === frame.round ? player.events : player.events.slice(-1);
+  const ev = events.flatMap((buffer) => buffer.textsFor(character, origin, range));
+  player.events = [];
   const parts = stream.next({ frame, interest: { origin, range } });
   parts[0] = `{"t":"snapshot","you":${you},"ack":${inputs.ack},"ev":[${ev}],"p":${parts[0]}`;
   parts.push('}');
