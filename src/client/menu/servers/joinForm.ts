@@ -57,24 +57,26 @@ export class JoinForm extends Store {
   }
 
   pickRecent(address: string): void {
-    if (address !== (this.#passwordFor ?? address)) this.values.password = '';
-    this.#passwordFor = address;
-    this.values.address = address;
+    this.#choose(address);
     this.shown = { focus: 'address' };
     this.notify();
   }
 
   async joinListed({ address, password, mode }: ListedServer): Promise<void> {
     if (this.#menu.busy) return;
-    // A server must not learn the password of another.
-    if (!password || address !== (this.#passwordFor ?? address)) this.values.password = '';
-    this.#passwordFor = password ? address : undefined;
-    this.values.address = address;
+    this.#choose(address, password);
     this.#listed = { address, mode };
     if (!password || this.values.password) return this.submit();
     this.status = "Enter this server's password below, then click Join.";
     this.shown = { focus: 'password' };
     this.notify();
+  }
+
+  /** A server must not learn the password of another. */
+  #choose(address: string, isLocked = true): void {
+    if (!isLocked || address !== (this.#passwordFor ?? address)) this.values.password = '';
+    this.#passwordFor = isLocked ? address : undefined;
+    this.values.address = address;
   }
 
   async submit(): Promise<void> {
