@@ -10,9 +10,10 @@ import {
   packageJsonAction,
 } from '#studio/shared/project/projectActions.ts';
 import { whileEditing } from '#studio/shared/testRoom/whileEditing.ts';
+import { alignModel, clearMarks, pickMark } from './editing/alignModel.ts';
 import { editAmmo } from './editing/ammo.ts';
 import { nudgeAlignment, setPreviewView } from './editing/heldViews.ts';
-import { alignModel, clearMarks, normalizeLength, pickMark } from './editing/model.ts';
+import { normalizeLength } from './editing/model.ts';
 import { addMount, addMuzzle, addSupportHand, removePoint, selectedPoint } from './editing/points.ts';
 import { quarterTurn } from './editing/quarterTurn.ts';
 import { addSight, NO_SIGHT, placeSight, removeSight } from './editing/sight.ts';

@@ -2,7 +2,7 @@ import { anglesOf, quaternionOf, vectorOf } from '#content/projects/weapons/gunS
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
-import { placeModel } from './model.ts';
+import { placeModel } from './placeModel.ts';
 import { editPoint, selectedPoint } from './points.ts';
 
 export type TurnTarget = 'model' | 'point';

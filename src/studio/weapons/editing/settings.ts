@@ -4,7 +4,7 @@ import { stockHold } from '#content/projects/weapons/newWeapon.ts';
 import { assert, isWithin } from '#core/checks.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { PRESET_GUNS } from './holdReference.ts';
-import { inOwnSize } from './model.ts';
+import { inOwnSize } from './placeModel.ts';
 import { newSupportHand } from './points.ts';
 
 export function setFireRate(workshop: WeaponWorkshop, shotsPerMinute: number): void {

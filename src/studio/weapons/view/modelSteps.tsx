@@ -5,7 +5,7 @@ import { AnglesField, NumberField } from '#studio/shared/forms/fields.tsx';
 import { Note, Section } from '#studio/shared/forms/panels.tsx';
 import { ActionButton } from '#studio/shared/page/actionButton.tsx';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
-import { placeModel } from '../editing/model.ts';
+import { placeModel } from '../editing/placeModel.ts';
 import type { WeaponWorkshop } from '../weaponWorkshop.ts';
 import { Actions, edits, type PanelProps, QuarterTurns, shortNumberOf } from './controls.tsx';
 
