@@ -33,38 +33,52 @@ export function moveAir(character: CharacterState, dt: number): void {
   for (let n = 0; n < count && character.state === 'air'; n++) fly(character, dt / count, rise / count);
 }
 
+/** Ends as soon as something carries the body: a deck, the ground, or the water. */
 function fly(character: CharacterState, dt: number, rise: number): void {
-  const { world, pos, vel, radius } = character;
-  const height = character.bodyHeight;
+  const { pos, vel, body, bodyHeight } = character;
   // Obstacles within step height of the feet don't block a jump.
-  const reach = Math.min(character.body.stepUp, CHARACTER.stepUp, height / 2);
+  const reach = Math.min(body.stepUp, CHARACTER.stepUp, bodyHeight / 2);
   start.copy(pos);
   move.set(vel.x * dt, 0, vel.z * dt);
   if (followCeiling(character, pos.y, move)) pos.add(move);
   pos.y += rise;
-  if (crossesWall(character, start, pos, reach)) pos.set(start.x, pos.y, start.z);
+  if (crossesWall(character, start, pos, reach)) undoMove(character, start);
   if (vel.y > 0) bumpHead(character, start, reach);
 
-  if (vel.y < 0) {
-    const landing = world.findLanding(pos);
-    if (landing && character.board(landing.boat, landing.spot)) return;
-  }
+  if (vel.y < 0 && boardAt(character, pos)) return;
   if (land(character, start, reach, dt)) return;
+  const wasPushed = pushOff(character, start, reach, dt);
+  // A floor may end before the wall that stopped the move.
+  if (wasPushed && fellThroughFloor(character, start, reach) && land(character, start, reach, dt)) return;
+  meetWater(character, start);
+}
 
+const undoMove = ({ pos }: CharacterState, { x, z }: V): V => pos.set(x, pos.y, z);
+
+/** Boards the boat on whose deck a body falls that has its feet at the point. */
+function boardAt(character: CharacterState, feet: V): boolean {
+  const landing = character.world.findLanding(feet);
+  return !!landing && character.board(landing.boat, landing.spot);
+}
+
+/** Obstacles push the body off, or undo the move if they would push it far. Returns whether it is elsewhere now. */
+function pushOff(character: CharacterState, start: V, reach: number, dt: number): boolean {
+  const { world, pos, radius, bodyHeight } = character;
   before.copy(pos);
   const limit = pushLimit(start, before, dt);
   world.pushOutOfVehicles(pos, limit);
   pushOutOfMeshes(character, reach, limit);
-  world.pushCircle(pos, radius, pos.y + reach, pos.y + height, limit);
-  if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
-  // A floor may end before the wall that stopped the move.
-  const wasPushed = pos.x !== before.x || pos.z !== before.z;
-  if (wasPushed && fellThroughFloor(character, start, reach) && land(character, start, reach, dt)) return;
+  world.pushCircle(pos, radius, pos.y + reach, pos.y + bodyHeight, limit);
+  if (isFar(before, pos, radius)) undoMove(character, start);
+  return pos.x !== before.x || pos.z !== before.z;
+}
+
+function meetWater(character: CharacterState, start: V): void {
+  const { world, pos, vel } = character;
   const splashHeight = world.waveHeight(pos.x, pos.z) - SPLASH_DEPTH;
   // A jump may start below the waves: from a boat's deck, or while wading.
   if (vel.y > 0 || pos.y >= splashHeight) return;
-  const deck = world.findLanding(foot.copy(pos).setY(pos.y - SUNKEN_DECK_DEPTH));
-  if (deck && character.board(deck.boat, deck.spot)) return;
+  if (boardAt(character, foot.copy(pos).setY(pos.y - SUNKEN_DECK_DEPTH))) return;
   if (waterDepth(character) >= CHARACTER.standDepth) character.enterWater();
   else if (start.y >= splashHeight) character.splash();
 }
@@ -77,7 +91,7 @@ function land(character: CharacterState, start: V, reach: number, dt: number): b
   const { world, pos, vel, radius, body } = character;
   let floor = floorBelow(character, start, reach);
   if (floor > start.y && !canStandOn(character, floor)) {
-    pos.set(start.x, pos.y, start.z);
+    undoMove(character, start);
     floor = floorBelow(character, start, reach);
   }
   if (pos.y > floor) return false;
@@ -94,7 +108,7 @@ function land(character: CharacterState, start: V, reach: number, dt: number): b
     character.setState('ground');
     before.copy(pos);
     world.pushOut(pos, character.bodyHeight, radius, undefined, pushLimit(start, before, dt));
-    if (isFar(before, pos, radius)) pos.set(start.x, pos.y, start.z);
+    if (isFar(before, pos, radius)) undoMove(character, start);
   }
   return true;
 }
