@@ -36,6 +36,8 @@ export class NavEdges {
   /** The same for a body without its margin. */
   readonly #tight: LocalColliders;
   readonly #walker: Walker;
+  /** How far neighbouring nodes may differ in height. A staircase may have several low steps between two cells. */
+  readonly #maxClimb: number;
   /**
    * Per node and direction: the 1-based layer of the target node in the neighbouring cell, plus the squeeze flag; 0 if
    * there is no edge.
@@ -53,6 +55,7 @@ export class NavEdges {
     this.#here = new LocalColliders(map, walker);
     this.#tight = new LocalColliders(map, withoutMargin(walker));
     this.#walker = walker;
+    this.#maxClimb = Math.max(walker.maxStep, walker.maxSlope * Math.min(nodes.cell, 1));
     this.#edges = new Uint8Array(nodes.nodeCount * DIRECTIONS.length);
     this.#cached = new Uint8Array(nodes.w * nodes.h);
   }
@@ -145,37 +148,50 @@ export class NavEdges {
 
   #computeEdges(k: number): void {
     const nodes = this.#nodes;
-    const { maxStep, maxSlope, riserTolerance } = this.#walker;
-    const { w, cell: size, blocked } = nodes;
-    const cell = nodes.nodeCells[k] ?? 0;
-    const y = nodes.ground[k] ?? 0;
+    const { isEmpty } = this.#here.select(this.#near, nodes.cx(k), nodes.cz(k), nodes.cell * 2);
     const first = k * DIRECTIONS.length;
-    this.#edges.fill(0, first, first + DIRECTIONS.length);
-    const { isEmpty } = this.#here.select(this.#near, nodes.cx(k), nodes.cz(k), size * 2);
-    // A staircase may have several low steps between two cells.
-    const maxClimb = Math.max(maxStep, maxSlope * Math.min(size, 1));
-    const maxRise = maxClimb + (isEmpty ? 0 : riserTolerance);
-    for (let d = 0; d < DIRECTIONS.length; d++) {
-      const di = COLUMNS[d] ?? 0;
-      const dj = ROWS[d] ?? 0;
-      const next = cell + dj * w + di;
-      const target = nodes.passableNode(next, y, maxRise);
-      if (target < 0) continue;
-      const isNarrow =
-        !!blocked[k] || !!blocked[target] || nodes.doorways.has(k) || nodes.doorways.has(target);
-      // No corner cutting, except in narrow passages.
-      if (d >= 4 && !isNarrow && nodes.openNode(cell + di, y, maxStep) < 0) continue;
-      if (d >= 4 && !isNarrow && nodes.openNode(cell + dj * w, y, maxStep) < 0) continue;
-      let to = isEmpty ? next : this.#walk(k, target);
-      const squeezes = to < 0 && isNarrow && this.#squeezes(k, target);
-      if (squeezes) to = target;
-      if (to < 0 || Math.abs((nodes.ground[to] ?? 0) - y) > (squeezes ? maxClimb : maxRise) + HEIGHT_EPSILON)
-        continue;
-      if (isEmpty && isTooSteep(nodes, k, next, this.#walker)) continue;
-      const layer = to === next ? 1 : to - (nodes.upper[next] ?? 0) + 2;
-      const isTight = squeezes || (layer > 1 && this.#grazes(k, to));
-      if (layer < SQUEEZE_FLAG) this.#edges[first + d] = isTight ? layer | SQUEEZE_FLAG : layer;
+    for (let d = 0; d < DIRECTIONS.length; d++) this.#edges[first + d] = this.#edgeFrom(k, d, isEmpty);
+  }
+
+  /** The entry of `#edges` for one direction. Where there are no colliders, the nodes alone decide. */
+  #edgeFrom(k: number, d: number, isEmpty: boolean): number {
+    const nodes = this.#nodes;
+    const { maxStep, riserTolerance } = this.#walker;
+    const { w, blocked, doorways } = nodes;
+    const cell = nodes.nodeCells[k] ?? 0;
+    const column = COLUMNS[d] ?? 0;
+    const row = (ROWS[d] ?? 0) * w;
+    const next = cell + row + column;
+    const y = nodes.ground[k] ?? 0;
+    const maxRise = this.#maxClimb + (isEmpty ? 0 : riserTolerance);
+    const target = nodes.passableNode(next, y, maxRise);
+    if (target < 0) return 0;
+    const isNarrow = !!blocked[k] || !!blocked[target] || doorways.has(k) || doorways.has(target);
+    // No corner cutting, except in narrow passages.
+    const needsSides = d >= 4 && !isNarrow;
+    if (needsSides && nodes.openNode(cell + column, y, maxStep) < 0) return 0;
+    if (needsSides && nodes.openNode(cell + row, y, maxStep) < 0) return 0;
+    if (isEmpty) return this.#rises(k, next, maxRise) || isTooSteep(nodes, k, next, this.#walker) ? 0 : 1;
+    const arrival = this.#walk(k, target);
+    if (arrival >= 0) {
+      if (this.#rises(k, arrival, maxRise)) return 0;
+      return this.#entry(next, arrival, arrival !== next && this.#grazes(k, arrival));
     }
+    const squeezes = isNarrow && !this.#rises(k, target, this.#maxClimb) && this.#squeezes(k, target);
+    return squeezes ? this.#entry(next, target, true) : 0;
+  }
+
+  /** Whether a node is more than `max` metres higher or lower than another. */
+  #rises(from: number, to: number, max: number): boolean {
+    const { ground } = this.#nodes;
+    return Math.abs((ground[to] ?? 0) - (ground[from] ?? 0)) > max + HEIGHT_EPSILON;
+  }
+
+  /** The entry for a node above the cell `next`; 0 if the cell has too many. */
+  #entry(next: number, to: number, squeezes: boolean): number {
+    const layer = to === next ? 1 : to - (this.#nodes.upper[next] ?? 0) + 2;
+    if (layer >= SQUEEZE_FLAG) return 0;
+    return squeezes ? layer | SQUEEZE_FLAG : layer;
   }
 
   /** The node that a straight walk toward a neighbour arrives at; −1 if obstructed. */
