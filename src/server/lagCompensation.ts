@@ -1,6 +1,6 @@
 // Players hit what their screen shows: their attacks are tested against where the others were drawn for them.
 import { clamp } from '#core/math.ts';
-import { INTERPOLATION_DELAY, MAX_COMPENSATED_DELAY } from '#session/protocol/protocol.ts';
+import { INTERPOLATION_DELAY, MAX_COMPENSATED_DELAY, OWN_CRAFT_DELAY } from '#session/protocol/protocol.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { PoseHistory } from '#simulation/lagCompensation/poseHistory.ts';
 import type { SeenTargets } from '#simulation/rays/hitscan.ts';
@@ -31,6 +31,8 @@ export function seenBy(
   const player = (players as ReadonlyMap<object | undefined, Player>).get(attacker.participant);
   if (!player) return undefined;
   const { ping = 0, inputs, extraDelay } = player;
-  const lineDelay = Math.min((ping + inputs.delay + extraDelay) / 1000, MAX_COMPENSATED_DELAY);
-  return poses.seenAt(world.time - lineDelay - interpolationDelay(config), attacker);
+  const before = (ms: number): number => world.time - Math.min(ms / 1000, MAX_COMPENSATED_DELAY);
+  const lineDelay = ping + inputs.delay;
+  const time = before(lineDelay + extraDelay) - interpolationDelay(config);
+  return poses.seenAt(time, attacker, before(lineDelay) - OWN_CRAFT_DELAY / config.snapshotRate);
 }

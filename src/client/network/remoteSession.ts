@@ -25,6 +25,8 @@ import {
 import type { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { ContinueResult } from '#simulation/corpses/deathStates.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { PlayerWorld } from '../controls/playerWorld.ts';
 import type { DeviceState } from '../controls/readActions.ts';
 import {
@@ -185,6 +187,11 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     return this.#playback.extraDelay;
   }
 
+  get ownCraft(): Vehicle | Boat | undefined {
+    const { vehicle, seat } = this.world.player ?? {};
+    return (vehicle ?? seat?.boat) as Vehicle | Boat | undefined;
+  }
+
   get rates(): Welcome['rates'] {
     return this.welcome.rates;
   }
@@ -235,7 +242,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     // The waves are a function of time, and boats and swimmers float on the server's.
     world.time = renderTime > -Infinity ? renderTime : world.time + dt;
     clock.t = world.time;
-    this.records.frame(renderTime, dt);
+    this.records.frame(renderTime, this.#snapshots.serverTime, dt);
     this.#snapshots.replayEvents(renderTime);
     this.#doors.during(() => this.#input.frame(world.player, now, dt, now - this.#receivedAt < SILENCE_MS));
     if (now - this.#ping.at > PING_INTERVAL_MS) this.#sendPing();

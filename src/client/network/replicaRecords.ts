@@ -1,8 +1,11 @@
 // The replicated entities on this machine: their recent snapshots, and the replicas that show them.
-import { clamp } from '#core/math.ts';
+import { approach, lerp } from '#core/math.ts';
 import { sameData } from '#core/plainData.ts';
+import { V } from '#core/vector.ts';
+import { OWN_CRAFT_DELAY, OWN_CRAFT_RANGE } from '#session/protocol/protocol.ts';
 import type { SnapshotEntity, StateFields } from '#session/replication/packets.ts';
 import { MAX_DELAY } from './playbackClock.ts';
+import type { ReplicatedPose } from './replicas/interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicas/replicaKind.ts';
 import { REPLICAS } from './replicas/replicas.ts';
 
@@ -10,6 +13,12 @@ import { REPLICAS } from './replicas/replicas.ts';
 const SPARE_SAMPLES = 4;
 /** Bounds the queue while no frames are drawn. */
 const MAX_PENDING_CHANGES = 30;
+/** For how many seconds the player's craft goes on while snapshots are missing. */
+const MAX_EXTRAPOLATION = 0.15;
+/** How fast `lead` changes per second, so that time runs only a little faster or slower meanwhile. */
+const LEAD_RATE = 1.5;
+
+const spot = new V();
 
 interface Sample {
   /** Server seconds. */
@@ -29,6 +38,8 @@ export interface ReplicaRecord {
   fields: StateFields;
   /** Undefined if the record is data only. */
   replica: Replica | undefined;
+  /** The time at which it is shown, from 0 for that of most things to 1 for that of the player's craft. */
+  lead: number;
   /** The server time at which something that explodes was removed. */
   endsAt?: number | undefined;
 }
@@ -37,6 +48,7 @@ export interface ReplicaRecord {
 export class ReplicaRecords {
   readonly byId = new Map<unknown, ReplicaRecord>();
   readonly #host: ReplicaHost;
+  readonly #craftDelay: number;
   readonly #maxSamples: number;
   /** The server time of the last packet, and of the one before. */
   #packetTime = -Infinity;
@@ -46,6 +58,7 @@ export class ReplicaRecords {
 
   constructor(host: ReplicaHost, snapshotRate: number) {
     this.#host = host;
+    this.#craftDelay = OWN_CRAFT_DELAY / snapshotRate;
     this.#maxSamples = Math.ceil(MAX_DELAY * snapshotRate) + SPARE_SAMPLES;
   }
 
@@ -58,7 +71,8 @@ export class ReplicaRecords {
       let record = this.byId.get(id);
       if (record?.type !== type) {
         this.drop(id);
-        record = { id, type, kind: REPLICAS.get(type), samples: [], pending: [], fields, replica: undefined };
+        const kind = REPLICAS.get(type);
+        record = { id, type, kind, samples: [], pending: [], fields, replica: undefined, lead: 0 };
         this.byId.set(id, record);
         created.push(record);
       }
@@ -101,29 +115,54 @@ export class ReplicaRecords {
     }
   }
 
-  /** Shows every replica as it was at a server time. Nothing is extrapolated. */
-  frame(time: number, dt: number): void {
+  /**
+   * Shows every replica as it was at a server time, but the player's craft, and what may touch it, almost as they are
+   * `now`. Only these are extrapolated, while a snapshot is late.
+   */
+  frame(time: number, now: number, dt: number): void {
     this.#drawn ??= this.#inDrawOrder();
     for (const record of this.#drawn) {
-      const { kind, replica, samples } = record;
+      const { replica } = record;
       if (!replica) continue;
       if (record.endsAt !== undefined && record.endsAt <= time) {
         this.drop(record.id);
         continue;
       }
-      this.applyChanges(record, replica.mine ? Infinity : time);
-      const index = samples.findLastIndex((sample) => sample.time <= time);
-      if (index < 0 && kind?.flies) continue;
-      const a = samples[Math.max(index, 0)] as Sample;
-      const b = index < 0 ? undefined : samples[index + 1];
-      const t = b ? clamp((time - a.time) / (b.time - a.time), 0, 1) : 0;
-      try {
-        kind?.blend?.(this.#host, replica, a.fields, b?.fields, t);
-        kind?.frame?.(this.#host, replica, dt);
-      } catch (failure) {
-        this.#report(record, failure);
-      }
+      this.#guarded(record, () => {
+        this.#updateLead(record, time, dt);
+        this.#show(record, replica, lerp(time, now - this.#craftDelay, record.lead), dt);
+      });
     }
+  }
+
+  #show(record: ReplicaRecord, replica: Replica, time: number, dt: number): void {
+    const { kind, samples } = record;
+    this.applyChanges(record, replica.mine ? Infinity : time);
+    const last = samples.findLastIndex((sample) => sample.time <= time);
+    if (last < 0 && kind?.flies) return;
+    // What the last packet didn't mention is at rest, and doesn't go on.
+    const goesOn = record.lead > 0 && last > 0 && samples[last]?.time === this.#packetTime;
+    const index = goesOn ? last - 1 : Math.max(last, 0);
+    const a = samples[index] as Sample;
+    const b = last < 0 ? undefined : samples[index + 1];
+    const until = Math.min(time, this.#packetTime + MAX_EXTRAPOLATION);
+    const t = b ? (until - a.time) / (b.time - a.time) : 0;
+    kind?.blend?.(this.#host, replica, a.fields, b?.fields, t);
+    kind?.frame?.(this.#host, replica, dt);
+  }
+
+  #updateLead(record: ReplicaRecord, time: number, dt: number): void {
+    const lead = Number(this.#isBesideCraft(record));
+    const isAtRest = (record.samples.at(-1)?.time ?? time) <= time;
+    record.lead = isAtRest ? lead : approach(record.lead, lead, LEAD_RATE * dt);
+  }
+
+  /** Whether it is the player's craft, or may touch it: a load, what it pushes, or the boat that it stands on. */
+  #isBesideCraft({ kind, fields }: ReplicaRecord): boolean {
+    const { ownCraft } = this.#host;
+    const pose = (fields.transform ?? fields.state) as ReplicatedPose | undefined;
+    if (!ownCraft || !kind?.isMovable || !pose) return false;
+    return spot.fromArray(pose.position).distanceTo(ownCraft.pos) < OWN_CRAFT_RANGE;
   }
 
   #inDrawOrder(): ReplicaRecord[] {

@@ -8,7 +8,7 @@ import { replayEvent } from './replayEvent.ts';
 import type { ReplicaRecords } from './replicaRecords.ts';
 import type { ReplicaHost } from './replicas/replicaKind.ts';
 import { ServerClock } from './serverClock.ts';
-import { mayHurtPlayer, splitEvents } from './splitEvents.ts';
+import { concernsPlayer, splitEvents } from './splitEvents.ts';
 
 const MAX_QUEUED_EVENT_LISTS = 200;
 /** In seconds. After a pause, as of a hidden window, all that happened meanwhile would sound at once. */
@@ -60,7 +60,7 @@ export class SnapshotReceiver {
     if (later.length > 0)
       this.#eventQueue = [...this.#eventQueue, { time, list: later }].slice(-MAX_QUEUED_EVENT_LISTS);
     // The player's own wounds and death don't wait, so neither does the fatal shot or the blast, nor what it did to others.
-    if (mayHurtPlayer(events, host.you, player)) {
+    if (concernsPlayer(events, host.you, player)) {
       host.records.catchUp();
       this.replayEvents(Infinity);
     }

@@ -36,8 +36,8 @@ function isImmediate(event: WireEvent, you: number | undefined): boolean {
   }
 }
 
-/** Whether one of the events is the player's death, or a blast that may have hurt the player. */
-export const mayHurtPlayer = (
+/** Whether one of the events is the player's death, a blast that may have hurt them, or somebody whom they run over. */
+export const concernsPlayer = (
   events: readonly WireEvent[],
   you: number | undefined,
   player: Character | undefined,
@@ -45,6 +45,8 @@ export const mayHurtPlayer = (
   !!player &&
   events.some((event) => {
     if (event.e === 'died') return event.c === you;
+    // The player's craft isn't drawn in the past, and would drive through whom it runs over.
+    if (event.e === 'hit') return event.d === 'crush';
     if (event.e !== 'boom' || !Array.isArray(event.p)) return false;
     return player.eyeWorld(eyes).distanceTo(centre.fromArray(event.p)) < event.r + BLAST_MARGIN;
   });
@@ -70,7 +72,7 @@ export function splitEvents(
     if (event.e === 'shot' || event.e === 'vshot') {
       if (event.e === 'shot' && isOwn)
         now.push(...tracers.map((tracer) => fromMuzzle(tracer, event.i, player)));
-      else later.push(...tracers);
+      else (isOwn ? now : later).push(...tracers);
       tracers = [];
     }
     (isOwn ? now : later).push(event);

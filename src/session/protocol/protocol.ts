@@ -26,8 +26,12 @@ export const CLOSE = Object.freeze({
   left: 4005,
 });
 
-/** How far in the past a client shows everything but the player's own character, in snapshot intervals. */
+/** How far in the past a client shows everything but the player's own character and craft, in snapshot intervals. */
 export const INTERPOLATION_DELAY = 2.4;
+/** The same for the vehicle or boat that the player sits in: on an even line, its next snapshot is just in time. */
+export const OWN_CRAFT_DELAY = 1;
+/** Metres. What is closer to the player's craft may touch it, and is shown at the same time. */
+export const OWN_CRAFT_RANGE = 12;
 
 /**
  * How many seconds of a player's delay count, beside the interpolation delay, when the server tests their shots against

@@ -2,6 +2,7 @@
 // and again; everything else happens only when somebody attacks.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { OWN_CRAFT_RANGE } from '#session/protocol/protocol.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { SeenTargets } from '../rays/hitscan.ts';
 import type { HullPlacement } from '../vehicles/base/hullModel.ts';
@@ -77,14 +78,25 @@ export class PoseHistory {
     for (const { node } of objects.moving) if (node) this.#add(this.#hulls, PastHull, node, MAX_STEP.body);
   }
 
-  /** What a viewer was shown, who was aboard the same boat then, at an earlier time. */
-  seenAt(time: number, { boat }: Pick<CharacterState, 'boat'>): SeenTargets {
-    const oldest = Math.max(0, this.#last - this.#times.length + 1);
-    let record = this.#last;
-    while (record > oldest && this.#timeOf(record) > time) record--;
-    const start = this.#timeOf(record);
-    const share = clamp((time - start) / (this.#timeOf(record + 1) - start), 0, 1);
-    const deck = boat && this.#hulls.get(boat)?.between(record, share);
+  /**
+   * What a viewer was shown at an earlier time, who was aboard the same boat or vehicle then. The vehicle and what is beside
+   * it were shown as of the later `craftTime`.
+   */
+  seenAt(
+    time: number,
+    { boat, vehicle }: Pick<CharacterState, 'boat' | 'vehicle'>,
+    craftTime = time,
+  ): SeenTargets {
+    const moment = this.#momentAt(time);
+    const craftMoment = this.#momentAt(craftTime);
+    const craft = vehicle && this.#hulls.get(vehicle)?.between(...craftMoment);
+    const hull = (target: Hull | HullPlacement): PastHull | undefined => {
+      const track = this.#hulls.get(target);
+      const beside = craft && track?.between(...craftMoment);
+      const isBeside = beside && beside.position.distanceTo(craft.position) < OWN_CRAFT_RANGE;
+      return isBeside ? beside : track?.between(...moment);
+    };
+    const deck = boat && hull(boat);
     return {
       ray(origin, direction) {
         if (!deck) return { origin, direction };
@@ -94,9 +106,18 @@ export class PoseHistory {
       },
       // Whoever has got into a vehicle is safe there at once.
       body: (character) =>
-        character.hitTop > -Infinity ? this.#bodies.get(character)?.between(record, share) : undefined,
-      hull: (craft) => this.#hulls.get(craft)?.between(record, share),
+        character.hitTop > -Infinity ? this.#bodies.get(character)?.between(...moment) : undefined,
+      hull,
     };
+  }
+
+  /** The last record at a time, and the share of the way to the next. */
+  #momentAt(time: number): [record: number, share: number] {
+    const oldest = Math.max(0, this.#last - this.#times.length + 1);
+    let record = this.#last;
+    while (record > oldest && this.#timeOf(record) > time) record--;
+    const start = this.#timeOf(record);
+    return [record, clamp((time - start) / (this.#timeOf(record + 1) - start), 0, 1)];
   }
 
   #add<Target extends object, Pose extends PastPose>(

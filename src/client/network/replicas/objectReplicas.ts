@@ -32,6 +32,7 @@ const later = new Quaternion();
 const laterAngles = new Euler();
 
 export const OBJECT_REPLICA: ReplicaKind<StateOf<typeof OBJECT_STATE>, ObjectReplica> = {
+  isMovable: true,
   explodes: true,
   create: (_host, { fields: { state } }) => state && { entity: { objectState: state } },
 
@@ -145,6 +146,7 @@ export const DOOR_REPLICA: ReplicaKind<StateOf<typeof DOOR_STATE>, Replica<DoorR
 type PickupReplica = Replica<{ group: Object3D; model: Object3D; ring: boolean; seed: number }>;
 
 export const PICKUP_REPLICA: ReplicaKind<StateOf<typeof PICKUP_STATE>, PickupReplica> = {
+  isMovable: true,
   create({ world }) {
     const group = world.presentation.node();
     world.scene.add(group);
@@ -187,6 +189,7 @@ interface PropReplica extends Replica<PropHandle> {
 }
 
 export const PROP_REPLICA: ReplicaKind<StateOf<typeof PROP_STATE>, PropReplica> = {
+  isMovable: true,
   create({ propMeshes }, { fields }) {
     const entity = propMeshes.add(fields.identity.type);
     return entity && { entity };

@@ -1,6 +1,8 @@
 // A replica is this machine's counterpart of an entity that the server replicates. It is drawn, and never simulated.
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { World } from '#game/world/world.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { MovementPrediction } from '../movementPrediction.ts';
 import type { PropMeshes } from './propMeshes.ts';
 
@@ -13,6 +15,8 @@ export interface ReplicaHost {
   readonly propMeshes: PropMeshes;
   /** Whether the server has yet to apply the player's latest switch of items. */
   readonly isSwitching: boolean;
+  /** The vehicle or boat that the player sits in. */
+  readonly ownCraft: Vehicle | Boat | undefined;
   /** The latest rules of the round. */
   match: object | undefined;
   /** The local clock in milliseconds. */
@@ -33,6 +37,8 @@ export interface ReplicaKind<Fields = Readonly<Record<string, unknown>>, Made ex
   readonly flies?: true;
   /** Set for what an explosion may remove: it stays until the interpolated time gets there. */
   readonly explodes?: true;
+  /** Set for craft, and for what they carry and push. */
+  readonly isMovable?: true;
   /** Returns undefined if the record can't be shown. */
   create(
     host: ReplicaHost,

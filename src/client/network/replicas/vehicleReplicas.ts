@@ -48,6 +48,7 @@ function seatOccupants(host: ReplicaHost, { entity, occupants }: CraftReplica<Ve
 }
 
 export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> = {
+  isMovable: true,
   create({ world }, { fields: { identity, transform } }) {
     const { type, team, color = 0x667766 } = identity;
     if (!world.vehicleDefinitions.has(type)) return undefined;
@@ -89,7 +90,8 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
       blendPose(vehicle.group, transform, b?.transform, t);
       if (vehicle instanceof Jet) vehicle.quat.copy(vehicle.group.quaternion);
       vehicle.pos.copy(vehicle.group.position);
-      vehicle.heading = blendAngle(transform.heading, b?.transform?.heading, t);
+      // Between the headings before and after a leap, as head over heels, there are no others.
+      vehicle.heading = vehicle.group.rotation.y;
       vehicle.pitch = transform.pitch;
       vehicle.roll = transform.roll;
       blendVector(vehicle.vel, transform.velocity, undefined, 0);
@@ -115,6 +117,7 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
 };
 
 export const BOAT_REPLICA: ReplicaKind<BoatFields, CraftReplica<Boat>> = {
+  isMovable: true,
   create({ world }, { fields: { identity, transform } }) {
     const { type, team, colors = { wood: 0x886344, trim: 0x484039 } } = identity;
     if (!world.vehicleDefinitions.has(type)) return undefined;

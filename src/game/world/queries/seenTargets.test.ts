@@ -100,3 +100,15 @@ test('someone who lay facing uphill and has turned since is hit where the head w
   const { character, point } = shootAt(0, 0.7);
   expect([character, hitZone(target, point)]).toEqual([target, 'head']);
 });
+
+test('who sits in a vehicle was shown it, and what drives beside it, later than the rest', () => {
+  const tanks = [0, 6, 60].map((x) => world.tank(x, 20));
+  tanks[0]?.enter(shooter);
+  for (let n = 0; n < 8; n++) {
+    for (const { group } of tanks) group.position.z++;
+    record(1 / RATE);
+  }
+  const { hull } = history.seenAt(world.time - 4 / RATE, shooter, world.time - 2 / RATE);
+  const metresBehind = tanks.map((tank) => tank.group.position.z - (hull(tank)?.position.z ?? 0));
+  expect(metresBehind.map(Math.round)).toEqual([2, 2, 4]);
+});
