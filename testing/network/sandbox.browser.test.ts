@@ -68,6 +68,11 @@ test('the spawn menu works in a game started from its tile, and then on a server
   await page.reload();
   await joinFromMenu(page, proxy.address, 'Ann');
   await captureMouse();
+  // As after a crash of the computer.
+  await page.evaluate(() => sessionStorage.clear());
+  await page.reload();
+  await joinFromMenu(page, proxy.address, 'Ann');
+  await captureMouse();
   // The window then says to reload it.
   await page.evaluate(() => __qv.stage.renderer.forceContextLoss());
   await page.reload();

@@ -3,19 +3,41 @@ import { STORAGE_PREFIX } from '../../settings/storage.ts';
 
 const storageKey = (serverUrl: string): string => `${STORAGE_PREFIX}reconnectToken.${serverUrl}`;
 
-export function savedReconnectToken(serverUrl: string): string | undefined {
+/** The servers for which this window keeps the token in local storage, by their storage keys. */
+const kept = new Set<string>();
+
+/**
+ * Session storage outlives a reload. After a crash or a restart only local storage is left, which all windows share: each
+ * is a player of its own.
+ */
+export async function savedReconnectToken(serverUrl: string): Promise<string | undefined> {
+  const key = storageKey(serverUrl);
   try {
-    return sessionStorage.getItem(storageKey(serverUrl)) ?? undefined;
+    const own = sessionStorage.getItem(key);
+    if (own !== null) return own;
+    const { held = [] } = await navigator.locks.query();
+    return held.some(({ name }) => name === key) ? undefined : (localStorage.getItem(key) ?? undefined);
   } catch {
     return undefined;
   }
 }
 
-/** Session storage outlives a reload, and isn't shared: each window is a player of its own. */
 export function saveReconnectToken(serverUrl: string, token: string): void {
+  const key = storageKey(serverUrl);
   try {
-    sessionStorage.setItem(storageKey(serverUrl), token);
+    sessionStorage.setItem(key, token);
+    if (kept.has(key)) localStorage.setItem(key, token);
+    else void keepToken(key, token).catch(() => {});
   } catch {
     // The player then joins as somebody new.
   }
 }
+
+/** Until this window closes, no other one may be this player, or replace the token. */
+const keepToken = (key: string, token: string): Promise<unknown> =>
+  navigator.locks.request(key, { ifAvailable: true }, (lock) => {
+    if (!lock) return;
+    kept.add(key);
+    localStorage.setItem(key, token);
+    return new Promise(() => {});
+  });

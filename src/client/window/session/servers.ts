@@ -48,7 +48,7 @@ export async function joinServer(
   // Compiling shaders during play would stall the connection.
   await game.warmUp;
   const hello = { name: name || 'Player', password, prefs, content: world.content };
-  const reconnectToken = savedReconnectToken(connection.url);
+  const reconnectToken = await savedReconnectToken(connection.url);
   let answer: Welcome;
   try {
     answer = await connection.join({ ...hello, reconnectToken });
