@@ -8,6 +8,9 @@ import { faceOpenGround, startFor } from './starts.js';
 
 const TOOL_GUN = 'creatorTool';
 const RESPAWN_SECONDS = 3;
+const DEFAULT_HOUR = 11;
+/** The colour of sky and fog on maps whose makers chose none. */
+const PLAIN_SKIES = [0xa7cbd6, 0x94b7ce];
 /** The players' side, which friendly NPCs share. */
 const PLAYERS = { team: 'friendly', shirt: 0x3d6685 };
 
@@ -49,7 +52,16 @@ export default class Sandbox extends GameMode {
       path: 'invulnerable',
       default: false,
     },
-    { id: 'hour', label: 'Time of day', type: 'number', path: 'hour', min: 0, max: 23, step: 1, default: 11 },
+    {
+      id: 'hour',
+      label: 'Time of day',
+      type: 'number',
+      path: 'hour',
+      min: 0,
+      max: 23,
+      step: 1,
+      default: DEFAULT_HOUR,
+    },
   ];
   /** @type {typeof GameMode.commands} */
   static commands = {
@@ -100,6 +112,10 @@ export default class Sandbox extends GameMode {
   }
 
   setup() {
+    const { background, fog } = this.game.lighting.inspect();
+    const hasOwnSky = [background, fog].some((color) => !PLAIN_SKIES.includes(color));
+    // It stays until somebody chooses a time.
+    if (hasOwnSky && this.startHour === DEFAULT_HOUR) this.dayNight = false;
     this.spawnMenu = this.game.sandbox.menu();
     this.news = new ChatNews(this, 'Free Mode');
     this.game.voice.configure({ channels: [{ id: 'everyone', label: 'Everyone' }] });

@@ -37,6 +37,21 @@ test("a boat goes on the sea around a map of one's own, and nothing else does", 
   expect([...messages, world.boats.length]).toEqual([undefined, 'Outside map', 1]);
 });
 
+test("a map's own sky stays, unless somebody chooses a time of day", async () => {
+  const hasDays = async (atmosphere: Partial<Record<'sky' | 'fog', number>>, hour?: number) => {
+    const { world } = await createTestWorld({
+      mode: 'sandbox',
+      mapData: { atmosphere },
+      ...(hour && { settings: { hour } }),
+    });
+    return world.daylight.running;
+  };
+  expect(await hasDays({ sky: 0x94b7ce })).toBe(true);
+  expect(await hasDays({ sky: 0xd96a3c })).toBe(false);
+  expect(await hasDays({ fog: 0x808080 })).toBe(false);
+  expect(await hasDays({ sky: 0xd96a3c }, 22)).toBe(true);
+});
+
 test('a switch wired to a lamp lights it', async () => {
   const { me } = await createSandbox();
   await wireLamp(me);
