@@ -132,7 +132,7 @@ test('shots at a moving target that a player has built hit it where it is drawn'
   record.body?.setLinvel({ x: 3, y: 0, z: 0 }, true);
   const aim = (): void => {
     const seen = [...shooter.session.records.byId.values()].find(({ type }) => type === 'object');
-    const { node } = (seen?.replica ?? {}) as { node?: Object3D };
+    const { node } = (seen?.replica?.entity ?? {}) as { node?: Object3D };
     if (node) shooter.body().faceToward(node.position);
   };
   run(1, aim);

@@ -106,7 +106,7 @@ test.each(['prop', 'object'])(
     const load = (): V => {
       const [prop] = session.props();
       const object = [...session.records.byId.values()].find((record) => record.type === 'object')?.replica;
-      const { node } = (object ?? {}) as { node?: Object3D };
+      const { node } = (object?.entity ?? {}) as { node?: Object3D };
       return prop ? new V().setFromMatrixPosition(prop.matrix) : new V().copy(node?.position ?? new V());
     };
     const places: number[] = [];

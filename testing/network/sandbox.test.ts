@@ -72,7 +72,7 @@ async function startServer(settings?: Record<string, unknown>) {
     return { ...player, ...client, send, status: (): ToolGunStatus => world.status() };
   };
   // Everyone joins at the origin, so the owner comes last.
-  return { server, other: await connect('Other', 6), owner: await connect('Owner', 0) };
+  return { server, connect, other: await connect('Other', 6), owner: await connect('Owner', 0) };
 }
 
 test('a client builds and pushes a cart and wires a lamp, and another client sees it', async () => {
@@ -127,6 +127,31 @@ test('loose things go on top of those that are aimed at, where the preview shows
       [base.x, base.y + lamp.height / 2, base.z].map((metres) => expect.closeTo(metres, 1)),
     );
   }
+});
+
+test('everybody sees a rope between the things that it holds, until one of them is gone', async () => {
+  const { server, connect, owner, other } = await startServer();
+  owner.select('prop:crate');
+  await clickAt(owner, [-1, 0, -5]);
+  owner.select('object:fixtures.wheel');
+  await clickAt(owner, [1, 0, -5]);
+  owner.wait(1);
+  owner.choose('rope');
+  const { props, objects } = owner.survey();
+  const ends = [props[0], objects[0]?.position] as Vector3Tuple[];
+  for (const end of ends) await clickAt(owner, end);
+  for (const { world } of [server, other, await connect('Late', 9)]) {
+    expect(world.ropes).toMatchObject([{ length: 3 }]);
+    const drawn = world.ropes.flatMap(({ from, to }) => [
+      from?.matrix && new V().setFromMatrixPosition(from.matrix),
+      to?.node?.position,
+    ]);
+    for (const [n, end] of ends.entries()) expect(drawn[n]?.distanceTo(new V(...end))).toBeLessThan(0.05);
+  }
+  const [wheel] = server.world.objects.all();
+  if (wheel) server.world.objects.remove(wheel);
+  owner.wait(1);
+  for (const { world } of [server, other]) expect(world.ropes).toEqual([]);
 });
 
 const CRATE: Vector3Tuple = [3, 0.45, -3];

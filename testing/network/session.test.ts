@@ -425,8 +425,7 @@ test('a thrown object moves and turns in every frame, not only with each snapsho
   record.body?.setLinvel(new V(6, 0, 0), true);
   record.body?.setAngvel(new V(0, 3, 0), true);
   run(0.5);
-  const { replica } = session.records.byId.get(replication.id(record)) ?? {};
-  const { node } = replica as { node?: Object3D };
+  const { node } = session.entity(replication.id(record)) as { node?: Object3D };
   const poses = new Set<string>();
   run(0.5, () => poses.add(JSON.stringify([node?.position.x, node?.quaternion.y])));
   expect(poses.size).toBe(30);

@@ -35,6 +35,7 @@ import { CharacterLod } from './characterLod.ts';
 import { cullChunks, hideFarPiles } from './distanceCulling.ts';
 import { modelOf } from './placeBody.ts';
 import type { RenderedWorld } from './renderedWorld.ts';
+import { RopeBatch } from './visuals/ropeBatch.ts';
 import { WorldVisuals } from './visuals/worldVisuals.ts';
 import { WorldLight } from './worldLight.ts';
 
@@ -82,6 +83,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   readonly pose = pose;
   readonly #owned = new Disposal();
   readonly #characterLod: CharacterLod;
+  readonly #ropes: RopeBatch;
   readonly #changedLooks = new Set<CharacterState>();
   #geometry: MapGeometry | undefined;
   #light: WorldLight | undefined;
@@ -101,6 +103,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#owned.add(() => root.removeFromParent());
     this.#owned.add(() => super.dispose());
     this.ocean = this.#owned.own(createOcean(root));
+    this.#ropes = this.#owned.own(new RopeBatch(root));
     this.#characterLod = new CharacterLod(stage.camera.position);
   }
 
@@ -207,6 +210,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#light?.follow(world.daylight, world.lighting.value, dt);
     this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
+    this.#ropes.update(world.ropes, (x, z, fromY) => world.groundHeight(x, z, fromY));
     if (this.#effects) followMuzzles(this.#effects, world.characters);
     world.effects.update(dt);
     adaptFog(this.stage, world.map.heightAt);

@@ -3,6 +3,7 @@ import type { LightingSettings } from '#content/stock/lighting.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { Rope } from '#simulation/physics/rope.ts';
 import type { SmokeField } from '#simulation/smoke/smokeField.ts';
 import type { HasGuard } from '#simulation/world.ts';
 import type { RowedBoat } from '../models/vehicles/oars.ts';
@@ -13,6 +14,7 @@ export interface RenderedWorld extends HasGuard {
   readonly map: BuiltMap;
   readonly characters: readonly RenderedCharacter[];
   readonly boats: readonly (FloatingHull & RowedBoat)[];
+  readonly ropes: readonly Rope[];
   readonly daylight: DayClock;
   readonly lighting: { readonly value: LightingSettings };
   readonly pickups: { readonly list: readonly Pile[]; present(): void };
@@ -23,6 +25,8 @@ export interface RenderedWorld extends HasGuard {
   shadowT: number;
   /** Height of the water surface; −Infinity where there is none. */
   waveHeight(x: number, z: number): number;
+  /** The highest surface at the point that a character standing at height `fromY` can step onto. */
+  groundHeight(x: number, z: number, fromY: number): number;
 }
 
 export interface RenderedCharacter extends CharacterState {

@@ -4,7 +4,7 @@ import { CHARACTER_STATE } from './characterState.ts';
 import { ORDNANCE_STATE, PROJECTILE_STATE, SMOKE_STATE } from './combatStates.ts';
 import { CORPSE_STATE } from './corpseState.ts';
 import { MATCH_STATE } from './matchState.ts';
-import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE } from './objectStates.ts';
+import { DOOR_STATE, OBJECT_STATE, PICKUP_STATE, PROP_STATE, ROPE_STATE } from './objectStates.ts';
 import type { ReplicationSource } from './replicationSource.ts';
 import { BOAT_STATE, VEHICLE_STATE } from './vehicleStates.ts';
 
@@ -26,6 +26,7 @@ const STATES = {
   smoke: [SMOKE_STATE, ({ smoke }) => smoke.clouds],
   door: [DOOR_STATE, ({ doors }) => doors.list],
   match: [MATCH_STATE, ({ mode }) => (mode ? [mode] : [])],
+  rope: [ROPE_STATE, ({ ropes }) => ropes],
 } satisfies Record<
   string,
   [StateSchema<never, ReplicationSource, Character>, (world: ReplicationSource) => Iterable<object>]

@@ -9,6 +9,7 @@ import type { ObjectRecord, ObjectSnapshot } from '#simulation/objects/state/obj
 import { currentState } from '#simulation/objects/state/snapshot.ts';
 import { extrapolate } from '#simulation/physics/extrapolate.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
+import type { Rope } from '#simulation/physics/rope.ts';
 import type { ReplicationSource } from './replicationSource.ts';
 
 const visibility = 'public';
@@ -118,5 +119,20 @@ function propTransform(prop: PropRecord, { physics }: ReplicationSource): PropTr
   else restingTransforms.delete(prop);
   return transform;
 }
+
+export const ROPE_STATE = {
+  fields: {
+    rope: {
+      visibility,
+      read: ({ from, to, anchorA, anchorB, length }, { replication }) => ({
+        from: replication.id(from) ?? null,
+        to: replication.id(to) ?? null,
+        anchorA,
+        anchorB,
+        length,
+      }),
+    },
+  },
+} satisfies StateSchema<Rope, ReplicationSource, Character>;
 
 const toTuple = ({ x, y, z }: Vector3Like): number[] => [x, y, z];

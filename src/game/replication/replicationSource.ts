@@ -10,6 +10,7 @@ import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { ObjectSystem } from '#simulation/objects/objectSystem.ts';
 import type { PropRecord } from '#simulation/physics/physicsState.ts';
+import type { Rope } from '#simulation/physics/rope.ts';
 import type { SmokeField } from '#simulation/smoke/smokeField.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
@@ -35,6 +36,7 @@ export interface ReplicationSource extends ReplicatedWorld {
   readonly characters: readonly Character[];
   readonly vehicles: readonly Vehicle[];
   readonly boats: readonly Boat[];
+  readonly ropes: readonly Rope[];
   readonly corpses: Pick<Corpses, 'all'>;
   readonly objects: Pick<ObjectSystem, 'records'>;
   readonly pickups: Pick<Pickups, 'list'>;

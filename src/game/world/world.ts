@@ -44,6 +44,7 @@ import { ObjectSystem } from '#simulation/objects/objectSystem.ts';
 import type { ObjectWorld } from '#simulation/objects/state/objectWorld.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import type { PhysicsWorld } from '#simulation/physics/physicsWorld.ts';
+import type { Rope } from '#simulation/physics/rope.ts';
 import { IntentController } from '#simulation/playerInput/intentController.ts';
 import { hitscan, type SeenTargets, type ShotHit } from '#simulation/rays/hitscan.ts';
 import { lineOfSight } from '#simulation/rays/lineOfSight.ts';
@@ -169,6 +170,8 @@ export class World
 
   vehicles: readonly Vehicle[] = [];
   boats: readonly Boat[] = [];
+  /** As of the last step. */
+  ropes: readonly Rope[] = [];
   characters: readonly Character[] = [];
   controllers: readonly Controller[] = [];
 

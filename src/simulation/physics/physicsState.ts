@@ -12,6 +12,7 @@ import type {
   PropMesh,
   VehicleBodies,
 } from './physicsWorld.ts';
+import type { Rope } from './rope.ts';
 
 /** Something that takes hits: a prop, world object or corpse. */
 export interface HitTarget {
@@ -51,7 +52,11 @@ export interface PropRecord extends BodyRecord {
 }
 
 /** A joint between two bodies, created by the construction tools. */
-export type ConstructionJoint = ImpulseJoint & { constructionBodies?: readonly RigidBody[] };
+export type ConstructionJoint = ImpulseJoint & {
+  constructionBodies?: readonly RigidBody[];
+  /** Set on ropes. */
+  rope?: Rope;
+};
 
 /** The engine world and its contents. */
 export interface PhysicsState {

@@ -20,8 +20,7 @@ import { blendNumber, blendPose, blendVector, type ReplicatedPose } from './inte
 import type { PropHandle } from './propMeshes.ts';
 import type { Replica, ReplicaKind, ReplicaWorld } from './replicaKind.ts';
 
-interface ObjectReplica extends Replica<{ objectState: ObjectSnapshot }> {
-  node?: ObjectVisual;
+interface ObjectReplica extends Replica<{ objectState: ObjectSnapshot; node?: ObjectVisual }> {
   /** What the visual was built from. */
   objectVisual?: string;
   ownsAsset?: boolean;
@@ -48,7 +47,7 @@ export const OBJECT_REPLICA: ReplicaKind<StateOf<typeof OBJECT_STATE>, ObjectRep
     block(world, replica, state);
   },
 
-  blend(_host, { node }, { state }, b, t) {
+  blend(_host, { entity: { node } }, { state }, b, t) {
     // Without a later state it stands where it was last placed, as most objects do.
     if (!node || !state || !b?.state) return;
     blendVector(node.position, state.position, b.state.position, t);
@@ -86,19 +85,21 @@ function block({ map, objects }: ReplicaWorld, replica: ObjectReplica, state?: O
 /** Keeps the visual until the door, the model or the asset changes. */
 function visualFor(world: ReplicaWorld, replica: ObjectReplica, state: ObjectSnapshot): ObjectVisual {
   const { door, definition, on } = state;
+  const { entity } = replica;
   const key = JSON.stringify([door, definition.model, definition.asset]);
-  if (replica.node && key === replica.objectVisual) return replica.node;
+  if (entity.node && key === replica.objectVisual) return entity.node;
   removeVisual(replica);
   const { presentation, objectModels, scene } = world;
   // A door's leaf arrives as a record of its own.
   const node =
     (!door && presentation.object?.({ definition, on } as ObjectRecord, objectModels)) || presentation.node();
   scene.add(node);
-  Object.assign(replica, { node, objectVisual: key, ownsAsset: Boolean(definition.asset) });
+  entity.node = node;
+  Object.assign(replica, { objectVisual: key, ownsAsset: Boolean(definition.asset) });
   return node;
 }
 
-function removeVisual({ node, ownsAsset }: ObjectReplica): void {
+function removeVisual({ entity: { node }, ownsAsset }: ObjectReplica): void {
   if (node) releaseVisual(node.removeFromParent(), { textures: ownsAsset });
 }
 

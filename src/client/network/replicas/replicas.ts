@@ -5,6 +5,7 @@ import { CORPSE_REPLICA } from './corpseReplica.ts';
 import { MATCH_REPLICA } from './matchReplica.ts';
 import { DOOR_REPLICA, OBJECT_REPLICA, PICKUP_REPLICA, PROP_REPLICA } from './objectReplicas.ts';
 import type { ReplicaKind } from './replicaKind.ts';
+import { ROPE_REPLICA } from './ropeReplica.ts';
 import { BOAT_REPLICA, VEHICLE_REPLICA } from './vehicleReplicas.ts';
 
 /** The kind of each replicated type, in the order of a frame: characters follow the vehicles that carry them. */
@@ -22,6 +23,7 @@ export const REPLICAS = new Map<string, ReplicaKind>(
     ordnance: FLIGHT_REPLICA,
     prop: PROP_REPLICA,
     smoke: SMOKE_REPLICA,
+    rope: ROPE_REPLICA,
   } satisfies Record<BuiltinType, ReplicaKind>),
 );
 

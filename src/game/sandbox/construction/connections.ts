@@ -14,7 +14,7 @@ import { AXES } from './constructionSettings.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { type Edit, editEntry } from './history.ts';
 import { isEditable, refusalOf } from './permission.ts';
-import { type ConstructionTarget, type PickedTarget, poseOf } from './target.ts';
+import { type ConstructionTarget, type PickedTarget, poseOf, targetOf } from './target.ts';
 import { followsPower, receiverRefusal, wireInput, wireRefusal } from './wiring.ts';
 
 /** The physical joints that one participant may have at a time. */
@@ -122,18 +122,18 @@ function toLocal(body: RigidBody, point: V): Vector3Tuple {
 }
 
 /** The object system only joins objects: a joint with a prop is kept by the physics. */
-function joinBodies(
-  { physics, objects }: World,
-  first: RigidBody,
-  second: RigidBody,
-  settings: JointSettings,
-): Connection {
+function joinBodies(world: World, first: RigidBody, second: RigidBody, settings: JointSettings): Connection {
+  const { physics, objects } = world;
   assert(physics, 'Physics is unavailable');
   const { constructionJoints } = physics;
   physics.pruneConstructionJoints();
   assert(constructionJoints.size + objects.joints.size < MAX_JOINTS, 'Construction joint limit reached');
   const joint: ConstructionJoint = createJoint(physics, first, second, settings);
   joint.constructionBodies = [first, second];
+  if (settings.type === 'rope') {
+    const [from, to] = [first, second].map(({ userData }) => targetOf(world, userData));
+    joint.rope = { ...settings, from: from?.object ?? from?.prop, to: to?.object ?? to?.prop };
+  }
   constructionJoints.add(joint);
   return {
     exists: () => constructionJoints.has(joint) && joint.isValid(),

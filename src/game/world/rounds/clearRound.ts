@@ -1,4 +1,5 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
+import type { Rope } from '#simulation/physics/rope.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { emptyData } from '../participant.ts';
@@ -13,6 +14,7 @@ interface Clearable {
 export interface ClearedWorld extends CharacterListWorld, RoundState {
   vehicles: readonly Vehicle[];
   boats: readonly Boat[];
+  ropes: readonly Rope[];
   hurtFlash: number;
   readonly modeCleanUps: CleanUp[];
   readonly corpses: CharacterListWorld['corpses'] & Clearable;
@@ -60,6 +62,7 @@ export function clearRound(world: ClearedWorld): void {
       () => {
         world.vehicles = [];
         world.boats = [];
+        world.ropes = [];
         world.controllers = [];
         world.hurtFlash = 0;
       },

@@ -4,9 +4,11 @@ import type { Events } from '#core/events.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import type { Rope } from '#simulation/physics/rope.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { HasMode } from '#simulation/world.ts';
+import { findRopes, type RopeWorld } from '../queries/ropes.ts';
 import { checkEnd, type EndingWorld } from '../rounds/roundEnd.ts';
 import { collideBoats } from './collideBoats.ts';
 import type { Controller } from './controller.ts';
@@ -32,9 +34,10 @@ interface SteppedWorld extends HasMode<StepHooks>, EndingWorld {
   characters: readonly Character[];
   vehicles: readonly Vehicle[];
   boats: readonly Boat[];
+  ropes: readonly Rope[];
   readonly doors: System;
-  readonly objects: System & { followBodies(): void };
-  readonly physics?: System | undefined;
+  readonly objects: System & RopeWorld['objects'] & { followBodies(): void };
+  readonly physics?: (System & RopeWorld['physics']) | undefined;
   readonly smoke: System;
   readonly projectiles: System;
   readonly ordnance: System;
@@ -73,6 +76,9 @@ const STAGES: readonly Stage[] = [
   placeHitBoxes,
   ({ physics }, dt) => physics?.update(dt),
   ({ objects }) => objects.followBodies(),
+  (world) => {
+    world.ropes = findRopes(world);
+  },
   ({ corpses }, dt) => corpses.update(dt),
   ({ inventoryService }) => inventoryService?.update(),
   ({ projectiles }, dt) => projectiles.update(dt),
