@@ -20,6 +20,8 @@ export async function fetchFields(
   const closed = once(request, 'close').then(() => Promise.reject(new Error('no HTTP response')));
   try {
     const [response] = (await Promise.race([once(request.end(), 'response'), closed])) as [IncomingMessage];
+    // What arrives together with an interim response is still read.
+    if (request.destroyed) throw new Error('no HTTP response');
     if (response.statusCode !== 200) throw new Error(`HTTP ${response.statusCode}`);
     const chunks: Uint8Array[] = [];
     let length = 0;
