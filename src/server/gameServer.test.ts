@@ -164,10 +164,13 @@ test('silent clients time out, held keys are released, and sockets per address a
   const [player, loading, mute] = [await play(server), await connect(server), await connect(server)];
   expect((await (await connect(server)).closed)[0]).toBe(CLOSE.rejected);
   await loading.hello();
-  player.send({ t: 'input', seq: 1, intent: { moveY: 1 } });
-  await player.settle();
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   onTestFinished(() => clock.mockRestore());
+  player.send({ t: 'input', seq: 1, intent: { moveY: 1 } });
+  await player.settle();
+  // After 2 s, the server cuts clients that are still reading minutes of snapshots.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const isMoving = () => {
     server.tick();
     return server.world.characters[0]?.moving;
@@ -232,7 +235,7 @@ test('a window that loads the map first takes one place, and joins once', async 
   bob.send({ t: 'ready' });
   await bob.settle();
   bob.socket.close(CLOSE.left);
-  await vi.waitUntil(() => state.players.size === 1);
+  await expect.poll(() => state.players.size).toBe(1);
   expect(seen).toEqual(['Ann joined', 'Bob joined', 'Bob left']);
 });
 
@@ -322,7 +325,7 @@ test('a careless mode costs only its own messages, and its faults are logged', a
   expect((await bob.next('status')).mode).toMatchObject({ leader: null, place, alive: true });
   expect(await bob.next('ended')).toMatchObject({ result: 'draw' });
   for (const { socket } of [ann, bob]) socket.close();
-  await vi.waitUntil(() => server.state.clients.size === 0);
+  await expect.poll(() => server.state.clients.size).toBe(0);
   expect([server.world.participants, server.state.players.size]).toEqual([[], 0]);
   expect(server.problems.splice(0)).toEqual([
     'A listener of "screen" failed: Only plain data can be sent, not a Participant (at gamemodes/careless/index.js:9)',

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { CLOSE } from '#session/protocol/protocol.ts';
 import { createTestServer, type TestServer } from '#testing/network/testServer.ts';
 import { connect, type WireClient } from '#testing/network/wireClient.ts';
@@ -42,7 +42,7 @@ async function startKeeping(settings: Parameters<typeof createTestServer>[0] = {
     present: () => world.participants.map(({ name, data }) => `${name} ${data.visits}`),
     left: () => Reflect.get(world.mode ?? {}, 'left') as string[],
     /** Waits until the server has noticed that all but some connections have ended. */
-    remaining: (count: number) => vi.waitUntil(() => state.clients.size === count),
+    remaining: (count: number) => expect.poll(() => state.clients.size).toBe(count),
   };
 }
 

@@ -97,7 +97,7 @@ describe('the selection', () => {
     await user.press('Digit2');
     typeX(8);
     pressRight(workshop);
-    await vi.waitUntil(() => workshop.selected === undefined);
+    await expect.poll(() => workshop.selected).toBeUndefined();
     select(workshop, 'a');
     typeX(9);
     user.aim([2, 3, 0]);

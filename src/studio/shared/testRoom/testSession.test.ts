@@ -48,7 +48,7 @@ it('disposes a world that is built after a later start, without showing it', asy
 it.each(['resolve', 'reject'] as const)('ignores an overtaken set-up that ends late (%s)', async (end) => {
   const loading = deferred();
   const first = start('first', { loaded: loading.promise });
-  await vi.waitUntil(() => log.length > 0, { interval: 1 });
+  await expect.poll(() => log, { interval: 1 }).not.toEqual([]);
   const second = await start('second');
   loading[end]();
   expect(await first).toBeUndefined();
