@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws';
 import { RateLimit } from '#core/rateLimit.ts';
 import { encode } from '#session/protocol/codec.ts';
 import type { ServerMessage } from '#session/protocol/messages.ts';
-import { CLOSE, LIMITS } from '#session/protocol/protocol.ts';
+import { CLOSE, CONNECTION_LOST_MS, LIMITS } from '#session/protocol/protocol.ts';
 import type { PacketPart } from '#session/replication/trackedEntity.ts';
 import { closeSocket } from './closeSocket.ts';
 
@@ -16,8 +16,6 @@ const MAX_ROUND_TRIP_MS = 700;
  */
 const SNAPSHOTS_PER_ANSWER = 6;
 const MAX_BUFFERED_BYTES = 2 * 1024 * 1024;
-/** As long as the window waits for the server. After an outage, TCP can take as long again until it resends. */
-const MAX_OUTAGE_MS = 30_000;
 /** A window reads nothing while it compiles its shaders for the first frame, which takes long on a slow computer. */
 export const FIRST_FRAME_MS = 60_000;
 
@@ -113,7 +111,7 @@ export class Client {
     this.silentMs += tickMs;
     this.#phaseMs += tickMs;
     this.#unansweredMs = this.#isLate ? this.#unansweredMs + tickMs : 0;
-    const isStuck = this.#unansweredMs > MAX_OUTAGE_MS && this.#phaseMs > FIRST_FRAME_MS;
+    const isStuck = this.#unansweredMs > CONNECTION_LOST_MS && this.#phaseMs > FIRST_FRAME_MS;
     if (isStuck || this.#socket.bufferedAmount > MAX_BUFFERED_BYTES) {
       this.close(CLOSE.timeout, 'The connection is too slow');
     } else if (this.#phase === 'open' && this.#phaseMs > LIMITS.helloTimeoutMs) {

@@ -18,6 +18,7 @@ import type {
 } from '#session/protocol/messages.ts';
 import {
   CLOSE,
+  CONNECTION_LOST_MS,
   INPUT_SECONDS,
   INTERPOLATION_DELAY,
   MAX_COMPENSATED_DELAY,
@@ -66,8 +67,6 @@ const FIRST_PINGS = 6;
  * once, as a flood that closes the connection. Longer than the ping interval.
  */
 const SILENCE_MS = 3000;
-/** After this long without a message, the connection counts as lost. */
-const LOST_MS = 30_000;
 const NO_STATUS: Status = Object.freeze({});
 
 export interface SessionHooks {
@@ -435,7 +434,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   }
 
   #judgeSilence(silentMs: number): void {
-    if (silentMs < LOST_MS) {
+    if (silentMs < CONNECTION_LOST_MS) {
       this.#setSilent(silentMs >= SILENCE_MS);
       return;
     }

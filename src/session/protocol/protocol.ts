@@ -16,6 +16,9 @@ export const LIMITS = Object.freeze({
   loadTimeoutMs: 180_000,
 });
 
+/** Once the other end hasn't answered for this long, either end counts the connection as lost. */
+export const CONNECTION_LOST_MS = 30_000;
+
 /** WebSocket close codes. */
 export const CLOSE = Object.freeze({
   rejected: 4000,
