@@ -37,7 +37,9 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   const reason = refusal(server, client, hello, known);
   if (reason) {
     server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
-    const content = reason === CONTENT_DIFFERS && { packages: packageDigests(), map: server.config.map };
+    const isOtherContent = reason === CONTENT_DIFFERS;
+    const reconnectToken = isOtherContent && !known ? tokenForPassword(server, client) : undefined;
+    const content = isOtherContent && { packages: packageDigests(), map: server.config.map, reconnectToken };
     client.send({ t: 'reject', reason, ...content });
     client.close(CLOSE.rejected, reason);
     return undefined;
@@ -79,6 +81,15 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
   client.advanceTo('loading');
   client.send({ ...welcome(server, player), reconnectToken });
   return player;
+}
+
+/** For a window that has to load other packages first: it has given the password, and forgets it then. */
+function tokenForPassword({ config, world, reconnectTokens }: ServerState, { address }: Client) {
+  if (config.password === '') return undefined;
+  const participant = newParticipant(world);
+  const token = reconnectTokens.issue(participant, address, []);
+  reconnectTokens.awaitReturn(participant);
+  return token;
 }
 
 /** The part of a content fingerprint that tells the build. */

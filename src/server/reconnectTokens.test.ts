@@ -109,6 +109,16 @@ test('what is kept waits for 30 minutes, for this round, and for the token that 
   expect([present(), left()]).toEqual([['Ann 1'], []]);
 });
 
+test('a client that must load other packages first gives the password only once', async () => {
+  const { server, join } = await startKeeping({ password: 'open-sesame' });
+  const other = `${server.state.content}x`;
+  const refusal = async (fields: object) => (await connect(server)).hello({ content: other, ...fields });
+  const { reconnectToken } = await refusal({ password: 'open-sesame' });
+  expect((await refusal({ reconnectToken })).reconnectToken).toBeUndefined();
+  expect((await join('Ann', reconnectToken)).welcome).toMatchObject({ t: 'welcome', name: 'Ann' });
+  expect((await refusal({})).reconnectToken).toBeUndefined();
+});
+
 test('the token replaces a connection that hangs, on a full server too, and nothing else does', async () => {
   const { server, join, play, present } = await startKeeping({ maxPlayers: 2, maxConnectionsPerAddress: 3 });
   const ann = await play('Ann');

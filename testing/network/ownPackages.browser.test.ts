@@ -8,18 +8,18 @@ import { ARENA } from './arenaMode.ts';
 import { joinFromMenu } from './joinFromMenu.ts';
 import { startServerProcess } from './serverProcess.ts';
 
-test('a player joins a server that has none of their packages, and gets them back after it', async () => {
+test('a player joins a locked server that has none of their packages, and gets them back after it', async () => {
   const addon = addonPackage('beacon', 'export default { id: "beacon", version: "1.0.0", install() {} };');
   const map = { ...guideFiles('maps'), 'maps/house/house.zbm': serializeDocument(blankMap()) };
   const files = { ...ARENA.files, ...map, ...addon };
   const [server, { page }] = await Promise.all([
-    startServerProcess(ARENA),
+    startServerProcess(ARENA, { password: 'swordfish' }),
     openGame({ ...ARENA, map: 'house', files, realTime: true, size: [900, 600] }),
   ]);
   const hasAddon = () => page.evaluate(() => __qv.world.packages.packages.has('beacon'));
   const join = async () => {
     expect(await hasAddon()).toBe(true);
-    await joinFromMenu(page, server.address, 'Ann');
+    await joinFromMenu(page, server.address, 'Ann', 'swordfish');
     await page.waitForFunction(() => globalThis.__qv?.world.remote && __qv.world.player?.name === 'Ann');
     expect(await hasAddon()).toBe(false);
   };

@@ -19,11 +19,14 @@ export class ContentRefusal extends Error {
   /** Their digests, by their keys. */
   readonly packages: Readonly<Record<string, unknown>>;
   readonly map: string;
+  /** Stands for the password in the next hello; empty if the server has none, or the hello had such a token. */
+  readonly reconnectToken: string;
 
-  constructor(sentence: string, { packages, map }: WireMessage) {
+  constructor(sentence: string, { packages, map, reconnectToken }: WireMessage) {
     super(sentence);
     this.packages = fieldsOf(packages);
     this.map = checkedText(map);
+    this.reconnectToken = checkedText(reconnectToken);
   }
 }
 

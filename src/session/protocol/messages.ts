@@ -179,6 +179,8 @@ export type ServerMessage =
       /** What the server has, for a client with other content: the digest of each package, by its key. */
       readonly packages?: Values;
       readonly map?: string;
+      /** Stands for the password, which the client has given, in its next hello. */
+      readonly reconnectToken?: string | undefined;
     }
   | { readonly t: 'round'; readonly round: number; readonly mode: string; readonly settings: Values }
   /** `args.body` is a network id. */

@@ -55,6 +55,7 @@ export async function joinServer(
   } catch (failure) {
     if (!mayReload || !(failure instanceof ContentRefusal)) throw failure;
     const { packages, map } = failure;
+    if (failure.reconnectToken) saveReconnectToken(connection.url, failure.reconnectToken);
     // Whoever only has more than the server joins without the rest.
     if (!(await canMatch(servedPackages(document.baseURI), packages)) || isOvertaken()) throw failure;
     reloadForJoin(map, { address, name, mode: request.mode, packages: Object.keys(packages) });
