@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { MAX_FRAME_SECONDS } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
-import { indexProp } from '#simulation/objects/physics/solidEntry.ts';
+import { indexProp } from '#simulation/objects/physics/frozenProps.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import { type Line, type SimulatedPlayer, shortestStep, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
@@ -78,15 +78,19 @@ test.each([{}, { latency: 80, loss: 0.01 }])(
       prop.body.setBodyType(physics.R.RigidBodyType.Fixed, true);
       indexProp(server.world, prop);
     }
+    const { objects, objectDefinitions } = server.world;
+    const ramp = objectDefinitions.get('fixtures.panel-large');
+    const rotation = [Math.asin(0.88 / ramp.size[0]), Math.PI / 2, 0] as const;
+    objects.freeze(objects.create(ramp, { position: [0, 0.41, -3.12], rotation }));
     const { run, join } = simulateNetwork(server, line);
     const { session, press, body, real } = await join('Climber');
-    real().placeOnGround({ x: 0.1, y: 0.9, z: -5 });
+    real().placeOnGround({ x: 0.1, y: 0, z: -1 });
     run(2);
     press('KeyW');
-    run(3, () => {
+    run(4.2, () => {
       if (body().state === 'ground' && body().pos.z < -8) press('Space');
       expect(session.prediction.lastError).toBeLessThan(0.01);
-      expect(Math.min(body().pos.y, real().pos.y)).toBeGreaterThan(0.8);
+      if (real().pos.z < -5) expect(Math.min(body().pos.y, real().pos.y)).toBeGreaterThan(0.8);
     });
     expect(real().pos.z).toBeLessThan(-14);
   },

@@ -68,6 +68,8 @@ export interface Platform {
   top: number;
   /** In metres; defaults to `PLATFORM_THICKNESS`. */
   thickness?: number;
+  /** Metres beside it in which it still carries people; defaults to 0. */
+  edge?: number;
 }
 
 /** A platform is solid from its top down to this depth (metres), unless it has a thickness of its own. */

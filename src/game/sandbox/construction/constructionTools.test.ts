@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { newMap } from '#content/documents/newDocument.ts';
 import { isVector3Tuple } from '#core/checks.ts';
+import { flatDistance } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
@@ -332,7 +333,7 @@ test('a frozen prop is in the way until it is moved, loosened or removed', async
 });
 
 test('a frozen thing is moved on top of another, but not on top of itself', async () => {
-  const { prop, use, step } = await setUp();
+  const { prop, use, tools, step } = await setUp();
   const [crate, other] = [prop(-2), prop(2)];
   use('freeze', crate);
   const top = 2 * poseOf(other).position.y;
@@ -342,6 +343,14 @@ test('a frozen thing is moved on top of another, but not on top of itself', asyn
   step();
   use(undefined, crate, [1.7, top + 0.3, -4]);
   expect(poseOf(crate).position.toArray()).toEqual(onTop);
+  for (let turns = 0; turns < 3; turns++) {
+    step();
+    use(undefined, crate);
+    tools.run({ action: 'manipulate', input: 'rotate', amount: [0, 25] });
+    use(undefined, crate);
+  }
+  expect(flatDistance(poseOf(crate).position, poseOf(other).position)).toBeLessThan(0.1);
+  expect(poseOf(crate).position.y).toBeLessThan(top + 0.7);
 });
 
 const beamOf = (size: Vector3Tuple) => ({ label: 'Beam', color: 0, size, physics: { mode: 'dynamic' } });

@@ -1,6 +1,6 @@
 import { assert } from '#core/checks.ts';
 import type { World } from '#game/world/world.ts';
-import { indexProp } from '#simulation/objects/physics/solidEntry.ts';
+import { indexProp } from '#simulation/objects/physics/frozenProps.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { editEntry } from './history.ts';
 import { loadOf, moveWithLoad } from './moveLoad.ts';

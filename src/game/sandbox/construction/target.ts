@@ -3,7 +3,7 @@ import type { PropDefinition } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
-import { indexProp } from '#simulation/objects/physics/solidEntry.ts';
+import { indexProp } from '#simulation/objects/physics/frozenProps.ts';
 import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import { bodyOf, orientation, quaternionToEuler } from '#simulation/objects/state/pose.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';

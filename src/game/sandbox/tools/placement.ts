@@ -175,12 +175,13 @@ export function movedSpot(
   if (!placed || standingOf(placed.definition) === 'free') {
     const sight = sightOf(character);
     const surface = looseSpot(world, character, from);
-    // Fixed rays hit only those frozen things that hardly lean.
+    // A frozen thing that leans may be a little behind where fixed rays hit it.
+    const range = surface.distanceTo(sight.origin) + 2 * WALL_GAP;
     const isOwn =
       (placed
         ? isAimedAt(placed, { sight, surface })
         : isInFrozenProp(world, justInside({ sight, surface }), from)) ||
-      hitsLooseThing(world, sight, surface.distanceTo(sight.origin), from);
+      hitsLooseThing(world, sight, range, from);
     if (!isOwn) return { base: surface, yaw: undefined };
     const base = placed
       ? undersideOf(placed)

@@ -21,8 +21,8 @@ export function groundHeight(map: BuiltMap, x: number, z: number, fromY: number)
   if (staticMeshes) {
     for (const floor of staticMeshes.heights(x, z)) if (floor > height && floor <= reach) height = floor;
   }
-  for (const { rect, top } of map.platformsAt(x, z)) {
-    if (top > height && top <= reach && rect.contains(x, z)) height = top;
+  for (const { rect, top, edge } of map.platformsAt(x, z)) {
+    if (top > height && top <= reach && rect.contains(x, z, edge)) height = top;
   }
   return height;
 }

@@ -41,3 +41,35 @@ test('whoever lands on a loose thing, or its edge, stands on it as long as it is
   const { body } = world.objects.require(handle);
   drop('table', body as RigidBody, height, width, () => world.objects.remove(handle));
 });
+
+test.each([
+  ['fixtures.board', 25, 0.2],
+  ['fixtures.beam', 40, 0],
+  ['fixtures.panel-large', 48, 0.6],
+])('people walk up a frozen %s at %d°, stand on it, and do not pass below it', async (id, degrees, aside) => {
+  const { world, step } = await createTestWorld();
+  const ramp = world.objectDefinitions.get(id);
+  const slope = (degrees * Math.PI) / 180;
+  const height = ramp.size[0] * Math.sin(slope);
+  const rotation = [slope, Math.PI / 2, 0] as const;
+  world.objects.freeze(world.objects.create(ramp, { position: [0, height / 2, -5], rotation }));
+  const walkTo = (x: number, z: number, yaw: number, seconds: number): V => {
+    const person = world.addCharacter({ team: 'neutral', shirt: 0 });
+    person.yaw = yaw;
+    person.placeOnGround({ x, y: 0, z });
+    person.input = { ...person.input, moveY: 1 };
+    step(seconds);
+    person.input = { ...person.input, moveY: 0 };
+    const { x: endX, z: endZ } = person.pos;
+    step(1);
+    expect([person.pos.x, person.pos.z]).toEqual([expect.closeTo(endX), expect.closeTo(endZ)]);
+    return person.pos;
+  };
+  const { y, z } = walkTo(aside, -2.5, 0, 0.8);
+  const top = (height + ramp.size[1] / Math.cos(slope)) / 2;
+  expect(Math.abs(top + (-5 - z) * Math.tan(slope) - y)).toBeLessThan(0.15);
+  expect(y).toBeGreaterThan(0.3);
+  // From the side, where it is at the height of the chest.
+  const atChest = -5 - (1.2 - height / 2) / Math.tan(slope);
+  expect(walkTo(3, atChest, Math.PI / 2, 2).x).toBeGreaterThan(ramp.size[2] / 2);
+});

@@ -1,15 +1,14 @@
 // Loose things as ground. On a client, which doesn't simulate them, they are where they are drawn.
-import { assetCollision } from '#content/documents/creatorProps.ts';
+import { assetCollision, type SolidBox } from '#content/documents/creatorProps.ts';
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { type Matrix4, Quaternion } from '#scene/three.ts';
-import type { Solid } from '#simulation/map/builtMap.ts';
-import { propSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
+import { propBox } from '#simulation/objects/physics/frozenProps.ts';
+import { LOOSE_EDGE, solidPartsOf, wholeBox } from '#simulation/objects/physics/solidEntry.ts';
+import { AXES, type Axes, axesOf, axisAbove } from '#simulation/objects/physics/uprightBoxes.ts';
 import type { PlacedObject } from '#simulation/objects/state/objectRecord.ts';
+import { orientation } from '#simulation/objects/state/pose.ts';
 import { SKIN } from './ground.ts';
-
-/** Metres beside a loose thing in which it still carries people. So nobody falls between two tires that touch. */
-const EDGE = 0.12;
 
 /** A loose prop, where it is drawn. */
 export interface DrawnProp {
@@ -45,33 +44,56 @@ export function propSize({
 
 const middle = new V();
 const turn = new Quaternion();
-
-/** The solid parts of the loose things around a point that have a top, as if they were fixed where they are now. */
-function* looseSolids(world: LooseWorld, x: number, z: number): Generator<Solid> {
-  const isNear = (atX: number, atZ: number, [width, height, depth]: Vector3Tuple): boolean => {
-    const reach = width + height + depth;
-    return Math.abs(atX - x) < reach && Math.abs(atZ - z) < reach;
-  };
-  for (const thing of world.objects.placed.values()) {
-    const { definition, position } = thing;
-    if (definition.physics.mode !== 'dynamic' || !isNear(position[0], position[2], definition.size)) continue;
-    if (assetCollision(definition) !== 'wheel') yield* solidsOf(thing)?.solids ?? [];
-  }
-  for (const { type, matrix } of drawnProps(world)) {
-    const def = PROPS[type];
-    middle.setFromMatrixPosition(matrix);
-    if (!def || !isNear(middle.x, middle.z, propSize(def))) continue;
-    yield* propSolids(def, middle.toArray(), turn.setFromRotationMatrix(matrix))?.solids ?? [];
-  }
-}
+const axes: Axes = [new V(), new V(), new V()];
 
 /** The highest top of a loose thing between two heights, or else the lower height. */
 export function looseHeight(world: LooseWorld, x: number, z: number, from: number, to: number): number {
   let height = from;
   // Most bodies stand on the ground, and need no search.
   if (to <= from + 2 * SKIN) return height;
-  for (const { rect, maxY } of looseSolids(world, x, z)) {
-    if (maxY > height && maxY <= to && rect.contains(x, z, EDGE)) height = maxY;
+  const isNear = (size: Vector3Tuple): boolean =>
+    Math.max(Math.abs(middle.x - x), Math.abs(middle.z - z)) < size[0] + size[1] + size[2];
+  const raise = (size: Vector3Tuple, rotation: Quaternion, parts: readonly SolidBox[]): void => {
+    axesOf(rotation, axes);
+    for (const part of parts) {
+      const top = middle.y + topOver(part, size, x - middle.x, z - middle.z);
+      if (top > height && top <= to) height = top;
+    }
+  };
+  for (const { definition, position, rotation } of world.objects.placed.values()) {
+    const { physics, size } = definition;
+    middle.fromArray(position);
+    if (physics.mode !== 'dynamic' || !physics.collision || !isNear(size)) continue;
+    if (assetCollision(definition) !== 'wheel')
+      raise(size, orientation(rotation, turn), solidPartsOf(definition));
+  }
+  for (const { type, matrix } of drawnProps(world)) {
+    const def = PROPS[type];
+    middle.setFromMatrixPosition(matrix);
+    if (!def || def.shape === 'cone' || !isNear(propSize(def))) continue;
+    const box = propBox(def, turn.setFromRotationMatrix(matrix));
+    raise(box.size, box.turn, [wholeBox(box.size)]);
   }
   return height;
+}
+
+/**
+ * How far above the middle of a thing, with these `axes`, a vertical line leaves a part of it. −Infinity if the line is too
+ * far beside the part.
+ */
+function topOver(part: SolidBox, size: Vector3Tuple, dx: number, dz: number): number {
+  const extent = [part.width, part.high - part.low, part.depth] as const;
+  const offset = [part.x, (part.low + part.high - size[1]) / 2, part.z] as const;
+  const above = axisAbove(extent, axes);
+  let bottom = -Infinity;
+  let top = Infinity;
+  for (const axis of AXES) {
+    const { x, y, z } = axes[axis];
+    const reach = extent[axis] / 2 + (axis === above ? 0 : LOOSE_EDGE);
+    const toMiddle = offset[axis] - x * dx - z * dz;
+    const [one, other] = [(toMiddle - reach) / y, (toMiddle + reach) / y];
+    bottom = Math.max(bottom, Math.min(one, other));
+    top = Math.min(top, Math.max(one, other));
+  }
+  return bottom <= top ? top : -Infinity;
 }

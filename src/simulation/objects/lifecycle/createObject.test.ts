@@ -184,7 +184,7 @@ describe('a placed object', () => {
     ]);
   });
 
-  it('stands in the way as it lies when it is frozen, also on its edge and a little askew', () => {
+  it('stands in the way as it lies when it is frozen, also on its edge, a little askew and as a ramp', () => {
     const panel: AuthoredObject = { ...crate, size: [3, 0.1, 1] };
     const handle = world.objects.create(panel, { rotation: [Math.PI / 2 + 0.05, 0, 0] });
     world.objects.freeze(handle);
@@ -192,7 +192,10 @@ describe('a placed object', () => {
     expect([solid?.minY, solid?.maxY]).toEqual([-0.5, 0.5]);
     expect([solid?.rect.contains(1.4, 0), solid?.rect.contains(0, 0.2)]).toEqual([true, false]);
     world.objects.transform(handle, { rotation: [0.3, 0, 0] });
-    expect(world.map.solidsAt(0, 0)).toEqual([]);
+    for (const z of [-0.45, 0, 0.45]) {
+      const [step, ...others] = world.map.solidsAt(0, z).filter(({ rect }) => rect.contains(0, z));
+      expect([step?.maxY, others]).toEqual([expect.closeTo(0.05 - z * Math.tan(0.3), 1), []]);
+    }
 
     const leaf = world.objects.create(door, { position: [9, 1, 0] });
     world.objects.release(leaf);
