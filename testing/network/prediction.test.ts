@@ -96,6 +96,30 @@ test.each([{}, { latency: 80, loss: 0.01 }])(
   },
 );
 
+test.each(['prop', 'object'])(
+  'players jump onto the %s that they push, and are not pulled back',
+  async (kind) => {
+    const server = await createTestServer();
+    const { objects, objectDefinitions, physics } = server.world;
+    if (kind === 'prop') (physics as Physics).addProp('crate', new V(0, 0, -3));
+    else objects.create(objectDefinitions.get('fixtures.crate'), { position: [0, 0.5, -3] });
+    const { run, join } = simulateNetwork(server, { latency: 80 });
+    const { session, press, real } = await join('Mover');
+    real().placeOnGround({ x: 0, y: 0, z: 0 });
+    run(1);
+    press('KeyW');
+    run(1.2);
+    press('Space');
+    let largest = 0;
+    run(0.6, () => {
+      largest = Math.max(largest, session.prediction.lastError);
+    });
+    console.log(`The largest correction was ${largest.toFixed(3)} m`);
+    expect(largest).toBeLessThan(0.05);
+    expect(real().pos.y).toBeGreaterThan(0.8);
+  },
+);
+
 test.each([0.5, 1])(
   'a runner stands still while the line is dead for %d s, and goes on from there',
   async (seconds) => {

@@ -48,6 +48,7 @@ import { PendingRequests } from './pendingRequests.ts';
 import { PlaybackClock } from './playbackClock.ts';
 import { possess } from './possession.ts';
 import { PredictedDoors } from './predictedDoors.ts';
+import { PredictedThings } from './predictedThings.ts';
 import { RemoteMode } from './remoteMode.ts';
 import { ReplicaRecords } from './replicaRecords.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
@@ -121,6 +122,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly #screens: ScreenRequests;
   readonly #input: InputSender;
   readonly #doors: PredictedDoors;
+  readonly #things: PredictedThings;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
     max: 8,
     tooMany: 'Too many pending console requests',
@@ -157,9 +159,13 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.propMeshes = new PropMeshes(world.presentation);
     this.controller = new NetPlayerController(world, input);
     this.#doors = new PredictedDoors(world.doors, this.records);
+    this.#things = new PredictedThings(world.objects, this.records);
     this.prediction = new MovementPrediction({
       now,
-      beforeStep: (body) => this.#doors.swing(body, INPUT_SECONDS),
+      beforeStep: (body) => {
+        this.#doors.swing(body, INPUT_SECONDS);
+        this.#things.move(INPUT_SECONDS);
+      },
     });
     this.#screens = new ScreenRequests(
       (id) => this.entity(id),
@@ -243,7 +249,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     clock.t = world.time;
     this.records.frame(renderTime, this.#snapshots.serverTime, dt);
     this.#snapshots.replayEvents(renderTime);
-    this.#doors.during(() => this.#input.frame(world.player, now, dt, now - this.#receivedAt < SILENCE_MS));
+    this.#predict(() => this.#input.frame(world.player, now, dt, now - this.#receivedAt < SILENCE_MS));
     if (now - this.#ping.at > PING_INTERVAL_MS) this.#sendPing();
   }
 
@@ -411,7 +417,13 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.isSwitching = this.#input.isSwitching(ack);
     this.records.applyChanges(record);
     this.#doors.restart(character);
-    this.#doors.during(() => this.prediction.reconcile(character, record.fields, ack));
+    this.#things.restart(character, this.store.time);
+    this.#predict(() => this.prediction.reconcile(character, record.fields, ack));
+  }
+
+  /** Runs a callback while what the player may walk into is where the server will have it. */
+  #predict(callback: () => void): void {
+    this.#doors.during(() => this.#things.during(callback));
   }
 
   #possess(you: number | undefined): void {

@@ -5,7 +5,7 @@ import { V } from '#core/vector.ts';
 import { OWN_CRAFT_DELAY, OWN_CRAFT_RANGE } from '#session/protocol/protocol.ts';
 import type { SnapshotEntity, StateFields } from '#session/replication/packets.ts';
 import { MAX_DELAY } from './playbackClock.ts';
-import type { ReplicatedPose } from './replicas/interpolation.ts';
+import { poseOf } from './replicas/interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicas/replicaKind.ts';
 import { REPLICAS } from './replicas/replicas.ts';
 
@@ -13,14 +13,14 @@ import { REPLICAS } from './replicas/replicas.ts';
 const SPARE_SAMPLES = 4;
 /** Bounds the queue while no frames are drawn. */
 const MAX_PENDING_CHANGES = 30;
-/** For how many seconds the player's craft goes on while snapshots are missing. */
-const MAX_EXTRAPOLATION = 0.15;
+/** For how many seconds a movement goes on while snapshots are missing. */
+export const MAX_EXTRAPOLATION = 0.15;
 /** How fast `lead` changes per second, so that time runs only a little faster or slower meanwhile. */
 const LEAD_RATE = 1.5;
 
 const spot = new V();
 
-interface Sample {
+export interface Sample {
   /** Server seconds. */
   readonly time: number;
   readonly fields: StateFields;
@@ -160,7 +160,7 @@ export class ReplicaRecords {
   /** Whether it is the player's craft, or may touch it: a load, what it pushes, or the boat that it stands on. */
   #isBesideCraft({ kind, fields }: ReplicaRecord): boolean {
     const { ownCraft } = this.#host;
-    const pose = (fields.transform ?? fields.state) as ReplicatedPose | undefined;
+    const pose = poseOf(fields);
     if (!ownCraft || !kind?.isMovable || !pose) return false;
     return spot.fromArray(pose.position).distanceTo(ownCraft.pos) < OWN_CRAFT_RANGE;
   }

@@ -2,6 +2,7 @@
 import { lerp, wrapAngle } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
+import type { StateFields } from '#session/replication/packets.ts';
 
 export type Numbers = readonly number[];
 
@@ -10,6 +11,10 @@ export interface ReplicatedPose {
   readonly position: Numbers;
   readonly rotation: Numbers;
 }
+
+/** Only world objects have a `state` that places them. */
+export const poseOf = ({ transform, state }: StateFields): ReplicatedPose | undefined =>
+  (transform ?? state) as ReplicatedPose | undefined;
 
 /** Far beyond any map or speed. Near 2^53, loops over grid cells would never end. */
 const MAX_MAGNITUDE = 1e6;

@@ -1,0 +1,113 @@
+// Loose things are drawn in the past like everything else, but the server moves the player among them as they are.
+import { clamp } from '#core/math.ts';
+import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
+import type { ObjectSystem } from '#simulation/objects/objectSystem.ts';
+import type { ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
+import type { Actor } from '#simulation/world.ts';
+import { MAX_DELAY } from './playbackClock.ts';
+import { MAX_EXTRAPOLATION, type ReplicaRecord, type ReplicaRecords, type Sample } from './replicaRecords.ts';
+import { blendPose, poseOf } from './replicas/interpolation.ts';
+import type { PropHandle } from './replicas/propMeshes.ts';
+
+/** How far from the player a thing matters, in metres. Nobody runs farther between two snapshots. */
+const REACH = 4;
+const ONE = new V(1, 1, 1);
+const spot = new V();
+
+interface Pose {
+  readonly position: V;
+  /** Only valid for props: world objects are turned by angles. */
+  readonly quaternion: Quaternion;
+}
+
+interface PredictedThing {
+  readonly samples: readonly Sample[];
+  place(pose: Pose): void;
+  /** Puts it back where it is drawn. */
+  restore(): void;
+}
+
+const pose: Pose = { position: new V(), quaternion: new Quaternion() };
+
+/** Writes where the snapshots lead to by a time that may be later than theirs. */
+function extrapolate(samples: readonly Sample[], time: number, out: Pose): void {
+  const next = clamp(samples.findLastIndex((sample) => sample.time <= time) + 1, 1, samples.length - 1);
+  const [a, b] = samples.slice(next - 1) as [Sample, Sample];
+  const t = (Math.min(time, b.time + MAX_EXTRAPOLATION) - a.time) / (b.time - a.time);
+  blendPose(out, poseOf(a.fields), poseOf(b.fields), t);
+}
+
+/** The loose things near the player, where they are when the server applies the inputs that are on their way. */
+export class PredictedThings {
+  readonly #objects: Pick<ObjectSystem, 'replicas'>;
+  readonly #records: Pick<ReplicaRecords, 'byId'>;
+  #near: readonly ReplicaRecord[] = [];
+  #placed: readonly PredictedThing[] = [];
+  /** Server seconds. */
+  #newest = 0;
+  #time = 0;
+
+  constructor(objects: Pick<ObjectSystem, 'replicas'>, records: Pick<ReplicaRecords, 'byId'>) {
+    this.#objects = objects;
+    this.#records = records;
+  }
+
+  /** Starts again from the newest snapshot, which is of the server time `time`. */
+  restart({ pos, inVehicle }: Actor, time: number): void {
+    this.#newest = time;
+    this.#time = time;
+    this.#near = [...this.#records.byId.values()].filter((record) => {
+      const newest = record.samples.at(-1);
+      if (inVehicle || !newest || (record.type !== 'prop' && record.type !== 'object')) return false;
+      // What has been at rest for longer is drawn there, too.
+      if (newest.time <= time - 2 * MAX_DELAY) return false;
+      return pos.distanceTo(spot.fromArray(poseOf(newest.fields)?.position ?? [])) < REACH;
+    });
+  }
+
+  /** Runs a callback while the things are where they will be, instead of where they are drawn. */
+  during(callback: () => void): void {
+    this.#placed = this.#near.flatMap((record) => this.#predicted(record) ?? []);
+    this.move(0);
+    try {
+      callback();
+    } finally {
+      for (const thing of this.#placed) thing.restore();
+    }
+  }
+
+  /** Moves the things for the time of a step, before the body takes it. Call it in `during`. */
+  move(seconds: number): void {
+    this.#time += seconds;
+    for (const { samples, place } of this.#placed) {
+      extrapolate(samples, this.#time, pose);
+      place(pose);
+    }
+  }
+
+  #predicted({ samples, replica, type }: ReplicaRecord): PredictedThing | undefined {
+    const newest = samples.at(-1);
+    if (!replica || !newest) return undefined;
+    // What the newest snapshot didn't mention is at rest.
+    const known = newest.time < this.#newest ? [newest, { ...newest, time: this.#newest }] : samples;
+    if (known.length < 2) return undefined;
+    if (type === 'prop') {
+      const { matrix } = replica.entity as PropHandle;
+      const drawn = matrix.clone();
+      return {
+        samples: known,
+        place: ({ position, quaternion }) => matrix.compose(position, quaternion, ONE),
+        restore: () => matrix.copy(drawn),
+      };
+    }
+    const { replicas } = this.#objects;
+    const { objectState: state } = replica.entity as { readonly objectState: ObjectSnapshot };
+    if (replicas.get(state.id) !== state) return undefined;
+    return {
+      samples: known,
+      place: ({ position }) => replicas.set(state.id, { ...state, position: position.toArray() }),
+      restore: () => replicas.set(state.id, state),
+    };
+  }
+}
