@@ -558,6 +558,22 @@ test('a ramp keeps its slope on a pier, and on the water if it is tilted there',
   expect([poseOf(ramp).position.y < 1, slope()]).toEqual([true, expect.closeTo(0.5, 1)]);
 });
 
+test('a frozen board that is tilted while it is moved stands on its lower end, there and elsewhere', async () => {
+  const { object, use, tools, step } = await setUp();
+  const board = object(beamOf([3, 0.1, 1]), 0);
+  use('freeze', board);
+  use('grab', board);
+  tools.run({ action: 'manipulate', input: 'rotate', amount: [0, 35] });
+  for (const place of [board, [2, 0, -6], [-2, 0, -5]] as const) {
+    use(undefined, place);
+    const { position, rotation } = poseOf(board);
+    expect(position.y).toBeCloseTo(1.5 * Math.sin(0.35) + 0.05 * Math.cos(0.35));
+    expect(rotation.angleTo(new Quaternion())).toBeCloseTo(0.35);
+    step();
+    use('grab', board);
+  }
+});
+
 test('moving an open door and undoing it puts its frame back', async () => {
   const { world, object, use, construction, step, tools } = await setUp();
   const door = object(DOOR, 0);

@@ -4,6 +4,7 @@ import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
+import { axesOf, cornersOf } from '#simulation/objects/physics/uprightBoxes.ts';
 import { standingOf } from '../tools/buildingPieces.ts';
 import { movedSpot } from '../tools/placement.ts';
 import type { ConstructionState, StagedMove } from './constructionState.ts';
@@ -16,6 +17,7 @@ import {
   halfHeight,
   heldSize,
   isLive,
+  leanOf,
   poseOf,
   previewSize,
   straighten,
@@ -68,7 +70,7 @@ function isTiltedByHand({ turned, before }: StagedMove): boolean {
   return UP.clone().applyQuaternion(turn).angleTo(UP) > MAX_UNMEANT_TILT;
 }
 
-/** How high above `base` a loose thing goes, so that what hangs on it, such as wheels, isn't put into the ground. */
+/** How high above `base` a loose thing goes, so that neither its ends nor what hangs on it are put into the ground. */
 function liftFor({ map }: World, { target, size, load, rotation, before }: StagedMove, base: V): number {
   if (standingOf(target.object?.definition) !== 'free') return 0;
   // A thing that is moved onto itself already stands on its load.
@@ -78,7 +80,12 @@ function liftFor({ map }: World, { target, size, load, rotation, before }: Stage
     const floor = Math.max(isMoved ? base.y : -Infinity, map.heightAt(position.x, position.z));
     return floor + halfHeight(heldSize(part.target), turned) - position.y - halfHeight(size, rotation);
   });
-  return Math.max(0, ...lifts);
+  // What lies flat on a slope leans, too.
+  const corners = leanOf(rotation) > MAX_UNMEANT_TILT ? cornersOf(size, axesOf(rotation)) : [];
+  const depths = corners.map(
+    ({ x, y, z }) => map.heightAt(base.x + x, base.z + z) - base.y - halfHeight(size, rotation) - y,
+  );
+  return Math.max(0, ...lifts, ...depths);
 }
 
 /** Throws if the move is refused, which leaves it staged. */

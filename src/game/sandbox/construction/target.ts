@@ -98,6 +98,9 @@ export function halfHeight([width, height, depth]: Vector3Tuple, rotation: Quate
   return (Math.abs(x) * width + Math.abs(y) * height + Math.abs(z) * depth) / 2;
 }
 
+/** By how many radians a thing leans that counts as level. */
+export const leanOf = (rotation: Quaternion): number => ownUp(rotation).applyQuaternion(rotation).angleTo(UP);
+
 /** Levels a thing that only leans, whichever of its sides is up. */
 export function straighten(rotation: Quaternion): void {
   const up = ownUp(rotation).applyQuaternion(rotation);

@@ -54,16 +54,19 @@ export function axisAbove([width, height, depth]: Vector3Tuple, [x, y, z]: Axes)
   return toX < toZ ? 0 : 2;
 }
 
-/** Cuts a leaning box into upright ones, which are level across the slope of the face with the given normal. */
-export function sliceBox(middle: V, size: Vector3Tuple, axes: Axes, normal: V): UprightBox[] {
-  const yaw = Math.atan2(normal.x, normal.z);
-  // Relative to the middle, with z along the slope.
-  const corners = AXES.reduce(
+/** The corners of a box, relative to its middle. */
+export const cornersOf = (size: Vector3Tuple, axes: Axes): V[] =>
+  AXES.reduce(
     (found, axis) =>
       found.flatMap((at) => SIDES.map((side) => at.clone().addScaledVector(axes[axis], side * size[axis]))),
     [new V()],
   );
-  for (const corner of corners) corner.applyAxisAngle(UP, -yaw);
+
+/** Cuts a leaning box into upright ones, which are level across the slope of the face with the given normal. */
+export function sliceBox(middle: V, size: Vector3Tuple, axes: Axes, normal: V): UprightBox[] {
+  const yaw = Math.atan2(normal.x, normal.z);
+  // With z along the slope.
+  const corners = cornersOf(size, axes).map((corner) => corner.applyAxisAngle(UP, -yaw));
   const reach = Math.max(...corners.map(({ z }) => z));
   const count = Math.min(MAX_SLICES, Math.ceil((2 * reach) / SLICE_LENGTH));
   const length = (2 * reach) / count;
