@@ -1,8 +1,9 @@
 // Loose things are drawn in the past like everything else, but the server moves the player among them as they are.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { forgetLooseThings } from '#game/world/queries/looseGround.ts';
+import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
-import type { ObjectSystem } from '#simulation/objects/objectSystem.ts';
 import type { ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
 import type { Actor } from '#simulation/world.ts';
 import { MAX_DELAY } from './playbackClock.ts';
@@ -40,7 +41,7 @@ function extrapolate(samples: readonly Sample[], time: number, out: Pose): void 
 
 /** The loose things near the player, where they are when the server applies the inputs that are on their way. */
 export class PredictedThings {
-  readonly #objects: Pick<ObjectSystem, 'replicas'>;
+  readonly #world: World;
   readonly #records: Pick<ReplicaRecords, 'byId'>;
   #near: readonly ReplicaRecord[] = [];
   #placed: readonly PredictedThing[] = [];
@@ -48,8 +49,8 @@ export class PredictedThings {
   #newest = 0;
   #time = 0;
 
-  constructor(objects: Pick<ObjectSystem, 'replicas'>, records: Pick<ReplicaRecords, 'byId'>) {
-    this.#objects = objects;
+  constructor(world: World, records: Pick<ReplicaRecords, 'byId'>) {
+    this.#world = world;
     this.#records = records;
   }
 
@@ -74,6 +75,7 @@ export class PredictedThings {
       callback();
     } finally {
       for (const thing of this.#placed) thing.restore();
+      this.#notify();
     }
   }
 
@@ -84,6 +86,11 @@ export class PredictedThings {
       extrapolate(samples, this.#time, pose);
       place(pose);
     }
+    this.#notify();
+  }
+
+  #notify(): void {
+    if (this.#placed.length > 0) forgetLooseThings(this.#world);
   }
 
   #predicted({ samples, replica, type }: ReplicaRecord): PredictedThing | undefined {
@@ -101,7 +108,7 @@ export class PredictedThings {
         restore: () => matrix.copy(drawn),
       };
     }
-    const { replicas } = this.#objects;
+    const { replicas } = this.#world.objects;
     const { objectState: state } = replica.entity as { readonly objectState: ObjectSnapshot };
     if (replicas.get(state.id) !== state) return undefined;
     return {

@@ -159,7 +159,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.propMeshes = new PropMeshes(world.presentation);
     this.controller = new NetPlayerController(world, input);
     this.#doors = new PredictedDoors(world.doors, this.records);
-    this.#things = new PredictedThings(world.objects, this.records);
+    this.#things = new PredictedThings(world, this.records);
     this.prediction = new MovementPrediction({
       now,
       beforeStep: (body) => {

@@ -24,6 +24,7 @@ interface PropWorld {
 }
 
 interface LooseWorld extends PropWorld {
+  readonly time: number;
   readonly objects: { readonly placed: ReadonlyMap<number, PlacedObject> };
 }
 
@@ -42,46 +43,80 @@ export function propSize({
   return size ?? [width, height, width];
 }
 
-const middle = new V();
-const turn = new Quaternion();
-const axes: Axes = [new V(), new V(), new V()];
+interface LooseBox {
+  readonly size: Vector3Tuple;
+  readonly axes: Axes;
+  readonly parts: readonly SolidBox[];
+}
+
+interface LooseThing {
+  readonly middle: V;
+  /** How far from there its top may be, in metres. */
+  readonly reach: number;
+  /** Only made for things that a body is close to. */
+  box?: LooseBox;
+  makeBox(): LooseBox;
+}
+
+/** The things with a top at a world time. In a pile, bodies search for them many times in a step. */
+const known = new WeakMap<LooseWorld, { readonly time: number; readonly things: readonly LooseThing[] }>();
+
+/** Call it after things have moved while the world's time stands still. */
+export const forgetLooseThings = (world: LooseWorld): void => void known.delete(world);
+
+function thingsIn(world: LooseWorld): readonly LooseThing[] {
+  const last = known.get(world);
+  if (last?.time === world.time) return last.things;
+  const things: LooseThing[] = [];
+  const add = (middle: V, [width, height, depth]: Vector3Tuple, makeBox: () => LooseBox): void => {
+    things.push({ middle, reach: Math.hypot(width, height, depth) / 2 + LOOSE_EDGE, makeBox });
+  };
+  for (const { definition, position, rotation } of world.objects.placed.values()) {
+    const { size, physics } = definition;
+    if (physics.mode !== 'dynamic' || !physics.collision || assetCollision(definition) === 'wheel') continue;
+    const makeBox = (): LooseBox => ({
+      size,
+      axes: axesOf(orientation(rotation)),
+      parts: solidPartsOf(definition),
+    });
+    add(new V(...position), size, makeBox);
+  }
+  for (const { type, matrix } of drawnProps(world)) {
+    const def = PROPS[type];
+    const size = propSize(def);
+    if (!def || size[0] === 0) continue;
+    const makeBox = (): LooseBox => {
+      const box = propBox(def, new Quaternion().setFromRotationMatrix(matrix));
+      return { size: box.size, axes: axesOf(box.turn), parts: [wholeBox(box.size)] };
+    };
+    add(new V().setFromMatrixPosition(matrix), size, makeBox);
+  }
+  known.set(world, { time: world.time, things });
+  return things;
+}
 
 /** The highest top of a loose thing between two heights, or else the lower height. */
 export function looseHeight(world: LooseWorld, x: number, z: number, from: number, to: number): number {
   let height = from;
   // Most bodies stand on the ground, and need no search.
   if (to <= from + 2 * SKIN) return height;
-  const isNear = (size: Vector3Tuple): boolean =>
-    Math.max(Math.abs(middle.x - x), Math.abs(middle.z - z)) < size[0] + size[1] + size[2];
-  const raise = (size: Vector3Tuple, rotation: Quaternion, parts: readonly SolidBox[]): void => {
-    axesOf(rotation, axes);
-    for (const part of parts) {
-      const top = middle.y + topOver(part, size, x - middle.x, z - middle.z);
+  for (const thing of thingsIn(world)) {
+    const { middle, reach } = thing;
+    if (Math.abs(middle.x - x) > reach || Math.abs(middle.z - z) > reach) continue;
+    if (middle.y + reach < height || middle.y - reach > to) continue;
+    thing.box ??= thing.makeBox();
+    for (const part of thing.box.parts) {
+      const top = middle.y + topOver(part, thing.box, x - middle.x, z - middle.z);
       if (top > height && top <= to) height = top;
     }
-  };
-  for (const { definition, position, rotation } of world.objects.placed.values()) {
-    const { physics, size } = definition;
-    middle.fromArray(position);
-    if (physics.mode !== 'dynamic' || !physics.collision || !isNear(size)) continue;
-    if (assetCollision(definition) !== 'wheel')
-      raise(size, orientation(rotation, turn), solidPartsOf(definition));
-  }
-  for (const { type, matrix } of drawnProps(world)) {
-    const def = PROPS[type];
-    middle.setFromMatrixPosition(matrix);
-    if (!def || def.shape === 'cone' || !isNear(propSize(def))) continue;
-    const box = propBox(def, turn.setFromRotationMatrix(matrix));
-    raise(box.size, box.turn, [wholeBox(box.size)]);
   }
   return height;
 }
 
 /**
- * How far above the middle of a thing, with these `axes`, a vertical line leaves a part of it. −Infinity if the line is too
- * far beside the part.
+ * How far above the middle of a thing a vertical line leaves a part of it. −Infinity if the line is too far beside the part.
  */
-function topOver(part: SolidBox, size: Vector3Tuple, dx: number, dz: number): number {
+function topOver(part: SolidBox, { size, axes }: LooseBox, dx: number, dz: number): number {
   const extent = [part.width, part.high - part.low, part.depth] as const;
   const offset = [part.x, (part.low + part.high - size[1]) / 2, part.z] as const;
   const above = axisAbove(extent, axes);
