@@ -4,16 +4,30 @@ import { gunMuzzle, sightAlignedAds } from '#content/definitions/weapons/weaponB
 import type { WeaponAuthoring } from '#content/definitions/weapons/weaponDefinition.ts';
 import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
-import { modelMuzzle } from '#content/stock/weaponMuzzles.ts';
+import { type GunModelId, modelMuzzle } from '#content/stock/weaponMuzzles.ts';
 import { lerp } from '#core/math.ts';
 import { ownValue } from '#core/plainData.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 
 export type HeldDefinition = ItemDefinition | NaturalWeapon;
 
-/** Small guns are scaled up in third person to stay visible. */
-const HELD_SCALE = { handgun: 1.3, other: 1.05 };
-const HANDGUNS = new Set(['revolver', 'snubnose', 'glock']);
+const LONG_GUN_SCALE = 1.05;
+/** In third person, by model: handguns are scaled up to stay visible. */
+const HELD_SCALES: Readonly<Record<GunModelId, number>> = {
+  revolver: 1.3,
+  snubnose: 1.3,
+  glock: 1.3,
+  smg: LONG_GUN_SCALE,
+  rifle: LONG_GUN_SCALE,
+  fal: LONG_GUN_SCALE,
+  ak: LONG_GUN_SCALE,
+  m4: LONG_GUN_SCALE,
+  shotgun: LONG_GUN_SCALE,
+  lmg: LONG_GUN_SCALE,
+  dmr: LONG_GUN_SCALE,
+  sniper50: LONG_GUN_SCALE,
+  rpg: LONG_GUN_SCALE,
+};
 /** The default field of view, in degrees. */
 const HIP_FOV = 72;
 
@@ -35,7 +49,7 @@ export function weaponView(def: HeldDefinition): GunView {
 }
 
 export const heldGunScale = (def: HeldDefinition): number =>
-  weaponBlock(def)?.heldScale ?? (HANDGUNS.has(def.model ?? '') ? HELD_SCALE.handgun : HELD_SCALE.other);
+  weaponBlock(def)?.heldScale ?? ownValue<number>(HELD_SCALES, def.model) ?? LONG_GUN_SCALE;
 
 /** The muzzle position in gun space. */
 export const muzzlePoint = (def: HeldDefinition): Vector3Tuple =>

@@ -1,5 +1,7 @@
 // Hand IK targets on a gun. The simulation positions the gun; the arms reach for it.
+import type { GunModelId } from '#content/stock/weaponMuzzles.ts';
 import { clamp, smoothstep } from '#core/math.ts';
+import { ownValue } from '#core/plainData.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
@@ -18,16 +20,23 @@ export const newHandTarget = (side: number): HandTarget => ({
   hint: new V(side * 0.45, -0.42, 0.02),
 });
 
-/** Centre of the grip, in metres in gun space. */
-const GRIPS: ReadonlyMap<string, Vector3Tuple> = new Map<string, Vector3Tuple>([
-  ['revolver', [0, -0.048, 0.106]],
-  ['snubnose', [0, -0.042, 0.084]],
-  ['glock', [0, -0.045, 0.024]],
-  ['smg', [0, -0.042, 0.066]],
-  ['rpg', [0, -0.022, 0.066]],
-  ['shotgun', [0, -0.03, 0.13]],
-]);
 const RIFLE_GRIP: Vector3Tuple = [0, -0.048, 0.112];
+/** Centre of the grip by model, in metres in gun space. */
+const GRIPS: Readonly<Record<GunModelId, Vector3Tuple>> = {
+  revolver: [0, -0.048, 0.106],
+  snubnose: [0, -0.042, 0.084],
+  glock: [0, -0.045, 0.024],
+  smg: [0, -0.042, 0.066],
+  rifle: RIFLE_GRIP,
+  fal: RIFLE_GRIP,
+  ak: RIFLE_GRIP,
+  m4: RIFLE_GRIP,
+  shotgun: [0, -0.03, 0.13],
+  lmg: RIFLE_GRIP,
+  dmr: RIFLE_GRIP,
+  sniper50: RIFLE_GRIP,
+  rpg: [0, -0.022, 0.066],
+};
 
 const fromAxes = (x: V, y: V, z: V): Quaternion =>
   new Quaternion().setFromRotationMatrix(new Matrix4().makeBasis(x, y, z));
@@ -74,7 +83,7 @@ export function handsOnGun(
   gun.scale = size.x;
 
   const weapon = weaponBlock(def);
-  const grip = weapon?.primaryGrip.position ?? GRIPS.get(def.model ?? '') ?? RIFLE_GRIP;
+  const grip = weapon?.primaryGrip.position ?? ownValue<Vector3Tuple>(GRIPS, def.model) ?? RIFLE_GRIP;
   right.rotation.copy(gun.rotation).multiply(ON_GRIP);
   onGun(grip, right.position);
   awayFromPalm(right, PALM.R);
