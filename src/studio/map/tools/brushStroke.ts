@@ -24,6 +24,8 @@ export class BrushStroke {
   readonly #brush: StampedBrush;
   readonly #settings: BrushSettings;
   readonly #changed = new Set<number>();
+  /** Where painting goes on from. */
+  #last: { readonly x: number; readonly z: number } | undefined;
 
   constructor(terrain: TerrainGrid, brush: StampedBrush, settings: BrushSettings) {
     this.data = { terrain: cloneData(terrain) };
@@ -32,8 +34,13 @@ export class BrushStroke {
   }
 
   stamp(x: number, z: number): void {
-    if (this.#brush === 'paint') this.#paint(x, z);
+    if (this.#brush === 'paint') this.#paintTo(x, z);
     else this.#shape(this.#brush, x, z);
+  }
+
+  /** The brush has left the ground. */
+  lift(): void {
+    this.#last = undefined;
   }
 
   /** The whole stroke as one command; undefined when it changed nothing. */
@@ -54,6 +61,15 @@ export class BrushStroke {
       terrain.heights[index] = height;
       this.#changed.add(index);
     }
+  }
+
+  /** Paints all the way, since a quick stroke is stamped metres apart. */
+  #paintTo(x: number, z: number): void {
+    const from = this.#last ?? { x, z };
+    const steps = Math.max(1, Math.ceil((2 * Math.hypot(x - from.x, z - from.z)) / this.#settings.radius));
+    for (let left = steps - 1; left >= 0; left--)
+      this.#paint(x + ((from.x - x) * left) / steps, z + ((from.z - z) * left) / steps);
+    this.#last = { x, z };
   }
 
   #paint(worldX: number, worldZ: number): void {

@@ -79,6 +79,9 @@ export class TerrainTool implements MapTool {
   }
 
   async finishStroke(): Promise<void> {
+    // These reach as far as the cursor, while a stamp of the others would change the height once more.
+    const { brush } = this.settings;
+    if (brush === 'paint' || brush === 'extend') this.#stampStroke(this.#lastBrush);
     const stroke = this.stroke;
     this.cancelStroke();
     const command = stroke?.command();
@@ -119,7 +122,10 @@ export class TerrainTool implements MapTool {
     if (!this.stroke || !world) return;
     this.#lastBrush = now;
     const point = this.#aimedPoint();
-    if (!point) return;
+    if (!point) {
+      if (this.stroke instanceof BrushStroke) this.stroke.lift();
+      return;
+    }
     try {
       this.stroke.stamp(point.x, point.z);
     } catch (failure) {

@@ -435,6 +435,25 @@ describe('Terrain', () => {
     expectGroundToMatch();
   });
 
+  test('a quick stroke paints a road without gaps, but not where the brush was off the ground', async () => {
+    Object.assign(workshop.tools.terrain.settings, { brush: 'paint', radius: 2.1, surface: 'dirt' });
+    const eye: Vector3Tuple = [0, 20, 20];
+    user.aim([-20, 2, 0], eye);
+    await user.click();
+    const stampAt = (target: Vector3Tuple) => {
+      user.aim(target, eye);
+      user.wait(0.12);
+    };
+    stampAt([-5, 2, 0]);
+    stampAt([0, 90, 0]);
+    // It ends where the button is released, also between two stamps.
+    user.aim([20, 2, 0], eye);
+    await user.release();
+    const { paint = [], width } = workshop.document.data.terrain;
+    const row = paint.slice(32 * width, 33 * width).map((surface) => (surface === 'dirt' ? '#' : '.'));
+    expect(row.join('')).toMatch(/^\.{10}#{20}\.{20}#{5}\.{10}$/);
+  });
+
   test('paints, places water and draws land past the edge', async () => {
     Object.assign(workshop.tools.terrain.settings, { brush: 'paint', radius: 1.1, surface: 'sand' });
     await stroke(0, 0, 0);
