@@ -223,6 +223,16 @@ test('what is cut or thrown away keeps its references when it returns, also in a
   const { x, y } = await cornerOf(page.locator('.blocklyTrashcanFlyout .zb_create_team').first());
   await drag({ x: x + 12, y: y + 10 }, -300, 0);
   await expect.poll(() => missing.count()).toBe(0);
+
+  // An event takes its stack along.
+  await openTab('Scoring');
+  const event = await cornerOf(blocks('zb_character_death'));
+  await page.mouse.click(event.x + 12, event.y + 12);
+  await page.keyboard.press('Control+KeyX');
+  await blocks('zb_character_death').waitFor({ state: 'detached' });
+  await openTab('Respawn');
+  await page.keyboard.press('Control+KeyV');
+  await blocks('zb_character_death .zb_if .zb_change').waitFor();
 });
 
 test('what was undone can be redone, also if its blocks lie close to others', async () => {

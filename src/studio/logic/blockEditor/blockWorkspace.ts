@@ -114,6 +114,15 @@ function keepDeclarations({ trashcan }: Blockly.WorkspaceSvg, getDeclarations: (
   if (trash) trash.show = (blocks) => show?.(restoreIds(blocks, getDeclarations()));
 }
 
+/** Whatever deletes or cuts an event takes its stack along, so a copy needs the stack, too. */
+function copyEventsWithStacks(): void {
+  const { prototype } = Blockly.BlockSvg;
+  const { toCopyData } = prototype;
+  prototype.toCopyData = function (this: Blockly.BlockSvg) {
+    return toCopyData.call(this, !this.previousConnection && !this.outputConnection);
+  };
+}
+
 /** Rendering moves blocks apart that lie close to each other. Outside an edit, that would be an undo step of its own. */
 function bumpOnlyAfterEdits(): void {
   const { prototype } = Blockly.BlockSvg;
@@ -190,6 +199,7 @@ export async function createBlockWorkspace(
   });
   explainMisfits(workspace);
   keepDeclarations(workspace, getDeclarations);
+  copyEventsWithStacks();
   bumpOnlyAfterEdits();
   keepRedoHistory(workspace);
   showDisplacedBlocks(workspace);
