@@ -18,11 +18,9 @@ export const VARIABLE_BLOCKS: BlockTable = {
   ),
   zb_change: action('Change %1 for %2 by %3', [...TARGET, slot('VALUE', 'Number')], (io) => {
     const [variable, subject] = [io.get('VARIABLE'), io.get('SUBJECT')];
-    io.rt.write(
-      variable,
-      subject,
-      numeric(numeric(io.rt.read(variable, subject)) + numeric(io.get('VALUE'))),
-    );
+    // A counter needs no first value.
+    const value = numeric(io.rt.read(variable, subject) ?? 0);
+    io.rt.write(variable, subject, numeric(value + numeric(io.get('VALUE'))));
   }),
   zb_value_of: value('Value of %1 for %2', TARGET, 'Value', (io) =>
     io.rt.read(io.get('VARIABLE'), io.get('SUBJECT')),

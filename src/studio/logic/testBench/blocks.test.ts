@@ -71,6 +71,8 @@ const VALUES: [unknown, Plug, ...SavedBlock[]][] = [
   [false, b('list_contains', { LIST: list(list(2)), ITEM: 2 })],
   [undefined, b('list_at', { LIST: list(1), INDEX: 5 })],
   [7, b('list_random', { LIST: list(7) })],
+  [1, get('out'), change('out', 1)],
+  ['This block needs a finite number.', get('out'), out('7'), change('out', 1)],
   [2, get('out'), out(0), b('repeat', { COUNT: 2.9, DO: change('out', 1) })],
   [3, get('out'), out(0), b('repeat_while', { TEST: greater(3, get('out')), DO: change('out', 1) })],
   [7, get('out'), out(0), b('for_each', { LIST: list(3, 4), DO: change('out', b('list_item')) })],
