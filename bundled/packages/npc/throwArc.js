@@ -12,8 +12,8 @@ const ARC_SEGMENTS = 10;
 const MARGIN = 0.3;
 /** m/s². */
 const GRAVITY = 9.81;
-/** On level ground: the fraction of its horizontal speed that a grenade keeps on landing, and its drag per second. */
-const ROLL = { speedKept: 0.53, drag: 0.32 };
+/** On level ground, a grenade bounces and rolls on as far as it flew in this time. */
+const ROLL_SECONDS = 0.15;
 /** Metres: how far the landing may lie above or below the target, and the height at which obstacles are looked for. */
 const ROLL_PATH = { maxRise: 0.5, height: 0.15 };
 
@@ -32,18 +32,12 @@ export function planThrow(c, { id, point: target }, world) {
   const lob = fuse - LANDING_SECONDS;
   if (lob > flat && isArcClear(c, target, lob, world)) return { landing: target, seconds: lob };
   for (let seconds = lob - ARC_STEP_SECONDS; seconds >= FLAT.minSeconds; seconds -= ARC_STEP_SECONDS) {
-    const landing = c.pos.clone().lerp(target, airborneFraction(seconds, fuse));
+    const landing = c.pos.clone().lerp(target, seconds / (seconds + ROLL_SECONDS));
     landing.y = world.groundHeight(landing.x, landing.z, target.y + ROLL_PATH.maxRise);
     if (canRoll(c, landing, target, world) && isArcClear(c, landing, seconds, world))
       return { landing, seconds };
   }
   return isArcClear(c, target, flat, world) ? { landing: target, seconds: flat } : undefined;
-}
-
-/** The fraction of its whole way that a grenade covers before it lands. */
-function airborneFraction(seconds, fuse) {
-  const roll = (ROLL.speedKept * (1 - Math.exp(-ROLL.drag * (fuse - seconds)))) / ROLL.drag;
-  return seconds / (seconds + roll);
 }
 
 /** Whether the way is level and free of obstacles, and of teammates at whose feet the grenade would stop. */

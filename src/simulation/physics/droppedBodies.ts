@@ -16,6 +16,8 @@ const PILE_HALF_EXTENTS = [0.22, 0.08, 0.22] as const;
 const PILE_CLEARANCE = 0.05;
 /** In metres. */
 export const GRENADE_RADIUS = 0.07;
+/** Per second. */
+export const GRENADE_AIR_DRAG = 0.05;
 /** Bodies that fall below this height are removed. */
 export const KILL_HEIGHT = -60;
 
@@ -73,7 +75,7 @@ export function addGrenade(
     R.RigidBodyDesc.dynamic()
       .setTranslation(pos.x, pos.y, pos.z)
       .setLinvel(vel.x, vel.y, vel.z)
-      .setLinearDamping(0.05)
+      .setLinearDamping(GRENADE_AIR_DRAG)
       .setAngularDamping(1)
       .setCcdEnabled(true),
   );

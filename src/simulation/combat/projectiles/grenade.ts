@@ -1,7 +1,13 @@
+import { CHARACTER } from '#content/stock/character.ts';
+import type { V } from '#core/vector.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
-import { bounceGrenade, IGNORE_THROWER_SECONDS } from './grenadeBounce.ts';
+import { GRENADE_AIR_DRAG, GRENADE_RADIUS } from '../../physics/droppedBodies.ts';
+import { bounceGrenade, IGNORE_THROWER_SECONDS, ROLLING_DRAG_PER_SECOND, WATER } from './grenadeBounce.ts';
 import type { ProjectileRecord, ProjectileWorld } from './projectileRecord.ts';
 import { isUnderwater } from './sweep.ts';
+
+/** Metres above the ground below which the middle of a grenade counts as rolling, also on a slope. */
+const ROLLING_HEIGHT = 1.5 * GRENADE_RADIUS;
 
 /** Moves a grenade and burns its fuse. Returns whether it has gone off. */
 export function stepGrenade(world: ProjectileWorld, grenade: ProjectileRecord, dt: number): boolean {
@@ -10,6 +16,7 @@ export function stepGrenade(world: ProjectileWorld, grenade: ProjectileRecord, d
     body.translation(mesh.position);
     body.rotation(mesh.quaternion);
     body.linvel(vel);
+    body.setLinearDamping(dragAt(world, mesh.position));
     updateCollisionGroups(grenade);
   } else {
     bounceGrenade(world, grenade, dt);
@@ -18,6 +25,15 @@ export function stepGrenade(world: ProjectileWorld, grenade: ProjectileRecord, d
   if (grenade.fuse > 0) return false;
   detonate(world, grenade);
   return true;
+}
+
+/** A rigid body would roll on for 20 m. */
+function dragAt(world: ProjectileWorld, position: V): number {
+  if (isUnderwater(world, position)) return WATER.drag;
+  const { x, y, z } = position;
+  const floor = world.landingHeight(x, z, y - CHARACTER.stepUp, CHARACTER.stepUp);
+  const isRolling = y - floor < ROLLING_HEIGHT;
+  return isRolling ? ROLLING_DRAG_PER_SECOND : GRENADE_AIR_DRAG;
 }
 
 /** A rigid body passes through characters until it is clear of its thrower, whose capsule would deflect it. */

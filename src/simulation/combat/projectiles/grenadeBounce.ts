@@ -6,7 +6,7 @@ import { isUnderwater } from './sweep.ts';
 
 const DEFAULT_RESTITUTION = 0.35;
 /** The fraction of gravity that acts in water, and the drag there per second. */
-const WATER = { gravity: 0.25, drag: 3 };
+export const WATER = { gravity: 0.25, drag: 3 };
 /** In metres: the look-ahead, the gap kept, and the probes that find the blocked axis. */
 const WALL = { lookAhead: 0.1, gap: 0.12, probe: 0.35 };
 /** The fraction of the vertical speed that a wall bounce keeps. */
@@ -19,7 +19,7 @@ const CHARACTER_RESTITUTION = 0.25;
 const GROUND = { rest: 0.08, lookAbove: 0.3 };
 /** m/s below which it stops bouncing. */
 const MIN_BOUNCE_SPEED = 1.5;
-const ROLLING_DRAG_PER_SECOND = 4;
+export const ROLLING_DRAG_PER_SECOND = 4;
 const ROLL_RADIANS_PER_METRE = 3;
 
 const direction = new V();

@@ -30,4 +30,5 @@ export interface ProjectileWorld extends FlightWorld {
   readonly smoke: Pick<SmokeField, 'add' | 'remove'>;
   readonly physics?: GrenadePhysics | undefined;
   groundHeight(x: number, z: number, fromY: number): number;
+  landingHeight(x: number, z: number, fromY: number, topReach?: number): number;
 }

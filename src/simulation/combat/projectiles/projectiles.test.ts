@@ -53,6 +53,20 @@ test.each([
   expect(world.projectiles.list[0]?.mesh.position.distanceTo(point)).toBeLessThan(0.7);
 });
 
+test.each([['standing', 0, -0.25]])(
+  'a grenade thrown at the ground while %s comes to rest near there',
+  async (_stance, prone, pitch) => {
+    const world = await new FiringRange().withPhysics();
+    const thrower = Object.assign(world.armed('grenade'), { prone, pitch });
+    thrower.attack();
+    world.pass(2.8);
+    const [grenade] = world.projectiles.list;
+    expect(grenade?.vel.length()).toBeLessThan(0.1);
+    expect(grenade?.mesh.position.y).toBeCloseTo(0.07);
+    expect(grenade?.mesh.position.z).toBeGreaterThan(-18);
+  },
+);
+
 test('a grenade that is lobbed for most of its fuse explodes at the point', async () => {
   const world = await new FiringRange().withPhysics();
   const explosions = world.record('explosion');
