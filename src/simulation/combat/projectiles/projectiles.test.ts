@@ -53,19 +53,21 @@ test.each([
   expect(world.projectiles.list[0]?.mesh.position.distanceTo(point)).toBeLessThan(0.7);
 });
 
-test.each([['standing', 0, -0.25]])(
-  'a grenade thrown at the ground while %s comes to rest near there',
-  async (_stance, prone, pitch) => {
-    const world = await new FiringRange().withPhysics();
-    const thrower = Object.assign(world.armed('grenade'), { prone, pitch });
-    thrower.attack();
-    world.pass(2.8);
-    const [grenade] = world.projectiles.list;
-    expect(grenade?.vel.length()).toBeLessThan(0.1);
-    expect(grenade?.mesh.position.y).toBeCloseTo(0.07);
-    expect(grenade?.mesh.position.z).toBeGreaterThan(-18);
-  },
-);
+test.each([
+  ['standing', 0, -0.25, new V()],
+  ['lying', 1, -0.8, new V()],
+  ['lying on a wall', 1, -0.8, new V(8, WALL_TOP, WALL_Z - 0.5)],
+])('a grenade thrown at the ground while %s comes to rest near there', async (_stance, prone, pitch, at) => {
+  const world = await new FiringRange().withPhysics();
+  const thrower = Object.assign(world.armed('grenade'), { prone, pitch, yaw: Math.PI / 2 });
+  thrower.pos.copy(at);
+  thrower.attack();
+  world.pass(2.8);
+  const [grenade] = world.projectiles.list;
+  expect(grenade?.vel.length()).toBeLessThan(0.1);
+  expect(grenade?.mesh.position.y).toBeCloseTo(at.y + 0.07);
+  expect(grenade?.mesh.position.x).toBeGreaterThan(at.x - 18);
+});
 
 test('a grenade that is lobbed for most of its fuse explodes at the point', async () => {
   const world = await new FiringRange().withPhysics();

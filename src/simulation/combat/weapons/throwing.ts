@@ -1,3 +1,4 @@
+import { CHARACTER } from '#content/stock/character.ts';
 import type { ThrowableDefinition } from '#content/stock/items/itemDefinition.ts';
 import { AI } from '#content/stock/npcCombat.ts';
 import { V } from '#core/vector.ts';
@@ -21,12 +22,17 @@ const LOB_SECONDS = 0.2;
 export function throwAhead(thrower: Attacker, { speed, lift }: ThrowableDefinition): boolean {
   const origin = thrower.eyeWorld(new V());
   const look = thrower.lookDir(new V());
-  const room = (thrower.world.rayStatic(origin, look, WALL.probe)?.t ?? Infinity) - WALL.gap;
+  const { world } = thrower;
+  const eyeHeight = origin.y;
+  const room = (world.rayStatic(origin, look, WALL.probe)?.t ?? Infinity) - WALL.gap;
   if (room < 0) return false;
   origin.addScaledVector(look, Math.min(RELEASE.ahead, room));
   const velocity = thrower.velocity(new V()).addScaledVector(look, speed);
   velocity.y += lift;
-  origin.y += isBehindCover(thrower.world, origin, look, velocity) ? GRENADE_RADIUS : -RELEASE.below;
+  origin.y += isBehindCover(world, origin, look, velocity) ? GRENADE_RADIUS : -RELEASE.below;
+  // Whoever lies and looks down, or uphill, has the ground there.
+  const floor = world.landingHeight(origin.x, origin.z, eyeHeight - CHARACTER.stepUp, CHARACTER.stepUp);
+  origin.y = Math.max(origin.y, floor + GRENADE_RADIUS);
   return launch(thrower, origin, velocity);
 }
 
