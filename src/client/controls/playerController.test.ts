@@ -142,6 +142,16 @@ test('the highest of several pressed slots is equipped', () => {
   expect(player.item.id).toBe('rock');
 });
 
+test('a click just before the gun is ready again fires it once', () => {
+  player.heldOverride = makeItem('glock');
+  for (const seconds of [0.2, 1]) {
+    input.clicked = true;
+    frame();
+    world.pass(seconds);
+  }
+  expect(player.item.ammo).toBe(13);
+});
+
 test('the gravity tool uses wheel, mouse and reload key for what it holds', () => {
   player.reload = vi.fn();
   player.attack = vi.fn();

@@ -3,8 +3,8 @@ import type { Interaction } from '#simulation/interaction/interactionWorld.ts';
 import {
   act,
   type ControlledCharacter,
-  isAutomatic,
   isInputLocked,
+  pullTrigger,
   releaseInput,
 } from '#simulation/playerInput/characterActions.ts';
 import { input } from '../input/deviceInput.ts';
@@ -25,6 +25,7 @@ export class PlayerController<Body extends ControlledCharacter = ControlledChara
   prone = false;
   clicked = false;
   readonly #raw: DeviceState;
+  #isPulledEarly = false;
 
   constructor(character: Body, world: PlayerWorld, raw: DeviceState = input) {
     this.c = character;
@@ -42,6 +43,8 @@ export class PlayerController<Body extends ControlledCharacter = ControlledChara
   update(): void {
     const { c, world } = this;
     const raw = this.#raw;
+    const wasPulledEarly = this.#isPulledEarly;
+    this.#isPulledEarly = false;
     releaseInput(c.input);
     this.interaction = undefined;
     if (!world.playing || !c.alive || c.inVehicle) {
@@ -56,7 +59,7 @@ export class PlayerController<Body extends ControlledCharacter = ControlledChara
     Object.assign(c.input, intent, { toolWheel, toolRotate });
     if (slot !== undefined) c.equipSlot(slot);
     for (const action of actions) act(c, world, action);
-    if (firePressed || (intent.fire && isAutomatic(c))) c.attack();
+    this.#isPulledEarly = pullTrigger(c, firePressed || wasPulledEarly, intent.fire);
     this.interaction = findInteraction(c, world);
   }
 

@@ -78,8 +78,20 @@ function changeItem(character: ControlledCharacter, direction: 1 | -1): void {
   if (!holdsGravityTool(character)) character.cycleItem(direction);
 }
 
-export const isAutomatic = ({ item: { def } }: CharacterState): boolean =>
-  def.kind === 'gun' && def.auto === true;
+const isAutomatic = ({ item: { def } }: CharacterState): boolean => def.kind === 'gun' && def.auto === true;
+
+/** A click this many seconds before the held item is ready still counts. */
+const EARLY_CLICK_SECONDS = 0.2;
+
+/**
+ * Uses the held item: once for each pull of the trigger, or for as long as it is held with an automatic gun. Returns
+ * whether the pull came a little early, and has to be repeated in the next step.
+ */
+export function pullTrigger(character: ControlledCharacter, isPulled: boolean, isHeld: boolean): boolean {
+  if (!isPulled && !(isHeld && isAutomatic(character))) return false;
+  const isEarly = character.cooldown > 0 && character.cooldown <= EARLY_CLICK_SECONDS;
+  return character.attack() === false && isPulled && isEarly;
+}
 
 export const isInputLocked = ({ guard, mode }: DrivenWorld, { participant }: CharacterState): boolean =>
   participant !== undefined &&

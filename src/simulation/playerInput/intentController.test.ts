@@ -98,6 +98,20 @@ describe('the trigger', () => {
     controller.update();
     expect(player.attack).toHaveBeenCalledTimes(shots);
   });
+  it.each([
+    [0.1, 1],
+    [0.5, 0],
+  ])('of a revolver clicked %d s too early fires %d times when that is ready', (cooldown, shots) => {
+    player.heldOverride = makeItem('revolver');
+    const attack = vi.mocked(player.attack).mockImplementation(() => player.cooldown === 0);
+    player.cooldown = cooldown;
+    submit({ fire: true });
+    submit({ fire: false });
+    player.cooldown = 0;
+    attack.mockClear();
+    for (const _ of 'abc') controller.update();
+    expect(attack).toHaveBeenCalledTimes(shots);
+  });
   it('does nothing in a profile without weapons', () => {
     world.packages.controls.define('inputs', 'stroll', profile({ fire: button }), 'test');
     player.inputProfile = 'stroll';

@@ -12,9 +12,9 @@ import {
   actionAllowed,
   type ControlledCharacter,
   type DrivenWorld,
-  isAutomatic,
   isBodyAction,
   isInputLocked,
+  pullTrigger,
   releaseInput,
 } from './characterActions.ts';
 import { hasAction, profileFor, sanitizeControlActions } from './inputProfiles.ts';
@@ -45,6 +45,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
   /** One-shot actions queued for the next step. */
   actions: BodyAction[] = [];
   wasFiring = false;
+  isPulledEarly = false;
   /** The input profile that the pending input belongs to. */
   profile: string | undefined;
   slot: number | undefined;
@@ -209,12 +210,12 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     input.fire &&= profile.weapons && hasAction(profile, 'fire');
   }
 
-  /** Semi-automatic guns fire once per trigger pull. */
   #pullTrigger(): void {
     const { c } = this;
     if (c.inVehicle) return;
     const isFiring = c.input.fire === true;
-    if (isFiring && (!this.wasFiring || isAutomatic(c))) c.attack();
+    const isPulled = this.isPulledEarly || (isFiring && !this.wasFiring);
+    this.isPulledEarly = pullTrigger(c, isPulled, isFiring);
     this.wasFiring = isFiring;
   }
 
@@ -225,6 +226,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     this.pending = {};
     this.actions = [];
     this.wasFiring = false;
+    this.isPulledEarly = false;
     this.slot = undefined;
     this.toolWheel = 0;
     this.toolRotate = undefined;
