@@ -51,7 +51,7 @@ export class Ordnance extends FlightSystem<OrdnanceRecord, FlightWorld & HasRand
     const { world } = this;
     const { pos, vel, def, owner } = record;
     vel.y -= (def.gravity ?? PHYSICS.ordnanceGravity) * dt;
-    const impact = sweep(world, pos, vel, dt, { owner, craft: record.vehicle, allVehicles: false });
+    const impact = sweep(world, pos, vel, dt, { owner, craft: record.vehicle });
     faceVelocity(record);
     if (record.look === 'rocket' && world.random() < TRAIL_CHANCE) {
       world.effects.burst(pos.clone(), 'smoke', 1, 0.2, 0.3, TRAIL_SMOKE);

@@ -18,6 +18,17 @@ test.each([1 / 60, 0.05, 0.1])('no rock passes through a character at steps of %
   expect(world.projectiles.list).toEqual([]);
 });
 
+test('a rock stops at a vehicle, and protects whoever is behind it', () => {
+  const world = new FiringRange();
+  const thrower = world.armed('rock');
+  world.tank(0, -8);
+  const target = world.dummy(0, -14);
+  thrower.faceToward(new V(0, 1, -14));
+  thrower.attack();
+  world.pass(1);
+  expect([target.health, world.projectiles.list]).toEqual([1e6, []]);
+});
+
 test('a throw inherits the running speed, and needs room', () => {
   const world = new FiringRange();
   const runner = world.armed('rock');

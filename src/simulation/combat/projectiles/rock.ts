@@ -19,10 +19,10 @@ export function stepRock(world: FlightWorld, rock: ProjectileRecord, dt: number)
   mesh.rotation.x += TUMBLE.x * dt;
   mesh.rotation.z += TUMBLE.z * dt;
   const craft = life < IGNORE_OWN_BOAT_FOR ? rock.ownerBoat : undefined;
-  const impact = sweep(world, mesh.position, vel, dt, { owner, craft, allVehicles: true });
+  const impact = sweep(world, mesh.position, vel, dt, { owner, craft });
   if (!impact) return life > MAX_FLIGHT_SECONDS;
 
-  const { character, boat, surface } = impact;
+  const { character, boat, vehicle, surface = vehicle && 'metal' } = impact;
   const point = mesh.position;
   if (character) {
     takeDamage(character, rock.damage, point, owner, vel.normalize(), RAGDOLL_IMPULSE, {

@@ -21,7 +21,6 @@ export interface Ignored {
   readonly owner: { readonly boat?: object | undefined } | undefined;
   /** The vehicle or boat that it was launched from. */
   readonly craft: object | undefined;
-  readonly allVehicles: boolean;
 }
 
 /** Metres between samples, at most. */
@@ -77,15 +76,9 @@ function isInReach({ hitBase, body }: CharacterState, { x, z }: V, distance: num
   return Math.abs(hitBase.x - x) < reach && Math.abs(hitBase.z - z) < reach;
 }
 
-function bodyAt(
-  { vehicles, boats }: FlightWorld,
-  point: V,
-  { owner, craft, allVehicles }: Ignored,
-): Impact | undefined {
-  if (!allVehicles) {
-    for (const vehicle of vehicles) {
-      if (vehicle.alive && vehicle !== craft && vehicle.hitTest(point)) return { vehicle };
-    }
+function bodyAt({ vehicles, boats }: FlightWorld, point: V, { owner, craft }: Ignored): Impact | undefined {
+  for (const vehicle of vehicles) {
+    if (vehicle.alive && vehicle !== craft && vehicle.hitTest(point)) return { vehicle };
   }
   for (const character of nearby) if (character.hitTest(point)) return { character };
   for (const boat of boats) {

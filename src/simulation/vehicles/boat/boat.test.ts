@@ -103,7 +103,7 @@ it("swimmers and shots don't pass through the bow of a large boat", async () => 
   expect(swimmer.x).toBeGreaterThan(2.7);
   const shooter = world.character(20, 7.5);
   expect(world.hitscan(new V(20, 1, 7.5), new V(-1, 0, 0), 40, shooter).boat).toBe(boat);
-  const ignored = { owner: shooter, craft: undefined, allVehicles: false };
+  const ignored = { owner: shooter, craft: undefined };
   expect(sweep(world, new V(20, 1, 7.5), new V(-40, 0, 0), 1, ignored)?.boat).toBe(boat);
 
   const [gunner, target] = [world.character(), world.character()];
