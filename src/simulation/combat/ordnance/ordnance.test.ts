@@ -23,6 +23,15 @@ test('a shell leaves its own vehicle, hits another directly, and its blast reach
   expect([crew.health, world.ordnance.list.length]).toEqual([100, 0]);
 });
 
+test('a shell damages the boat that it hits', () => {
+  const world = new FiringRange();
+  const boat = world.rowboat(0, -10, Math.PI / 2);
+  const pos = new V(0, boat.pos.y + 0.3, 0);
+  world.ordnance.fire({ pos, vel: new V(0, 0, -160), def: SHELL, owner: undefined });
+  world.pass(0.5);
+  expect(boat.maxHp - boat.hp).toBe(SHELL.direct);
+});
+
 test('a shell explodes at loose things in its way', async () => {
   const world = await new FiringRange().withPhysics();
   const explosions = world.record('explosion');

@@ -59,9 +59,12 @@ export class Ordnance extends FlightSystem<OrdnanceRecord, FlightWorld & HasRand
     if (!impact) return record.life > MAX_FLIGHT_SECONDS;
 
     const { direct, splash } = def;
-    const { vehicle } = impact;
+    const { vehicle, boat } = impact;
     const { weapon } = record;
-    if (direct) vehicle?.damage(direct, 'explosion', owner, weapon);
+    if (direct) {
+      vehicle?.damage(direct, 'explosion', owner, weapon);
+      boat?.damage(direct, pos);
+    }
     if (splash)
       world.explode(pos, {
         damage: splash.damage,
