@@ -8,7 +8,7 @@ import { VEHICLE_PRESETS, type VehiclePreset } from '#content/projects/vehicles/
 import type { VehicleEntry } from '#content/projects/vehicles/vehicleProject.ts';
 import type { AssetGenerator } from '../generator.ts';
 import { briscoTruckModel } from './briscoTruck.ts';
-import { OPEN_BEDS } from './openBeds.ts';
+import { HULLS } from './hulls.ts';
 import { vehiclePresetModel } from './vehiclePresetModel.ts';
 
 const ADDONS = [
@@ -52,7 +52,7 @@ function variantsOf({ id, label, modelFile }: VehiclePreset): Variant[] {
 async function entryOf({ presetId, label, modelFile, model }: Variant): Promise<VehicleEntry> {
   const id = posix.basename(modelFile, '.glb');
   const entry = newVehicle(presetId, { id, label });
-  const hitBoxes = OPEN_BEDS.get(presetId);
+  const hitBoxes = HULLS.get(presetId);
   const { ids, bulletMult } = ARMOURED;
   return {
     ...entry,

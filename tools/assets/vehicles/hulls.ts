@@ -1,4 +1,5 @@
-// The hulls of the vehicles that carry a load in an open bed, and of the boats. The presets themselves are a single box.
+// The hulls of the bundled vehicles that one box doesn't fit: people shoot over a bonnet, hit a turret, and put loads in a
+// bed or on a deck. The presets themselves are a single box.
 import type { VehiclePresetId } from '#content/projects/vehicles/vehiclePresets.ts';
 import type { HitBox } from '#content/stock/vehicleTypes.ts';
 
@@ -17,11 +18,17 @@ const BOAT = hull(
 );
 
 /**
- * By preset. The first box is the chassis, as wide and long as the vehicle, since people walk around that one. The load
- * lies on it: its top is 0.23 m below the model's floor, by as much as the suspension raises the hull. The sides of the bed
+ * By preset. The first box is the chassis, as wide and long as the vehicle, since people walk around that one. A load lies
+ * on it: its top is 0.23 m below the model's floor, by as much as the suspension raises the hull. The sides of the bed
  * are 0.25 m thick, since shots are tested every 0.25 m.
  */
-export const OPEN_BEDS: ReadonlyMap<string, readonly HitBox[]> = new Map<VehiclePresetId, HitBox[]>([
+export const HULLS: ReadonlyMap<string, readonly HitBox[]> = new Map<VehiclePresetId, HitBox[]>([
+  ['car', hull([0, 0.71, 0, 1.8, 0.92, 4.3], [0, 1.41, -0.1, 1.54, 0.5, 2])],
+  [
+    'apc',
+    hull([0, 0.73, 0, 2.8, 0.96, 5.7], [0, 1.51, -0.3, 2.66, 0.6, 3.8], [0, 2.13, -0.6, 1.46, 0.64, 1.7]),
+  ],
+  ['tank', hull([0, 1.02, 0, 3.2, 1.6, 5.6], [0, 2.16, -0.45, 2.2, 0.68, 2.8])],
   [
     'pickup',
     hull(

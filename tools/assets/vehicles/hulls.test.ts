@@ -100,6 +100,20 @@ test.each(Object.entries(LOADS))('%s is drawn in the bed at any frame rate', asy
   expect(Math.max(...places) - Math.min(...places)).toBeLessThan(0.05);
 });
 
+test.each([
+  ['passes over the bonnet', 'car', new V(5, 1.4, 1.6), false],
+  ['hits the turret', 'apc', new V(5, 2.3, -0.6), true],
+  ['hits the turret', 'tank', new V(5, 2.3, -0.5), true],
+])('a shot %s of the %s', async (_where, type, from, hits) => {
+  const { world, player, vehicle } = await park(`zembrick-vehicles.${type}`);
+  const direction = vehicle
+    .toWorld(new V(-1, 0, 0), new V())
+    .sub(vehicle.pos)
+    .normalize();
+  const shot = world.hitscan(vehicle.toWorld(from, new V()), direction, 10, player);
+  expect(shot.vehicle === vehicle).toBe(hits);
+});
+
 test.each(TYPES)('whoever jumps at a %s is stopped, or run over', async (type) => {
   const { world, player, step, vehicle } = await park(type);
   for (const z of [-2, -1.3, 0, 1, 2]) {
