@@ -75,6 +75,16 @@ test.each([
   expect(victim.health < victim.maxHealth).toBe(!roofs);
 });
 
+test('a swing strikes sparks from a vehicle', () => {
+  const world = new FiringRange();
+  const tank = world.tank(0, -4.8);
+  const effects = world.record('effect');
+  world.armed('bat').attack();
+  world.pass(0.5);
+  expect(effects.map(({ args }) => args[1])).toEqual(['metal']);
+  expect(tank.health).toBe(1400);
+});
+
 test.each([
   ['pushes and damages a loose thing', { from: 0, crate: -1.3, hits: [ITEMS.bat.damage] }],
   ['doesn’t reach what is behind a wall', { from: WALL_Z + 0.4, crate: WALL_Z - 1.5, hits: [] }],

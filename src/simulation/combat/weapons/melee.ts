@@ -96,9 +96,10 @@ function nearestInArc(
 
 function hitScenery(attacker: Attacker, { damage, range, knockback }: MeleeWeapon, eye: V, look: V): void {
   const { world } = attacker;
+  const { point, prop, vehicle, boat, effect } = world.hitscan(eye, look, range, attacker);
   const wall = world.rayStatic(eye, look, range);
-  if (wall) world.effects.burst(eye.clone().addScaledVector(look, wall.t), wall.effect, 6, 2, 2);
+  if ((vehicle || boat) && effect) world.effects.burst(point, effect, 6, 2, 2);
+  else if (wall) world.effects.burst(eye.clone().addScaledVector(look, wall.t), wall.effect, 6, 2, 2);
   world.physics?.push(eye, look, wall?.t ?? range, knockback * PROP_IMPULSE_PER_KNOCKBACK);
-  const { point, prop } = world.hitscan(eye, look, range, attacker);
   prop?.hit(point, look, damage, { source: 'bullet', instigator: attacker });
 }
