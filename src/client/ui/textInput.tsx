@@ -20,6 +20,8 @@ function useDraft(
   }
   return {
     value: draft ?? value,
+    /** What is committed. */
+    defaultValue: value,
     onInput({ currentTarget }: { currentTarget: HTMLInputElement }) {
       // The browser's undo also changes a field that was left, where no blur follows.
       if (document.activeElement === currentTarget) setDraft(currentTarget.value);

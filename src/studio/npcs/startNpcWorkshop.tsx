@@ -28,7 +28,7 @@ export async function startNpcWorkshop(): Promise<void> {
   mountPage(page, () => <NpcPage {...{ workshop, testRoom, files, viewport }} />, {
     bodyClasses: ['npc-authoring'],
   });
-  listenForShortcuts(page);
+  listenForShortcuts(page, [], ['undo']);
   workshop.store.listenForTyping();
   preview.orbit.listen(viewport.canvas, { enabled: () => !session.running });
   session.listen(page);

@@ -34,7 +34,7 @@ export async function startWeaponWorkshop(): Promise<void> {
     bodyClasses: ['weapon-authoring'],
   });
   page.subscribe(() => document.body.classList.toggle('testing-weapon', session.running));
-  listenForShortcuts(page);
+  listenForShortcuts(page, [], ['undo']);
   workshop.store.listenForTyping();
   listenToPreview(workshop, preview.handle, viewport, () => !session.running);
   session.listen(page);

@@ -105,6 +105,16 @@ async function authorCarbine(): Promise<void> {
   await page.locator('#status').click();
   await page.keyboard.press('Control+KeyZ');
   await expect.poll(() => page.inputValue('#range')).toBe('240');
+  // From the field after the last one, step by step.
+  await fillField(page, 'rpm', 100);
+  await fillField(page, 'range', 2);
+  for (const [field, value] of [
+    ['range', '240'],
+    ['rpm', '429'],
+  ] as const) {
+    await page.keyboard.press('Control+KeyZ');
+    await expect.poll(() => page.inputValue(`#${field}`)).toBe(value);
+  }
 
   await clickAction(page, 'new-ammo');
   const save = page.getByRole('button', { name: 'Save ammo type' });

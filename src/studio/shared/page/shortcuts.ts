@@ -23,17 +23,26 @@ export function shortcutAction({ actions }: StudioPage, press: KeyPress): string
   return chord && (bound(chord) ?? bound(chord.replace('Shift ', '')));
 }
 
+/** Whether a field holds text that it has not committed. */
+const isTyped = ({ value, defaultValue }: HTMLInputElement): boolean => value !== defaultValue;
+
 /**
  * Binds the Ctrl (or Cmd) shortcuts of a page's actions. They rest while a dialog is open, except that Save also saves what
  * was typed there. A text field keeps its own keys, except for Save and the actions in `inFields`, which commit the
- * field first. A text area keeps its undo, since it holds more than one step.
+ * field first. A text area keeps its undo, since it holds more than one step. The actions in `inUntypedFields` also run
+ * from a field that has committed its text: the browser's undo would go on in the fields left before, and scramble them.
  */
-export function listenForShortcuts(page: StudioPage, inFields: readonly string[] = []): CleanUp {
+export function listenForShortcuts(
+  page: StudioPage,
+  inFields: readonly string[] = [],
+  inUntypedFields: readonly string[] = [],
+): CleanUp {
   const onKeyDown = (event: KeyboardEvent): void => {
     const name = shortcutAction(page, event);
     if (!name || (isDialogOpen() && !(name === 'save' && page.drafts.edited))) return;
     if (isTextTarget(event.target)) {
-      const isKept = event.target instanceof HTMLTextAreaElement || !inFields.includes(name);
+      const acting = isTyped(event.target as HTMLInputElement) ? inFields : [...inFields, ...inUntypedFields];
+      const isKept = event.target instanceof HTMLTextAreaElement || !acting.includes(name);
       // Where nothing can be saved, as in a test room, the field stays focused.
       if (name === 'save' ? page.why(name) : isKept) return;
       (event.target as HTMLElement).blur();
