@@ -191,18 +191,19 @@ test('who continues in the documented mode for watchers flies, and has no part i
 
 const MAX_SECONDS = 300;
 
-test('the documented addons install, and the guard of the documented patrol walks to its goal', async () => {
-  const { world, step } = await createTestWorld({
+test('the documented addons install, and the guard of the documented patrol finds and fights the player', async () => {
+  const { world, player, step } = await createTestWorld({
     files: { ...guideFiles('addons', 'content.md'), ...guideFiles('gamemodes', 'content.md') },
     mapData: { objects: [-40, 40].map((x) => ({ type: 'spawn', position: [x, 0, 0] })) },
     mode: 'patrol',
   });
   expect(world.vehicleDefinitions.get('rally.truck')).toMatchObject({ name: 'Rally truck', maxSpeed: 45 });
   const [guard] = world.characters.filter(({ isPlayer }) => !isPlayer);
-  const distance = (): number => guard?.pos.distanceTo(new V(40, 0, 0)) ?? Number.NaN;
+  const distance = (): number => guard?.pos.distanceTo(player.pos) ?? Number.NaN;
   expect(distance()).toBeGreaterThan(70);
   for (let second = 0; second < MAX_SECONDS && distance() > 5; second++) step(1);
   expect(distance()).toBeLessThan(5);
+  expect(player.alive).toBe(false);
 });
 
 test('two teams with vehicles meet in the middle of the map that a script builds, and civilians stroll there', async () => {
