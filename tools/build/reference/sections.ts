@@ -140,6 +140,21 @@ api.console.define('shop.money', {
 });
 \`\`\``;
 
+const SYSTEM_EXAMPLE = `The constructor gets the context. This system heals whoever kills somebody, in every mode:
+
+\`\`\`js
+api.systems.define('bounty.healing', {
+  autoStart: true,
+  System: class {
+    constructor({ api, on }) {
+      on('died', ({ killer }) => {
+        if (killer) api.gameplay.vitals.heal(killer, 25);
+      });
+    }
+  },
+});
+\`\`\``;
+
 const STATE = `\`api.state.track(type, entity)\` sends an entity to the players whom the schema lets see it. The game draws nothing for
 it: a HUD gets its data from the mode's \`status\`.`;
 
@@ -525,7 +540,7 @@ export const SECTIONS: readonly Section[] = [
     provides: 'systems',
     type: 'SystemDefinition',
     tables: [
-      { title: 'Systems', file: SYSTEMS, name: 'SystemDefinition' },
+      { title: 'Systems', file: SYSTEMS, name: 'SystemDefinition', note: SYSTEM_EXAMPLE },
       { title: 'Methods of a system', file: SYSTEMS, name: 'PackageSystem' },
       { title: 'System context', file: SYSTEMS, name: 'SystemContext', received: true },
     ],
