@@ -7,12 +7,15 @@ import type { PackageManager } from './packages/packageManager.ts';
 import type { World } from './world/world.ts';
 
 /** The fingerprint of everything that defines the game in this world. Server and client must have the same. */
-export const contentOf = ({ modes, packages }: World): string =>
-  contentFingerprint({
+export function contentOf({ modes, packages }: World): string {
+  const { packages: registered, failed } = packages as PackageManager;
+  return contentFingerprint({
     build: BUILD_CONTENT,
     installed: INSTALLED_PACKAGES,
     config,
     maps: MAPS,
     modes,
-    packages: Object.fromEntries((packages as PackageManager).packages),
+    // Those that failed to install are no part of the game, as `INSTALLED_PACKAGES` says, too.
+    packages: Object.fromEntries([...registered].filter(([id]) => !failed.has(id))),
   });
+}

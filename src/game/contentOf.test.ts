@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { addonPackage, type PackageFiles } from '#testing/testContent.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
+import { contentOf } from './contentOf.ts';
+
+async function fingerprint(files?: PackageFiles): Promise<string> {
+  const { world, problems } = await createTestWorld({ files });
+  problems.splice(0);
+  return contentOf(world);
+}
+
+const addon = (install: string): PackageFiles =>
+  addonPackage('extra', `export default { id: 'extra', version: '1.0.0', install() { ${install} } };`);
+
+test('an addon counts in the content that servers and players compare, unless it fails to install', async () => {
+  const without = await fingerprint();
+  expect(await fingerprint(addon('throw new Error("Unfinished");'))).toBe(without);
+  expect(await fingerprint(addon(''))).not.toBe(without);
+});
