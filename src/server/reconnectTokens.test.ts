@@ -68,7 +68,7 @@ test.each<[how: string, isKept: boolean, Ending]>([
   expect(JSON.stringify([server.log, back.inbox])).not.toContain(back.reconnectToken);
 });
 
-test('what is kept waits for 30 minutes, for this round, and for the token that the player received last', async () => {
+test('what is kept waits for a day, for this round, and for the token that the player received last', async () => {
   const { server, join, play, present, left, remaining } = await startKeeping();
   let ann = await play('Ann');
   const firstKey = ann.reconnectToken;
@@ -76,19 +76,19 @@ test('what is kept waits for 30 minutes, for this round, and for the token that 
     ann.socket.terminate();
     await remaining(0);
   };
-  /** Lets whole minutes pass, of which the world plays only the last second. */
-  const wait = (minutes: number) => {
-    expect(server.state.reconnectTokens.advance(minutes * 60_000 - 1000, 8)).toEqual([]);
+  /** Lets whole hours pass, of which the world plays only the last second. */
+  const wait = (hours: number) => {
+    expect(server.state.reconnectTokens.advance(hours * 3_600_000 - 1000, 8)).toEqual([]);
     server.tick(20);
   };
   await lose();
-  wait(29);
+  wait(23);
   // A window that has to load the map, and whose line breaks again before it has read the welcome.
   const loading = await join('Ann', firstKey);
   server.tick(20 * 20);
   loading.send({ t: 'leave' });
   await remaining(0);
-  wait(29);
+  wait(23);
   ann = await play('Ann', firstKey);
   expect([present(), left()]).toEqual([['Ann 2'], []]);
 
@@ -97,7 +97,7 @@ test('what is kept waits for 30 minutes, for this round, and for the token that 
   expect([stranger.welcome.name, present()]).toEqual(['Ann', ['Ann 1']]);
   stranger.send({ t: 'leave' });
   await remaining(0);
-  wait(30);
+  wait(24);
   server.tick();
   expect(left()).toEqual(['Ann', 'Ann']);
   ann = await play('Ann', ann.reconnectToken);

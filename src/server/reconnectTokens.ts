@@ -3,8 +3,8 @@ import { timingSafeEqual } from '#core/timingSafeEqual.ts';
 import type { Participant } from '#game/world/participant.ts';
 
 const TOKEN_BYTES = 24;
-/** How long players may be gone, such as with a laptop that sleeps during dinner. */
-const ABSENCE_MS = 30 * 60_000;
+/** How long players may be gone: those who meet every evening go on with what they have built. */
+const ABSENCE_MS = 24 * 60 * 60_000;
 
 interface Owner {
   /** The latest, and until that has arrived, the one before. */
