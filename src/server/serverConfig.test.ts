@@ -10,11 +10,19 @@ const points = {
   min: 1,
   max: 500,
 } as const;
+const sharing = {
+  id: 'sharing',
+  label: 'Sharing',
+  type: 'boolean',
+  path: 'sharing',
+  default: false,
+} as const;
 const installed = {
   maps: { city: {}, island: {} },
   modes: {
     war: { label: 'War', multiplayer: true, aliases: ['conquest'], sessionFields: [points] },
     solo: { label: 'Solo' },
+    build: { label: 'Build', multiplayer: true, sessionFields: [sharing] },
   },
 };
 const normalize = (input: unknown) => normalizeServerConfig(input, installed);
@@ -54,6 +62,11 @@ test.each<[object, object, ...string[]]>([
   ],
   [{ settings: { points: 900 } }, { settings: { points: 500 } }, `War's "points" set to 500`],
   [{ settings: { points: '50' } }, { settings: { points: 50 } }],
+  [
+    { mode: 'build', settings: { sharing: 'true' } },
+    { mode: 'build', settings: { sharing: false } },
+    `Build's "sharing" set to false: it takes true or false, without quotes`,
+  ],
   [{ systems: ['b', 'a', 'b'] }, { systems: ['b', 'a'] }],
   [{ systems: 'a', settings: 1 }, {}, '"settings" must be an object', '"systems" must be a list of names'],
 ])('%j', (input, changes, ...warnings) => {
@@ -66,7 +79,7 @@ test.each<[object, object, ...string[]]>([
 test.each([
   [[], 'The server settings must be a JSON object'],
   [{ map: 'constructor' }, 'Unknown map "constructor". Maps: city, island'],
-  [{ mode: 'tag' }, 'Unknown mode "tag". Modes: war, solo'],
+  [{ mode: 'tag' }, 'Unknown mode "tag". Modes: war, solo, build'],
   [{ mode: 'solo' }, "Solo can't run on a server yet (it isn't a multiplayer mode)"],
 ])('%j stops the server', (input, sentence) => {
   expect(() => normalize(input)).toThrow(sentence);

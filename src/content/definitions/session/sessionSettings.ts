@@ -41,7 +41,10 @@ export function settingProblems(mode: SessionMode & { readonly label: string }, 
   return Object.entries(given).flatMap(([id, value]) => {
     if (!ids.includes(id))
       return [`${mode.label} has no setting "${id}"; it has: ${ids.join(', ') || 'none'}`];
-    return String(value) === String(values[id]) ? [] : [`${mode.label}'s "${id}" set to ${values[id]}`];
+    const used = values[id];
+    if (String(value) === String(used)) return [];
+    const hint = typeof used === 'boolean' ? ': it takes true or false, without quotes' : '';
+    return [`${mode.label}'s "${id}" set to ${used}${hint}`];
   });
 }
 
