@@ -137,7 +137,7 @@ test('a player climbs aboard, sits, rows and is sunk, and the view turns as in l
   expect(body.pos.distanceTo(real.pos)).toBeLessThan(0.2);
 });
 
-test('whoever jumps on a moving boat stays above the deck that they see', async () => {
+test('whoever jumps on a moving boat stays above the deck that they and the rower see', async () => {
   const { run, sailor, watcher, boat } = await swimBesideBoat();
   for (const { real } of [sailor, watcher]) real().board(boat, new V(0, boat.type.deckY, 1));
   sailor.real().sit(boat.helm as NonNullable<typeof boat.helm>);
@@ -150,6 +150,8 @@ test('whoever jumps on a moving boat stays above the deck that they see', async 
     states.add(watcher.body().state);
     const eye = watcher.replicaOf(boat).toLocal(watcher.body().eyeWorld(new V()), new V());
     expect(Math.abs(eye.z - 1)).toBeLessThan(0.5);
+    const jumper = sailor.replicaOf(watcher.real()).eyeWorld(new V());
+    expect(Math.abs(sailor.replicaOf(boat).toLocal(jumper, new V()).z - 1)).toBeLessThan(0.3);
   });
   expect(states).toEqual(new Set(['deck', 'air']));
 });

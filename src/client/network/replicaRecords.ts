@@ -4,6 +4,7 @@ import { sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { OWN_CRAFT_DELAY, OWN_CRAFT_RANGE } from '#session/protocol/protocol.ts';
 import type { SnapshotEntity, StateFields } from '#session/replication/packets.ts';
+import { Character } from '#simulation/characterEntity/character.ts';
 import { MAX_DELAY } from './playbackClock.ts';
 import { poseOf } from './replicas/interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicas/replicaKind.ts';
@@ -157,11 +158,17 @@ export class ReplicaRecords {
     record.lead = isAtRest ? lead : approach(record.lead, lead, LEAD_RATE * dt);
   }
 
-  /** Whether it is the player's craft, or may touch it: a load, what it pushes, or the boat that it stands on. */
-  #isBesideCraft({ kind, fields }: ReplicaRecord): boolean {
+  /**
+   * Whether it is the player's craft, or may touch it: a load, what it pushes, or the boat that it stands on. Passengers of
+   * a boat are beside it also while they jump.
+   */
+  #isBesideCraft({ kind, fields, replica, lead }: ReplicaRecord): boolean {
     const { ownCraft } = this.#host;
+    if (!ownCraft) return false;
+    const entity = replica?.entity;
+    if (entity instanceof Character) return entity.boat === ownCraft || (lead > 0 && entity.state === 'air');
     const pose = poseOf(fields);
-    if (!ownCraft || !kind?.isMovable || !pose) return false;
+    if (!kind?.isMovable || !pose) return false;
     return spot.fromArray(pose.position).distanceTo(ownCraft.pos) < OWN_CRAFT_RANGE;
   }
 

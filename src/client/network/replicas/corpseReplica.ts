@@ -21,6 +21,7 @@ interface CorpseReplica extends Replica<Corpse> {
 const point = new V();
 
 export const CORPSE_REPLICA: ReplicaKind<StateOf<typeof CORPSE_STATE>, CorpseReplica> = {
+  isMovable: true,
   create({ world }, { fields: { identity } }) {
     const { id, name, actor: actorId } = identity;
     const state = {
