@@ -158,17 +158,11 @@ export class ReplicaRecords {
     record.lead = isAtRest ? lead : approach(record.lead, lead, LEAD_RATE * dt);
   }
 
-  /**
-   * Whether it is the player's craft, or may touch it: a load, what it pushes, or the boat that it stands on. Passengers of
-   * a boat are beside it also while they jump.
-   */
-  #isBesideCraft({ kind, fields, replica, lead }: ReplicaRecord): boolean {
+  /** Whether it is the player's craft, or may touch it: a load, what it pushes, or the boat that it stands on. */
+  #isBesideCraft(record: ReplicaRecord): boolean {
     const { ownCraft } = this.#host;
-    if (!ownCraft) return false;
-    const entity = replica?.entity;
-    if (entity instanceof Character) return entity.boat === ownCraft || (lead > 0 && entity.state === 'air');
-    const pose = poseOf(fields);
-    if (!kind?.isMovable || !pose) return false;
+    const pose = poseOf(record.fields);
+    if (!ownCraft || !pose || !(record.kind?.isMovable || isPassenger(record))) return false;
     return spot.fromArray(pose.position).distanceTo(ownCraft.pos) < OWN_CRAFT_RANGE;
   }
 
@@ -222,4 +216,11 @@ export class ReplicaRecords {
   #report({ type }: ReplicaRecord, failure: unknown): void {
     this.#host.world.guard.report(`The replica of a "${type}"`, failure);
   }
+}
+
+/** Whether it is somebody aboard a boat, or who jumps on its deck: they would leap back if time changed meanwhile. */
+function isPassenger({ replica, lead }: ReplicaRecord): boolean {
+  const character = replica?.entity;
+  if (!(character instanceof Character)) return false;
+  return character.boat !== undefined || (lead > 0 && character.state === 'air');
 }
