@@ -453,18 +453,21 @@ describe('with physics', () => {
     expect([heli.alive, heli.physicsBody, tank.alive]).toEqual([false, undefined, true]);
   });
 
-  it('those who drive into the sea lose the car, and swim unhurt', async () => {
+  it('those who drive into the sea lose the car, and swim unhurt, like those beside it', async () => {
     const floor = -3;
     const world = await openGround({ map: kitMap(() => {}, { ocean: true, heightAt: () => floor }) });
     const car = world.spawn('test.car', 0, 0.5);
     const crew = [world.crew(car), world.crew(car)];
+    const swimmer = world.character(4);
     while (car.alive) world.pass(1 / 60);
     expect(crew.map(({ vehicle, pos }) => [vehicle, pos.y > floor + 0.5])).toEqual(
       Array(2).fill([undefined, true]),
     );
     // The wreck sinks to the bottom.
     world.pass(2);
-    expect(crew.map(({ state, health }) => [state, health])).toEqual(Array(2).fill(['swim', 100]));
+    expect([...crew, swimmer].map(({ state, health }) => [state, health])).toEqual(
+      Array(3).fill(['swim', 100]),
+    );
   });
 
   it('a car is lost in a deep lake, but not in a pond, nor on a bridge that the waves reach', async () => {

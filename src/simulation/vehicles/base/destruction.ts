@@ -3,6 +3,7 @@ import { V } from '#core/vector.ts';
 import { weaponOf } from '../../combat/causeOfDeath.ts';
 import { die } from '../../combat/die.ts';
 import { eject } from './crew.ts';
+import { isLostAtSea } from './sea.ts';
 import type { Attacker, VehicleState } from './vehicleState.ts';
 
 const DESTRUCTION_BLAST = { damage: 80, radius: 7 };
@@ -61,7 +62,9 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
   const { world, def, pos } = vehicle;
   vehicle.alive = false;
   vehicle.health = 0;
-  if (def.destruction?.explosion !== false) {
+  // As its crew, those who swim or drive close by survive a car that gets into the sea.
+  if (def.kind === 'car' && isLostAtSea(world, def.kind, pos)) world.effects.burst(pos, 'splash', 40, 4, 5);
+  else if (def.destruction?.explosion !== false) {
     world.explode(above(pos, BLAST_HEIGHT), {
       ...DESTRUCTION_BLAST,
       owner: attacker,

@@ -42,9 +42,14 @@ export function applyConsequences(
   pedestrians: readonly CharacterState[],
   dt: number,
 ): void {
-  const { world, kind } = vehicle;
+  const { world, kind, pos } = vehicle;
+  const { position } = entry.state;
   crash(entry, vehicle, dt);
-  if (isLostAtSea(world, kind, entry.state.position) && !vehicle.deckSpot()) sink(vehicle);
+  if (isLostAtSea(world, kind, position) && !vehicle.deckSpot()) {
+    // Until now, it is that of the last frame.
+    pos.copy(position);
+    sink(vehicle);
+  }
   if (pedestrians.length > 0 && (kind === 'tank' || kind === 'car')) runOver(entry, vehicle, pedestrians);
 }
 
