@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { MapObject } from '#content/documents/mapDocument.ts';
+import { newMap } from '#content/documents/newDocument.ts';
 import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
@@ -40,6 +42,34 @@ test('whoever lands on a loose thing, or its edge, stands on it as long as it is
   const handle = world.objects.create(table, { position: [at.x, height / 2, at.z] });
   const { body } = world.objects.require(handle);
   drop('table', body as RigidBody, height, width, () => world.objects.remove(handle));
+});
+
+test('what is lifted takes people up to a ceiling, but neither into it nor to its edge', async () => {
+  const ceiling: MapObject = {
+    id: 'ceiling',
+    type: 'block',
+    position: [0, 3.6, -5],
+    size: [8, 0.2, 8],
+    yaw: 0,
+    color: 0,
+    properties: { walkable: true },
+  };
+  const { bounds, terrain } = newMap({ size: 256 }).data;
+  const { world, step } = await createTestWorld({ mapData: { bounds, terrain, objects: [ceiling] } });
+  const { body } = (world.physics as Physics).addProp('crate', new V(0, 0, -5));
+  const person = world.addCharacter({ team: 'neutral', shirt: 0 });
+  person.pos.set(0, 1, -5);
+  person.setState('air');
+  step(1);
+  let highest = 0;
+  for (let n = 0; n < 90; n++) {
+    body.setTranslation({ x: 0, y: 0.45 + n / 50, z: -5 }, true);
+    step();
+    highest = Math.max(highest, person.pos.y);
+  }
+  expect(highest).toBeGreaterThan(1.2);
+  expect(highest + person.bodyHeight).toBeLessThan(3.5);
+  expect(person.pos.toArray()).toEqual([0, 0, -5]);
 });
 
 test.each([

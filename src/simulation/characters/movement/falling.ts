@@ -92,7 +92,7 @@ function land(character: CharacterState, start: V, reach: number, dt: number): b
   let floor = floorBelow(character, start, reach);
   if (floor > start.y && !canStandOn(character, floor)) {
     undoMove(character, start);
-    floor = floorBelow(character, start, reach);
+    floor = world.landingHeight(pos.x, pos.z, start.y, 0);
   }
   if (pos.y > floor) return false;
   const highest = Math.max(start.y + body.jumpSpeed * dt, world.map.heightAt(pos.x, pos.z));
@@ -123,8 +123,8 @@ function fellThroughFloor(character: CharacterState, start: V, reach: number): b
   return floor >= character.pos.y && floor <= start.y;
 }
 
-/** Whether a jump can end on a floor that is higher than the feet. */
-function canStandOn({ world, pos, bodyHeight }: CharacterState, floor: number): boolean {
+/** Whether there is room for the body on a floor that is higher than its feet. */
+export function canStandOn({ world, pos, bodyHeight }: CharacterState, floor: number): boolean {
   if (floor > pos.y + CHARACTER.stepUp) return false;
   headProbe.pos.copy(pos).setY(floor);
   return world.canOccupyHeight(headProbe, bodyHeight);
