@@ -11,7 +11,7 @@ const PROBE = 0.25;
 /** Metres by which a thing may start above the ground. */
 const MAX_GAP = 0.12;
 /** The least upward component of the normal of what things are put flat on. */
-const MIN_LEVEL = 0.7;
+export const MIN_LEVEL = 0.7;
 /** Metres to both sides of a point between which a slope is measured: whole steps of the building kit's ramp. */
 const SLOPE_REACH = 0.45;
 /** Metres by which a slope that is measured may bend. */

@@ -16,16 +16,21 @@ test('wheels that are placed behind each other stand on the ground, not on the o
   expect(heights).toEqual([0.36, 0.36, 0.36].map((height) => expect.closeTo(height, 1)));
 });
 
-test('a crate that is aimed at the front of others stands on top of them', async () => {
-  const { me } = await createSandbox();
-  me.select('prop:crate');
-  for (const y of [0, 0.4, 1.3, 0.4]) {
-    me.clickAt([0, y, y ? -4.55 : -5]);
-    me.wait(1);
-  }
-  const expected = [0.45, 1.35, 2.25, 3.15].map((y) => [0, y, -5].map((n) => expect.closeTo(n, 1)));
-  expect(me.survey().props).toEqual(expected);
-});
+test.each(['loose', 'frozen'])(
+  'a crate that is aimed at the front of %s ones stands on top of them',
+  async (state) => {
+    const { me } = await createSandbox();
+    for (const y of [0, 0.4, 1.3, 0.4]) {
+      me.select('prop:crate');
+      me.clickAt([0, y, y ? -4.55 : -5]);
+      me.wait(1);
+      me.choose('freeze');
+      if (state === 'frozen') me.clickAt(me.survey().props.at(-1) ?? [0, 0, 0]);
+    }
+    const expected = [0.45, 1.35, 2.25, 3.15].map((y) => [0, y, -5].map((n) => expect.closeTo(n, 1)));
+    expect(me.survey().props).toEqual(expected);
+  },
+);
 
 test('a crate is refused on a car or below a low ceiling, instead of standing behind what is aimed at', async () => {
   const { world, me } = await createSandbox();
@@ -74,6 +79,17 @@ test('what is placed on a ramp stands on it, but not in a wall', async () => {
   const wall = world.objectDefinitions.get('fixtures.wall-low');
   world.objects.create(wall, { position: [0, height, -5.3] });
   expect(me.clickAt([0, height / 2, -5])).toBe('Too close to a wall');
+});
+
+test('a crate that is aimed at a frozen board stands there on its slope', async () => {
+  const { world, me } = await createSandbox();
+  const { objects, objectDefinitions } = world;
+  const board = objectDefinitions.get('fixtures.panel-large');
+  objects.freeze(objects.create(board, { position: [0, 0.9, -5], rotation: [0.6, Math.PI / 2, 0] }));
+  me.select('prop:crate');
+  me.clickAt([0, 0.9, -5]);
+  const [[x, y, z] = []] = me.survey().props;
+  expect([x, y, z]).toEqual([0, 1.35, -4.7].map((metres) => expect.closeTo(metres, 0)));
 });
 
 test('what is placed on a deck lies on it, not under the hull', async () => {

@@ -8,9 +8,7 @@ import type { World } from '#game/world/world.ts';
 import { Box3, Matrix4, Quaternion, Ray } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
 import { orientation, sync } from '#simulation/objects/state/pose.ts';
-
-/** The least upward component of a top's normal. */
-const MIN_LEVEL = 0.9;
+import { MIN_LEVEL } from './groundTilt.ts';
 
 /** Metres. Clients know a thing's place less exactly than the server. */
 export const SAME_PLACE = 0.05;
@@ -27,31 +25,38 @@ const middle = new V();
 const rotation = new Quaternion();
 const ONE = new V(1, 1, 1);
 const UP = new V(0, 1, 0);
-const DOWN = new V(0, -1, 0);
 const toThing = new Matrix4();
 const localRay = new Ray();
 const normal = new V();
 
-/** Metres above a thing up to which others may stand on it. */
-const MAX_STACK = 20;
+/** Metres above a thing's top at which a point is in whatever stands on it. */
+const CONTACT = 0.05;
 
 /**
- * Where to put what is aimed at a loose thing within `range` metres: there if that is on a top, or else on top of the
- * stack. Undefined if nothing is hit. The ray passes the thing at `moved`.
+ * Where to put what is aimed at a loose or frozen thing within `range` metres: there if that is on a top, or else on top of
+ * the stack. Undefined if nothing is hit. The ray passes the thing at `moved`.
  */
 export function looseTop(world: World, ray: Ray, range: number, moved?: V): V | undefined {
   const aimed = firstHit(world, ray, range, moved);
   if (!aimed || aimed.isTop) return aimed?.point;
-  const headroom = world.rayStatic(aimed.middle, UP, MAX_STACK)?.t ?? MAX_STACK;
-  const above = aimed.middle.clone().addScaledVector(UP, headroom);
-  const highest = firstHit(world, new Ray(above, DOWN), headroom, moved);
   // Above the edges of what lies askew.
-  return highest?.point.setY(highest.maxY);
+  return topOfStack(world, aimed.middle.setY(aimed.maxY), moved);
+}
+
+/** The top of what is stacked at a point. */
+function topOfStack(world: World, point: V, moved?: V): V {
+  const above = point.clone().addScaledVector(UP, CONTACT);
+  for (const { pose, solids } of looseThings(world, new Ray(above, UP), moved)) {
+    const local = above.clone().applyMatrix4(toThing.copy(pose).invert());
+    const solid = solids().find((box) => box.containsPoint(local));
+    if (solid) return topOfStack(world, point.setY(solid.applyMatrix4(pose).max.y), moved);
+  }
+  return point;
 }
 
 interface LooseHit {
   readonly point: V;
-  /** Whether the point is on a level top. */
+  /** Whether the point is on a top on which things stand. */
   readonly isTop: boolean;
   /** The middle of the thing. */
   readonly middle: V;

@@ -116,7 +116,9 @@ export function entrySpot(world: World, character: Character, entry: SpawnEntry)
 function looseSpot(world: World, character: Character, moved?: V): V {
   const sight = sightOf(character);
   const surface = toolSurface(world, character, true);
-  return looseTop(world, sight, surface.distanceTo(sight.origin), moved) ?? surface;
+  // Up to just inside what is frozen, where the surface is in front of it.
+  const range = surface.distanceTo(sight.origin) + WALL_GAP + NORMAL_PROBE;
+  return looseTop(world, sight, range, moved) ?? surface;
 }
 
 /** Where a character's tool gun puts an object. One that is moved stays where it is while it is aimed at itself. */
