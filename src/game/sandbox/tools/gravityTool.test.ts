@@ -66,6 +66,27 @@ test('a beam turns to the wanted orientation without swinging', async () => {
   expect(poseOf({ body }).rotation.angleTo(new Quaternion(...(rotation ?? [])))).toBeLessThan(0.05);
 });
 
+test('nobody lifts the platform on which they stand or jump', async () => {
+  const { world, me } = await setUp();
+  const panel = world.objectDefinitions.get('fixtures.panel-large');
+  const place = (z: number) =>
+    world.objects.create(panel, {
+      position: [0, 0.03, z],
+      rotation: [0, Math.PI / 2, 0],
+      owner: me.participant.id,
+    });
+  world.objects.joint(place(-3.9), place(-0.9), {
+    type: 'weld',
+    anchorA: [-1.5, 0, 0],
+    anchorB: [1.5, 0, 0],
+  });
+  me.standAt(0, -1.2);
+  me.clickAt([0, 0.05, -3.9]);
+  expect(me.status().held).toBeDefined();
+  for (let jumps = 0; jumps < 4; jumps++) me.submit({ pitch: -0.3, actions: ['jump'] }, 1);
+  expect(me.body().pos.y).toBeLessThan(0.1);
+});
+
 test('the wheel moves the hold a metre at a time, down to 2.5 m', async () => {
   const { me, lift } = await setUp();
   lift('crate', -1.5);

@@ -7,6 +7,7 @@ import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { GROUPS } from '#simulation/physics/collisionGroups.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
@@ -20,6 +21,12 @@ import { hasMoved, placesWith, undoHold } from './undoHold.ts';
 /** The least hold distance in metres: at pick-up, by the wheel, and in front of a wall. */
 const MIN_DISTANCE = { grab: 3, wheel: 2.5, wall: 2 };
 const WALL_GAP_METRES = 1;
+/** Metres below the feet in which nobody lifts what they hold, or else they could fly on it. Higher than people jump. */
+const OWN_FLOOR_DEPTH = 2;
+/** Metres below its place to which such a thing is pulled, so that it sinks. */
+const SAG = 0.1;
+/** Metres above the feet, which may be a little below the top of what carries them. */
+const FOOT_GAP = 0.1;
 const LINEAR_SPRING = { stiffness: 28, damping: 9 };
 const ANGULAR_SPRING = { stiffness: 12, damping: 3 };
 /** In m/s². */
@@ -33,6 +40,8 @@ const RADIANS_PER_MOUSE_UNIT = 0.01;
 /** The held body, and what is welded to it. */
 type Parts = [held: RigidBody, ...others: RigidBody[]];
 
+const UP = new V(0, 1, 0);
+const DOWN = new V(0, -1, 0);
 const eye = new V();
 const look = new V();
 const current = new V();
@@ -85,7 +94,7 @@ export function rotateByMouse(rotation: Quaternion, dx: number, dy: number): voi
 export function steerHeld(tool: ToolGunState, dt: number): void {
   const { held, character, world, distance } = tool;
   if (!held) return;
-  const { body, target, rotation } = held;
+  const { body, entity, target, rotation } = held;
   if (!character || !body.isValid() || (target && !isAllowed(tool, target, 'grab'))) {
     release(tool, false);
     return;
@@ -93,8 +102,20 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   const wall = world.rayStatic(character.eyeWorld(eye), character.lookDir(look), distance)?.t ?? Infinity;
   const reach = Math.max(MIN_DISTANCE.wall, Math.min(distance, wall - WALL_GAP_METRES));
   const parts = partsWith(world, body);
-  pullToward(parts, eye.addScaledVector(look, reach), dt);
+  const goal = eye.addScaledVector(look, reach);
+  // Boats take along who is on deck.
+  if (!entity && isAbove(world, character, parts)) goal.y = Math.min(goal.y, body.translation().y - SAG);
+  pullToward(parts, goal, dt);
   turnToward(parts, rotation, dt);
+}
+
+/** Whether a character stands on one of the parts, or may land on it. */
+function isAbove({ physics }: World, { pos }: Character, parts: Parts): boolean {
+  if (!physics) return false;
+  const ray = new physics.R.Ray(current.copy(pos).addScaledVector(UP, FOOT_GAP), DOWN);
+  const hit = physics.rw.castRay(ray, OWN_FLOOR_DEPTH, true, undefined, GROUPS.toolRay);
+  const floor = hit?.collider.parent();
+  return parts.some((part) => part.handle === floor?.handle);
 }
 
 /** Only the body itself if it is welded to something fixed. */
