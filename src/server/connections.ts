@@ -72,7 +72,8 @@ function depart(server: ServerState, { client, participant }: Player, reason: st
   voice.leave(participant);
   const isPresent = world.participants.includes(participant);
   const isFinal = code === CLOSE.kicked || code === CLOSE.protocol;
-  const remove = (): void => (isFinal ? world.leave(participant) : world.loseConnection(participant));
+  const remove = (): void =>
+    isFinal ? world.leave(participant) : world.loseConnection(participant, code === CLOSE.left);
   guard.run('The departure of a player', remove, undefined);
   // A window that needs the server's map leaves, and joins again once it has loaded it. It has given the password.
   const isLoading = !isPresent && !isFinal && config.password !== '';

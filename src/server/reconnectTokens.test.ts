@@ -15,8 +15,12 @@ const KEEPING = {
       static label = 'Keeping';
       static multiplayer = true;
       left = [];
+      leavers = [];
       admit({ data }) { data.visits = (data.visits ?? 0) + 1; }
-      onConnectionLost({ name }) { return name !== 'Guest'; }
+      onConnectionLost({ name }, hasLeft) {
+        if (hasLeft) this.leavers.push(name);
+        return name !== 'Guest';
+      }
       leave({ name }) { this.left.push(name); }
     }`,
   ),
@@ -56,12 +60,13 @@ test.each<[how: string, isKept: boolean, Ending]>([
   ['ends with the window', true, ({ socket }) => socket.close(1001)],
   ['ends for a flood', false, ({ send }) => Array.from({ length: 3000 }, () => send({ t: 'x' }))],
   ['ends with a kick', false, (_client, { state }) => [...state.clients][0]?.close(CLOSE.kicked, '')],
-])('when a connection %s, the player can come back: %s', async (_how, isKept, end) => {
+])('when a connection %s, the player can come back: %s', async (how, isKept, end) => {
   const { server, play, present, left, remaining } = await startKeeping();
   const ann = await play('Ann');
   end(ann, server);
   await remaining(0);
   expect([present(), left()]).toEqual([[], isKept ? [] : ['Ann']]);
+  expect(server.world.mode).toMatchObject({ leavers: how === 'ends with "leave"' ? ['Ann'] : [] });
   const back = await play('Anna', ann.reconnectToken);
   expect(back.welcome.id === ann.welcome.id).toBe(isKept);
   expect(present()).toEqual([isKept ? 'Anna 2' : 'Anna 1']);

@@ -143,8 +143,8 @@ export default class Sandbox extends GameMode {
   }
 
   /** Their things wait for them until others need the room. */
-  onConnectionLost(participant) {
-    this.news.awaitReturn(participant);
+  onConnectionLost(participant, hasLeft) {
+    if (!hasLeft) this.news.awaitReturn(participant);
     const builder = this.builders.get(participant);
     // To the end: whoever has been gone for longest makes room first.
     this.builders.delete(participant);

@@ -32,7 +32,7 @@ export class ChatNews {
     this.#waiting.push(text);
   }
 
-  /** Call it from `onConnectionLost`. */
+  /** Call it from `onConnectionLost`, unless the player left on purpose. */
   awaitReturn({ id, name }) {
     this.#lost.set(name, id);
     this.#timers.after(`lost-${id}`, RETURN_SECONDS, () => {

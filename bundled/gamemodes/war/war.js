@@ -216,8 +216,8 @@ export default class War extends GameMode {
     if (!participant.alive) this.start(participant);
   }
 
-  onConnectionLost(participant) {
-    this.news.awaitReturn(participant);
+  onConnectionLost(participant, hasLeft) {
+    if (!hasLeft) this.news.awaitReturn(participant);
     return true;
   }
 

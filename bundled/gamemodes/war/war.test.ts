@@ -289,7 +289,8 @@ it('says who leaves, but not who comes back soon after losing the connection', (
   expect(news).toEqual(['Cy left']);
   world.join({ name: 'Ben' });
   pass(10);
-  world.leave(world.participants[1]!);
+  // What is theirs is kept, too, but nobody waits.
+  world.loseConnection(world.participants[1]!, true);
   pass(1);
   expect(news).toEqual(['Cy left', 'Ben left']);
 });

@@ -253,11 +253,11 @@ export class GameMode {
     if (!participant.character) this.spawnParticipant(participant, this.participantSpot(participant));
   }
   /**
-   * Called when a player leaves or loses the connection. Return true to keep what is theirs: if they come back within 30
-   * minutes, `admit` and `join` get the same participant, with the same `data`; otherwise `leave` follows then. By
-   * default it follows at once.
+   * Called when a player leaves or loses the connection. Return true to keep what is theirs: if they come back within a
+   * day, `admit` and `join` get the same participant, with the same `data`; otherwise `leave` follows then. By default it
+   * follows at once. `hasLeft` is true for who left by the menu, and not for a closed or reloaded window.
    */
-  onConnectionLost(_participant: Participant): boolean {
+  onConnectionLost(_participant: Participant, _hasLeft: boolean): boolean {
     return false;
   }
   leave(_participant: Participant): void {}

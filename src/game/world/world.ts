@@ -378,8 +378,8 @@ export class World
   leave(participant: Participant): void {
     leave(this, participant);
   }
-  loseConnection(participant: Participant): void {
-    loseConnection(this, participant);
+  loseConnection(participant: Participant, hasLeft = false): void {
+    loseConnection(this, participant, hasLeft);
   }
   /** Gives a participant control of a character. */
   possess(

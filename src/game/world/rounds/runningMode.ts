@@ -19,7 +19,7 @@ export interface RoundHooks {
   /** Spawns an admitted participant. */
   join(participant: Participant): void;
   /** Whether the mode keeps what is theirs, in case they come back. */
-  onConnectionLost(participant: Participant): boolean;
+  onConnectionLost(participant: Participant, hasLeft: boolean): boolean;
   leave(participant: Participant): void;
   /** Plain HUD data for a viewer, or for a spectator (undefined). */
   status(viewer: Participant | undefined): Readonly<Record<string, unknown>>;

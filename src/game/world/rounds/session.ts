@@ -71,11 +71,11 @@ export function leave(world: SessionWorld, participant: Participant): void {
 }
 
 /** Like `leave`, unless the mode keeps what is theirs. */
-export function loseConnection(world: SessionWorld, participant: Participant): void {
+export function loseConnection(world: SessionWorld, participant: Participant, hasLeft: boolean): void {
   if (!world.participants.includes(participant)) return;
   const isKept = world.guard.run(
     'The mode hook onConnectionLost',
-    () => world.mode?.onConnectionLost?.(participant) === true,
+    () => world.mode?.onConnectionLost?.(participant, hasLeft) === true,
     false,
   );
   if (isKept) world.absent.add(participant);
