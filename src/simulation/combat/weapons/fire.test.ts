@@ -77,6 +77,16 @@ test.each([0.5, 1.5])('a rocket clears the wall %f m ahead that its shooter look
   expect(world.ordnance.list[0]?.pos.z).toBeLessThan(WALL_Z - 1);
 });
 
+test('a bullet clears the wall right ahead that its shooter looks over, and hits what the crosshair is on', () => {
+  const world = new FiringRange();
+  const shooter = world.armed('rifle', { z: WALL_Z + 0.5 });
+  shooter.pos.y = WALL_TOP + 0.1 - shooter.eyeHeight;
+  const target = shooter.eyeWorld(new V()).add(new V(0, 0, -ITEMS.rifle.range));
+  const [shot] = previewWeapon(shooter);
+  expect(target.distanceTo(new V(...(shot?.hit.point ?? [])))).toBeLessThan(1);
+  expect(shooter.attack()).toBe(true);
+});
+
 test.each<[string, Partial<Character>, V]>([
   ['the eye', { firingView: 'first' }, new V(0, 0, 0)],
   ['a smoothed camera, by at most 0.7 m', { firingView: 'first', cameraEyeOffset: 9 }, new V(0, 0.7, 0)],

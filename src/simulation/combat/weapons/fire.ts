@@ -3,6 +3,7 @@ import { CHARACTER, PITCH_LIMIT } from '#content/stock/character.ts';
 import type { GunDefinition, Projectile } from '#content/stock/items/itemDefinition.ts';
 import { lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { stanceValue } from '../../characters/pose/stances.ts';
 import type { Attacker } from '../combatWorld.ts';
@@ -20,6 +21,11 @@ const LAUNCH_SMOKE = { size: 1.8, gravity: -0.6, life: 1.2 };
 const WITHOUT_IMPACT = { impact: false };
 /** Metres ahead in which cover is looked for. */
 const COVER_PROBE = 3;
+
+interface Shot extends WeaponTrace {
+  /** Where it is seen to leave the gun, also over cover. */
+  readonly barrel: V;
+}
 
 /** A gun's spread in radians for the character's aim, stance and role. */
 export function weaponSpread(character: CharacterState, def: HeldDefinition = character.item.def): number {
@@ -42,27 +48,27 @@ export function fireGun(shooter: Attacker, aim: V, target?: V): boolean {
   const spread = weaponSpread(shooter, gun) || 0;
   const projectile = projectileOf(gun);
   const point = target ?? aimedPoint(shooter, aim);
-  const traces = firingEmitters(item).map((emitter) => {
-    const trace = traceWeapon(shooter, aim, point, emitter, WITHOUT_IMPACT);
-    return projectile ? overCover(shooter, point, trace) : trace;
+  const shots = firingEmitters(item).map((emitter) => {
+    const straight = traceWeapon(shooter, aim, point, emitter, WITHOUT_IMPACT);
+    return { ...overCover(shooter, point, straight), barrel: straight.muzzle };
   });
-  if (projectile && traces.some(({ blocked }) => blocked)) return false;
+  if (projectile && shots.some(({ blocked }) => blocked)) return false;
 
   // Spent before any damage, so that a damage hook can't fire or move the same rounds again.
   item.ammo = (item.ammo ?? 0) - shotAmmoCost(item);
   item.emissionIndex = (item.emissionIndex ?? 0) + 1;
   shooter.cooldown = gun.fireInterval;
   shooter.fireAnim = 1;
-  for (const trace of traces) {
-    if (projectile) launchProjectile(shooter, projectile, trace, spread);
-    else firePellets(shooter, gun, trace, spread);
+  for (const shot of shots) {
+    if (projectile) launchProjectile(shooter, projectile, shot, spread);
+    else firePellets(shooter, gun, shot, spread);
   }
   if (gun.recoil) applyRecoil(shooter, gun.recoil);
   world.onShot(shooter, gun);
   return true;
 }
 
-/** Starts a rocket on the line of sight if its shooter looks over cover that it would hit from the muzzle. */
+/** Starts a shot on the line of sight if its shooter looks over cover that it would hit from the muzzle. */
 export function overCover(shooter: Attacker, point: V, trace: WeaponTrace): WeaponTrace {
   const isFree = (from: V): boolean => {
     const direction = point.clone().sub(from).normalize();
@@ -70,8 +76,12 @@ export function overCover(shooter: Attacker, point: V, trace: WeaponTrace): Weap
   };
   const eye = shooter.eyeWorld(new V());
   if ((!trace.blocked && isFree(trace.muzzle)) || !isFree(eye)) return trace;
-  const ahead = point.clone().sub(eye).setLength(trace.muzzle.distanceTo(eye));
-  return { ...trace, muzzle: ahead.add(eye), blocked: false, hit: undefined };
+  const sight = point.clone().sub(eye).normalize();
+  const muzzle = eye.clone().addScaledVector(sight, trace.muzzle.distanceTo(eye));
+  // Keeps the angle between the barrels of an authored gun.
+  const turn = new Quaternion().setFromUnitVectors(point.clone().sub(trace.muzzle).normalize(), sight);
+  const direction = trace.direction.clone().applyQuaternion(turn);
+  return { muzzle, direction, blocked: false, hit: undefined };
 }
 
 /** Returns a unit direction that is offset by up to `spread` on each axis. */
@@ -90,14 +100,14 @@ function launchProjectile(shooter: Attacker, def: Projectile, trace: WeaponTrace
   world.effects.burst(trace.muzzle, 'smoke', 6, 1.2, 1.2, LAUNCH_SMOKE);
 }
 
-function firePellets(shooter: Attacker, gun: GunDefinition, trace: WeaponTrace, spread: number): void {
+function firePellets(shooter: Attacker, gun: GunDefinition, shot: Shot, spread: number): void {
   const { world } = shooter;
-  const { muzzle, hit: blocker } = trace;
+  const { barrel, muzzle, hit: blocker } = shot;
   for (let pellet = 0; pellet < (gun.pellets ?? 1); pellet++) {
-    const direction = jitter(shooter, trace.direction, spread);
+    const direction = jitter(shooter, shot.direction, spread);
     const hit = blocker ?? world.hitscan(muzzle, direction, gun.range, shooter);
     strike(shooter, gun, hit, direction);
-    world.effects.shot(muzzle, hit.point, hit.effect, pellet > 0);
+    world.effects.shot(barrel, hit.point, hit.effect, pellet > 0);
   }
 }
 
