@@ -54,6 +54,7 @@ export class Builder {
     const { participant } = this;
     const thing = sandbox.create(entryId, point, { participant, options, faction: options.faction });
     if (!thing) return undefined;
+    if (entryId === 'object:engine.lamp') this.#light(thing);
     const entry = sandbox.entry(entryId);
     this.#spawns.set(thing, { kind: entry.kind, size: sizeOf(entry) });
     this.tools.rememberSpawn(thing);
@@ -133,6 +134,11 @@ export class Builder {
     const isBusy = Boolean(first || preview || heldPreview);
     if (isShown && !isBusy && this.#hint === this.#message) this.say('');
     this.#hint = isBusy ? this.#message : '';
+  }
+
+  /** The built-in lamp has no switch of its own, so it would stay dark until somebody wires it to one. */
+  #light(lamp) {
+    this.game.objects.signal(lamp, 'power', true);
   }
 
   #exists(thing, kind) {

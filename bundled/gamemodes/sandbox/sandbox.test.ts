@@ -52,8 +52,12 @@ test("a map's own sky stays, unless somebody chooses a time of day", async () =>
   expect(await hasDays({ sky: 0xd96a3c }, 22)).toBe(true);
 });
 
-test('a switch wired to a lamp lights it', async () => {
+test('a lamp shines, until a switch wired to it is off', async () => {
   const { me } = await createSandbox();
+  me.select('object:engine.lamp');
+  me.clickAt([0, 0, -5]);
+  expect(me.survey().objects[0]?.on).toBe(true);
+  me.command('free.undo');
   await wireLamp(me);
   expect(me.survey().objects[1]?.on).toBe(false);
   me.interact();
