@@ -32,6 +32,8 @@ export interface HeldBody {
   readonly entity: Vehicle | Boat | undefined;
   /** The object or prop that the body belongs to. */
   readonly target: ConstructionTarget | undefined;
+  /** At pick-up. */
+  readonly before: Pose;
   /** At pick-up: where the target was, and then all that is joined to it. Empty for vehicles and boats. */
   readonly places: readonly PlacedTarget[];
   /** The orientation that the hold steers toward. */

@@ -61,8 +61,16 @@ export function isInVehicle(
       };
       const then = carriedPose(now, from, to);
       then.position.y -= LOW_METRES;
-      const { shape } = collider;
-      return physics.rw.intersectionWithShape(then.position, then.rotation, shape, undefined, VEHICLES);
+      // Other than the body itself, which may be a vehicle's.
+      return physics.rw.intersectionWithShape(
+        then.position,
+        then.rotation,
+        collider.shape,
+        undefined,
+        VEHICLES,
+        undefined,
+        body,
+      );
     });
   });
 }

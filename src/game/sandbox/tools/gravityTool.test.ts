@@ -262,7 +262,7 @@ test.each<[string, (game: Awaited<ReturnType<typeof setUp>>) => void]>([
   expect(game.me.status().held).toBeUndefined();
 });
 
-test("a vehicle can be lifted by its owner only, and isn't held after it is removed", async () => {
+test('a vehicle can be lifted by its owner only, and undo first puts it back', async () => {
   const { game, world, me } = await setUp();
   me.select('vehicle:tank');
   me.clickAt([0, 0, -9]);
@@ -278,5 +278,9 @@ test("a vehicle can be lifted by its owner only, and isn't held after it is remo
   me.submit({ pitch: 0.6 }, 2);
   expect([tank.gravityHeld, tank.pos.y > 3]).toEqual([true, true]);
   me.command('free.undo');
-  expect([tank.gravityHeld, tank.removed]).toEqual([false, true]);
+  me.wait(0.5);
+  expect([tank.gravityHeld, tank.removed]).toEqual([false, false]);
+  expect(tank.pos.distanceTo(new V(0, 0, -9))).toBeLessThan(0.2);
+  me.command('free.undo');
+  expect(tank.removed).toBe(true);
 });

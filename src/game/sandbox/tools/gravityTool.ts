@@ -14,9 +14,9 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { isAllowed } from '../construction/permission.ts';
 import { castToolRay, REACH_METRES } from '../construction/picking.ts';
-import { targetOf } from '../construction/target.ts';
+import { poseOf, targetOf } from '../construction/target.ts';
 import type { ToolGunState } from './toolGunState.ts';
-import { hasMoved, placesWith, undoHold } from './undoHold.ts';
+import { hasMoved, placesWith, undoCraftHold, undoHold } from './undoHold.ts';
 
 /** The least hold distance in metres: at pick-up, by the wheel, and in front of a wall. */
 const MIN_DISTANCE = { grab: 3, wheel: 2.5, wall: 2 };
@@ -73,7 +73,7 @@ export function grab(tool: ToolGunState, character: Character): void {
   );
   if (entity) entity.gravityHeld = true;
   const rotation = new Quaternion().copy(body.rotation());
-  tool.held = { body, entity, target, places: placesWith(world, body), rotation };
+  tool.held = { body, entity, target, before: poseOf({ body }), places: placesWith(world, body), rotation };
   tool.distance = clamp(distance, MIN_DISTANCE.grab, REACH_METRES);
   body.wakeUp();
   tool.say('Left click release · right click throw · wheel distance · hold R + mouse rotate');
@@ -156,11 +156,11 @@ function turnToward([body, ...others]: Parts, goal: Quaternion, dt: number): voi
   body.applyTorqueImpulse(impulse.applyQuaternion(axes).multiplyScalar(dt), true);
 }
 
-/** Ends the hold. A prop or object that has moved leaves an undo step. */
+/** Ends the hold. What has moved leaves an undo step. */
 export function release(tool: ToolGunState, throwIt: boolean): void {
   const { held, character, world } = tool;
   if (!held) return;
-  const { body, entity, places } = held;
+  const { body, entity, before, places } = held;
   if (entity) entity.gravityHeld = false;
   tool.held = undefined;
   if (!body.isValid()) return;
@@ -169,4 +169,5 @@ export function release(tool: ToolGunState, throwIt: boolean): void {
   }
   const [place, ...others] = places;
   if (place && hasMoved(place)) tool.construction.remember(undoHold(tool, [place, ...others]));
+  if (entity) tool.construction.remember(undoCraftHold(world, body, entity, before));
 }

@@ -2,10 +2,13 @@
 // behind, its joint would fling it after the others.
 import type { World } from '#game/world/world.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { PlacedTarget } from '../construction/constructionState.ts';
 import { editEntry, type UndoEntry } from '../construction/history.ts';
+import { isInVehicle } from '../construction/moveProblem.ts';
 import { editRefusalOf } from '../construction/permission.ts';
-import { applyPose, isLive, joinedTargets, poseOf, stopBody } from '../construction/target.ts';
+import { applyPose, isLive, joinedTargets, type Pose, poseOf, stopBody } from '../construction/target.ts';
 import { liftReturned } from './liftThings.ts';
 import type { ToolGunState } from './toolGunState.ts';
 
@@ -25,6 +28,25 @@ export function hasMoved({ target, before }: PlacedTarget): boolean {
     0,
   );
   return turn > MOVE_EPSILON || position.distanceTo(before.position) > MOVE_EPSILON;
+}
+
+/** A vehicle or boat goes back, too. Otherwise, undo would remove it, or what was built before. */
+export function undoCraftHold(world: World, body: RigidBody, craft: Vehicle | Boat, before: Pose): UndoEntry {
+  const target = { body, owner: undefined, label: '' };
+  return editEntry({
+    exists: () => !craft.removed && body.isValid(),
+    refusal() {
+      const isBoarded = ('crew' in craft ? craft.crew.length : craft.passengers.size) > 0;
+      if (isBoarded) return { reason: 'somebody is aboard', isLasting: true };
+      const isTaken = isInVehicle(world, target, before, []);
+      return isTaken ? { reason: 'another vehicle stands there', isLasting: true } : undefined;
+    },
+    revert() {
+      body.setTranslation(before.position, true);
+      body.setRotation(before.rotation, true);
+      stopBody(body);
+    },
+  });
 }
 
 /** `places` are those at pick-up. What isn't joined to the held target any more stays where it is. */
