@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { AuthoredObject, ObjectComponents } from '#content/definitions/objects/objectDefinition.ts';
+import { testDoor } from '../../testing/testDoor.ts';
 import type { ObjectHandle } from '../state/objectRecord.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 
@@ -101,6 +102,18 @@ describe('the interact key', () => {
       return world.objects.inspect(light).on;
     });
     expect(states).toEqual([false, true, false, true, false, true]);
+  });
+
+  it('moves a door with every use of its switch, also after somebody has opened it by hand', () => {
+    const { world, handles, offer } = facing([button(), 1]);
+    const door = world.doors.create(testDoor({ position: [0, 0, -9] }));
+    world.objects.connectDoor(handles[0]!, 'door');
+    world.doors.setOpen('door', true);
+    const targets = [1, 2].map(() => {
+      offer()?.run();
+      return door.target;
+    });
+    expect(targets).toEqual([0, 1]);
   });
 
   it('switches a lamp itself, whatever the state of another one that it powers', () => {

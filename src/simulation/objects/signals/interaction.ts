@@ -81,7 +81,7 @@ function useObject(objects: ObjectStore, record: ObjectRecord, character: Actor)
   if (record.removed) return;
   const { interaction } = definition.components;
   if (!interaction) {
-    if (isOutOfStep(record)) record.on = !record.on;
+    if (isOutOfStep(objects, record)) record.on = !record.on;
     signalObject(objects, record, 'toggle');
     return;
   }
@@ -93,13 +93,15 @@ function useObject(objects: ObjectStore, record: ObjectRecord, character: Actor)
 }
 
 /**
- * Whether all that a mere switch powers is in the other state, as when a lamp starts on or has a second switch. Then its
- * use would seem to do nothing.
+ * Whether all that a mere switch powers is in the other state, as when a lamp starts on, a door was opened by hand, or
+ * there is a second switch. Then its use would seem to do nothing.
  */
-const isOutOfStep = ({ on, outputs, definition: { components } }: ObjectRecord): boolean =>
-  !components.light &&
-  !components.door &&
-  outputs.size > 0 &&
-  [...outputs].every(
-    (link) => 'to' in link && link.input === 'power' && !link.followsPower && link.to.on !== on,
+function isOutOfStep({ world: { doors } }: ObjectStore, { on, outputs, definition }: ObjectRecord): boolean {
+  const { light, door } = definition.components;
+  if (light || door || outputs.size === 0) return false;
+  return [...outputs].every((link) =>
+    'door' in link
+      ? doors.byId.get(link.door)?.target === Number(!on)
+      : link.input === 'power' && !link.followsPower && link.to.on !== on,
   );
+}
