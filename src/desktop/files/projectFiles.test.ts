@@ -22,7 +22,9 @@ const BUNDLES: WorkshopDescription = {
 };
 const bundle = (id: string, ...files: AddonFile[]): string => JSON.stringify({ id, files });
 
-function setUp(workshop = LOGIC) {
+const ROOTS = { addons: '/installed/addons', gamemodes: '/installed/gamemodes' };
+
+function setUp(workshop = LOGIC, roots = ROOTS) {
   const dialogs = new ScriptedDialogs();
   const application = temporaryFolder({
     'assets/assetFiles.json': '{ "city:bench": {} }',
@@ -31,7 +33,6 @@ function setUp(workshop = LOGIC) {
     'packages/guns/manifest.json': '{ "id": "guns", "version": "3.0.1", "entry": "index.js" }',
     'packages/guns/index.js': 'throw new Error("The shell runs no package code");',
   });
-  const roots = { addons: '/installed/addons', gamemodes: '/installed/gamemodes' };
   const files = createProjectFiles(workshop, dialogs, {} as DesktopWindow, { application, roots });
   return { folder: temporaryFolder(), dialogs, files };
 }
@@ -110,6 +111,28 @@ test.each(['addon', 'mode'] as const)(
     ]);
   },
 );
+
+test('rules installed as an addon and as a game mode are pointed out, as they would run twice', async () => {
+  const roots = { addons: temporaryFolder(), gamemodes: temporaryFolder() };
+  const { files, dialogs, folder } = setUp(LOGIC, roots);
+  const exportAs = (kind: 'addon' | 'mode') =>
+    files.export(JSON.stringify({ ...logicExample('scoring'), kind }));
+  dialogs.answer(roots.addons, folder, roots.gamemodes, 'OK');
+  await exportAs('addon');
+  await exportAs('mode');
+  expect(dialogs.shown).toHaveLength(2);
+  await exportAs('mode');
+  expect(dialogs.shown.at(-1)?.message).toBe('"team-scoring-example" is also installed as an addon.');
+});
+
+test('weapons may share their name with a game mode', async () => {
+  const gamemodes = temporaryFolder({ 'arena/manifest.json': '{}', 'arena/logic.json': '{}' });
+  const roots = { addons: temporaryFolder(), gamemodes };
+  const { files, dialogs } = setUp(BUNDLES, roots);
+  dialogs.answer(roots.addons);
+  await files.export(bundle('arena', { path: 'manifest.json', text: '{}' }));
+  expect(dialogs.shown).toHaveLength(1);
+});
 
 test('an export replaces nothing, not even an empty folder, and a failed one leaves nothing', async () => {
   const { files, dialogs, folder } = setUp(BUNDLES);

@@ -1,4 +1,5 @@
 // Opens, saves and exports the projects of one workshop for one Studio window.
+import { existsSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { ExportBundle } from '#content/projects/addonFiles.ts';
 import type { ExportedAddon, OpenedFile, SavedFile } from '#content/projects/studioBridge.ts';
@@ -21,6 +22,9 @@ export interface ProjectFiles {
 
 /** An id that is fit to be suggested as a file name. */
 const PROJECT_ID = /^[a-z][a-z0-9-]{0,63}$/;
+
+/** The file of an exported package that holds its rules. */
+const RULES_FILE = 'logic.json';
 
 /** The folder of installed packages where the game finds the exported one. */
 function packageRoot({ files }: ExportBundle): 'gamemodes' | 'addons' {
@@ -87,7 +91,22 @@ export function createProjectFiles(
       await writeAddonFolder(path, bundle),
       `An addon folder named "${bundle.id}" already exists there and is never overwritten. Choose another parent folder, remove the old copy yourself, or change the ${workshop.idLabel}.`,
     );
+    if (parent === start) await warnOfTwin(bundle);
     return { path, files: bundle.files.length };
+  }
+
+  /** Rules that were installed as an addon before they became a game mode, or the reverse, would run twice. */
+  async function warnOfTwin(bundle: ExportBundle): Promise<void> {
+    const isMode = packageRoot(bundle) === 'gamemodes';
+    const twin = join(folders.roots[isMode ? 'addons' : 'gamemodes'] ?? '', bundle.id);
+    const hasRules = bundle.files.some(({ path }) => path === RULES_FILE);
+    if (!hasRules || !existsSync(join(twin, RULES_FILE))) return;
+    await dialogs.ask(window, {
+      message: `"${bundle.id}" is also installed as ${isMode ? 'an addon' : 'a game mode'}.`,
+      detail: `An addon's rules run in every game mode, so both would take part in this one. Remove the old one: ${twin}`,
+      buttons: ['OK'],
+      defaultButton: 0,
+    });
   }
 
   return {
