@@ -359,6 +359,14 @@ describe('operations', () => {
     expect(told({ action: 'equip', itemUid: bag().uid })).toBe('No room to unequip this item');
   });
 
+  it('puts away what was in hand into a larger pocket than the one that the new thing was in', () => {
+    me.inv.slots.pants = makeItem('cargoPants');
+    for (const id of ['creatorTool', 'healTool']) me.inv.addNew(id);
+    const kit = me.inv.pocketed()[0]!;
+    expect(told({ action: 'equip', itemUid: kit.uid })).toBe('Move');
+    expect([me.inv.weapons.tool, supplies(me.inv)]).toEqual([kit, ['creatorTool 1']]);
+  });
+
   it('refuses what makes no sense, and changes nothing', () => {
     const { pile, target } = pileOf(makeItem('cap'));
     const rounds = laid(bag().grids?.[0], 'ammo9', 0, 0, { count: 5 });

@@ -4,10 +4,10 @@ import { ITEMS } from '#content/stock/items.ts';
 import { canInsert } from '../insertSlots.ts';
 import type { Inventory, Placement } from '../inventory.ts';
 import { type ItemInstance, makeItem, type Pocket, stackOf } from '../item.ts';
-import { moveOrSwap, type Success, succeed } from '../moveOrSwap.ts';
+import { moveOrSwap, occupiedAt, type Success, succeed } from '../moveOrSwap.ts';
 import { stacksOf } from '../pickups/bundle.ts';
 import { inside, weaponSlotsFor } from '../places.ts';
-import { type Refusal, Refused } from '../transaction.ts';
+import { inventoryTransaction, type Refusal, Refused } from '../transaction.ts';
 import { placementFrom } from './placementFrom.ts';
 import type { ResolvedTarget } from './resolveTarget.ts';
 import type { InventoryOwner, InventoryWorld } from './serviceWorld.ts';
@@ -132,11 +132,26 @@ function equip(operation: Operation): Success | Refusal {
     if (!where) throw new Refused('No room to unequip this item');
     return move(operation, where);
   }
-  if (item.def.kind === 'clothing') return move(operation, { slot: item.def.equip ?? '' });
+  if (item.def.kind === 'clothing') return takeUp(operation, { slot: item.def.equip ?? '' });
   const slots = weaponSlotsFor(item.def);
   // Without a free slot, it swaps with the first one's weapon.
   const weapon = slots.find((slot) => !destination.inv.weapons[slot]) ?? slots[0] ?? '';
-  return move(operation, { weapon });
+  return takeUp(operation, { weapon });
+}
+
+/**
+ * Puts the item on, or takes it in hand. If the pocket that it was in is too small for what it replaces, that goes into
+ * another one: a small pocket can hold a medical kit, but no tool gun.
+ */
+function takeUp(operation: Operation, where: Placement): Success | Refusal {
+  const { item, source, destination } = operation;
+  const { inv } = source;
+  const swap = () => move(operation, where);
+  const result = inventoryTransaction([inv, destination.inv], [source.pile?.items], swap);
+  const [other] = occupiedAt(destination.inv, item, where);
+  if (result.ok || !other || inv !== destination.inv) return result;
+  const spot = firstFree(inv.grids(), other);
+  return spot && inv.moveTo(other, spot, inv) ? swap() : result;
 }
 
 /** Inserts the item into the first compatible weapon, or else worn item. */
