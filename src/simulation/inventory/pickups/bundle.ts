@@ -2,10 +2,11 @@ import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { type ItemInstance, makeItem, stackOf } from '../item.ts';
 
-/** A new item, plus a gun's starting reserve ammunition, if that is installed. */
+/** A new item, plus a gun's starting reserve ammunition, if that is installed. Ammunition comes as a full stack. */
 export function bundle(id: string): ItemInstance[] {
   const item = makeItem(id);
   const { def } = item;
+  if (def.kind === 'ammo') item.count = stackOf(def);
   if (def.kind !== 'gun' || !def.startReserve || !ITEMS[def.ammo]) return [item];
   return [item, ...stacksOf(def.ammo, def.startReserve)];
 }

@@ -12,16 +12,18 @@ describe('a map item spawn', () => {
     const { pickups } = new TradingWorld();
     pickups.addSpawn('rifle', at(1), 40);
     pickups.addSpawn('rpg', at(5), 40);
+    pickups.addSpawn('ammo9', at(9), 400);
     expect(pickups.list.map(ids)).toEqual([
       ['rifle 1', 'ammo556 60', 'ammo556 30'],
       ['rpg 1', 'rocket 1', 'rocket 1', 'rocket 1'],
+      ['ammo9 60'],
     ]);
     pickups.update(100);
     pickups.take(pickups.list[0]!);
     pickups.update(39);
-    expect(pickups.list.map(({ def }) => def.name)).toEqual(['RPG']);
+    expect(pickups.list.map(({ def }) => def.name)).toEqual(['RPG', '9mm']);
     pickups.update(1);
-    expect(pickups.list.map(({ def }) => def.name)).toEqual(['RPG', 'Rifle']);
+    expect(pickups.list.map(({ def }) => def.name)).toEqual(['RPG', '9mm', 'Rifle']);
   });
 
   it('stays empty where the map names an unknown item', () => {
