@@ -54,6 +54,15 @@ describe('taking', () => {
     expect(world.pickups.collect(character, pile)).toBe(false);
   });
 
+  it('reaches the top of a shelf, but not another storey', () => {
+    const world = new TradingWorld();
+    const isInReach = (height: number): boolean => {
+      const pile = world.pickups.spawnItems([makeItem('cap')], new V(1, height, 0));
+      return world.pickups.inReach(world.character()).includes(pile);
+    };
+    expect([-3, 0, 2.1, 3].map(isInReach)).toEqual([false, true, true, false]);
+  });
+
   it('pays cash once, even a zero amount or when listeners throw', () => {
     const world = new TradingWorld();
     const character = world.character();

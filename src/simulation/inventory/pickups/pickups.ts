@@ -20,8 +20,9 @@ interface PileOptions {
   readonly ring?: boolean;
 }
 
-/** Maximum height differences in metres, for picking up a pile and for searching it. */
-const MAX_PICKUP_HEIGHT = 1.6;
+/** Metres from the feet within which a pile can be picked up. People reach the top of a shelf. */
+const PICKUP_HEIGHT = { below: 1.6, above: 2.2 };
+/** The maximum height difference in metres for searching a pile. */
 const MAX_SEARCH_HEIGHT = 2;
 
 const place = new V();
@@ -166,7 +167,9 @@ export class Pickups {
     for (const pile of this.list) {
       const { x, y, z } = worldPos(pile, place);
       const away = Math.hypot(x - from.x, z - from.z);
-      if (Math.abs(y - from.y) <= MAX_PICKUP_HEIGHT && away < reach) found.push({ pile, away });
+      const height = y - from.y;
+      const isNear = height >= -PICKUP_HEIGHT.below && height <= PICKUP_HEIGHT.above && away < reach;
+      if (isNear) found.push({ pile, away });
     }
     return found.sort((a, b) => a.away - b.away).map(({ pile }) => pile);
   }
