@@ -52,7 +52,7 @@ test("a map's own sky stays, unless somebody chooses a time of day", async () =>
   expect(await hasDays({ sky: 0xd96a3c }, 22)).toBe(true);
 });
 
-test('a lamp shines, until a switch wired to it is off', async () => {
+test('a lamp shines, until a switch wired to it is off, and again without that wire', async () => {
   const { me } = await createSandbox();
   me.select('object:engine.lamp');
   me.clickAt([0, 0, -5]);
@@ -61,6 +61,9 @@ test('a lamp shines, until a switch wired to it is off', async () => {
   await wireLamp(me);
   expect(me.survey().objects[1]?.on).toBe(false);
   me.interact();
+  expect(me.survey().objects[1]?.on).toBe(true);
+  me.interact();
+  me.command('free.undo');
   expect(me.survey().objects[1]?.on).toBe(true);
 });
 

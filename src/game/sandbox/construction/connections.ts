@@ -62,9 +62,20 @@ function wire(
   const input = wireInput(...ends, preferred);
   assert(input, receiverRefusal(...ends));
   const id = linkObjects(objects, from, to, input, followsPower(...ends, preferred));
+  const wasOn = to.on;
+  const power = (on: boolean): void => {
+    if (input === 'power' && takesPower(to.definition)) objects.signal(to.handle, 'power', on);
+  };
   // Otherwise the first use of a switch that is off would seem to do nothing to a lamp that is on.
-  if (input === 'power' && takesPower(to.definition)) objects.signal(to.handle, 'power', from.on);
-  return { exists: () => objects.links.has(id), revert: () => objects.disconnect(id) };
+  power(from.on);
+  return {
+    exists: () => objects.links.has(id),
+    revert() {
+      objects.disconnect(id);
+      // A lamp without a switch of its own would stay dark.
+      power(wasOn);
+    },
+  };
 }
 
 function join(
