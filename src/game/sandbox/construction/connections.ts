@@ -2,10 +2,12 @@
 import { takesPower } from '#content/definitions/objects/signals.ts';
 import type { JointSettings, JointType } from '#content/documents/assembly.ts';
 import { assert } from '#core/checks.ts';
+import type { CleanUp } from '#core/disposal.ts';
 import type { V, Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { createJoint, MAX_JOINTS } from '#simulation/objects/physics/joints.ts';
 import { linkObjects } from '#simulation/objects/signals/links.ts';
+import type { ObjectRecord } from '#simulation/objects/state/objectRecord.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
 import { removeJoint } from '#simulation/physics/jointHubs.ts';
@@ -14,13 +16,16 @@ import { AXES } from './constructionSettings.ts';
 import type { ConstructionState } from './constructionState.ts';
 import { type Edit, editEntry } from './history.ts';
 import { isEditable, refusalOf } from './permission.ts';
-import { type ConstructionTarget, type PickedTarget, poseOf, targetOf } from './target.ts';
+import { type ConstructionTarget, isAlwaysFixed, type PickedTarget, poseOf, targetOf } from './target.ts';
 import { followsPower, receiverRefusal, wireInput, wireRefusal } from './wiring.ts';
 
+/** Fixed things of at most this size, such as switches and wall lamps, go along with what they are welded to. */
+const MAX_DEVICE_METRES = 0.6;
 /** The physical joints that one participant may have at a time. */
 export const PARTICIPANT_JOINT_LIMIT = 96;
 
 type Connection = Pick<Edit, 'exists' | 'revert'>;
+type Device = ConstructionTarget & { readonly object: ObjectRecord };
 
 /** The first click selects an endpoint, and the second connects it. */
 export function useConnection(
@@ -112,8 +117,44 @@ function join(
   } else {
     connection = joinBodies(world, first.body, second.body, settings);
   }
-  state.joints.add(connection.exists);
-  return connection;
+  const { exists, revert } = connection;
+  state.joints.add(exists);
+  const remount =
+    type === 'weld' ? (unmount(world, first, second) ?? unmount(world, second, first)) : undefined;
+  return {
+    exists,
+    revert() {
+      revert();
+      remount?.();
+    },
+  };
+}
+
+const isDevice = (target: ConstructionTarget | undefined): target is Device =>
+  !!target &&
+  isAlwaysFixed(target) &&
+  Math.max(...(target.object?.definition.size ?? [])) <= MAX_DEVICE_METRES;
+
+/**
+ * Makes a switch loose that is welded to a cart, which it would hold in place, and the lamps that are welded to the
+ * switch. Returns what makes them fixed again.
+ */
+function unmount(world: World, target: ConstructionTarget, other: ConstructionTarget): CleanUp | undefined {
+  const { objects, physics } = world;
+  if (!physics || !target.body || !isDevice(target) || isAlwaysFixed(other) || other.object?.door)
+    return undefined;
+  const partOf = ({ userData }: RigidBody) => targetOf(world, userData);
+  const parts = joinedBodies(physics, target.body, 'welds', (part) => isDevice(partOf(part)));
+  const devices = parts.map(partOf).filter(isDevice);
+  const setLoose = (isLoose: boolean): void => {
+    for (const { object } of devices) {
+      if (object.removed) continue;
+      object.released = isLoose;
+      objects.freeze(object.handle, !isLoose);
+    }
+  };
+  setLoose(true);
+  return () => setLoose(false);
 }
 
 /** Whether welds keep the bodies where they are to each other. A rope that pulled at them would fling the machine away. */

@@ -125,6 +125,23 @@ test.each(['weld', 'hinge'] as const)(
   },
 );
 
+test('a switch and its lamp go along with what they are welded to, and stay where they are after undo', async () => {
+  const { prop, object, use, step, construction } = await setUp();
+  const crate = prop(0);
+  const devices = [object('engine.button', 1), object('fixtures.lamp-wall', 2)];
+  const places = () => devices.map((device) => poseOf(device).position.x);
+  use('weld', ...devices);
+  use('weld', devices[0]!, crate);
+  const before = places();
+  crate.body.applyImpulse({ x: -120, y: 0, z: 0 }, true);
+  step(0.5);
+  for (const [n, x] of places().entries()) expect(before[n]! - x).toBeGreaterThan(0.2);
+  construction.undo();
+  const after = devices.map((device) => poseOf(device).position);
+  step(1);
+  expect(devices.map((device) => poseOf(device).position)).toEqual(after);
+});
+
 test('a rope drags its other end along, between props and between objects', async () => {
   const { prop, object, use, step } = await setUp();
   for (const ends of [
