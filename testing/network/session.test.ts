@@ -374,6 +374,23 @@ test('a player looks alike to everybody, also when coming back into range and in
   expect([seenByAnn(), seenByBob()]).toEqual([faces, faces]);
 });
 
+test('a player and the server agree on which throwable is in hand', async () => {
+  const { run, join } = simulateNetwork(await createTestServer());
+  const { real, body, press, input } = await join('Ann');
+  for (const id of ['duffel', 'grenade', 'smokeGrenade']) real().inv.addNew(id);
+  run(0.5);
+  const held = () => [real().item.id, body().item.id];
+  for (const item of ['grenade', 'smokeGrenade']) {
+    press('Digit5');
+    run(0.5);
+    input.down.clear();
+    expect(held()).toEqual([item, item]);
+  }
+  real().selectThrowable('grenade');
+  run(0.5);
+  expect(held()).toEqual(['grenade', 'grenade']);
+});
+
 test('a medic sees whom to heal, and heals', async () => {
   const { run, join } = simulateNetwork(await createTestServer());
   const [medic, patient] = [await join('Medic'), await join('Pat')];

@@ -66,6 +66,9 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       // The server may also have refused a switch.
       if (changed.has('inventory') || (mine && held && held !== character.held))
         loadInventory(character, { ...inventory, held });
+      // Which of several kinds of throwables is in hand only shows in the pose.
+      if (pose && !isSwitching && character.held === 'throwable' && character.item.id !== pose.held)
+        character.selectThrowable(pose.held);
     } else {
       if (clothing && changed.has('clothing')) loadClothing(character, clothing);
       if (pose) holdItem(replica, pose);

@@ -43,6 +43,16 @@ test('holds what its quick key names, and rocks otherwise', () => {
   expect(held).toHaveLength(2);
 });
 
+test('the throwable key changes to the next kind when it is pressed again', () => {
+  const character = world.character();
+  for (const id of ['duffel', 'grenade', 'smokeGrenade']) character.inv.addNew(id);
+  const press = (number: number): string => {
+    character.equipSlot(number);
+    return character.item.id;
+  };
+  expect([5, 5, 6, 5, 5].map(press)).toEqual(['grenade', 'smokeGrenade', 'rock', 'smokeGrenade', 'grenade']);
+});
+
 test('equips a new weapon, and drops what does not fit on request', () => {
   const dropped = new Map<string, number>();
   Object.assign(world, {

@@ -10,7 +10,7 @@ export const ROCKS: HeldItem = { id: 'rock', def: ITEMS.rock, ammo: 0, count: In
 export const naturalItemOf = ({ naturalWeapon }: BodyDefinition): HeldItem | undefined =>
   naturalWeapon && { id: naturalWeapon.id, def: naturalWeapon, ammo: 0, count: Infinity };
 
-const isThrowable = ({ def }: ItemInstance): boolean => def.kind === 'throwable';
+export const isThrowable = ({ def }: ItemInstance): boolean => def.kind === 'throwable';
 
 /** The item on a quick key, or rocks if there is none. */
 export function itemOnKey({ inv, throwableId }: CharacterState, key: QuickKey): HeldItem {

@@ -2,7 +2,7 @@
 import { INVENTORY, type QuickKey } from '#content/stock/inventory.ts';
 import { showHeld } from '../characterModel.ts';
 import type { CharacterState } from '../characterState.ts';
-import { itemOnKey, ROCKS } from './itemInHand.ts';
+import { isThrowable, itemOnKey, ROCKS } from './itemInHand.ts';
 
 /** Cooldown after switching items. */
 const SWITCH_SECONDS = 0.3;
@@ -29,10 +29,18 @@ export function selectThrowable(character: CharacterState, id: string): boolean 
   return selectKey(character, 'throwable');
 }
 
-/** Like `selectKey`, by 1-based key number. */
+/** Like `selectKey`, by 1-based key number. Pressed again, the throwable key changes to the next kind. */
 export function selectNumber(character: CharacterState, number: number): boolean {
   const key = INVENTORY.keys[number - 1];
+  if (key === 'throwable' && character.held === key) return selectNextThrowable(character);
   return key !== undefined && selectKey(character, key);
+}
+
+function selectNextThrowable(character: CharacterState): boolean {
+  const throwables = character.inv.pocketed().filter(isThrowable);
+  const ids = [...new Set(throwables.map(({ id }) => id))];
+  const next = ids[(ids.indexOf(character.item.id) + 1) % ids.length];
+  return next !== undefined && selectThrowable(character, next);
 }
 
 /** Selects the next non-empty key, or the previous one for −1. */
