@@ -32,6 +32,10 @@ export class DangerSystem {
       this.scatter(character.pos, projectile ? settings.hearExplosion : settings.hearShot * noise, character);
       this.alert(character, noise);
     });
+    context.on('vehicleShot', ({ character }) => {
+      this.scatter(character.pos, settings.hearShot, character);
+      this.alert(character, 1);
+    });
     context.on('explosion', ({ pos }) => this.scatter(pos, settings.hearExplosion));
     context.on('hurt', ({ character, attacker }) => {
       if (!attacker || attacker === character) return;

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { createNpcRound } from './testing/npcRound.ts';
 
 const RED = { team: 'red' };
@@ -254,6 +255,18 @@ test('a soldier turns to an enemy who shoots behind its back, but not to a frien
   expect([friend.attack(), brain.memory]).toEqual([true, undefined]);
   expect([enemy.attack(), brain.memory?.point.z, deaf.memory]).toEqual([true, 15, undefined]);
   expect(until(() => brain.target === enemy, 1)).toBe(true);
+});
+
+test('the guns of vehicles are heard, too', async () => {
+  const { spawn, dummy, game, world } = await createNpcRound();
+  const [soldier, civilian] = [spawn('soldier', 0, 0, RED), spawn('civilian', 20, 40)];
+  const car = world.addVehicle('zembrick-vehicles.apc', 'blue', 0, new V(0, 0, 25)) as Vehicle;
+  const gunner = dummy(6, 25);
+  const seat = car.seats.find(({ weapons }) => weapons.length > 0)!;
+  car.enter(gunner, seat);
+  car.fire(seat, seat.weapons[0]!);
+  expect((soldier.brain as Brain).memory?.point.z).toBeCloseTo(25, -1);
+  expect(game.npc.state(civilian).afraid).toBe(true);
 });
 
 test('a soldier that is hit by an unseen attacker takes cover from it', async () => {
