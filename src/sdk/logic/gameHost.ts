@@ -141,13 +141,22 @@ function spawningOver(api: PackageApi, kind: LogicProject['kind']): Pick<HostGam
     }
   }
 
+  /** For a player who hasn't clicked yet. Returns whether that brought them back: the mode may do so, or another stack. */
+  function continueDeath(player: Participant): boolean {
+    const death = gameplay.death.state(player);
+    if (!death?.ready || death.continued) return false;
+    gameplay.death.continue(player, death.id);
+    return player.alive;
+  }
+
   const spawners = { vehicle: spawnVehicle, object: spawnObject, character: spawnCharacter };
   return {
     spawn: (what, name, at) => spawners[what](name, at),
     respawn(player: Participant, at) {
       const place = at && openSpot(at);
+      const isBack = continueDeath(player);
       // Only `join` gives players the side and the equipment of the mode that an addon runs in.
-      if ((kind === 'addon' || !place) && players.respawn(player)) {
+      if (isBack || ((kind === 'addon' || !place) && players.respawn(player))) {
         if (place && player.character) actors.place(player.character, place);
         return true;
       }

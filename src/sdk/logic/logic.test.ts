@@ -416,6 +416,19 @@ test('characters that spawn at one point gather around it', async () => {
   for (const place of places) expect(place.distanceTo(new V(20, 0, 0))).toBeLessThan(2.5);
 });
 
+test('a player who never clicks comes back when a stack under their death says so', async () => {
+  const respawn = b('respawn_player', { PLAYER: b('player'), POSITION: spot(20, -10) });
+  const { world, player, step, logic } = await play(
+    projectOf([[b('player_death'), b('wait', { SECONDS: 5 }), respawn]], { kind: 'mode' }),
+  );
+  player.damage(1000);
+  step(4.9);
+  expect(world.viewer?.alive).toBe(false);
+  step(0.2);
+  expect([world.viewer?.alive, logic().problems]).toEqual([true, []]);
+  expect(world.player?.pos.distanceTo(new V(20, 0, -10))).toBeLessThan(1.5);
+});
+
 test('respawning everybody passes over the living and those who have yet to continue', async () => {
   const everybody = b('group_members', { GROUP: ref('group', 'all') });
   const respawn = b('respawn_player', { PLAYER: b('list_item') });
