@@ -15,6 +15,9 @@ const VERTICAL_RETENTION = 0.9;
 /** Metres around the walkable deck. The hull's box also holds water, beside the bow and the stern. */
 const DECK_MARGIN = 0.45;
 
+/** Of the box around a world object, in kg/m³. Wooden ones float, and steel ones sink. */
+const MAX_FLOATING_DENSITY = 500;
+
 const centre = new V();
 const velocity = new V();
 const local = new V();
@@ -24,6 +27,12 @@ export function floatBodies({ props, piles, world }: PhysicsState, dt: number): 
   for (const { body, def } of props) if (!body.isSleeping()) floatBody(world, body, !!def.floats, dt);
   // Dropped items float whatever they are, so that swimmers don't lose them.
   for (const body of piles.values()) if (!body.isSleeping()) floatBody(world, body, true, dt);
+  for (const { body, definition } of world.objects.moving) {
+    if (!body?.isValid() || !body.isDynamic() || body.isSleeping()) continue;
+    const [width, height, depth] = definition.size;
+    const isLight = definition.physics.mass < MAX_FLOATING_DENSITY * width * height * depth;
+    floatBody(world, body, isLight, dt);
+  }
 }
 
 /** Whether a boat's hull keeps the water away from a point, such as that of a load on a deck below the waves. */

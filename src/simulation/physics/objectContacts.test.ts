@@ -24,7 +24,7 @@ it('objects receive the force and direction of contacts', async () => {
   const upper = addObject(physics, 0, 3, 10);
   const lower = addObject(physics, 0, 0.5, 100);
   const contacts = new Map<object, Contact[]>([upper, lower].map(({ object }) => [object.handle, []]));
-  world.objects = { impact: (handle, contact) => contacts.get(handle)?.push(contact) };
+  world.objects = { moving: [], impact: (handle, contact) => contacts.get(handle)?.push(contact) };
   pass(physics, 1.5);
 
   const hits = contacts.get(upper.object.handle) ?? [];
@@ -42,6 +42,7 @@ it('an object that another one removes receives no further contacts', async () =
   const pair = [addObject(physics, 0, 0.6, 10), addObject(physics, 3, 0.6, 10)];
   const told = new Set<object>();
   world.objects = {
+    moving: [],
     impact(handle) {
       told.add(handle);
       const other = pair.find(({ object }) => object.handle !== handle);

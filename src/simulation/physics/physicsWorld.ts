@@ -88,6 +88,12 @@ interface FloatingHull {
   clampToDeck(local: V, out: V): V;
 }
 
+/** A world object whose body may be awake. */
+interface LooseObject {
+  readonly body?: RigidBody;
+  readonly definition: { readonly size: Vector3Tuple; readonly physics: { readonly mass: number } };
+}
+
 export interface PhysicsWorld
   extends HasMap,
     HasCharacters<CharacterState>,
@@ -104,7 +110,10 @@ export interface PhysicsWorld
   };
   createVehicleBodies(physics: { readonly R: Engine; readonly rw: EngineWorld }): VehicleBodies;
   readonly doors: { readonly list: readonly DoorLeaf[] };
-  readonly objects: { impact(handle: object, contact: Contact): void };
+  readonly objects: {
+    readonly moving: Iterable<LooseObject>;
+    impact(handle: object, contact: Contact): void;
+  };
   readonly pickups: { take(pile: Pile): void };
   readonly corpses: { blast(pos: V, radius: number, strength: number): void };
 }

@@ -11,7 +11,7 @@ import { type DoorProperties, doorProperties } from './doors.ts';
 export interface ObjectPhysics {
   /** "fixed" never moves, "dynamic" is free, "none" has no body at all. */
   readonly mode: 'fixed' | 'dynamic' | 'none';
-  /** Kilograms. */
+  /** Kilograms. With less than 500 for each cubic metre of the size, it floats. */
   readonly mass: number;
   /** 0 to 5. */
   readonly friction: number;

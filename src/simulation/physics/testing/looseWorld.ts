@@ -15,7 +15,7 @@ export class LooseWorld extends TestWorld implements PhysicsWorld {
   mode: Partial<PhysicsHooks> = {};
   override readonly presentation: PhysicsWorld['presentation'] = { node: () => new Object3D() };
   doors: PhysicsWorld['doors'] = { list: [] };
-  objects: PhysicsWorld['objects'] = { impact() {} };
+  objects: PhysicsWorld['objects'] = { moving: [], impact() {} };
   pickups: PhysicsWorld['pickups'] = { take() {} };
   createVehicleBodies = noVehicles;
   #nav: NavGrid | undefined;
