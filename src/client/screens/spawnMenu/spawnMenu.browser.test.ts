@@ -146,14 +146,14 @@ test('with the gravity tool, it sets the construction action', async () => {
   await button('Use selected action').click();
   const construction = () => game.evaluate(({ world }) => world.status().construction);
   expect(await construction()).toMatchObject({ action: 'hinge', axis: 'z' });
-  for (const [action, close, used] of [
-    ['weld', 'Tab', 'weld'],
-    ['freeze', 'Escape', 'weld'],
+  for (const [action, close] of [
+    ['weld', 'Tab'],
+    ['freeze', 'Escape'],
   ] as const) {
     await game.hold('Tab');
     await find('[name="action"]').selectOption(action);
     await game.hold(close);
-    expect([await screens(), (await construction())?.action]).toEqual([CLOSED, used]);
+    expect([await screens(), (await construction())?.action]).toEqual([CLOSED, action]);
   }
 
   await game.evaluate(({ world }) => world.reset({ mode: 'empty' }));

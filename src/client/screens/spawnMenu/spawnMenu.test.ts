@@ -90,7 +90,7 @@ test('the gravity screen checks the rope length for every action, and its preset
   expect(menu.status()).toMatchObject({ selected: 'object:engine.lamp', creatorMode: 'spawn' });
 });
 
-test('closing the gravity screen uses the chosen action, but Escape does not', async () => {
+test('closing the gravity screen uses the chosen action, but opening the inventory does not', async () => {
   const { world, menu } = await openMenu();
   world.command('free.mode', 'manipulate');
   const after = (close: () => void) => {
@@ -99,7 +99,7 @@ test('closing the gravity screen uses the chosen action, but Escape does not', a
     close();
     return [menu.open, menu.status().construction?.action];
   };
-  // What the Escape key calls.
+  // What the inventory calls.
   expect(after(() => menu.hide())).toEqual([false, 'grab']);
   expect(after(() => menu.toggle())).toEqual([false, 'weld']);
   expect(after(() => menu.close())).toEqual([false, 'freeze']);

@@ -46,7 +46,10 @@ function closeCoveringScreen(game: GameWindow): boolean {
   else if (inventory.splitting) inventory.finishSplit();
   else if (chat.open) chat.hide();
   else if (inventory.open) inventory.hide();
-  else if (spawnMenu?.open) spawnMenu.hide();
-  else return false;
+  else if (spawnMenu?.open) {
+    spawnMenu.close();
+    // It stays open to say that a rope can't have that length.
+    spawnMenu.hide();
+  } else return false;
   return true;
 }
