@@ -449,15 +449,23 @@ describe('with physics', () => {
   it('a helicopter is lost at sea, and a tank is not', async () => {
     const world = await openGround({ sea: true });
     const [heli, tank] = [world.spawn('heli', 0, 1), world.spawn('tank', 30, 1)];
+    const pilot = world.crew(heli);
+    world.pass(1 / 60);
+    heli.physicsBody?.setLinvel(new V(0, -20, 0), true);
     world.pass(1.5);
     expect([heli.alive, heli.physicsBody, tank.alive]).toEqual([false, undefined, true]);
+    expect(pilot.alive).toBe(false);
   });
 
-  it('those who drive into the sea lose the car, and swim unhurt, like those beside it', async () => {
+  it.each([
+    ['drive', 'test.car', 0.5],
+    ['land', 'heli', 20],
+  ])('those who %s on the sea lose the vehicle, and swim, like those beside it', async (_, type, y) => {
     const floor = -3;
     const world = await openGround({ map: kitMap(() => {}, { ocean: true, heightAt: () => floor }) });
-    const car = world.spawn('test.car', 0, 0.5);
+    const car = world.spawn(type, 0, y);
     const crew = [world.crew(car), world.crew(car)];
+    crew[0]!.input.down = true;
     const swimmer = world.character(4);
     while (car.alive) world.pass(1 / 60);
     expect(crew.map(({ vehicle, pos }) => [vehicle, pos.y > floor + 0.5])).toEqual(

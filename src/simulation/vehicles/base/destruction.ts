@@ -62,8 +62,9 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
   const { world, def, pos } = vehicle;
   vehicle.alive = false;
   vehicle.health = 0;
-  // As its crew, those who swim or drive close by survive a car that gets into the sea.
-  if (def.kind === 'car' && isLostAtSea(world, def.kind, pos)) world.effects.burst(pos, 'splash', 40, 4, 5);
+  const isEmpty = vehicle.seats.every(({ occupant }) => !occupant);
+  // As its crew, which has got out, those who swim or drive close by survive a vehicle that sinks.
+  if (isEmpty && isLostAtSea(world, def.kind, pos)) world.effects.burst(pos, 'splash', 40, 4, 5);
   else if (def.destruction?.explosion !== false) {
     world.explode(above(pos, BLAST_HEIGHT), {
       ...DESTRUCTION_BLAST,

@@ -13,6 +13,8 @@ import type { Vehicle } from '../base/vehicle.ts';
 import type { VehicleEntry } from '../host/vehicleEntry.ts';
 
 const CRASH_COOLDOWN_SECONDS = 0.35;
+/** m/s. Whoever holds the key to land a helicopter comes down with 10 m/s, and survives that on land. */
+const MAX_DITCHING_SPEED = 12;
 /**
  * Metres: the tested point above a character's feet, the margins around the hit box, and the reach ahead of it, because
  * people are pushed out of its way between two steps.
@@ -48,14 +50,15 @@ export function applyConsequences(
   if (isLostAtSea(world, kind, position) && !vehicle.deckSpot()) {
     // Until now, it is that of the last frame.
     pos.copy(position);
-    sink(vehicle);
+    sink(vehicle, entry.state.velocity.length());
   }
   if (pedestrians.length > 0 && (kind === 'tank' || kind === 'car')) runOver(entry, vehicle, pedestrians);
 }
 
-/** Whoever drives into the water gets out and swims. Whoever falls into it from the air dies with the aircraft. */
-function sink(vehicle: Vehicle): void {
-  const swimmers = vehicle.kind === 'car' ? vehicle.crew : [];
+/** Whoever drives into the water or lands on it gets out and swims. Whoever crashes into it dies with the aircraft. */
+function sink(vehicle: Vehicle, speed: number): void {
+  const isCrash = vehicle.kind !== 'car' && speed > MAX_DITCHING_SPEED;
+  const swimmers = isCrash ? [] : vehicle.crew;
   for (const occupant of swimmers) vehicle.removeOccupant(occupant);
   vehicle.destroy(undefined);
   for (const occupant of swimmers) {
