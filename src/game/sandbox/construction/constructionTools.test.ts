@@ -591,6 +591,16 @@ test('a frozen board that is tilted while it is moved stands on its lower end, t
   }
 });
 
+test('a fixed object that is turned by hand stays upright, and so solid', async () => {
+  const { object, use, tools } = await setUp();
+  const sign = object({ label: 'Sign', color: 0, size: [2, 2, 0.2], physics: { mode: 'fixed' } }, 0);
+  use('grab', sign);
+  tools.run({ action: 'manipulate', input: 'rotate', amount: [80, 4] });
+  use(undefined, [0, 0, -8]);
+  expect(sign.object.rotation).toEqual([0, -0.8, 0].map((angle) => expect.closeTo(angle)));
+  expect(sign.object.indexed?.solids).toHaveLength(1);
+});
+
 test('moving an open door and undoing it puts its frame back', async () => {
   const { world, object, use, construction, step, tools } = await setUp();
   const door = object(DOOR, 0);

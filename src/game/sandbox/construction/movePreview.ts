@@ -16,6 +16,7 @@ import {
   type ConstructionTarget,
   halfHeight,
   heldSize,
+  isAlwaysFixed,
   isLive,
   leanOf,
   poseOf,
@@ -61,6 +62,8 @@ export function aimMove(world: World, character: Character, move: StagedMove): v
   const water = waterSurface(world.map, x, z);
   // A board that was frozen on a beach leans like it, and nobody could walk on it.
   if (world.map.heightAt(x, z) < water && y <= water && !isTiltedByHand(move)) straighten(rotation);
+  // Fixed objects are only solid while they are upright.
+  if (isAlwaysFixed(target) && leanOf(rotation) < MAX_UNMEANT_TILT) straighten(rotation);
   move.lift = liftFor(world, move, base);
   position.copy(base).y += halfHeight(size, rotation) + move.lift;
 }
