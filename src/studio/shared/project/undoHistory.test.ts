@@ -12,6 +12,13 @@ test.each([
   expect([1, 2, 3].flatMap(() => history.undo('') ?? [])).toEqual(kept);
 });
 
+test('an embedded file that every step shares counts once', () => {
+  const model = 'x'.repeat(100);
+  const history = new UndoHistory<object>({ steps: 12, characters: 200 });
+  for (let speed = 0; speed < 12; speed++) history.checkpoint({ model, speed });
+  expect(history.undoSteps).toBe(12);
+});
+
 test('steps are copies, and an edit ends redo', () => {
   const history = new UndoHistory<{ list: number[] }>({ steps: 5 });
   const state = { list: [1] };

@@ -2,8 +2,21 @@ import { cloneData, jsonLength } from '#core/plainData.ts';
 
 export interface UndoLimits {
   readonly steps: number;
-  /** Of all undo steps together, as JSON. The newest step is kept whatever its size. */
+  /** Of the texts in all undo steps together, each counted once. The newest step is kept whatever its size. */
   readonly characters?: number;
+}
+
+/** The characters of the texts in plain data that `counted` lacks, such as a model that no newer step has. */
+function lengthOfNew(value: unknown, counted: Set<string>): number {
+  if (typeof value === 'string') {
+    // Its length and its end tell a model from others. To compare whole ones would take long.
+    const key = `${value.length} ${value.slice(-100)}`;
+    if (counted.has(key)) return 0;
+    counted.add(key);
+    return jsonLength(value);
+  }
+  if (typeof value !== 'object' || value === null) return 0;
+  return Object.values(value).reduce<number>((sum, member) => sum + lengthOfNew(member, counted), 0);
 }
 
 /** Undo and redo by whole copies. The copies share their strings, so embedded models cost nothing. */
@@ -30,12 +43,13 @@ export class UndoHistory<State> {
     this.#past = [...this.#past, cloneData(state)].slice(-steps);
     this.#future = [];
     if (characters === undefined) return;
-    const sizes = this.#past.map(jsonLength);
-    let total = sizes.reduce((sum, size) => sum + size);
-    while (total > characters && this.#past.length > 1) {
-      this.#past.shift();
-      total -= sizes.shift() ?? 0;
-    }
+    const counted = new Set<string>();
+    let total = 0;
+    const dropped = this.#past.findLastIndex((step) => {
+      total += lengthOfNew(step, counted);
+      return total > characters;
+    });
+    this.#past = this.#past.slice(Math.min(dropped + 1, this.#past.length - 1));
   }
 
   /** Returns the previous state, if there is one. */
