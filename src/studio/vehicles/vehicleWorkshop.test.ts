@@ -36,6 +36,15 @@ async function importFor(
 
 const importCar = (options?: Parameters<typeof sampleCar>[0]) => importFor('car', options);
 
+it('refuses a model with which the project could not be saved', async () => {
+  const workshop = await importCar();
+  const model = { name: 'large.glb', data: 'A'.repeat(80 * 1024 * 1024) };
+  workshop.store.change(({ vehicles }) => vehicles.push({ ...newVehicle('car'), id: 'large', model }));
+  const car = new Uint8Array(await sampleCar()).buffer;
+  await expect(importBuffer(workshop, car, 'other.glb')).rejects.toThrow('Vehicle models exceed 80 MiB');
+  expect(workshop.current.model?.name).toBe('model.glb');
+});
+
 it('a typed configuration is saved, and one that is refused stays where it is', async () => {
   const vehicleSave = vi.fn(async (_text: string) => ({ name: 'pack.zbvehicles' }));
   vi.stubGlobal('zembrickStudio', { dirty() {}, vehicleSave });

@@ -41,6 +41,7 @@ type SavedProject = WorkshopProject & {
 export const VEHICLE_FORMAT = 'zembrick.vehicles';
 /** In characters of compact JSON. */
 export const VEHICLE_PROJECT_LIMIT = 96 * 1024 * 1024;
+export const MODELS_TOO_LARGE = 'Vehicle models exceed 80 MiB';
 const MAX_LABEL_LENGTH = 100;
 
 /** A vehicle's model file inside the exported addon. */
@@ -66,7 +67,7 @@ export function readVehicleProjectDraft(
   assert(format === VEHICLE_FORMAT && formatVersion === 1, 'Choose a Zembrick vehicle project (version 1)');
   assert(jsonLength(value) <= VEHICLE_PROJECT_LIMIT, 'Vehicle project exceeds 96 MiB');
   assert(isListOf(vehicles, 1, 32), 'A vehicle project needs 1–32 vehicles');
-  const countModel = modelBudget('Vehicle models exceed 80 MiB');
+  const countModel = modelBudget(MODELS_TOO_LARGE);
   for (const entry of vehicles) {
     assert(isRecord(entry), 'Invalid vehicle entry');
     if (!entry.model) continue;

@@ -1,4 +1,5 @@
-import { embedModel, isOtherVersion } from '#content/projects/embeddedModel.ts';
+import { embedModel, isOtherVersion, modelBudget } from '#content/projects/embeddedModel.ts';
+import { MODELS_TOO_LARGE } from '#content/projects/vehicles/vehicleProject.ts';
 import { assert } from '#core/checks.ts';
 import { MAX_MODEL_BYTES, parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
 import { freeModel } from '#studio/shared/viewport/modelSlot.ts';
@@ -13,7 +14,7 @@ export async function importModel(workshop: VehicleWorkshop, file: File): Promis
   await importBuffer(workshop, await file.arrayBuffer(), file.name);
 }
 
-/** Makes a GLB file the current vehicle's model. A file that doesn't parse changes nothing. */
+/** Makes a GLB file the current vehicle's model. A file that is refused changes nothing. */
 export async function importBuffer(
   workshop: VehicleWorkshop,
   buffer: ArrayBuffer,
@@ -22,10 +23,13 @@ export async function importBuffer(
   const parsed = await parseOutsideModel(buffer);
   try {
     workshop.applyTyped();
+    const model = embedModel(name, new Uint8Array(buffer));
+    // With more, the project could no longer be saved.
+    const vehicles = workshop.project.vehicles.with(workshop.selected, { ...workshop.current, model });
+    vehicles.map(({ model }) => model).forEach(modelBudget(MODELS_TOO_LARGE));
     workshop.restPose();
     workshop.store.change(() => {
       const { current, draft, preview } = workshop;
-      const model = embedModel(name, new Uint8Array(buffer));
       const placed = isOtherVersion(current.model, model)
         ? placedPivots(draft, presetOf(current), preview.objects())
         : undefined;
