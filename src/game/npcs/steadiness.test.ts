@@ -60,6 +60,19 @@ test('a stroller that falls off a platform strolls on below it', async () => {
   expect(c.pos.distanceTo(place)).toBeGreaterThan(2);
 });
 
+test("a stroller who can't leave a roof walks about on it", async () => {
+  const { objects } = new Course().add('block', [0, 0, 0], [6, 4, 6]);
+  const { world, step } = await createTestWorld({ mapData: { objects } });
+  const { c } = addNpc(world, [0, 0], { idle: (ai) => ai.strollAround(ai.dt) });
+  let walked = 0;
+  for (const place = c.pos.setY(4).clone(); world.time < 60; place.copy(c.pos)) {
+    step(1);
+    walked += c.pos.distanceTo(place);
+  }
+  expect(c.pos.y).toBe(4);
+  expect(walked).toBeGreaterThan(6);
+});
+
 test('a patrol whose goal lies deep inside a building picks another when its route ends', async () => {
   const { objects } = new Course().add('block', [30, 0, 30], [26, 5, 26]);
   const { world, step } = await createTestWorld({ mapData: { objects } });

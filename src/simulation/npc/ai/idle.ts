@@ -1,7 +1,7 @@
 // What an NPC does without a target.
 import { AI } from '#content/stock/npcCombat.ts';
 import { flatDistance } from '#core/math.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from './aiState.ts';
@@ -11,6 +11,7 @@ import { randomGoal } from './randomGoal.ts';
 /** Distances in metres, times in seconds. */
 const PATROL = { timeout: 90, arrival: 4, nearEnough: 10, sprint: 45 };
 const STROLL = { timeout: 60, arrival: 1.5, speed: 0.55, radius: 15 };
+const NEARBY = { attempts: 12, distance: [2, 8] } as const;
 const SEARCH = { timeout: 25, arrival: 2.5, sprint: 20, lookAround: 2.5, radiansPerSecond: 1.6 };
 const RIDE = { scanEvery: 1, radius: 35, maxAltitude: 3, reach: 2.5 };
 
@@ -42,6 +43,19 @@ function homeOf(ai: AiState): V {
   return ai.home;
 }
 
+/** A random place to which the straight way is clear. In a pen or on a roof, hardly any other can be reached. */
+function placeNearby({ c, world, navi }: AiState): V | undefined {
+  const { x, y, z } = c.pos;
+  for (let n = 0; n < NEARBY.attempts; n++) {
+    const angle = between(world, 0, 2 * Math.PI);
+    const distance = between(world, ...NEARBY.distance);
+    const [goalX, goalZ] = [x + distance * Math.cos(angle), z + distance * Math.sin(angle)];
+    if (navi.nav.clear(x, z, goalX, goalZ, y))
+      return new V(goalX, world.groundHeight(goalX, goalZ, y), goalZ);
+  }
+  return undefined;
+}
+
 /** Walks from one place to another, and rests at each. */
 export function strollAround(ai: AiState, dt: number): void {
   const { c, world, navi } = ai;
@@ -61,7 +75,7 @@ export function strollAround(ai: AiState, dt: number): void {
   if (isUnderWay && !navi.failed && ai.timer <= STROLL.timeout && !hasArrived) return;
   // It may have fallen off a roof or a cliff, and can't get back.
   if (!hasArrived) ai.home = undefined;
-  ai.stroll = undefined;
+  ai.stroll = hasArrived || isUnderWay ? undefined : placeNearby(ai);
   ai.timer = 0;
   navi.stop();
   ai.pause = between(world, ...AI.wanderPause);
