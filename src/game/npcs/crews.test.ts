@@ -188,6 +188,20 @@ test.each([0, 5])(
   },
 );
 
+test('NPCs who ride along with a player get out with them, instead of taking the vehicle', async () => {
+  const { world, player, step } = await createTestWorld();
+  world.addVehicle('heli', player.team, 0, new V(0, 0.2, 0));
+  const [vehicle] = world.vehicles;
+  vehicle?.enter(player);
+  const riders = [-6, 6].map((x) => addNpc(world, [x, 6]).c);
+  for (const rider of riders) rider.team = player.team;
+  step(5);
+  expect(vehicle?.crew.length).toBe(2);
+  vehicle?.exit(player);
+  step(5);
+  expect(vehicle?.crew).toEqual([]);
+});
+
 test('a swimmer climbs into a near boat, takes the helm, and closes in on a target ashore', async () => {
   const { world, step } = await createTestWorld(SEA);
   const boat = world.addBoat('rowboat', { wood: 0, trim: 0 }, 0, 50, Math.PI);

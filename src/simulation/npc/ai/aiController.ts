@@ -18,7 +18,7 @@ import { attack, beginAttack, fireAtVisibleTarget, useItemOn } from './attack.ts
 import { inBoat, steerToward, swim, walkTo } from './boats.ts';
 import { fetchWeapon } from './fetchWeapon.ts';
 import { onFoot } from './fightOnFoot.ts';
-import { patrol, rideAlong, search, strollAround } from './idle.ts';
+import { leaveWithHost, patrol, rideAlong, search, strollAround } from './idle.ts';
 import { makeWay } from './makeWay.ts';
 import { between, type NpcWorld } from './npcWorld.ts';
 import type { Sighting, Squad } from './squad.ts';
@@ -85,6 +85,7 @@ export class AIController implements AiState, ActionController {
   advancePlan: AdvancePlan | undefined;
   rideT: number;
   rideWith: Vehicle | undefined;
+  host: AiState['host'];
   vehicleGoal: Vector3Like | undefined;
   vehicleBrain: VehicleBrain | undefined;
 
@@ -184,7 +185,8 @@ export class AIController implements AiState, ActionController {
   runLegacy(dt: number): void {
     if (this.c.inVehicle) {
       this.vehiclePolicy(dt);
-      // The policy may have left the vehicle.
+      leaveWithHost(this);
+      // Either may have left the vehicle.
       if (this.c.inVehicle) this.ensureVehicleBrain().update(dt);
       return;
     }

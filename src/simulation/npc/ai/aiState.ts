@@ -1,5 +1,6 @@
 import type { V, Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
 import type { NpcProfile } from '../../roles/profile.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { RouteOptions } from '../actions/actionController.ts';
@@ -71,6 +72,8 @@ export interface AiState {
   /** Seconds until the next scan for a vehicle to ride in, and the one chosen. */
   rideT: number;
   rideWith: Vehicle | undefined;
+  /** The player with whom it rides along. */
+  host: CharacterState | undefined;
   /** Where a seated driver or pilot takes the vehicle. */
   vehicleGoal: Vector3Like | undefined;
 

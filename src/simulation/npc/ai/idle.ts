@@ -107,8 +107,9 @@ export function search(ai: AiState, dt: number): boolean {
   return true;
 }
 
+/** Whether somebody is in a vehicle and has a seat left. */
 const hasRoom = (vehicle: Vehicle): boolean =>
-  vehicle.alive && !vehicle.removed && vehicle.freeSeat() !== undefined;
+  vehicle.alive && !vehicle.removed && vehicle.crew.length > 0 && vehicle.freeSeat() !== undefined;
 
 /** On a bridge or a roof, a vehicle stops for those who are up there too. */
 function isInAir(vehicle: Vehicle, { pos }: Character): boolean {
@@ -130,7 +131,6 @@ export function rideAlong(ai: AiState, dt: number): boolean {
         vehicle.kind !== 'plane' &&
         flatDistance(vehicle.pos, c.pos) <= RIDE.radius &&
         hasRoom(vehicle) &&
-        vehicle.crew.length > 0 &&
         !isInAir(vehicle, c),
     );
   }
@@ -142,8 +142,15 @@ export function rideAlong(ai: AiState, dt: number): boolean {
   const { x, y, z } = vehicle.pos;
   if (flatDistance(vehicle.pos, c.pos) >= vehicle.def.radius + RIDE.reach)
     return ai.moveToward(x, z, { sprint: true, repath: 3, y });
+  ai.host = vehicle.crew.find(({ isPlayer }) => isPlayer);
   vehicle.enter(c);
   ai.rideWith = undefined;
   ai.navi.stop();
   return true;
+}
+
+/** Gets out after the player with whom it rode along: otherwise the vehicle would soon drive away without them. */
+export function leaveWithHost(ai: AiState): void {
+  const { c, host } = ai;
+  if (host && host.vehicle !== c.vehicle && c.vehicle?.exit(c)) ai.host = undefined;
 }
