@@ -280,8 +280,8 @@ export class AIController implements AiState, ActionController {
   search(dt: number): boolean {
     return search(this, dt);
   }
-  rideAlong(dt: number): boolean {
-    return rideAlong(this, dt);
+  rideAlong(dt: number, host?: AiState['host']): boolean {
+    return rideAlong(this, dt, host);
   }
   walkTo(spot: V): boolean {
     return walkTo(this.c, spot);

@@ -72,7 +72,7 @@ export interface AiState {
   /** Seconds until the next scan for a vehicle to ride in, and the one chosen. */
   rideT: number;
   rideWith: Vehicle | undefined;
-  /** The player with whom it rides along. */
+  /** The player or leader with whom it rides along. */
   host: CharacterState | undefined;
   /** Where a seated driver or pilot takes the vehicle. */
   vehicleGoal: Vector3Like | undefined;

@@ -3,6 +3,7 @@ import { AI } from '#content/stock/npcCombat.ts';
 import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
+import type { CharacterState } from '../../characters/characterState.ts';
 import type { Vehicle } from '../../vehicles/base/vehicle.ts';
 import type { AiState } from './aiState.ts';
 import { between, pickGoal } from './npcWorld.ts';
@@ -117,8 +118,11 @@ function isInAir(vehicle: Vehicle, { pos }: Character): boolean {
   return (isLevel ? vehicle.clearance() : vehicle.altitude()) >= RIDE.maxAltitude;
 }
 
-/** Boards a nearby friendly vehicle that has a crew and a free seat. Returns true while it is busy with that. */
-export function rideAlong(ai: AiState, dt: number): boolean {
+/**
+ * Boards a nearby friendly vehicle that has a crew and a free seat; given a host, only the one in which that sits. Returns
+ * true while it is busy with that.
+ */
+export function rideAlong(ai: AiState, dt: number, host?: CharacterState): boolean {
   const { c, world } = ai;
   if (!c.capabilities.vehicles) return false;
   ai.rideT -= dt;
@@ -126,6 +130,7 @@ export function rideAlong(ai: AiState, dt: number): boolean {
     ai.rideT = RIDE.scanEvery;
     ai.rideWith = world.vehicles.find(
       (vehicle) =>
+        (!host || vehicle === host.vehicle) &&
         vehicle.team === c.team &&
         vehicle.kind !== 'jet' &&
         vehicle.kind !== 'plane' &&
@@ -142,14 +147,14 @@ export function rideAlong(ai: AiState, dt: number): boolean {
   const { x, y, z } = vehicle.pos;
   if (flatDistance(vehicle.pos, c.pos) >= vehicle.def.radius + RIDE.reach)
     return ai.moveToward(x, z, { sprint: true, repath: 3, y });
-  ai.host = vehicle.crew.find(({ isPlayer }) => isPlayer);
+  ai.host = host ?? vehicle.crew.find(({ isPlayer }) => isPlayer);
   vehicle.enter(c);
   ai.rideWith = undefined;
   ai.navi.stop();
   return true;
 }
 
-/** Gets out after the player with whom it rode along: otherwise the vehicle would soon drive away without them. */
+/** Gets out after the one with whom it rode along: otherwise the vehicle would soon drive away without them. */
 export function leaveWithHost(ai: AiState): void {
   const { c, host } = ai;
   if (host && host.vehicle !== c.vehicle && c.vehicle?.exit(c)) ai.host = undefined;
