@@ -203,6 +203,19 @@ test('NPCs who ride along with a player get out with them, instead of taking the
   expect(vehicle?.crew).toEqual([]);
 });
 
+test('nobody gets into a car that a player drives past them', async () => {
+  const { world, player, step } = await createTestWorld();
+  world.addVehicle('zembrick-vehicles.pickup', player.team, 0, new V(0, 0.2, -40));
+  const [car] = world.vehicles;
+  car?.enter(player);
+  player.input.moveY = 1;
+  const bystander = addNpc(world, [3, 0]).c;
+  bystander.team = player.team;
+  step(5);
+  expect(car?.pos.z).toBeGreaterThan(10);
+  expect(bystander.vehicle).toBeUndefined();
+});
+
 test('a follower gets into the vehicle of its leader, and into no other', async () => {
   const { world, player, step } = await createTestWorld();
   const friend = addDummy(world, player.team, 0, 0);

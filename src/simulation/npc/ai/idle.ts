@@ -147,7 +147,10 @@ export function rideAlong(ai: AiState, dt: number, host?: CharacterState): boole
   const { x, y, z } = vehicle.pos;
   if (flatDistance(vehicle.pos, c.pos) >= vehicle.def.radius + RIDE.reach)
     return ai.moveToward(x, z, { sprint: true, repath: 3, y });
-  ai.host = host ?? vehicle.crew.find(({ isPlayer }) => isPlayer);
+  const joined = host ?? vehicle.crew.find(({ isPlayer }) => isPlayer);
+  // Players stop for those who are to come along. NPCs don't.
+  if (joined && !vehicle.canExit()) return false;
+  ai.host = joined;
   vehicle.enter(c);
   ai.rideWith = undefined;
   ai.navi.stop();
