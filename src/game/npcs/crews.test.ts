@@ -189,7 +189,10 @@ test.each([0, 5])(
   },
 );
 
-test('NPCs who ride along with a player get out with them, instead of taking the vehicle', async () => {
+test.each<[string, (world: World, player: Character) => void]>([
+  ['gets out', (_world, player) => void player.vehicle?.exit(player)],
+  ['leaves the game', (world, player) => world.removeCharacter(player)],
+])('NPCs who ride along get out once the player %s, instead of taking the vehicle', async (_how, leave) => {
   const { world, player, step } = await createTestWorld();
   world.addVehicle('heli', player.team, 0, new V(0, 0.2, 0));
   const [vehicle] = world.vehicles;
@@ -198,9 +201,12 @@ test('NPCs who ride along with a player get out with them, instead of taking the
   for (const rider of riders) rider.team = player.team;
   step(5);
   expect(vehicle?.crew.length).toBe(2);
-  vehicle?.exit(player);
+  leave(world, player);
   step(5);
   expect(vehicle?.crew).toEqual([]);
+  for (const rider of riders) vehicle?.enter(rider);
+  step(1);
+  expect(vehicle?.crew).toEqual(riders);
 });
 
 test('nobody gets into a car that a player drives past them', async () => {
@@ -214,6 +220,21 @@ test('nobody gets into a car that a player drives past them', async () => {
   step(5);
   expect(car?.pos.z).toBeGreaterThan(10);
   expect(bystander.vehicle).toBeUndefined();
+});
+
+test('nobody takes the wheel when a player changes seats', async () => {
+  const { world, player, step } = await createTestWorld();
+  world.addVehicle('heli', player.team, 0, new V(0, 0.2, 0));
+  const [vehicle] = world.vehicles;
+  vehicle?.enter(player);
+  vehicle?.switchSeat(player);
+  const bystander = addNpc(world, [6, 6]).c;
+  bystander.team = player.team;
+  const place = bystander.pos.clone();
+  step(5);
+  expect(vehicle?.crew).toEqual([player]);
+  // It would run to and fro beside the vehicle.
+  expect(bystander.pos).toEqual(place);
 });
 
 test('a follower gets into the vehicle of its leader, and into no other', async () => {

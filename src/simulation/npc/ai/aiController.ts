@@ -85,7 +85,7 @@ export class AIController implements AiState, ActionController {
   advancePlan: AdvancePlan | undefined;
   rideT: number;
   rideWith: Vehicle | undefined;
-  host: AiState['host'];
+  ride: AiState['ride'];
   vehicleGoal: Vector3Like | undefined;
   vehicleBrain: VehicleBrain | undefined;
 
@@ -280,8 +280,8 @@ export class AIController implements AiState, ActionController {
   search(dt: number): boolean {
     return search(this, dt);
   }
-  rideAlong(dt: number, host?: AiState['host']): boolean {
-    return rideAlong(this, dt, host);
+  rideAlong(dt: number, leader?: Character): boolean {
+    return rideAlong(this, dt, leader);
   }
   walkTo(spot: V): boolean {
     return walkTo(this.c, spot);

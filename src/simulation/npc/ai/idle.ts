@@ -108,9 +108,19 @@ export function search(ai: AiState, dt: number): boolean {
   return true;
 }
 
-/** Whether somebody is in a vehicle and has a seat left. */
-const hasRoom = (vehicle: Vehicle): boolean =>
-  vehicle.alive && !vehicle.removed && vehicle.crew.length > 0 && vehicle.freeSeat() !== undefined;
+/** With whom one would ride in a vehicle: the leader, or the first player. */
+const hostIn = (vehicle: Vehicle, leader?: CharacterState): CharacterState | undefined =>
+  leader ?? vehicle.crew.find(({ isPlayer }) => isPlayer);
+
+/**
+ * Whether a vehicle has a crew and a seat left. Players stop for those who are to come along, and get no other driver:
+ * that would let them out nowhere.
+ */
+function hasRoom(vehicle: Vehicle, leader?: CharacterState): boolean {
+  const { alive, removed, crew, driver } = vehicle;
+  if (!alive || removed || crew.length === 0 || !vehicle.freeSeat()) return false;
+  return !hostIn(vehicle, leader) || (driver !== undefined && vehicle.canExit());
+}
 
 /** On a bridge or a roof, a vehicle stops for those who are up there too. */
 function isInAir(vehicle: Vehicle, { pos }: Character): boolean {
@@ -119,10 +129,10 @@ function isInAir(vehicle: Vehicle, { pos }: Character): boolean {
 }
 
 /**
- * Boards a nearby friendly vehicle that has a crew and a free seat; given a host, only the one in which that sits. Returns
- * true while it is busy with that.
+ * Boards a nearby friendly vehicle that has a crew and a free seat; given a leader, only theirs. Returns true while it is
+ * busy with that.
  */
-export function rideAlong(ai: AiState, dt: number, host?: CharacterState): boolean {
+export function rideAlong(ai: AiState, dt: number, leader?: CharacterState): boolean {
   const { c, world } = ai;
   if (!c.capabilities.vehicles) return false;
   ai.rideT -= dt;
@@ -130,27 +140,25 @@ export function rideAlong(ai: AiState, dt: number, host?: CharacterState): boole
     ai.rideT = RIDE.scanEvery;
     ai.rideWith = world.vehicles.find(
       (vehicle) =>
-        (!host || vehicle === host.vehicle) &&
+        (!leader || vehicle === leader.vehicle) &&
         vehicle.team === c.team &&
         vehicle.kind !== 'jet' &&
         vehicle.kind !== 'plane' &&
         flatDistance(vehicle.pos, c.pos) <= RIDE.radius &&
-        hasRoom(vehicle) &&
+        hasRoom(vehicle, leader) &&
         !isInAir(vehicle, c),
     );
   }
   const vehicle = ai.rideWith;
-  if (!vehicle || !hasRoom(vehicle) || isInAir(vehicle, c)) {
+  if (!vehicle || !hasRoom(vehicle, leader) || isInAir(vehicle, c)) {
     ai.rideWith = undefined;
     return false;
   }
   const { x, y, z } = vehicle.pos;
   if (flatDistance(vehicle.pos, c.pos) >= vehicle.def.radius + RIDE.reach)
     return ai.moveToward(x, z, { sprint: true, repath: 3, y });
-  const joined = host ?? vehicle.crew.find(({ isPlayer }) => isPlayer);
-  // Players stop for those who are to come along. NPCs don't.
-  if (joined && !vehicle.canExit()) return false;
-  ai.host = joined;
+  const host = hostIn(vehicle, leader);
+  ai.ride = host && { vehicle, host };
   vehicle.enter(c);
   ai.rideWith = undefined;
   ai.navi.stop();
@@ -159,6 +167,7 @@ export function rideAlong(ai: AiState, dt: number, host?: CharacterState): boole
 
 /** Gets out after the one with whom it rode along: otherwise the vehicle would soon drive away without them. */
 export function leaveWithHost(ai: AiState): void {
-  const { c, host } = ai;
-  if (host && host.vehicle !== c.vehicle && c.vehicle?.exit(c)) ai.host = undefined;
+  const { c, ride } = ai;
+  if (!ride || ride.vehicle !== c.vehicle || ride.vehicle.seatOf(ride.host)) return;
+  if (ride.vehicle.exit(c)) ai.ride = undefined;
 }
