@@ -156,6 +156,18 @@ test.each(['medic', 'npcMedic'])("another mode's %s heals its friends", async (r
   expect(patient.healedBy).toBe(medic);
 });
 
+test('soldiers who are placed in the city stay near their place, and civilians walk about it', async () => {
+  const { world, me } = await createSandbox({ map: 'city' });
+  const { sandbox } = (world.mode as GameMode).game;
+  const { x, y, z } = world.openSpot(world.map.center.x, world.map.center.z);
+  const place = new V(x, y, z);
+  const people = ['soldier', 'protector', 'civilian'].map(
+    (role) => sandbox.create(`npc:${role}`, place, { participant: me.participant }) as Character,
+  );
+  me.wait(60);
+  expect(people.map(({ pos }) => pos.distanceTo(place) < 25)).toEqual([true, true, false]);
+});
+
 test('a refused spawn leaves nothing behind', async () => {
   const { world, me, sandbox, participant, create } = await setUp();
   register({ id: 'npc:ghost', kind: 'npc', content: 'ghost', modeRole: { mode: 'gone', role: 'ghost' } });

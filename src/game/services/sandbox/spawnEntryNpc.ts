@@ -53,8 +53,10 @@ export function npcSpawner(world: World): NpcSpawner {
       }
       if (options.ai !== false) {
         const api = world.packages.modeApi() as { readonly npc: NpcOperations };
-        const { behaviors } = api.npc.brain(character, (modeRole && role) ?? npcRole ?? content);
-        const isFollower = behaviors.some(({ id }) => id === 'npc.follow');
+        const brain = api.npc.brain(character, (modeRole && role) ?? npcRole ?? content);
+        // In a town, soldiers and guards would be gone within a minute. Civilians walk about all of it.
+        brain.staysNearby = !brain.role.calm;
+        const isFollower = brain.behaviors.some(({ id }) => id === 'npc.follow');
         if (isFollower && world.factions.relation(character, creator) !== 'hostile') {
           api.npc.follow(character, creator);
         }

@@ -76,6 +76,7 @@ export class AIController implements AiState, ActionController {
   side: number;
   wander: number;
   stroll: V | undefined;
+  staysNearby = false;
   home: V | undefined;
   pause: number;
   followingPath = false;

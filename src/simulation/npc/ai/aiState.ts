@@ -57,7 +57,9 @@ export interface AiState {
   wander: number;
 
   stroll: V | undefined;
-  /** The middle of its strolls, where the map has no points of interest. */
+  /** Whether it strolls around its home, and not between the map's points of interest. */
+  staysNearby: boolean;
+  /** The middle of such strolls, and of all where the map has no points of interest. */
   home: V | undefined;
   /** Seconds of rest left before the next stroll. */
   pause: number;

@@ -64,7 +64,7 @@ export function strollAround(ai: AiState, dt: number): void {
     ai.pause -= dt;
     return;
   }
-  ai.stroll ??= randomGoal(world, navi.nav, homeOf(ai), STROLL.radius);
+  ai.stroll ??= randomGoal(world, navi.nav, homeOf(ai), STROLL.radius, ai.staysNearby);
   const goal = ai.stroll;
   if (!goal) return;
   // With a route but no movement, it is waiting for a door to open.
@@ -161,6 +161,8 @@ export function rideAlong(ai: AiState, dt: number, leader?: CharacterState): boo
   ai.ride = host && { vehicle, host };
   vehicle.enter(c);
   ai.rideWith = undefined;
+  // It may get out far from where it was strolling.
+  ai.stroll = undefined;
   ai.navi.stop();
   return true;
 }

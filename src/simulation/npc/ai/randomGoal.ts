@@ -9,17 +9,18 @@ const EDGE_MARGIN = 0.2;
 
 /**
  * A random point of interest. Where these are all in one place, like the start of a small map, every NPC would gather
- * there; it is a random place within the radius of the NPC instead.
+ * there; it is a random place within the radius of the NPC instead, as always if it is to be nearby.
  */
 export function randomGoal(
   world: Pick<NpcWorld, 'map' | 'random' | 'groundHeight'>,
   nav: NavGrid,
   pos: V,
   radius: number,
+  isNearby = false,
 ): V | undefined {
   const { interest } = world.map;
   const [first] = interest;
-  if (first && interest.some((place) => flatDistance(place, first) > radius))
+  if (!isNearby && first && interest.some((place) => flatDistance(place, first) > radius))
     return interest[Math.floor(world.random() * interest.length)];
   // A vehicle takes a while to stop, and would fall off the map.
   const margin = radius * EDGE_MARGIN;
