@@ -8,6 +8,12 @@ const uniform = (hat, vest = 'chestRig') => [
 ];
 
 /**
+ * For classes that need a soldier's behaviours as NPCs of Free Mode, which would otherwise treat nobody and fire no
+ * rockets. Like the other classes, they change nothing about the body of whoever chooses them.
+ */
+const SOLDIER = { extends: 'soldier', look: { model: [] } };
+
+/**
  * The playable classes. Each has a long-range and a close-range weapon. Their clothes don't protect: the HUD would add up
  * points that hardly any bullet takes, while `armor` meets every hit.
  */
@@ -26,10 +32,7 @@ export const SOLDIERS = {
     class: {},
   },
   medic: {
-    // Free Mode gives NPCs the behaviours of their class, and a class without any treats nobody.
-    extends: 'soldier',
-    // Like the other classes, it changes nothing about the body of whoever chooses it.
-    look: { model: [] },
+    ...SOLDIER,
     label: 'Medic',
     short: 'MED',
     about: 'Heals wounded teammates',
@@ -40,6 +43,7 @@ export const SOLDIERS = {
     class: {},
   },
   engineer: {
+    ...SOLDIER,
     label: 'Engineer',
     short: 'RPG',
     about: 'Rockets against vehicles',

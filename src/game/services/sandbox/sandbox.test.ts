@@ -156,6 +156,19 @@ test.each(['medic', 'npcMedic'])("another mode's %s heals its friends", async (r
   expect(patient.healedBy).toBe(medic);
 });
 
+test("another mode's engineer fires rockets at a tank", async () => {
+  const { world, me, sandbox, participant, create } = await setUp();
+  const enemy = create<Character>('npc:soldier', { faction: 'hostile', options: { ai: false } });
+  const tank = sandbox.create('vehicle:tank', new V(0, 0, -40), { participant }) as Vehicle;
+  tank.team = 'hostile';
+  tank.enter(enemy);
+  const fired = new Set<string>();
+  world.events.on('shot', ({ character }) => fired.add(character.item.id));
+  create('npc:engineer', { faction: 'friendly' });
+  me.wait(8);
+  expect([...fired]).toContain('rpg');
+});
+
 test('soldiers who are placed in the city stay near their place, and civilians walk about it', async () => {
   const { world, me } = await createSandbox({ map: 'city' });
   const { sandbox } = (world.mode as GameMode).game;
