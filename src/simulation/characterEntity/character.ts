@@ -110,6 +110,7 @@ const FRACTIONS: readonly NumberField<Character>[] = [
   'prone',
   'lean',
   'cooldown',
+  'shotDelay',
   'reloadT',
   'aimT',
   'throwAnim',
@@ -191,6 +192,7 @@ export class Character implements CharacterState {
   heldOverride?: HeldItem | undefined;
   swing?: Swing | undefined;
   cooldown = 0;
+  shotDelay = 0;
   reloadT = 0;
   reloadedItem?: HeldItem | undefined;
   aimT = 0;

@@ -49,6 +49,7 @@ export function stepCharacter(character: Attacker, dt: number): void {
   character.movementSeconds = undefined;
   sanitizeViewAngles(character);
   if (movementSeconds > 0) changeStance(character, movementSeconds);
+  character.shotDelay = character.cooldown > 0 ? Math.max(0, dt - character.cooldown) : 0;
   character.cooldown = Math.max(0, character.cooldown - dt);
   decayGestures(character, dt);
   updateReload(character, dt);

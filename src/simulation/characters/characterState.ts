@@ -189,6 +189,8 @@ export interface CharacterState extends Actor {
   readonly gearSpeed: number;
   /** Seconds until the held item can be used again. */
   cooldown: number;
+  /** Seconds by which this step is later than the end of the cooldown. */
+  shotDelay: number;
   /** Seconds left of the reload; 0 when not reloading. */
   reloadT: number;
   /** What was in hand when the latest reload began. */

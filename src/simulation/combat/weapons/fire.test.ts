@@ -34,16 +34,23 @@ test.each(GUNS)('%s hits what it is aimed at, spends a round and kicks', (id) =>
   expect(hurt[0]?.character).toBe(target);
 });
 
-test('a held trigger fires at the rate of the gun', () => {
+test.each([
+  [0.1, 60],
+  [0.075, 60],
+  [0.075, 30],
+  [0.14, 144],
+  [0.01, 60],
+])('a held trigger fires every %f s at %d steps a second', (fireInterval, rate) => {
   const world = new FiringRange();
   const shooter = world.armed('rifle');
-  Object.assign(shooter.item, { def: { ...ITEMS.rifle, fireInterval: 0.1 } });
+  Object.assign(shooter.item, { ammo: 200, def: { ...ITEMS.rifle, fireInterval } });
   const shots = world.record('shot');
-  for (let step = 0; step < 120; step++) {
+  for (let step = 0; step < 2 * rate; step++) {
     shooter.attack();
-    world.pass(1 / 60);
+    expect(shooter.attack()).toBe(false);
+    world.simulate(1 / rate);
   }
-  expect(shots).toHaveLength(20);
+  expect(shots).toHaveLength(Math.min(2 * rate, Math.ceil(2 / fireInterval)));
 });
 
 test('pellets are traced one by one, with one muzzle flash', () => {

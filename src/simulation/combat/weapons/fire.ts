@@ -57,7 +57,9 @@ export function fireGun(shooter: Attacker, aim: V, target?: V): boolean {
   // Spent before any damage, so that a damage hook can't fire or move the same rounds again.
   item.ammo = (item.ammo ?? 0) - shotAmmoCost(item);
   item.emissionIndex = (item.emissionIndex ?? 0) + 1;
-  shooter.cooldown = gun.fireInterval;
+  // Shots fall on steps. What one is late is taken off the next interval, so that the rate doesn't depend on the steps.
+  // Half of the interval stays, so that no step fires twice.
+  shooter.cooldown = gun.fireInterval - Math.min(shooter.shotDelay, gun.fireInterval / 2);
   shooter.fireAnim = 1;
   for (const shot of shots) {
     if (projectile) launchProjectile(shooter, projectile, shot, spread);
