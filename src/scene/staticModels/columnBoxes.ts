@@ -58,11 +58,13 @@ const MAX_AIR_FRACTION = 0.5;
 
 /**
  * Boxes above head height: awnings, eaves, treetops, lamps. They may be coarse, since only grenades and aircraft hit them,
- * unless people climb up there.
+ * unless people climb up there. Over roofs they enclose little air, since helicopters land there.
  */
 export function hangingBoxes(columns: ModelColumns, isClimbed: boolean): ColumnBox[] {
   const { nx, nz, low, highFrom, highTo, cellX, cellZ, detail } = columns;
   const negligible = isClimbed ? 0 : detail.negligibleAir;
+  // As much as `joinBoxes` accepts to save a box.
+  const maxOverRoofs = detail.boxCost / detail.airCost.overRoofs;
   const boxes: ColumnBox[] = [];
   cover(0, nx, 0, nz);
   return boxes;
@@ -85,19 +87,24 @@ export function hangingBoxes(columns: ModelColumns, isClimbed: boolean): ColumnB
     const { i0, i1, j0, j1, from, to } = box;
     if (to === 0) return;
     let air = 0;
+    let airOverRoofs = 0;
     for (let j = j0; j < j1; j++) {
       for (let i = i0; i < i1; i++) {
         const column = j * nx + i;
         const top = highTo[column] ?? 0;
         const solid = top === 0 ? (low[column] ?? 0) - from : top - (highFrom[column] ?? 0);
-        air += to - from - Math.min(Math.max(solid, 0), to - from);
+        const empty = to - from - Math.min(Math.max(solid, 0), to - from);
+        air += empty;
+        if (top === 0 && (low[column] ?? 0) > 0) airOverRoofs += empty;
         const clearance = Math.min(top === 0 ? HEADROOM : (highFrom[column] ?? 0), HEADROOM);
         air += Math.max(0, clearance - from) * detail.headAirFactor;
       }
     }
     const area = cellX * cellZ;
     const volume = (i1 - i0) * (j1 - j0) * (to - from) * area;
-    if (air * area <= Math.max(volume * MAX_AIR_FRACTION, negligible) || (i1 - i0 === 1 && j1 - j0 === 1)) {
+    const isDense =
+      air * area <= Math.max(volume * MAX_AIR_FRACTION, negligible) && airOverRoofs * area <= maxOverRoofs;
+    if (isDense || (i1 - i0 === 1 && j1 - j0 === 1)) {
       boxes.push(box);
     } else if (i1 - i0 >= j1 - j0) {
       const middle = (i0 + i1) >> 1;

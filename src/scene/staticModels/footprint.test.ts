@@ -68,6 +68,14 @@ test('the notch of an angled building stays free', () => {
   expect(angled.length).toBeLessThanOrEqual(2);
 });
 
+test('a helicopter lands on a flat roof, and not on the air inside its cornice', () => {
+  const cornice = [-5.25, 5.25].flatMap((side) => [box(11, 2, 0.5, 0, 4, side), box(0.5, 2, 11, side, 4)]);
+  const house = footprintOf(box(10, 5, 10), ...cornice);
+  expect(isSolid(house, 0, 5.5, 0)).toBe(false);
+  expect(isSolid(house, 5.25, 5.5, 0)).toBe(true);
+  expect(house.length).toBeLessThanOrEqual(9);
+});
+
 test('a chimney costs one box more, and a treetop one over its trunk', () => {
   const house = footprintOf(box(8, 5, 8), box(0.5, 1.5, 0.5, 2, 5, 2));
   expect(house).toHaveLength(2);
