@@ -31,6 +31,10 @@ export function seatWeapon({ weapons }: VehicleSpec, id: string): SeatWeapon {
   return { id, def, ammo: def.magazine, cooldown: 0, reloadT: 0, side: false };
 }
 
+/** Whether the occupant of its seat holds the weapon's trigger. */
+export const isTriggered = ({ def }: SeatWeapon, { input }: CharacterState): boolean =>
+  (def.secondary ? input.fire2 : input.fire) === true;
+
 /** Each weapon fires at most once per step, and not in the step that ends its reload. */
 export function updateWeapons(vehicle: VehicleState, seat: VehicleSeat, dt: number): void {
   for (const weapon of seat.weapons) {
@@ -40,12 +44,8 @@ export function updateWeapons(vehicle: VehicleState, seat: VehicleSeat, dt: numb
       if (weapon.reloadT === 0) weapon.ammo = weapon.def.magazine;
       continue;
     }
-    if (!seat.occupant?.alive) continue;
-    const { input } = seat.occupant;
-    const isPulled = weapon.def.secondary ? input.fire2 : input.fire;
-    if (isPulled && weapon.cooldown <= 0 && weapon.ammo > 0 && vehicle.canFire(seat, weapon)) {
-      vehicle.fire(seat, weapon);
-    }
+    if (!seat.occupant?.alive || !isTriggered(weapon, seat.occupant)) continue;
+    if (weapon.cooldown <= 0 && weapon.ammo > 0 && vehicle.canFire(seat, weapon)) vehicle.fire(seat, weapon);
   }
 }
 

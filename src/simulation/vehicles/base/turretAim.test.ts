@@ -48,6 +48,37 @@ test.each([
   }
 });
 
+test.each([0.2, 1.6, 3])(
+  'a click right after a turn by %d rad hits what the crosshair is on',
+  async (turn) => {
+    const { world, gunner, aimAt } = await gunnery('tank');
+    const hits: V[] = [];
+    world.events.on('explosion', ({ pos }) => hits.push(pos));
+    const target = new V(60 * Math.sin(turn), 0, 60 * Math.cos(turn));
+    aimAt(target);
+    gunner.input.fire = true;
+    world.pass(1 / 60);
+    gunner.input.fire = false;
+    world.pass(8);
+    expect(hits.map((hit) => hit.distanceTo(target) < 0.5)).toEqual([true]);
+  },
+);
+
+test('a click at what the barrel has not reached in time is forgotten', async () => {
+  const { world, vehicle, gunner, aimAt } = await gunnery('tank');
+  const shots: V[] = [];
+  world.events.on('vehicleShot', ({ pos }) => shots.push(pos));
+  gunner.input.fire = true;
+  for (let turn = 1; turn < 300; turn++) {
+    const { turretYaw } = vehicle;
+    aimAt(new V(60 * Math.sin(turretYaw + 1), 0, 60 * Math.cos(turretYaw + 1)));
+    world.pass(1 / 60);
+    gunner.input.fire = false;
+  }
+  world.pass(3);
+  expect(shots).toEqual([]);
+});
+
 test('a cannon is raised for the sky as for what is 300 m away', async () => {
   const { world, vehicle, aimAt } = await gunnery('tank');
   const pitches = [300, 900].map((distance) => {
