@@ -1,7 +1,7 @@
 // Drag and drop, without DOM: the view reports what lies under the pointer.
-import { Grid, type Turn } from '#simulation/inventory/grid.ts';
+import { Grid, overlaps, type Turn } from '#simulation/inventory/grid.ts';
 import type { InventoryPlace } from '#simulation/inventory/service/inventoryRequest.ts';
-import type { DisplayItem } from './displayItems.ts';
+import type { DisplayGrid, DisplayItem } from './displayItems.ts';
 import type { Operation } from './inventoryRequests.ts';
 
 export const DRAG_START_PIXELS = 6;
@@ -17,7 +17,10 @@ export type DropSite =
   | { readonly kind: 'socket' | 'slot' | 'grid'; readonly to: InventoryPlace; readonly occupied: boolean };
 
 /** A drop site with its rectangle on the page. For a grid, that is the cell under the pointer. */
-export type Hover = DropSite & { readonly box: Point & { readonly width: number; readonly height: number } };
+export type Hover = DropSite & {
+  readonly box: Point & { readonly width: number; readonly height: number };
+  readonly grid?: DisplayGrid | undefined;
+};
 
 export interface Drag {
   readonly item: DisplayItem;
@@ -29,8 +32,26 @@ export interface Drag {
   hover: Hover | undefined;
 }
 
+/** The drop site. If the item would jut out of a grid, it lands further up or left, where that displaces nothing. */
+function landingSite({ hover, item, rot }: Drag): Hover | undefined {
+  if (hover?.kind !== 'grid' || !hover.grid) return hover;
+  const { to, box, grid } = hover;
+  const [columns, rows] = Grid.size(item, rot);
+  const { x: column = 0, y: row = 0 } = to;
+  const x = Math.min(column, Math.max(0, grid.w - columns));
+  const y = Math.min(row, Math.max(0, grid.h - rows));
+  const others = grid.items.filter((entry) => entry.item.uid !== item.uid);
+  if (others.some((entry) => overlaps(item, { x, y, rot }, entry))) return hover;
+  return {
+    ...hover,
+    to: { ...to, x, y },
+    box: { ...box, x: box.x + (x - column) * box.width, y: box.y + (y - row) * box.height },
+  };
+}
+
 /** What releasing the drag would do. */
-export function resolveDrop({ hover, rot }: Drag): { operation?: Operation; status: string } {
+export function resolveDrop(drag: Drag): { operation?: Operation; status: string } {
+  const hover = landingSite(drag);
   switch (hover?.kind) {
     case 'dropZone':
       return { operation: { action: 'drop' }, status: 'Drop on ground' };
@@ -48,7 +69,7 @@ export function resolveDrop({ hover, rot }: Drag): { operation?: Operation; stat
       };
     case 'grid':
       return {
-        operation: { action: 'move', to: { ...hover.to, rot } },
+        operation: { action: 'move', to: { ...hover.to, rot: drag.rot } },
         status: hover.occupied ? 'Merge or swap  |  validated on release' : 'Move',
       };
     default:
@@ -57,8 +78,9 @@ export function resolveDrop({ hover, rot }: Drag): { operation?: Operation; stat
 }
 
 /** The rectangle that the dragged item would take. */
-export function landingBox({ hover, item, rot }: Drag): Hover['box'] | undefined {
+export function landingBox(drag: Drag): Hover['box'] | undefined {
+  const hover = landingSite(drag);
   if (hover?.kind !== 'grid') return hover?.box;
-  const [columns, rows] = Grid.size(item, rot);
+  const [columns, rows] = Grid.size(drag.item, drag.rot);
   return { ...hover.box, width: columns * hover.box.width, height: rows * hover.box.height };
 }

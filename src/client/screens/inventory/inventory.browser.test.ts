@@ -39,12 +39,15 @@ async function drag(source: Locator, target: Locator, at = { x: 0.5, y: 0.5 }): 
   await game.page.mouse.move(x + at.x * width, y + at.y * height, { steps: 2 });
 }
 
-test('searching a body opens the screen, and a rotated item lands on the cell under the pointer', async () => {
+test('searching a body opens the screen, and an item lands under the pointer, but inside the grid', async () => {
   await game.hold('KeyF');
   await expect.poll(() => find('.inv-searched h3').textContent()).toContain('<b>Baker');
   expect(await game.evaluate(({ world, input }) => [world.state, input.ui])).toEqual(['play', true]);
   const duffel = find('[data-container="duffel"] .inv-grid');
   expect((await duffel.boundingBox())?.width).toBeLessThan(8 * 28);
+  await drag(tile('Rocket'), duffel, { x: 7.5 / 8, y: 9.5 / 10 });
+  await game.page.mouse.up();
+  await expect.poll(() => placeOf('rocket')).toEqual([5, 9, 0]);
   await drag(tile('Rocket'), duffel, { x: 6.5 / 8, y: 5.5 / 10 });
   await game.page.keyboard.press('KeyR');
   await game.page.mouse.up();

@@ -3,6 +3,7 @@ import { type ItemInstance, makeItem } from '#simulation/inventory/item.ts';
 import { STALE_VIEW } from '#simulation/inventory/service/inventoryService.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { allItems, type DisplayItem, groundGrid } from './displayItems.ts';
+import { resolveDrop } from './drag.ts';
 import { inventoryLayout } from './inventoryLayout.ts';
 import { HELP, InventoryScreen } from './inventoryScreen.ts';
 import { type InventoryTransport, localTransport } from './inventoryTransport.ts';
@@ -120,6 +121,28 @@ test('a failing transport is named, and death closes the screen for good', async
 
 test('the ground grid grows for an item that does not fit', () => {
   expect(groundGrid([{ def: { size: [1, 8] } } as unknown as DisplayItem])).toMatchObject({ w: 8, h: 14 });
+});
+
+test.each([
+  [2, 1, 0, 1],
+  [2, 3, 2, 3],
+  [0, 2, 0, 2],
+])('a rifle dropped at %i, %i lands at %i, %i, unless it would displace the magazine', (x, y, ...landing) => {
+  const item = { uid: 1, def: { size: [4, 2] } } as unknown as DisplayItem;
+  const magazine = { uid: 2, def: {} } as unknown as DisplayItem;
+  const grid = { w: 4, h: 4, items: [{ x: 1, y: 3, rot: 0, item: magazine }] } as const;
+  const box = { x: 0, y: 0, width: 9, height: 9 };
+  const hover = { kind: 'grid', to: { x, y }, occupied: false, box, grid } as const;
+  const { operation } = resolveDrop({
+    item,
+    hover,
+    rot: 0,
+    pointerId: 1,
+    origin: box,
+    point: box,
+    started: true,
+  });
+  expect([operation?.to?.x, operation?.to?.y]).toEqual(landing);
 });
 
 test.each([
