@@ -72,6 +72,15 @@ test('items go into sockets, onto the ground and back', async () => {
   await expect.poll(() => placeOf('rocket')).toBeDefined();
 });
 
+test('a hit tints the open inventory', async () => {
+  await game.evaluate(({ player }) => player.damage(1));
+  await game.step();
+  expect(await game.page.locator('#hurt').isVisible()).toBe(true);
+  const layerOf = (selector: string) =>
+    game.page.locator(selector).evaluate((element) => Number(getComputedStyle(element).zIndex));
+  expect(await layerOf('#hurt')).toBeGreaterThan(await layerOf('#inventory'));
+});
+
 test('a stack is split by keyboard, and Escape closes one thing at a time', async () => {
   const { keyboard } = game.page;
   await tile('9').focus();
