@@ -1,5 +1,6 @@
 // Drag and drop, without DOM: the view reports what lies under the pointer.
 import { Grid, overlaps, type Turn } from '#simulation/inventory/grid.ts';
+import { canInsert, insertSlots } from '#simulation/inventory/insertSlots.ts';
 import type { InventoryPlace } from '#simulation/inventory/service/inventoryRequest.ts';
 import type { DisplayGrid, DisplayItem } from './displayItems.ts';
 import type { Operation } from './inventoryRequests.ts';
@@ -14,7 +15,8 @@ export interface Point {
 /** A place that an item can be released over. */
 export type DropSite =
   | { readonly kind: 'dropZone' | 'ground' }
-  | { readonly kind: 'socket' | 'slot' | 'grid'; readonly to: InventoryPlace; readonly occupied: boolean };
+  | { readonly kind: 'socket' | 'grid'; readonly to: InventoryPlace; readonly occupied: boolean }
+  | { readonly kind: 'slot'; readonly to: InventoryPlace; readonly host: DisplayItem | undefined };
 
 /** A drop site with its rectangle on the page. For a grid, that is the cell under the pointer. */
 export type Hover = DropSite & {
@@ -49,6 +51,10 @@ function landingSite({ hover, item, rot }: Drag): Hover | undefined {
   };
 }
 
+/** The free socket for an attachment or a plate. */
+const freeSocket = (host: DisplayItem, item: DisplayItem): string | undefined =>
+  insertSlots(host.def).find(({ id }) => !host.inserts.get(id) && canInsert(host, id, item))?.id;
+
 /** What releasing the drag would do. */
 export function resolveDrop(drag: Drag): { operation?: Operation; status: string } {
   const hover = landingSite(drag);
@@ -62,11 +68,16 @@ export function resolveDrop(drag: Drag): { operation?: Operation; status: string
         operation: { action: 'insert', to: hover.to },
         status: hover.occupied ? 'Cannot fit - attachment slot occupied' : 'Insert attachment',
       };
-    case 'slot':
-      return {
-        operation: { action: 'move', to: hover.to },
-        status: hover.occupied ? 'Swap  |  both items must fit' : 'Move',
-      };
+    case 'slot': {
+      const { to, host } = hover;
+      const insert = host && freeSocket(host, drag.item);
+      return insert
+        ? {
+            operation: { action: 'insert', to: { target: host.target, hostUid: host.uid, insert } },
+            status: 'Insert attachment',
+          }
+        : { operation: { action: 'move', to }, status: host ? 'Swap  |  both items must fit' : 'Move' };
+    }
     case 'grid':
       return {
         operation: { action: 'move', to: { ...hover.to, rot: drag.rot } },

@@ -60,6 +60,11 @@ test('items go into sockets, onto the ground and back', async () => {
   await drag(tile('Red dot'), find('[data-weapon="primary1"] .inv-socket').filter({ hasText: 'Optic' }));
   await game.page.mouse.up();
   await expect.poll(() => placeOf('redDot')).toBe('insert');
+  await find('.inv-socket[title*="Red dot"]').click({ button: 'right' });
+  await expect.poll(() => placeOf('redDot')).not.toBe('insert');
+  await drag(tile('Red dot'), tile('Rifle'));
+  await game.page.mouse.up();
+  await expect.poll(() => placeOf('redDot')).toBe('insert');
   expect(await tile('Rifle').textContent()).toContain('30/45');
 
   await drag(tile('Rocket'), find('h1'));

@@ -109,7 +109,7 @@ export function EquipmentSlot({ screen, type, name, item }: SlotProps) {
   const to = { target: { kind: 'self' }, [type]: name } as const;
   return (
     <div class="inv-equipment" {...{ [`data-${type}`]: name }}>
-      <div class="inv-slot" ref={dropSite({ kind: 'slot', to, occupied: item !== undefined })}>
+      <div class="inv-slot" ref={dropSite({ kind: 'slot', to, host: item })}>
         <span class="inv-slot-label">
           {WEAPON_SLOT_NAMES.get(name) ?? name.replace(/(?<=[a-z])(?=[A-Z])/g, ' ')}
         </span>
