@@ -61,16 +61,18 @@ test('of things that lie close together, the one looked at is offered', () => {
   const world = new SmallWorld();
   const player = world.character(2, 0, 0, { isPlayer: true });
   const boat = world.rowboat(0, 0);
-  const dead = world.character(2, 2);
-  dead.inv.addNew('glock');
-  dead.die();
+  const [dead, nearer] = [world.character(2, 2), world.character(1, 0, 0, { name: 'Ann' })];
+  for (const body of [dead, nearer]) {
+    body.inv.addNew('glock');
+    body.die();
+  }
   const labelsFacing = (...points: V[]) =>
     points.map((point) => {
       player.faceToward(point);
       return offered(world, player)?.label;
     });
   const { local: beside } = world.pickups.spawnItems([makeItem('cap')], new V(2, 0, 1));
-  expect(labelsFacing(dead.pos, beside)).toEqual(['Search body', 'Pick up Cap']);
+  expect(labelsFacing(dead.pos, nearer.pos, beside)).toEqual(['Search body', 'Search Ann', 'Pick up Cap']);
   player.setState('swim');
   expect(labelsFacing(dead.pos, boat.group.position)).toEqual(['Search body', 'Climb aboard']);
   player.board(boat, new V(0, 0.2, -1.6));

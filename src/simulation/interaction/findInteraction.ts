@@ -2,7 +2,7 @@ import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { offerBoarding, offerSeat, offerStanding } from './boatOffers.ts';
 import type { Interaction, InteractionWorld, PlacedInteraction } from './interactionWorld.ts';
-import { offerBody, offerPiles } from './lootOffers.ts';
+import { offerBodies, offerPiles } from './lootOffers.ts';
 import { offerVehicle } from './vehicleOffers.ts';
 
 type Offer = (character: CharacterState, world: InteractionWorld) => Interaction | undefined;
@@ -30,7 +30,7 @@ function offerInView(character: CharacterState, world: InteractionWorld): Intera
   const boat = offerBoarding(character, world);
   const offers = [
     ...offerPiles(character, world),
-    offerBody(character, world),
+    ...offerBodies(character, world),
     seat,
     // On land, it would win over whatever lies at one's feet.
     character.state === 'swim' ? boat : undefined,

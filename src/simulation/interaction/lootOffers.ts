@@ -37,20 +37,20 @@ export function offerPiles(character: CharacterState, world: InteractionWorld): 
 
 const anyItem = (): boolean => true;
 
-export function offerBody(character: CharacterState, world: InteractionWorld): PlacedInteraction | undefined {
-  if (!character.isPlayer || !hasFreeHands(character)) return undefined;
+export function offerBodies(character: CharacterState, world: InteractionWorld): PlacedInteraction[] {
+  if (!character.isPlayer || !hasFreeHands(character)) return [];
   const bodies = lootableNear(world, character.pos, INVENTORY.lootReach, anyItem);
   // Swimmers need the key to climb aboard.
   const isHidden = ({ corpse }: CharacterState): boolean => character.state === 'swim' && !!corpse?.boat;
-  const found = bodies.find(({ body, pos }) => !isHidden(body) && !reachProblem(world, character, pos));
-  if (!found) return undefined;
-  const { body, pos: at } = found;
+  const inView = bodies.filter(({ body, pos }) => !isHidden(body) && !reachProblem(world, character, pos));
   const { participant } = character;
-  const isOwn = participant !== undefined && body.corpse?.participant === participant;
-  const name = isOwn ? 'your body' : body.name || 'body';
-  return {
-    at,
-    label: `Search ${name}`,
-    run: () => world.openScreen(character.participant, 'inventory', { body }),
-  };
+  return inView.map(({ body, pos: at }) => {
+    const isOwn = participant !== undefined && body.corpse?.participant === participant;
+    const name = isOwn ? 'your body' : body.name || 'body';
+    return {
+      at,
+      label: `Search ${name}`,
+      run: () => world.openScreen(participant, 'inventory', { body }),
+    };
+  });
 }
