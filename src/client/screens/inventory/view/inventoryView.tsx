@@ -52,6 +52,7 @@ export function InventoryView({ screen }: ScreenProps) {
         <button
           type="button"
           data-action="rotate"
+          title="While you drag an item, R rotates it"
           onPointerDown={() => screen.rotateDrag()}
           onClick={({ detail }) => detail === 0 && screen.rotateDrag()}
         >
