@@ -82,6 +82,17 @@ test("a change of the player's own inventory doesn't stop a transfer, but one of
   expect([screen.status, body.inv.count('ammo9')]).toEqual(['Transfer', 7]);
 });
 
+test('two players take different things from a body at the same time', async () => {
+  const { screen, player, body } = await setUp();
+  body.inv.addNew('rocket');
+  screen.show({ body });
+  await settle();
+  const rocket = allItems(screen.view!.selected!).find(({ id }) => id === 'rocket');
+  body.inv.changed();
+  await screen.operation({ action: 'quick' }, rocket);
+  expect([screen.status, player.inv.count('rocket')]).toEqual(['Transfer', 1]);
+});
+
 test('a refusal outlasts the next polls, which redraw nothing', async () => {
   const { screen, ammo, shown, poll } = await setUp();
   screen.select(shown(ammo));

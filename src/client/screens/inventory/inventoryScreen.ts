@@ -156,9 +156,12 @@ export class InventoryScreen extends Store {
     const { view } = this;
     try {
       let answer = await this.#execute(view, item, operation);
-      // A reload changes the player's own inventory. The searched one must still be as shown: others may use it, too.
+      // A reload changes the player's own inventory, and others take things from the searched one. Only what is put into
+      // that one needs an up-to-date view of it.
       if (!answer.ok && answer.reason === STALE_VIEW && epoch === this.#epoch) {
-        answer = await this.#execute({ ...view, self: this.view.self }, item, operation);
+        const isTaken = item.target.kind !== 'self' && (operation.to?.target ?? SELF).kind === 'self';
+        const fresh = { ...view, self: this.view.self, selected: isTaken ? undefined : view.selected };
+        answer = await this.#execute(fresh, item, operation);
       }
       if (epoch === this.#epoch) this.note(answer.ok ? answer.result : answer.reason);
     } catch (failure) {
