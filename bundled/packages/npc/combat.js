@@ -153,10 +153,9 @@ const follow = {
     return ai.isReturning ? 35 : 15;
   },
   prepare: (ai) => isPresent(ai.leader),
-  run(ai, dt, { world }) {
+  run(ai, _dt, { world }) {
     const { nav } = world;
     const { c, leader, profile } = ai;
-    if (leader.inVehicle && ai.rideAlong(dt, leader)) return true;
     const [near, far] = profile.followDistance ?? FOLLOW.distance;
     const { pos } = leader;
     const distance = flatDistance(c.pos, pos);

@@ -9,7 +9,6 @@ import { BASE_PROFILE } from '#simulation/roles/profile.ts';
 import { Course } from '#testing/obstacleCourse.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import { addDummy, addNpc } from './testing/basicNpcs.ts';
-import { npcServices } from './testing/streetFight.ts';
 
 const { bounds, terrain } = newMap({ size: 2048 }).data;
 const PLAIN = { mapData: { bounds, terrain } };
@@ -235,23 +234,6 @@ test('nobody takes the wheel when a player changes seats', async () => {
   expect(vehicle?.crew).toEqual([player]);
   // It would run to and fro beside the vehicle.
   expect(bystander.pos).toEqual(place);
-});
-
-test('a follower gets into the vehicle of its leader, and into no other', async () => {
-  const { world, player, step } = await createTestWorld();
-  const friend = addDummy(world, player.team, 0, 0);
-  for (const x of [0, 20]) world.addVehicle('heli', player.team, 0, new V(x, 0.2, 0));
-  const [near, far] = world.vehicles;
-  near?.enter(friend);
-  const npc = npcServices(world);
-  const follower = npc.spawn({ role: 'follower', team: player.team, at: new V(0, 0, 8) });
-  npc.follow(follower, player);
-  player.placeOnGround(new V(4, 0, 8));
-  step(3);
-  expect(follower.vehicle).toBeUndefined();
-  far?.enter(player);
-  step(6);
-  expect(far?.crew).toEqual([player, follower]);
 });
 
 test('a swimmer climbs into a near boat, takes the helm, and closes in on a target ashore', async () => {

@@ -18,7 +18,7 @@ import { attack, beginAttack, fireAtVisibleTarget, useItemOn } from './attack.ts
 import { inBoat, steerToward, swim, walkTo } from './boats.ts';
 import { fetchWeapon } from './fetchWeapon.ts';
 import { onFoot } from './fightOnFoot.ts';
-import { leaveWithHost, patrol, rideAlong, search, strollAround } from './idle.ts';
+import { leaveWithPlayer, patrol, rideAlong, search, strollAround } from './idle.ts';
 import { makeWay } from './makeWay.ts';
 import { between, type NpcWorld } from './npcWorld.ts';
 import type { Sighting, Squad } from './squad.ts';
@@ -186,7 +186,7 @@ export class AIController implements AiState, ActionController {
   runLegacy(dt: number): void {
     if (this.c.inVehicle) {
       this.vehiclePolicy(dt);
-      leaveWithHost(this);
+      leaveWithPlayer(this);
       // Either may have left the vehicle.
       if (this.c.inVehicle) this.ensureVehicleBrain().update(dt);
       return;
@@ -281,8 +281,8 @@ export class AIController implements AiState, ActionController {
   search(dt: number): boolean {
     return search(this, dt);
   }
-  rideAlong(dt: number, leader?: Character): boolean {
-    return rideAlong(this, dt, leader);
+  rideAlong(dt: number): boolean {
+    return rideAlong(this, dt);
   }
   walkTo(spot: V): boolean {
     return walkTo(this.c, spot);

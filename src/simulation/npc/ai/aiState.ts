@@ -74,8 +74,8 @@ export interface AiState {
   /** Seconds until the next scan for a vehicle to ride in, and the one chosen. */
   rideT: number;
   rideWith: Vehicle | undefined;
-  /** The vehicle in which it last rode along with a player or its leader. */
-  ride: { readonly vehicle: Vehicle; readonly host: CharacterState } | undefined;
+  /** The vehicle in which it last rode along with a player. */
+  ride: { readonly vehicle: Vehicle; readonly player: CharacterState } | undefined;
   /** Where a seated driver or pilot takes the vehicle. */
   vehicleGoal: Vector3Like | undefined;
 

@@ -108,18 +108,16 @@ export function search(ai: AiState, dt: number): boolean {
   return true;
 }
 
-/** With whom one would ride in a vehicle: the leader, or the first player. */
-const hostIn = (vehicle: Vehicle, leader?: CharacterState): CharacterState | undefined =>
-  leader ?? vehicle.crew.find(({ isPlayer }) => isPlayer);
+const playerIn = ({ crew }: Vehicle): CharacterState | undefined => crew.find(({ isPlayer }) => isPlayer);
 
 /**
  * Whether a vehicle has a crew and a seat left. Players stop for those who are to come along, and get no other driver:
  * that would let them out nowhere.
  */
-function hasRoom(vehicle: Vehicle, leader?: CharacterState): boolean {
+function hasRoom(vehicle: Vehicle): boolean {
   const { alive, removed, crew, driver } = vehicle;
   if (!alive || removed || crew.length === 0 || !vehicle.freeSeat()) return false;
-  return !hostIn(vehicle, leader) || (driver !== undefined && vehicle.canExit());
+  return !playerIn(vehicle) || (driver !== undefined && vehicle.canExit());
 }
 
 /** On a bridge or a roof, a vehicle stops for those who are up there too. */
@@ -128,11 +126,8 @@ function isInAir(vehicle: Vehicle, { pos }: Character): boolean {
   return (isLevel ? vehicle.clearance() : vehicle.altitude()) >= RIDE.maxAltitude;
 }
 
-/**
- * Boards a nearby friendly vehicle that has a crew and a free seat; given a leader, only theirs. Returns true while it is
- * busy with that.
- */
-export function rideAlong(ai: AiState, dt: number, leader?: CharacterState): boolean {
+/** Boards a nearby friendly vehicle that has a crew and a free seat. Returns true while it is busy with that. */
+export function rideAlong(ai: AiState, dt: number): boolean {
   const { c, world } = ai;
   if (!c.capabilities.vehicles) return false;
   ai.rideT -= dt;
@@ -140,25 +135,24 @@ export function rideAlong(ai: AiState, dt: number, leader?: CharacterState): boo
     ai.rideT = RIDE.scanEvery;
     ai.rideWith = world.vehicles.find(
       (vehicle) =>
-        (!leader || vehicle === leader.vehicle) &&
         vehicle.team === c.team &&
         vehicle.kind !== 'jet' &&
         vehicle.kind !== 'plane' &&
         flatDistance(vehicle.pos, c.pos) <= RIDE.radius &&
-        hasRoom(vehicle, leader) &&
+        hasRoom(vehicle) &&
         !isInAir(vehicle, c),
     );
   }
   const vehicle = ai.rideWith;
-  if (!vehicle || !hasRoom(vehicle, leader) || isInAir(vehicle, c)) {
+  if (!vehicle || !hasRoom(vehicle) || isInAir(vehicle, c)) {
     ai.rideWith = undefined;
     return false;
   }
   const { x, y, z } = vehicle.pos;
   if (flatDistance(vehicle.pos, c.pos) >= vehicle.def.radius + RIDE.reach)
     return ai.moveToward(x, z, { sprint: true, repath: 3, y });
-  const host = hostIn(vehicle, leader);
-  ai.ride = host && { vehicle, host };
+  const player = playerIn(vehicle);
+  ai.ride = player && { vehicle, player };
   vehicle.enter(c);
   ai.rideWith = undefined;
   // It may get out far from where it was strolling.
@@ -167,9 +161,9 @@ export function rideAlong(ai: AiState, dt: number, leader?: CharacterState): boo
   return true;
 }
 
-/** Gets out after the one with whom it rode along: otherwise the vehicle would soon drive away without them. */
-export function leaveWithHost(ai: AiState): void {
+/** Gets out after the player with whom it rode along: otherwise the vehicle would soon drive away without them. */
+export function leaveWithPlayer(ai: AiState): void {
   const { c, ride } = ai;
-  if (!ride || ride.vehicle !== c.vehicle || ride.vehicle.seatOf(ride.host)) return;
+  if (!ride || ride.vehicle !== c.vehicle || ride.vehicle.seatOf(ride.player)) return;
   if (ride.vehicle.exit(c)) ai.ride = undefined;
 }

@@ -118,8 +118,8 @@ export class PolicyController<Agent = unknown> extends AIController {
     return this.policy.validTarget?.(target) === false;
   }
 
-  override rideAlong(dt: number, leader?: Character): boolean {
-    return this.policy.allowVehicles !== false && super.rideAlong(dt, leader);
+  override rideAlong(dt: number): boolean {
+    return this.policy.allowVehicles !== false && super.rideAlong(dt);
   }
 
   override fetchWeapon(radius?: number): boolean {
