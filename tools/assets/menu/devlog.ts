@@ -10,7 +10,7 @@ const POSTS = [
     paragraphs: [
       'Lay a floor, put walls on its edges, and close it with a roof. The pieces line up with what you aim at, and a green box shows where the next one goes. Then move in: there are lamps, beds, tables and chairs.',
       'Prefer something that moves? Boards, beams and wheels are loose until you join them. Weld them, hinge them, tie them together with rope, or wire a lamp to a switch across the room.',
-      'On a server, nobody else can take your house apart, unless the host turns on sharing. If your connection drops, your things wait for you for five minutes.',
+      'In a game of your own, what you build isn’t saved: it is gone when you quit or start another game. On a server, nobody else can take your house apart, unless the host turns on sharing. If you leave, your things wait for you for up to a day.',
     ],
     highlights: [
       'A spawn menu with a picture of everything',
