@@ -1,5 +1,8 @@
 import { sizeOf } from './spawnLimits.js';
 
+export const TOOL_GUN = 'creatorTool';
+/** By then, a dropped tool gun has disappeared. */
+const TOOL_GUN_SECONDS = 120;
 const MESSAGE_SECONDS = 4;
 const ALLIES_HINT =
   'Friendly NPCs are your allies: your shots don\'t hurt them. For enemies, change "NPC faction" in the spawn menu.';
@@ -12,6 +15,8 @@ export class Builder {
   #messageSeconds = 0;
   /** The latest message while something is held, moved or joined. */
   #hint = '';
+  /** How long the tool gun has been gone. In a mode that extends this one, players may never have had any. */
+  #secondsWithoutToolGun = -Infinity;
   /** Whether the participant is gone, and may come back. */
   isAbsent = false;
 
@@ -90,6 +95,7 @@ export class Builder {
     this.#messageSeconds -= dt;
     for (const [thing, { kind }] of this.#spawns) if (!this.#exists(thing, kind)) this.#remove(thing);
     if (this.isAbsent) return;
+    this.#replaceToolGun(dt);
     this.tools.update();
     this.#endHint();
   }
@@ -125,6 +131,18 @@ export class Builder {
   dispose() {
     this.tools.dispose();
     this.#removeAll();
+  }
+
+  /** Without one, a player could build nothing more until their next life. */
+  #replaceToolGun(dt) {
+    const { equipment } = this.game;
+    const { alive, character } = this.participant;
+    if (!alive) return;
+    this.#secondsWithoutToolGun += dt;
+    if (equipment.has(character, TOOL_GUN)) this.#secondsWithoutToolGun = 0;
+    // A mode that extends this one may have withdrawn both tools. A full bag gets it once it has room.
+    if (this.#secondsWithoutToolGun <= TOOL_GUN_SECONDS || this.tools.availableModes().length === 0) return;
+    if (equipment.add(character, TOOL_GUN)) this.say('You have a new tool gun');
   }
 
   /** How to go on with a hold, a move or a joint is worth saying only until it ends. */

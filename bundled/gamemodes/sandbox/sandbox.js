@@ -1,12 +1,11 @@
 import { GameMode, yawFromDir } from '../../js/sdk/modes.js';
-import { Builder } from './builder.js';
+import { Builder, TOOL_GUN } from './builder.js';
 import { ChatNews } from './chatNews.js';
 import { ACTIONS, KEYS, KEYS_PROFILE } from './controls.js';
 import { SandboxHud } from './hud/sandboxHud.js';
 import { SpawnLimits, sizeOf } from './spawnLimits.js';
 import { faceOpenGround, startFor } from './starts.js';
 
-const TOOL_GUN = 'creatorTool';
 const RESPAWN_SECONDS = 3;
 const DEFAULT_HOUR = 11;
 /** The colour of sky and fog on maps whose makers chose none. */

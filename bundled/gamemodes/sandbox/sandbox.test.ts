@@ -311,6 +311,42 @@ test('a player respawns with the tool gun in its last mode, and a leaving player
   expect(me.body()).toMatchObject({ alive: true, creatorMode: 'manipulate', item: { id: 'creatorTool' } });
 });
 
+test('a player gets a new tool gun once the one that they dropped has disappeared', async () => {
+  const { world, me } = await createSandbox();
+  const { inv } = me.body();
+  const { tool } = inv.weapons;
+  inv.remove(tool!);
+  me.body().dropItems([tool!]);
+  me.wait(119);
+  expect([inv.has('creatorTool'), world.pickups.list.length]).toEqual([false, 1]);
+  me.wait(2);
+  expect([inv.weapons.tool?.id, world.pickups.list.length]).toEqual(['creatorTool', 0]);
+});
+
+test('a new tool gun waits for room in the bag, and for a mode that withdrew its tools', async () => {
+  const source = `
+    import FreeMode from '../sandbox/sandbox.js';
+    export default class extends FreeMode {
+      creatorAllows() {
+        return !this.isFight;
+      }
+    }`;
+  const { world, me } = await createSandbox({ mode: 'fight', files: modePackage('fight', source) });
+  const { inv } = me.body();
+  const mode = world.mode as unknown as { isFight: boolean };
+  inv.remove(inv.weapons.tool!);
+  mode.isFight = true;
+  me.wait(121);
+  const hadWhile = [inv.has('creatorTool')];
+  while (inv.canAdd('creatorTool')) inv.addNew('healTool');
+  mode.isFight = false;
+  me.wait(0.1);
+  hadWhile.push(inv.has('creatorTool'));
+  inv.remove(inv.weapons.tool!);
+  me.wait(0.1);
+  expect([...hadWhile, inv.weapons.tool?.id]).toEqual([false, false, 'creatorTool']);
+});
+
 test('what a player has built stays theirs while their connection is lost, and can still be undone', async () => {
   const { game, world, me } = await createSandbox();
   const news: string[] = [];
