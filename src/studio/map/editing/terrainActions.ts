@@ -1,8 +1,15 @@
 // The terrain settings that act on the whole map. Each is one undo step.
+import type { SingleCommand } from '#content/documents/editorCommand.ts';
 import type { Expansion } from '#content/documents/terrainGrid.ts';
+import { clamp } from '#core/math.ts';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
 import { edit, reportMapSize } from './change.ts';
+
+/** What one command can add at an edge. */
+const MAX_ADDED_CELLS = 256;
+/** More than the longest possible map needs. */
+const MAX_STEPS = 512;
 
 /** Absorbs the rounding error of a length that is a whole number of cells. */
 const CELL_TOLERANCE = 1e-9;
@@ -22,12 +29,11 @@ export function wantedSize(workshop: MapWorkshop): { width: number; length: numb
 const cellsFor = ({ document }: MapWorkshop, metres: number): number =>
   Math.max(0, Math.ceil(metres / document.data.terrain.cell - CELL_TOLERANCE));
 
-async function expand(workshop: MapWorkshop, cells: Expansion): Promise<void> {
-  await edit(workshop, {
-    action: 'terrain.expand',
-    ...cells,
-    height: workshop.tools.terrain.settings.height,
-  });
+async function expand(workshop: MapWorkshop, ...steps: Expansion[]): Promise<void> {
+  const { height } = workshop.tools.terrain.settings;
+  const commands = steps.map((cells): SingleCommand => ({ action: 'terrain.expand', ...cells, height }));
+  const [first] = commands;
+  if (first) await edit(workshop, commands.length === 1 ? first : { action: 'batch', commands });
   reportMapSize(workshop);
 }
 
@@ -39,9 +45,13 @@ async function growToSize(workshop: MapWorkshop): Promise<void> {
       'Enter dimensions at least as large as the current land; shrinking could remove your work.',
     );
   }
-  const [east, south] = extra.map((metres) => cellsFor(workshop, metres));
-  if (east === 0 && south === 0) workshop.note('Increase Width or Length to add walkable land.');
-  else await expand(workshop, { east, south });
+  const [east, south] = extra.map((metres) => cellsFor(workshop, metres)) as [number, number];
+  const length = Math.min(MAX_STEPS, Math.ceil(Math.max(east, south) / MAX_ADDED_CELLS));
+  if (length === 0) return workshop.note('Increase Width or Length to add walkable land.');
+  const addedIn = (step: number, cells: number): number =>
+    clamp(cells - step * MAX_ADDED_CELLS, 0, MAX_ADDED_CELLS);
+  const steps = Array.from({ length }, (_, n) => ({ east: addedIn(n, east), south: addedIn(n, south) }));
+  await expand(workshop, ...steps);
 }
 
 function growAtEdge(workshop: MapWorkshop): Promise<void> {

@@ -81,6 +81,12 @@ test('the land grows by whole cells, never shrinks, and the grid follows it', as
   Object.assign(workshop.land, { edge: 'west', distance: 300 });
   await expect(run('terrain-expand')).rejects.toThrow('Expansion needs 1–256 cells');
 
+  await growTo(500, 400);
+  expect(footprint(workshop)).toEqual({ width: 500, length: 400 });
+  await expect(growTo(1e9, 400)).rejects.toThrow('Expanded terrain exceeds 262144 samples');
+  await undo(workshop);
+  expect(footprint(workshop)).toEqual({ width: 97, length: 132 });
+
   await edit(workshop, { action: 'terrain.paint', surface: 'sand', indices: [0] });
   workshop.tools.terrain.settings.surface = 'snow';
   await run('terrain-surface');
