@@ -3,7 +3,8 @@ import type { MapObject, Shared } from '#content/documents/mapDocument.ts';
 import { reportBrokenAsset } from '#content/packages/assetTable.ts';
 import { addLampLight } from '#scene/bulbs.ts';
 import { CreatorModels, fittedModel } from '#scene/creatorModels.ts';
-import { Box3, Group, type Object3D, Sphere } from '#scene/three.ts';
+import { StaticGroup } from '#scene/staticGroup.ts';
+import { Box3, type Object3D, Sphere } from '#scene/three.ts';
 import type { Kit } from '../kit.ts';
 import type { ChunkUserData } from '../mapRecord.ts';
 import type { StaticMeshIndex } from '../staticMesh/staticMeshIndex.ts';
@@ -63,7 +64,7 @@ function drawBoxes(kit: Kit, prop: Prop): void {
 async function addPropModel(scene: Object3D, kit: Kit, prop: Prop, models: CreatorModels): Promise<void> {
   const asset = creatorAsset(prop.asset ?? '');
   const [x, y, z] = prop.position;
-  const group = new Group().add(await fittedModel(asset, prop.size, models));
+  const group = new StaticGroup().add(await fittedModel(asset, prop.size, models));
   group.position.set(x, y - prop.size[1] / 2, z);
   group.rotation.y = prop.yaw;
   scene.add(group);
