@@ -193,6 +193,23 @@ test('what a client moves follows its view in every frame, though the status com
   sweep();
 });
 
+test('whoever is lifted on a panel rises on their own screen, too, and never falls back', async () => {
+  const { other, owner } = await startServer();
+  owner.select('object:fixtures.panel-large');
+  await clickAt(owner, [0, 0, -5]);
+  other.standAt(0, -5.1);
+  owner.choose('grab');
+  await clickAt(owner, [0.6, 0.05, -5]);
+  owner.body().pitch = 0.4;
+  let highest = 0;
+  other.wait(2, () => {
+    const { y } = other.body().pos;
+    expect(y).toBeGreaterThan(highest - 0.1);
+    highest = Math.max(highest, y);
+  });
+  expect(highest).toBeGreaterThan(1.5);
+});
+
 test("a player can't move, freeze, undo or clean up another's things", async () => {
   const { owner, other } = await startServer();
   await clickAt(owner, [3, 0, -3]);

@@ -87,6 +87,22 @@ test('nobody lifts the platform on which they stand or jump', async () => {
   expect(me.body().pos.y).toBeLessThan(0.1);
 });
 
+test.each([
+  ['object:fixtures.panel-large', 0.6],
+  ['object:fixtures.panel-steel', 0.6],
+  ['prop:pallet', 0.3],
+])('%s takes up whoever has walked onto it', async (id, x) => {
+  const { game, world, me } = await setUp();
+  me.select(id);
+  me.clickAt([0, 0, -5]);
+  const friend = intentPlayer(game, world.join());
+  friend.standAt(0, -5.1);
+  me.choose('grab');
+  me.clickAt([x, 0.05, -5]);
+  me.submit({ yaw: 0, pitch: 0.4 }, 2);
+  expect(friend.body().pos.y).toBeGreaterThan(2);
+});
+
 test('the wheel moves the hold a metre at a time, down to 2.5 m', async () => {
   const { me, lift } = await setUp();
   lift('crate', -1.5);

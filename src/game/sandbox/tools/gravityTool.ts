@@ -7,6 +7,7 @@ import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { canStandOn } from '#simulation/characters/movement/falling.ts';
 import { GROUPS } from '#simulation/physics/collisionGroups.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
@@ -27,6 +28,14 @@ const OWN_FLOOR_DEPTH = 2;
 const SAG = 0.1;
 /** Metres above the feet, which may be a little below the top of what carries them. */
 const FOOT_GAP = 0.1;
+/** Metres by which people stand in thin things on the ground, at most. */
+const MAX_SUNK = 0.15;
+/** Metres above such a thing at which people come to stand on it. */
+const CLEARANCE = 0.02;
+/** Metres above its place to which a thing is pulled at most while people stand on it. */
+const PASSENGER_RISE = 0.4;
+/** Metres from the held part. Nobody is searched for farther away. */
+const PASSENGER_RANGE = 12;
 const LINEAR_SPRING = { stiffness: 28, damping: 9 };
 const ANGULAR_SPRING = { stiffness: 12, damping: 3 };
 /** In m/s². */
@@ -104,9 +113,35 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   const parts = partsWith(world, body);
   const goal = eye.addScaledVector(look, reach);
   // Boats take along who is on deck.
-  if (!entity && isAbove(world, character, parts)) goal.y = Math.min(goal.y, body.translation().y - SAG);
+  if (!entity) {
+    const place = body.translation();
+    const rise = goal.y - place.y;
+    // Faster, people would drop through it, first on their own screens. Sideways, it would slide away below them.
+    if (takesPeople(world, character, parts) && rise > PASSENGER_RISE) {
+      goal.lerpVectors(current.copy(place), goal, PASSENGER_RISE / rise);
+    }
+    if (isAbove(world, character, parts)) goal.y = Math.min(goal.y, place.y - SAG);
+  }
   pullToward(parts, goal, dt);
   turnToward(parts, rotation, dt);
+}
+
+/**
+ * Whether somebody else stands on the parts. Panels and boards on the ground are too thin to step onto: people stand in
+ * them, and would hold them down, so this raises them.
+ */
+function takesPeople(world: World, holder: Character, parts: Parts): boolean {
+  let taken = false;
+  const place = parts[0].translation();
+  for (const person of world.characters) {
+    const { pos, state } = person;
+    if (person === holder || state !== 'ground' || pos.distanceTo(place) > PASSENGER_RANGE) continue;
+    if (!isAbove(world, person, parts)) continue;
+    taken = true;
+    const top = world.landingHeight(pos.x, pos.z, pos.y, MAX_SUNK);
+    if (top > pos.y + CLEARANCE && canStandOn(person, top)) pos.y = top + CLEARANCE;
+  }
+  return taken;
 }
 
 /** Whether a character stands on one of the parts, or may land on it. */
