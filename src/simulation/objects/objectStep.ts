@@ -6,6 +6,7 @@ import type { Actor } from '../world.ts';
 import type { HitTarget } from './lifecycle/hitTarget.ts';
 import { removeObject } from './lifecycle/removeObject.ts';
 import { poseVisual } from './lifecycle/visual.ts';
+import { returnToGround } from './physics/returnToGround.ts';
 import { propagate } from './signals/signals.ts';
 import type { ObjectRecord } from './state/objectRecord.ts';
 import type { ObjectStore } from './state/objectStore.ts';
@@ -46,7 +47,10 @@ export function followBodies(objects: ObjectStore): void {
     if (body && node) extrapolate(body, physics.acc, node.position, node.quaternion);
     if (!body || body.isSleeping() || body.isFixed()) moving.delete(record);
     else if (record.position[1] < KILL_HEIGHT) removeObject(objects, record);
-    else if (assetCollision(record.definition) === 'wheel') dampRolling(body);
+    else {
+      if (assetCollision(record.definition) === 'wheel') dampRolling(body);
+      returnToGround(world, physics, record, body);
+    }
   }
 }
 

@@ -57,6 +57,35 @@ test('a wheel that rolls away comes to rest', async () => {
   expect(wheel?.body?.isSleeping()).toBe(true);
 });
 
+test('a panel that has slipped through the ground comes back onto it, but not one beside the map', async () => {
+  const { world, me } = await createSandbox();
+  const panel = world.objectDefinitions.get('fixtures.panel');
+  const [slipped, beside] = [0, world.bounds.maxX + 20].map((x) =>
+    world.objects.create(panel, { position: [x, -0.5, -5], rotation: [0.2, 0, 0] }),
+  );
+  me.wait(1);
+  expect(slipped && world.objects.inspect(slipped).position[1]).toBeCloseTo(0.03, 1);
+  expect(beside && world.objects.inspect(beside).position[1]).toBeLessThan(-3);
+});
+
+test('a cart whose wheel has slipped through the ground is not flung away', async () => {
+  const { world, me } = await createSandbox();
+  const { objects, objectDefinitions } = world;
+  const deck = objects.create(objectDefinitions.get('fixtures.panel-large'), { position: [0, 0.4, -8] });
+  for (const [x, y, z] of [
+    [1, -0.4, -7],
+    [-1, 0.4, -7],
+    [1, 0.4, -9],
+    [-1, 0.4, -9],
+  ] as const) {
+    const wheel = objects.create(objectDefinitions.get('fixtures.wheel'), { position: [x, y, z] });
+    objects.joint(deck, wheel, { type: 'hinge', axis: [1, 0, 0] });
+  }
+  me.wait(1);
+  const [x, y, z] = objects.inspect(deck).position;
+  expect(Math.hypot(x, y, z + 8)).toBeLessThan(0.5);
+});
+
 test('what is placed on a ramp stands on it, but not in a wall', async () => {
   const { world, me } = await createSandbox();
   const ramp = world.objectDefinitions.get('fixtures.ramp');

@@ -1,0 +1,50 @@
+// The engine sometimes lets thin things, such as panels, slip through the terrain, which is a surface without thickness.
+import type { Vector3Like } from '#core/vector.ts';
+import { collisionGroup, G } from '../../physics/collisionGroups.ts';
+import type { RigidBody } from '../../physics/engine.ts';
+import { joinedBodies } from '../../physics/joinedBodies.ts';
+import type { HasMap } from '../../world.ts';
+import type { ObjectRecord } from '../state/objectRecord.ts';
+import type { ObjectPhysics } from '../state/objectWorld.ts';
+import { orientation } from '../state/pose.ts';
+import { axesOf } from './uprightBoxes.ts';
+
+/** Metres below the ground. */
+const MIN_DEPTH = 0.3;
+/** Metres above and below a thing in which to look for the ground. */
+const RANGE = 200;
+const STATIC_RAY = collisionGroup(0xffff, G.STATIC);
+const STILL = { x: 0, y: 0, z: 0 };
+
+/**
+ * Puts a thing back onto the ground if that is above it and nothing is below, along with what it is joined to: a part that
+ * moved alone would fling the others away. Machines that are partly above the ground don't fall. Off the map's edge,
+ * things fall on.
+ */
+export function returnToGround(
+  { map }: HasMap,
+  { R, rw }: ObjectPhysics,
+  { position: [x, y, z], rotation, definition: { size, physics } }: ObjectRecord,
+  body: RigidBody,
+): void {
+  if (y > map.heightAt(x, z) - MIN_DEPTH || !physics.collision) return;
+  const parts = joinedBodies({ R, rw }, body, 'rigid');
+  const depths = parts.map((part) => depthOf(map, part.translation()));
+  if (Math.min(...depths) < 0 || !parts.every((part) => part.isDynamic())) return;
+  const isStaticAlong = (up: number): boolean =>
+    rw.castRay(new R.Ray({ x, y, z }, { x: 0, y: up, z: 0 }), RANGE, true, undefined, STATIC_RAY) !== null;
+  if (!isStaticAlong(1) || isStaticAlong(-1)) return;
+  const reach = axesOf(orientation(rotation)).reduce(
+    (sum, { y: up }, n) => sum + Math.abs(up) * (size[n] ?? 0),
+    0,
+  );
+  const lift = Math.max(...depths) + reach / 2;
+  for (const part of parts) {
+    const at = part.translation();
+    part.setTranslation({ ...at, y: at.y + lift }, true);
+    part.setLinvel(STILL, true);
+    part.setAngvel(STILL, true);
+  }
+}
+
+const depthOf = (map: HasMap['map'], { x, y, z }: Vector3Like): number => map.heightAt(x, z) - y;
