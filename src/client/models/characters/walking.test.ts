@@ -104,6 +104,20 @@ test('stopping plants both feet, and turning takes steps', () => {
   );
 });
 
+test.each([
+  ['stands', 0],
+  ['walks', 0.5],
+])('whoever %s on something that rises is shown on it', (_name, moveY) => {
+  let height = 0;
+  const walker = new RenderedCharacter(kitMap(() => {}, { heightAt: () => height, size: 100 })).act(0.5);
+  for (let n = 0; n < 60; n++) {
+    height += 0.02;
+    walker.step({ moveY });
+    const soles = [...walker.soles('L'), ...walker.soles('R')].map(({ y }) => y);
+    expect(Math.min(...soles) - height).toBeCloseTo(0, 1);
+  }
+});
+
 test('a teleport does not cause steps', () => {
   const walker = new RenderedCharacter(kitMap(() => {}, { size: 100 })).act(0.5, { moveY: 1 });
   walker.character.pos.x += 30;

@@ -43,6 +43,8 @@ const HEEL = { ahead: -0.06, up: 0 };
 const MIN_WALK_SPEED = 0.12;
 /** Metres in one frame; a larger move is a teleport. */
 const TELEPORT_DISTANCE = 1.2;
+/** Metres in one frame by which the ground moves a walking character's foot; more is an edge that the body has passed. */
+const MAX_CARRIED_HEIGHT = 0.1;
 /** Metres and radians that a standing character's foot may be off before it takes a step. */
 const MAX_FOOT_OFFSET = 0.1;
 const MAX_FOOT_TWIST = 0.6;
@@ -91,6 +93,7 @@ export class Feet {
   #isPlaced = false;
   #isWalking = false;
   #x = 0;
+  #y = 0;
   #z = 0;
 
   /** Forgets the foot positions; the next update plants them under the body. */
@@ -102,7 +105,9 @@ export class Feet {
   update(dt: number, body: Stance, ground: (x: number, z: number) => number): void {
     const deltaX = body.x - this.#x;
     const deltaZ = body.z - this.#z;
+    const hasRisenOrSunk = body.y !== this.#y;
     this.#x = body.x;
+    this.#y = body.y;
     this.#z = body.z;
     if (!this.#isPlaced || deltaX * deltaX + deltaZ * deltaZ > TELEPORT_DISTANCE * TELEPORT_DISTANCE) {
       this.#plantBoth(body, ground);
@@ -116,8 +121,18 @@ export class Feet {
     const isWalking = this.speed > MIN_WALK_SPEED;
     if (isWalking && !this.#isWalking) this.#startWalking(body);
     this.#isWalking = isWalking;
+    if (hasRisenOrSunk) this.#followGround(ground, isWalking ? MAX_CARRIED_HEIGHT : Infinity);
     if (isWalking) this.#walk(dt, body, ground);
     else this.#stand(dt, body, ground);
+  }
+
+  /** Moves planted feet with what carries the character, such as a raft on the waves. */
+  #followGround(ground: (x: number, z: number) => number, reach: number): void {
+    for (const each of [this.left, this.right]) {
+      if (each.step >= 0) continue;
+      const height = ground(each.x, each.z);
+      if (Math.abs(height - each.y) < reach) each.y = height;
+    }
   }
 
   #plantBoth(body: Stance, ground: (x: number, z: number) => number): void {
