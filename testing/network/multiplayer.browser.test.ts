@@ -95,7 +95,7 @@ test('two players walk, chat, drive and fight, through the end of a round into t
   expect(server.output()).not.toMatch(/Problem|Warning/);
 });
 
-test('players chat between two rounds', async () => {
+test('players chat and compare their scores between two rounds', async () => {
   const server = await startServerProcess(ARENA, { roundRestartDelay: 120 });
   const ann = await open(ARENA);
   await join(ann, server.address, 'Ann');
@@ -105,6 +105,8 @@ test('players chat between two rounds', async () => {
   await ann.page.locator('.chat-entry input:focus').waitFor();
   await ann.page.keyboard.type('Well played\n');
   await ann.page.locator('.chat-passive', { hasText: 'Ann: Well played' }).waitFor();
+  await ann.page.keyboard.press('F2');
+  await ann.page.getByRole('heading', { name: 'Players' }).waitFor();
 });
 
 test('a choice menu that is open when the round restarts is back in the next round', async () => {

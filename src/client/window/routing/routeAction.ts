@@ -54,11 +54,9 @@ export function routeAction(game: GameWindow, profileId: string, action: string)
   }
   // A server's world plays on behind the pause menu.
   if (game.systemScreen) return false;
-  // People on a server talk about a round once it is over.
-  if (world.state === 'over' && isInterface && action === 'chat' && world.remote) {
-    game.chat.show();
-    return true;
-  }
+  // People on a server talk about a round once it is over, and compare their scores.
+  if (world.state === 'over' && isInterface && world.remote && (action === 'chat' || action === 'scoreboard'))
+    return routeInterfaceAction(game, action);
   if (world.state !== 'play') return false;
   if (isInterface && (action === 'channelPrevious' || action === 'channelNext')) {
     return cycleRadio(game, action === 'channelNext' ? 1 : -1);
