@@ -35,6 +35,8 @@ export default class War extends GameMode {
   /** Every first hit among the soldiers would raise a banner. */
   static provocationAnnouncements = false;
   static deathPresentation = { sound: false };
+  /** The game's public channel keeps what the dead write from the living, but here they are soon back. */
+  static communication = { textDefault: 'mode.war.all' };
   /** @type {typeof GameMode.roles} */
   static roles = { ...SOLDIERS, ...NPC_SOLDIERS };
   static Hud = WarHud;
@@ -128,6 +130,7 @@ export default class War extends GameMode {
   setup() {
     const channels = this.sides.map(({ id, label }) => ({ id, label, team: id }));
     this.game.voice.configure({ channels });
+    this.game.chat.channels.define('all', { label: 'All', lateHistory: true });
     this.news = new ChatNews(this, 'War');
     this.places = this.game.map.objectiveSites.map((site) => new CapturePoint(site));
     const { map } = this.game;

@@ -8,6 +8,8 @@ import type { GameMode } from '#game/modes/gameMode.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import { equipRole } from '#game/roles/kit.ts';
 import { voicePolicyOf } from '#game/services/interface/voice.ts';
+import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
+import { communicationFor } from '#game/world/chat/communicationFor.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { World } from '#game/world/world.ts';
 import { armorStatus } from '#simulation/inventory/protection.ts';
@@ -251,6 +253,17 @@ it('respawns the dead at their base, and scores the kill', () => {
   ann.character?.die();
   pass(1);
   expect(news).toEqual(['Ann joined', 'Ben joined', 'Ann killed Ben', 'Ben died', 'Ann died']);
+});
+
+it('delivers what the dead write to the living', () => {
+  begin();
+  const [ann, ben] = [world.join({ name: 'Ann' }), world.join({ name: 'Ben' })];
+  const read: string[] = [];
+  world.events.on('chat', ({ participant, message }) => participant === ben && read.push(message.text));
+  ann.character?.die();
+  const channel = communicationFor(world).settings.textDefault;
+  chatForWorld(world).sendFromParticipant(ann, { channel, text: 'Behind you!' });
+  expect(read).toContain('Behind you!');
 });
 
 it('marks the players of a side in its name tags, and tells medics who is wounded', () => {
