@@ -163,6 +163,10 @@ it('keeps a tank that soldiers have manned for the players of their side, who ge
   step(5);
   expect(tank.crew).toEqual([player, friend]);
   expect(soldiers.map((soldier) => (soldier as Character).inVehicle)).toEqual([false, false]);
+
+  tank.exit(player);
+  step(10);
+  expect(tank.crew).toEqual([friend]);
 });
 
 it("lets both sides' jets take off past the street lights", async () => {

@@ -97,6 +97,7 @@ export class MotorPool {
       Math.abs(vehicle.pos.y - point.y) < CLEARANCE &&
       this.game.vehicles.inspect(vehicle).speed < MAX_BOARDING_SPEED &&
       vehicle.seats.some(({ occupant }) => !occupant) &&
+      !this.isBetweenPlayers(vehicle) &&
       suits(vehicle);
     return nearestFirst(
       this.slots.filter(isOpen).map(({ vehicle }) => vehicle),
@@ -142,16 +143,19 @@ export class MotorPool {
   waitsForPlayer(vehicle) {
     const slot = vehicle && this.slots.find((one) => one.vehicle === vehicle);
     return (
-      slot !== undefined &&
-      slot.still > 0 &&
-      slot.still < WAITING.seconds &&
-      this.game.actors
-        .observers()
-        .some(
-          ({ team, inVehicle, pos }) =>
-            team === vehicle.team && !inVehicle && flatDistance(pos, vehicle.pos) < WAITING.metres,
-        )
+      slot !== undefined && slot.still > 0 && slot.still < WAITING.seconds && this.hasPlayerBeside(vehicle)
     );
+  }
+
+  /** Whether its driver's seat is free for a player beside it or one aboard, such as friends who change seats. */
+  isBetweenPlayers(vehicle) {
+    return !vehicle.driver && vehicle.crew.some(({ isPlayer }) => isPlayer) && this.hasPlayerBeside(vehicle);
+  }
+
+  hasPlayerBeside({ team, pos }) {
+    return this.game.actors
+      .observers()
+      .some((one) => one.team === team && !one.inVehicle && flatDistance(one.pos, pos) < WAITING.metres);
   }
 
   /** An NPC pilot never lands to let a player out, so it gives its seat to one who gets in. */
