@@ -88,7 +88,8 @@ it('plays a hundred rounds without leaks', async () => {
   expect(problems).toEqual([]);
   expect([...counts]).toEqual(['6 8 5', '0 0 0']);
   expect(gone.filter((one) => one.deref()).length).toBe(0);
-  expect(timers()).toBe(before);
+  // One of the test runner's own may have ended meanwhile.
+  expect(timers()).toBeLessThanOrEqual(before);
   expect(memory[1]! - memory[0]!).toBeLessThan(1_000_000);
   world.dispose();
 });
