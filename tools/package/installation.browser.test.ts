@@ -81,7 +81,8 @@ afterAll(() => {
   vi.unstubAllEnvs();
   screen.close();
   server.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  // The last window may still write into its profile for some seconds.
+  rmSync(folder, { recursive: true, force: true, maxRetries: 20 });
 });
 
 /** Runs a command with the user's environment. */
