@@ -7,7 +7,7 @@ import type { HasMap } from '../../world.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectPhysics } from '../state/objectWorld.ts';
 import { orientation } from '../state/pose.ts';
-import { axesOf } from './uprightBoxes.ts';
+import { axesOf, cornersOf } from './uprightBoxes.ts';
 
 /** Metres below the ground. */
 const MIN_DEPTH = 0.3;
@@ -34,11 +34,8 @@ export function returnToGround(
   const isStaticAlong = (up: number): boolean =>
     rw.castRay(new R.Ray({ x, y, z }, { x: 0, y: up, z: 0 }), RANGE, true, undefined, STATIC_RAY) !== null;
   if (!isStaticAlong(1) || isStaticAlong(-1)) return;
-  const reach = axesOf(orientation(rotation)).reduce(
-    (sum, { y: up }, n) => sum + Math.abs(up) * (size[n] ?? 0),
-    0,
-  );
-  const lift = Math.max(...depths) + reach / 2;
+  const corners = cornersOf(size, axesOf(orientation(rotation)));
+  const lift = Math.max(...depths) + Math.max(...corners.map(({ y: height }) => height));
   for (const part of parts) {
     const at = part.translation();
     part.setTranslation({ ...at, y: at.y + lift }, true);
