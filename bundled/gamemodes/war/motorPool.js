@@ -97,7 +97,7 @@ export class MotorPool {
       Math.abs(vehicle.pos.y - point.y) < CLEARANCE &&
       this.game.vehicles.inspect(vehicle).speed < MAX_BOARDING_SPEED &&
       vehicle.seats.some(({ occupant }) => !occupant) &&
-      !this.isBetweenPlayers(vehicle) &&
+      !this.isReservedForPlayer(vehicle) &&
       suits(vehicle);
     return nearestFirst(
       this.slots.filter(isOpen).map(({ vehicle }) => vehicle),
@@ -148,7 +148,7 @@ export class MotorPool {
   }
 
   /** Whether its driver's seat is free for a player beside it or one aboard, such as friends who change seats. */
-  isBetweenPlayers(vehicle) {
+  isReservedForPlayer(vehicle) {
     return !vehicle.driver && vehicle.crew.some(({ isPlayer }) => isPlayer) && this.hasPlayerBeside(vehicle);
   }
 

@@ -91,19 +91,19 @@ export function createProjectFiles(
       await writeAddonFolder(path, bundle),
       `An addon folder named "${bundle.id}" already exists there and is never overwritten. Choose another parent folder, remove the old copy yourself, or change the ${workshop.idLabel}.`,
     );
-    if (parent === start) await warnOfTwin(bundle);
+    if (parent === start) await warnIfInstalledTwice(bundle);
     return { path, files: bundle.files.length };
   }
 
   /** Rules that were installed as an addon before they became a game mode, or the reverse, would run twice. */
-  async function warnOfTwin(bundle: ExportBundle): Promise<void> {
+  async function warnIfInstalledTwice(bundle: ExportBundle): Promise<void> {
     const isMode = packageRoot(bundle) === 'gamemodes';
-    const twin = join(folders.roots[isMode ? 'addons' : 'gamemodes'] ?? '', bundle.id);
+    const duplicate = join(folders.roots[isMode ? 'addons' : 'gamemodes'] ?? '', bundle.id);
     const hasRules = bundle.files.some(({ path }) => path === RULES_FILE);
-    if (!hasRules || !existsSync(join(twin, RULES_FILE))) return;
+    if (!hasRules || !existsSync(join(duplicate, RULES_FILE))) return;
     await dialogs.ask(window, {
       message: `"${bundle.id}" is also installed as ${isMode ? 'an addon' : 'a game mode'}.`,
-      detail: `An addon's rules run in every game mode, so both would take part in this one. Remove the old one: ${twin}`,
+      detail: `An addon's rules run in every game mode, so both would take part in this one. Remove the old one: ${duplicate}`,
       buttons: ['OK'],
       defaultButton: 0,
     });
