@@ -58,7 +58,7 @@ const endFrame = () => page.evaluate(() => device.endFrame());
 /** Clicks the canvas to take the pointer lock, and waits for the pointer to settle. */
 async function capture(): Promise<void> {
   await page.mouse.click(100, 100);
-  await page.waitForFunction(() => device.locked && performance.now() > device.settledAt);
+  await page.waitForFunction(() => device.lockPhase === 'locked' && performance.now() > device.settledAt);
   await endFrame();
 }
 const leave = () =>

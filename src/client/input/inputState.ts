@@ -78,7 +78,7 @@ export class InputState {
   /** Unlike `down`, these three outlast `reset`. The times are comparable with `performance.now()`. */
   escapeHeld = false;
   escapePressedAt = 0;
-  escapeReleasedAt = 0;
+  escapeReleasedAt = Number.NEGATIVE_INFINITY;
   /** Whether refusals are reported separately from losses. */
   lockLifecycle = false;
   lockCallbacks: Required<LockCallbacks> | undefined;
