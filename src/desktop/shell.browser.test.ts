@@ -306,14 +306,10 @@ test('a crashed page says that its unsaved changes are lost, and its window clos
 
 test('the game starts although the network changes meanwhile', async () => {
   const { page } = await start();
-  // The browser then fails all requests that are waiting.
-  const missing = new Set(['js', 'glb']);
-  await page.route(/\.(js|glb)$/, (route) =>
-    missing.delete(route.request().url().split('.').at(-1) ?? '') ? route.abort() : route.continue(),
-  );
+  // The browser then fails all requests, also those to the shell.
+  await page.context().setOffline(true);
   await page.reload({ waitUntil: 'commit' });
   await page.waitForFunction(() => '__qv' in globalThis);
-  expect(missing.size).toBe(0);
 });
 
 test.runIf(process.platform === 'linux')("servers are joined without the system's proxy", async () => {
