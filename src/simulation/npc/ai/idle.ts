@@ -111,8 +111,8 @@ export function search(ai: AiState, dt: number): boolean {
 const playerIn = ({ crew }: Vehicle): CharacterState | undefined => crew.find(({ isPlayer }) => isPlayer);
 
 /**
- * Whether a vehicle has a crew and a seat left. Players stop for those who are to come along, and get no other driver:
- * that would let them out nowhere.
+ * Whether a vehicle has a crew and a free seat that an NPC may take. It gets in with a player only while the vehicle
+ * stands, and never takes the wheel from them: as the driver, it wouldn't stop to let them out.
  */
 function hasRoom(vehicle: Vehicle): boolean {
   const { alive, removed, crew, driver } = vehicle;
