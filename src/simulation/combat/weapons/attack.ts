@@ -14,7 +14,7 @@ import { aimedPoint } from './traceWeapon.ts';
 
 const ATTACKING_STATES: ReadonlySet<MovementState> = new Set(['ground', 'deck', 'swim', 'air']);
 /** Seconds. A rounding residue in the cooldown must not delay a shot by a whole step. */
-const COOLDOWN_EPSILON = 1e-9;
+export const COOLDOWN_EPSILON = 1e-9;
 /** Metres beyond a melee weapon's range within which a point is worth a swing. */
 const MELEE_MARGIN = 0.4;
 /** Metres: the largest offset of the rendered eye, and its gap to a ceiling or floor. */

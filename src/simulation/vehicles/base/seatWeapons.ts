@@ -8,6 +8,7 @@ import type { CharacterState } from '../../characters/characterState.ts';
 import type { BulletHit } from '../../combat/combatWorld.ts';
 import { MAX_FLIGHT_SECONDS } from '../../combat/ordnance/ordnance.ts';
 import { takeDamage } from '../../combat/takeDamage.ts';
+import { COOLDOWN_EPSILON } from '../../combat/weapons/attack.ts';
 import { AIM_RANGE } from '../../controls/viewLimits.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
 import { fromHullSpace, type HullPlacement, toHullSpace } from './hullModel.ts';
@@ -38,14 +39,19 @@ export const isTriggered = ({ def }: SeatWeapon, { input }: CharacterState): boo
 /** Each weapon fires at most once per step, and not in the step that ends its reload. */
 export function updateWeapons(vehicle: VehicleState, seat: VehicleSeat, dt: number): void {
   for (const weapon of seat.weapons) {
-    weapon.cooldown = Math.max(0, weapon.cooldown - dt);
+    // Below zero by what this step is later than the end of the cooldown.
+    const left = weapon.cooldown > 0 ? weapon.cooldown - dt : 0;
+    weapon.cooldown = left > COOLDOWN_EPSILON ? left : 0;
     if (weapon.reloadT > 0) {
       weapon.reloadT = Math.max(0, weapon.reloadT - dt);
       if (weapon.reloadT === 0) weapon.ammo = weapon.def.magazine;
       continue;
     }
     if (!seat.occupant?.alive || !isTriggered(weapon, seat.occupant)) continue;
-    if (weapon.cooldown <= 0 && weapon.ammo > 0 && vehicle.canFire(seat, weapon)) vehicle.fire(seat, weapon);
+    if (weapon.cooldown > 0 || weapon.ammo <= 0 || !vehicle.canFire(seat, weapon)) continue;
+    vehicle.fire(seat, weapon);
+    // As with hand-held guns, what a shot is late is taken off the next interval.
+    weapon.cooldown += Math.max(left, -weapon.cooldown / 2);
   }
 }
 

@@ -134,6 +134,14 @@ describe('weapons', () => {
     expect([shots.length, gun.ammo]).toEqual([8, gun.def.magazine]);
   });
 
+  it.each([30, 60, 144])('a held trigger fires at the rate of the gun at %i steps a second', (rate) => {
+    const jet = world.spawn('jet');
+    world.crew(jet, { fire: true });
+    const { interval } = jet.seats[0]!.weapons[0]!.def;
+    for (let step = 0; step < 3 * rate; step++) world.simulate(1 / rate);
+    expect(shots).toHaveLength(Math.ceil(3 / interval));
+  });
+
   it('rockets alternate between the pods; the chin gun and parked bombs hold fire', () => {
     const heli = world.spawn<Heli>('heli');
     world.crew(heli, { fire: true }).aimPoint?.set(0, 50, 500);
