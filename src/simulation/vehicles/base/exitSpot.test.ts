@@ -49,6 +49,20 @@ it('the driver of a car on a roof without room gets out in the street, and not i
   }
 });
 
+it('a pilot gets out on a roof with ledges on all sides of the helicopter', async () => {
+  const build = (kit: Kit): void => {
+    kit.solid(0, 0, 24, 24, 0, 0, 6);
+    for (const side of [-6, 6]) {
+      kit.solid(side, 0, 10, 2, 0, 0, 6.1);
+      kit.solid(0, side, 2, 10, 0, 0, 6.1);
+    }
+  };
+  const world = await openGround({ physics: false, map: kitMap(build) });
+  const heli = world.spawn('heli', 0, 6);
+  const pilot = world.crew(heli);
+  expect([heli.exit(pilot), pilot.pos.y]).toEqual([true, 6]);
+});
+
 it('the driver of a car between others gets out on the same deck, and not inside one of them', async () => {
   const map = kitMap((kit) => kit.platform(0, 0, 16, 20, 0, 5));
   const world = await openGround({ physics: false, map });

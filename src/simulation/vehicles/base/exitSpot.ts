@@ -44,7 +44,7 @@ export function exitSpot(craft: Craft): V {
   const { world, pos, heading, radius, floor } = craft;
   const x = pos.x + Math.cos(heading) * (radius + GAP.wide);
   const z = pos.z - Math.sin(heading) * (radius + GAP.wide);
-  const near = spotBeside(craft) ?? (pos.y - floor < MAX_CLEARANCE ? spotAround(craft) : undefined);
+  const near = nearbySpot(craft);
   if (near) return near;
   const open = new V().copy(world.openSpot(x, z, floor));
   open.y = world.groundHeight(open.x, open.z, open.y);
@@ -85,11 +85,15 @@ export function deckSpot({ world, pos, heading, radius, hull }: Craft): DeckSpot
   return spots.find((spot) => !isTaken(spot)) ?? spots[0];
 }
 
+/** A spot on the same floor, if there is one. */
+export const nearbySpot = (craft: Craft): V | undefined =>
+  spotBeside(craft) ?? (craft.pos.y - craft.floor < MAX_CLEARANCE ? spotAround(craft) : undefined);
+
 /**
  * A spot on the left of the craft, else on its right, behind it or in front of it. No wall separates the spot from the
  * craft, and it is on the same floor.
  */
-export function spotBeside(craft: Craft): V | undefined {
+function spotBeside(craft: Craft): V | undefined {
   const { heading, hull } = craft;
   const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
   return (

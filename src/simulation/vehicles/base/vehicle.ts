@@ -12,7 +12,7 @@ import type { RigidBody } from '../../physics/engine.ts';
 import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
 import { damage, destroy, stepWreck } from './destruction.ts';
-import { type Craft, deckSpot, exitSpot, spotBeside } from './exitSpot.ts';
+import { type Craft, deckSpot, exitSpot, nearbySpot } from './exitSpot.ts';
 import { distanceAlong, footprintOf, hitTest, hullBounds, pushOut, uprightness } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
 import { removeHull } from './removeHull.ts';
@@ -177,7 +177,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     if (this.isResting) return true;
     if (this.clearance() >= maxAltitude) return false;
     // The nearest open ground to a roof without room may be the street.
-    return this.altitude() < maxAltitude || spotBeside(this.#craft()) !== undefined;
+    return this.altitude() < maxAltitude || nearbySpot(this.#craft()) !== undefined;
   }
   /** Where an occupant stands who gets out on a boat's deck; undefined elsewhere. */
   deckSpot(): DeckSpot | undefined {
