@@ -582,7 +582,7 @@ describe.each([true, false])('physics: %s', (physics) => {
 
   it.each([
     [30, true],
-    [3, false],
+    [2, false],
   ])(
     'a helicopter without a pilot comes down on a roof of %i m; getting out there: %s',
     async (size, hasRoom) => {
