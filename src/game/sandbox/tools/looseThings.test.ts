@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { newMap } from '#content/documents/newDocument.ts';
 import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
@@ -66,6 +67,27 @@ test('a panel that has slipped through the ground comes back onto it, but not on
   me.wait(1);
   expect(slipped && world.objects.inspect(slipped).position[1]).toBeCloseTo(0.03, 1);
   expect(beside && world.objects.inspect(beside).position[1]).toBeLessThan(-3);
+});
+
+test('panels that have slipped through a slope come back onto it once', async () => {
+  const { terrain } = newMap({ size: 128 }).data;
+  const heights = terrain.heights.map((_, n) => 6 * Math.floor(n / terrain.width));
+  const { world, me } = await createSandbox({ mapData: { terrain: { ...terrain, heights } } });
+  const { map, objects, objectDefinitions } = world;
+  const panels = [-30, -20, -10, 10, 20, 30].map((x) =>
+    objects.create(objectDefinitions.get('fixtures.panel-large'), {
+      position: [x, map.heightAt(x, 0) - 0.5, 0],
+      rotation: [0, x, 0],
+    }),
+  );
+  me.wait(0.5);
+  for (let n = 0; n < 120; n++) {
+    me.wait();
+    for (const panel of panels) {
+      const [x, y, z] = objects.inspect(panel).position;
+      expect(y).toBeGreaterThan(map.heightAt(x, z));
+    }
+  }
 });
 
 test('a cart whose wheel has slipped through the ground is not flung away', async () => {

@@ -34,8 +34,12 @@ export function returnToGround(
   const isStaticAlong = (up: number): boolean =>
     rw.castRay(new R.Ray({ x, y, z }, { x: 0, y: up, z: 0 }), RANGE, true, undefined, STATIC_RAY) !== null;
   if (!isStaticAlong(1) || isStaticAlong(-1)) return;
-  const corners = cornersOf(size, axesOf(orientation(rotation)));
-  const lift = Math.max(...depths) + Math.max(...corners.map(({ y: height }) => height));
+  const deepest = Math.max(...depths);
+  // Also the end that is higher on a slope comes above the ground, or else it would slip through again.
+  const lifts = cornersOf(size, axesOf(orientation(rotation))).map(
+    (corner) => Math.max(deepest, map.heightAt(x + corner.x, z + corner.z) - y) - corner.y,
+  );
+  const lift = Math.max(...lifts);
   for (const part of parts) {
     const at = part.translation();
     part.setTranslation({ ...at, y: at.y + lift }, true);
