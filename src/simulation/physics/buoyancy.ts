@@ -1,7 +1,9 @@
 // Buoyancy and water drag. Floating bodies get more lift than their weight; the rest sink slowly.
+import { assetCollision } from '#content/documents/creatorProps.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import { flatDistance } from '#core/math.ts';
-import { V } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
+import { Quaternion } from '#scene/three.ts';
 import type { RigidBody } from './engine.ts';
 import type { PhysicsState } from './physicsState.ts';
 import type { PhysicsWorld } from './physicsWorld.ts';
@@ -12,12 +14,17 @@ const SINKING_BUOYANCY = 0.6;
 /** The fraction of velocity kept per step. */
 const HORIZONTAL_RETENTION = 0.97;
 const VERTICAL_RETENTION = 0.9;
+/** Of the angular velocity of floating objects. */
+const SPIN_RETENTION = 0.95;
 /** Metres around the walkable deck. The hull's box also holds water, beside the bow and the stern. */
 const DECK_MARGIN = 0.45;
 
 /** Of the box around a world object, in kg/m³. Wooden ones float, and steel ones sink. */
 const MAX_FLOATING_DENSITY = 500;
 
+const UP = new V(0, 1, 0);
+const up = new V();
+const turn = new Quaternion();
 const centre = new V();
 const velocity = new V();
 const local = new V();
@@ -31,7 +38,9 @@ export function floatBodies({ props, piles, world }: PhysicsState, dt: number): 
     if (!body?.isValid() || !body.isDynamic() || body.isSleeping()) continue;
     const [width, height, depth] = definition.size;
     const isLight = definition.physics.mass < MAX_FLOATING_DENSITY * width * height * depth;
-    floatBody(world, body, isLight, dt);
+    const isInWater = floatBody(world, body, isLight, dt);
+    // Wheels would turn flat, and tip over the cart that they are on.
+    if (isInWater && isLight && assetCollision(definition) !== 'wheel') keepLevel(body, definition.size, dt);
   }
 }
 
@@ -45,9 +54,10 @@ const isAboard = ({ boats }: PhysicsWorld, point: V): boolean =>
       flatDistance(local, boat.clampToDeck(local, onDeck)) < DECK_MARGIN,
   );
 
-function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: number): void {
+/** Returns whether the body is in the water. */
+function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: number): boolean {
   body.translation(centre);
-  if (centre.y > world.waveHeight(centre.x, centre.z) || isAboard(world, centre)) return;
+  if (centre.y > world.waveHeight(centre.x, centre.z) || isAboard(world, centre)) return false;
   body.linvel(velocity);
   velocity.x *= HORIZONTAL_RETENTION;
   velocity.z *= HORIZONTAL_RETENTION;
@@ -56,4 +66,14 @@ function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: nu
     VERTICAL_RETENTION;
   // Floating bodies stay awake to follow the waves. Sunken ones may sleep.
   body.setLinvel(velocity, floats);
+  return true;
+}
+
+/** Turns the broadest side of a box up. Otherwise a lamp at the edge of a raft would capsize it. */
+function keepLevel(body: RigidBody, size: Vector3Tuple, dt: number): void {
+  const [thickness = 0, width = 0] = size.toSorted((a, b) => a - b);
+  up.set(0, 0, 0).setComponent(size.indexOf(thickness), 1).applyQuaternion(turn.copy(body.rotation()));
+  const moment = body.mass() * PHYSICS.bodyGravity * (width - thickness) * up.y;
+  body.setAngvel(velocity.copy(body.angvel()).multiplyScalar(SPIN_RETENTION), true);
+  body.applyTorqueImpulse(up.cross(UP).multiplyScalar(moment * dt), true);
 }

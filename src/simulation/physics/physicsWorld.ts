@@ -91,7 +91,11 @@ interface FloatingHull {
 /** A world object whose body may be awake. */
 interface LooseObject {
   readonly body?: RigidBody;
-  readonly definition: { readonly size: Vector3Tuple; readonly physics: { readonly mass: number } };
+  readonly definition: {
+    readonly asset?: string;
+    readonly size: Vector3Tuple;
+    readonly physics: { readonly mass: number };
+  };
 }
 
 export interface PhysicsWorld
