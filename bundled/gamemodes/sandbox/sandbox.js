@@ -31,6 +31,8 @@ export default class Sandbox extends GameMode {
   static spawnMenu = true;
   static provocationAnnouncements = false;
   static deathPresentation = { sound: false };
+  /** In the game's public channel, the dead would miss what their friends write. */
+  static communication = { textDefault: 'mode.sandbox.all' };
   static factions = FACTIONS;
   static Hud = SandboxHud;
   static controls = { ...GameMode.controls, ui: KEYS_PROFILE };
@@ -116,6 +118,7 @@ export default class Sandbox extends GameMode {
     // It stays until somebody chooses a time.
     if (hasOwnSky && this.startHour === DEFAULT_HOUR) this.dayNight = false;
     this.spawnMenu = this.game.sandbox.menu();
+    this.game.chat.channels.define('all', { label: 'All', lateHistory: true });
     this.news = new ChatNews(this, 'Free Mode');
     this.game.voice.configure({ channels: [{ id: 'everyone', label: 'Everyone' }] });
   }

@@ -4,6 +4,8 @@ import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { ToolGunStatus } from '#game/sandbox/tools/sandboxHooks.ts';
 import { voicePolicyOf } from '#game/services/interface/voice.ts';
+import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
+import { communicationFor } from '#game/world/chat/communicationFor.ts';
 import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { blankMap } from '#studio/map/editing/blankMap.ts';
@@ -200,6 +202,17 @@ test('players read the names of players, and of nobody else', async () => {
   const npc = sandbox.create('npc:civilian', new V(0, 0, -8), { participant: me.participant }) as Character;
   const labelOf = (body: Character | undefined) => body && world.mode?.tag?.(body, me.participant);
   expect([guest.character, npc].map(labelOf)).toEqual(['Guest', undefined]);
+});
+
+test('players who have died read what their friends write', async () => {
+  const { world, me } = await createSandbox();
+  const guest = world.join({ name: 'Guest' });
+  const read: string[] = [];
+  world.events.on('chat', ({ participant, message }) => participant === guest && read.push(message.text));
+  guest.character?.die();
+  const channel = communicationFor(world).settings.textDefault;
+  chatForWorld(world).sendFromParticipant(me.participant, { channel, text: 'What happened?' });
+  expect(read).toContain('What happened?');
 });
 
 test('radios reach everyone who has one', async () => {
