@@ -65,7 +65,9 @@ test('against a wall, bullets hit it and a rocket is not fired', () => {
   const world = new FiringRange();
   const behind = world.dummy(0, WALL_Z - 2);
   const effects = world.record('effect');
-  expect(world.armed('sniper50', { z: WALL_Z + 0.5 }).attackAt(behind.eyeWorld(new V()))).toBe(true);
+  const shooter = world.armed('sniper50', { z: WALL_Z + 0.5 });
+  expect(previewWeapon(shooter)[0]?.blocked).toBe(true);
+  expect(shooter.attackAt(behind.eyeWorld(new V()))).toBe(true);
   expect(effects.map(({ args }) => (args[1] as V).z)).toEqual([expect.closeTo(WALL_Z)]);
   const gunner = world.armed('rpg', { x: 5, z: WALL_Z + 0.5 });
   expect([gunner.attack(), gunner.item.ammo, gunner.cooldown]).toEqual([false, 1, 0]);
@@ -92,6 +94,28 @@ test('a bullet clears the wall right ahead that its shooter looks over, and hits
   const [shot] = previewWeapon(shooter);
   expect(target.distanceTo(new V(...(shot?.hit.point ?? [])))).toBeLessThan(1);
   expect(shooter.attack()).toBe(true);
+});
+
+test.each([1.05, 2])(
+  'a bullet clears the corner beside the gun, and hits somebody %f m ahead',
+  (distance) => {
+    const world = new FiringRange();
+    const shooter = world.armed('rifle', { x: -10.05, z: WALL_Z + 0.6 });
+    world.dummy(shooter.pos.x, shooter.pos.z - distance);
+    expect(previewWeapon(shooter)[0]?.hit.kind).toBe('character');
+  },
+);
+
+test('a bullet hits somebody in the crosshair whom the muzzle is beside', () => {
+  const world = new FiringRange();
+  world.dummy(-0.3, -0.9);
+  expect(previewWeapon(world.armed('rifle'))[0]?.hit.kind).toBe('character');
+});
+
+test('a bullet spares the friend whom its shooter looks past', () => {
+  const world = new FiringRange();
+  world.character(0.5, -0.6);
+  expect(previewWeapon(world.armed('rifle'))[0]?.hit.kind).toBe('world');
 });
 
 test.each<[string, Partial<Character>, V]>([

@@ -6,7 +6,7 @@ import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { stanceValue } from '../../characters/pose/stances.ts';
-import type { Attacker } from '../combatWorld.ts';
+import type { Attacker, BulletHit } from '../combatWorld.ts';
 import { firingEmitters, isGun, isLoaded, projectileOf, shotAmmoCost } from './emitters.ts';
 import type { HeldDefinition } from './gunView.ts';
 import { strike } from './strike.ts';
@@ -70,18 +70,30 @@ export function fireGun(shooter: Attacker, aim: V, target?: V): boolean {
   return true;
 }
 
-/** Starts a shot on the line of sight if its shooter looks over cover that it would hit from the muzzle. */
+/** What a shot can damage; undefined for the ground and walls. */
+const thingOf = ({ character, vehicle, boat, prop }: BulletHit): object | undefined =>
+  character ?? vehicle ?? boat ?? prop;
+
+/** Starts a shot on the line of sight if its shooter looks past cover that it would hit from the muzzle. */
 export function overCover(shooter: Attacker, point: V, trace: WeaponTrace): WeaponTrace {
-  const isFree = (from: V): boolean => {
-    const direction = point.clone().sub(from).normalize();
-    return shooter.world.hitscan(from, direction, COVER_PROBE, shooter).distance >= COVER_PROBE;
-  };
+  const { item, world } = shooter;
+  const probe = (from: V): BulletHit =>
+    world.hitscan(from, point.clone().sub(from).normalize(), COVER_PROBE, shooter);
   const eye = shooter.eyeWorld(new V());
-  if ((!trace.blocked && isFree(trace.muzzle)) || !isFree(eye)) return trace;
+  const length = trace.muzzle.distanceTo(eye);
+  // Beside or beyond a target at arm's length, the muzzle would miss it.
+  const isPast = !trace.blocked && length > point.distanceTo(eye);
+  const met = isPast ? undefined : (trace.blocked && trace.hit) || probe(trace.muzzle);
+  if (met && met.distance >= COVER_PROBE) return trace;
+  const seen = probe(eye);
+  // What a bullet is aimed at is no cover, however near. A rocket needs the room.
+  const target = isGun(item) && projectileOf(item.def) ? undefined : thingOf(seen);
+  if (seen.distance < COVER_PROBE && (!target || (met && target === thingOf(met)))) return trace;
   const sight = point.clone().sub(eye).normalize();
-  const muzzle = eye.clone().addScaledVector(sight, trace.muzzle.distanceTo(eye));
+  const muzzle = eye.clone().addScaledVector(sight, Math.min(length, seen.distance / 2));
   // Keeps the angle between the barrels of an authored gun.
-  const turn = new Quaternion().setFromUnitVectors(point.clone().sub(trace.muzzle).normalize(), sight);
+  const straight = point.clone().sub(trace.muzzle).normalize();
+  const turn = new Quaternion().setFromUnitVectors(straight.dot(sight) > 0 ? straight : sight, sight);
   const direction = trace.direction.clone().applyQuaternion(turn);
   return { muzzle, direction, blocked: false, hit: undefined };
 }
