@@ -120,6 +120,50 @@ test.each(['prop', 'object'])(
   },
 );
 
+test('players who meet in a doorway hold each other up, and are not shaken', async () => {
+  const wall = [block(-8, 0, [15, 3, 0.3]), block(8, 0, [15, 3, 0.3])];
+  const server = await createTestServer({}, { mapData: { objects: wall } });
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const players = [await join('Ann'), await join('Ben')];
+  for (const [n, { real }] of players.entries()) real().placeOnGround({ x: 0, y: 0, z: n ? -3 : 3 });
+  run(1);
+  for (const { press } of players) press('KeyW');
+  run(1.5, () => {
+    for (const [n, { body, session }] of players.entries()) {
+      body().faceToward(new V(0, 1.6, n ? 20 : -20));
+      expect(session.prediction.lastError).toBeLessThan(0.05);
+    }
+  });
+  const [ann, ben] = players.map(({ real }) => real().pos) as [V, V];
+  expect(ann.distanceTo(ben)).toBeLessThan(1);
+});
+
+test('players are not pushed by those who walk against the other side of a wall', async () => {
+  const server = await createTestServer({}, { mapData: { objects: [block(0, 0, [15, 3, 0.1])] } });
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const [ann, ben] = [await join('Ann'), await join('Ben')];
+  ann.real().placeOnGround({ x: 0, y: 0, z: 0.5 });
+  ben.real().placeOnGround({ x: -2, y: 0, z: -0.4 });
+  run(1);
+  ann.press('KeyW');
+  ben.press('KeyD');
+  run(1.2, () => expect(ben.session.prediction.lastError).toBeLessThan(0.001));
+});
+
+test('whoever stands still is not pushed by those who stop in front of them', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), { latency: 100 });
+  const [ann, ben] = [await join('Ann'), await join('Ben')];
+  ann.real().placeOnGround({ x: 0, y: 0, z: 0 });
+  ben.real().placeOnGround({ x: 0, y: 0, z: 5 });
+  run(1);
+  ben.press('KeyW');
+  run(2, () => {
+    if (ben.body().pos.z < 1) ben.input.down.clear();
+    expect(ann.session.prediction.lastError).toBeLessThan(0.001);
+  });
+  expect(ben.real().pos.z).toBeLessThan(1);
+});
+
 test.each([0.5, 1])(
   'a runner stands still while the line is dead for %d s, and goes on from there',
   async (seconds) => {

@@ -40,6 +40,7 @@ export class MovementPrediction {
   isCarried = false;
   readonly #now: () => number;
   readonly #beforeStep: (body: Character) => void;
+  readonly #afterStep: (body: Character) => void;
   #actor: Character | undefined;
   #shadow: Character | undefined;
   /** What the last step has changed, and how much of it is drawn. */
@@ -51,16 +52,19 @@ export class MovementPrediction {
   /** When the character last followed the server, in the water or above a moving boat. */
   #followedAt = -Infinity;
 
-  /** `beforeStep` moves what the server moves before the body. */
+  /** `beforeStep` moves what the server moves before the body, and `afterStep` does what it does to the body then. */
   constructor({
     now = () => performance.now(),
     beforeStep = () => {},
+    afterStep = () => {},
   }: {
     readonly now?: () => number;
     readonly beforeStep?: (body: Character) => void;
+    readonly afterStep?: (body: Character) => void;
   } = {}) {
     this.#now = now;
     this.#beforeStep = beforeStep;
+    this.#afterStep = afterStep;
   }
 
   owns(character: Character): boolean {
@@ -176,6 +180,7 @@ export class MovementPrediction {
     const before = poseOf((name) => shadow[name]);
     this.#beforeStep(shadow);
     const canGoOn = simulate(shadow, input);
+    this.#afterStep(shadow);
     this.#move.add(shadow.pos);
     this.#poseChange = poseOf((name) => shadow[name] - before[name]);
     return canGoOn;

@@ -48,6 +48,7 @@ import { PendingRequests } from './pendingRequests.ts';
 import { PlaybackClock } from './playbackClock.ts';
 import { possess } from './possession.ts';
 import { PredictedDoors } from './predictedDoors.ts';
+import { PredictedPeople } from './predictedPeople.ts';
 import { PredictedThings } from './predictedThings.ts';
 import { RemoteMode } from './remoteMode.ts';
 import { ReplicaRecords } from './replicaRecords.ts';
@@ -123,6 +124,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly #input: InputSender;
   readonly #doors: PredictedDoors;
   readonly #things: PredictedThings;
+  readonly #people: PredictedPeople;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
     max: 8,
     tooMany: 'Too many pending console requests',
@@ -160,12 +162,14 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.controller = new NetPlayerController(world, input);
     this.#doors = new PredictedDoors(world.doors, this.records);
     this.#things = new PredictedThings(world, this.records);
+    this.#people = new PredictedPeople(this.records);
     this.prediction = new MovementPrediction({
       now,
       beforeStep: (body) => {
         this.#doors.swing(body, INPUT_SECONDS);
         this.#things.move(INPUT_SECONDS);
       },
+      afterStep: (body) => this.#people.keepApart(body, INPUT_SECONDS),
     });
     this.#screens = new ScreenRequests(
       (id) => this.entity(id),
@@ -418,6 +422,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.records.applyChanges(record);
     this.#doors.restart(character);
     this.#things.restart(character, this.store.time);
+    this.#people.restart(character);
     this.#predict(() => this.prediction.reconcile(character, record.fields, ack));
   }
 

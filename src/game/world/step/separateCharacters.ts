@@ -5,6 +5,9 @@ interface SeparationWorld {
   pushOut(pos: V, height: number, radius: number): void;
 }
 
+/** Somebody on foot. */
+export type Walker = Pick<Character, 'pos' | 'radius' | 'bodyHeight'>;
+
 /** Fraction of the summed radii at which separation starts, so that characters may overlap slightly. */
 const SEPARATION_FRACTION = 0.85;
 /** Characters farther apart vertically than this, in metres, don't collide. */
@@ -77,7 +80,7 @@ function separateFromNeighbours(world: SeparationWorld, n: number): void {
   }
 }
 
-function separatePair(world: SeparationWorld, a: Character, b: Character): void {
+export function separatePair(world: SeparationWorld, a: Walker, b: Walker): void {
   const dx = b.pos.x - a.pos.x;
   const dz = b.pos.z - a.pos.z;
   const distance = Math.sqrt(dx * dx + dz * dz);
