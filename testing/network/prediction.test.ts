@@ -96,6 +96,26 @@ test.each([{}, { latency: 80, loss: 0.01 }])(
   },
 );
 
+test.each([
+  ['onto', { x: 1, y: 0.2, z: -0.8 }, -1, 0.8],
+  ['off', { x: -0.75, y: 0.6, z: -1.05 }, 1, 0.2],
+])('players step %s the stairs of a house from the side as they see it', async (_, start, ahead, height) => {
+  const server = await createTestServer();
+  const { objects, objectDefinitions } = server.world;
+  objects.create(objectDefinitions.get('fixtures.floor'), { position: [0, 0.1, 0] });
+  objects.create(objectDefinitions.get('fixtures.stairs'), { position: [-0.75, 1.7, 0.75] });
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const { session, press, body, real } = await join('Climber');
+  real().placeOnGround(start);
+  run(1);
+  press('KeyW');
+  run(0.5, () => {
+    body().faceToward(new V(100 * ahead, 1.6, start.z));
+    expect(session.prediction.lastError).toBeLessThan(0.01);
+  });
+  expect(real().pos.y).toBeCloseTo(height);
+});
+
 test.each(['prop', 'object'])(
   'players jump onto the %s that they push, and are not pulled back',
   async (kind) => {

@@ -1,6 +1,7 @@
 // Ground and water height queries.
 import { CHARACTER } from '#content/stock/character.ts';
 import { waveHeight } from '#core/waves.ts';
+import { STEP_TOLERANCE } from '#simulation/characters/movement/walkingHeight.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
 
@@ -15,7 +16,7 @@ export const SKIN = 0.05;
  * platforms, but not the tops of obstacles.
  */
 export function groundHeight(map: BuiltMap, x: number, z: number, fromY: number): number {
-  const reach = fromY + CHARACTER.stepUp;
+  const reach = fromY + CHARACTER.stepUp + STEP_TOLERANCE;
   let height = map.heightAt(x, z);
   const { staticMeshes } = map;
   if (staticMeshes) {

@@ -4,6 +4,7 @@ import { V } from '#core/vector.ts';
 import type { PushLimit } from '#simulation/characters/characterWorld.ts';
 import { limitPush } from '#simulation/characters/movement/pushLimit.ts';
 import { substepCount } from '#simulation/characters/movement/substeps.ts';
+import { STEP_TOLERANCE } from '#simulation/characters/movement/walkingHeight.ts';
 import type { BuiltMap, CircleCollider, Solid } from '#simulation/map/builtMap.ts';
 import { landingHeight, SKIN } from './ground.ts';
 
@@ -116,7 +117,7 @@ function pushFromStatics(map: BuiltMap, pos: V, height: number, radius: number, 
   map.staticMeshes?.pushOut(pos, height, radius, step);
   const isWide = radius > INDEX_QUERY_MARGIN;
   const near = isWide ? around(map.solidIndex, pos, radius, solids) : map.solidsAt(pos.x, pos.z);
-  pushFromSolids(near, pos, radius, pos.y + SKIN, pos.y + height, pos.y + step);
+  pushFromSolids(near, pos, radius, pos.y + SKIN, pos.y + height, pos.y + step + STEP_TOLERANCE);
   for (const post of isWide ? around(map.colliderIndex, pos, radius, posts) : map.collidersAt(pos.x, pos.z)) {
     if (pos.y < post.top - SKIN) pushFromPost(pos, post, radius);
   }

@@ -7,6 +7,7 @@ import { crossesWall, followCeiling, pushOutOfMeshes } from './meshes.ts';
 import { moveVector } from './moveVector.ts';
 import { isFar, pushLimit } from './pushLimit.ts';
 import { substepCount } from './substeps.ts';
+import { STEP_TOLERANCE } from './walkingHeight.ts';
 import { isDeep, waterDepth } from './water.ts';
 
 /** Jumps are as high at every frame rate as in steps of this length, in seconds. */
@@ -125,7 +126,7 @@ function fellThroughFloor(character: CharacterState, start: V, reach: number): b
 
 /** Whether there is room for the body on a floor that is higher than its feet. */
 export function canStandOn({ world, pos, bodyHeight }: CharacterState, floor: number): boolean {
-  if (floor > pos.y + CHARACTER.stepUp) return false;
+  if (floor > pos.y + CHARACTER.stepUp + STEP_TOLERANCE) return false;
   headProbe.pos.copy(pos).setY(floor);
   return world.canOccupyHeight(headProbe, bodyHeight);
 }

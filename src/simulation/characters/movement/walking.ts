@@ -11,7 +11,7 @@ import { slideOffWalls } from './slideOffWalls.ts';
 import { regen } from './stamina.ts';
 import { LEVEL_EPSILON, stepAside } from './stepAside.ts';
 import { substepCount } from './substeps.ts';
-import { walkingHeight } from './walkingHeight.ts';
+import { STEP_TOLERANCE, walkingHeight } from './walkingHeight.ts';
 import { isDeep } from './water.ts';
 
 /** Metres. A larger drop starts a fall instead of snapping to the ground. */
@@ -65,7 +65,7 @@ function goAhead(character: CharacterState, direction: V, pace: number, dt: numb
   move.copy(direction).multiplyScalar(speed * dt);
   const floor = walkingHeight(character, pos.x + move.x, pos.z + move.z);
   const rise = floor - pos.y;
-  if (!(rise <= body.stepUp)) return 0;
+  if (!(rise <= body.stepUp + STEP_TOLERANCE)) return 0;
   if (!followCeiling(character, rise < -body.stepUp ? pos.y : floor, move)) return 0;
   if (rise > LEVEL_EPSILON && !canRise(character, pos.x + move.x, pos.z + move.z, rise)) return 0;
   pos.add(move);
@@ -89,4 +89,5 @@ function settle(character: CharacterState, ground: number): void {
 
 /** Whether the ground is too far below the feet to step down. Stairs of meshes are as steep downwards as upwards. */
 const isDrop = ({ world, pos, body }: CharacterState, ground: number): boolean =>
-  ground < pos.y - (world.map.staticMeshes ? Math.max(MAX_GROUND_SNAP, body.stepUp) : MAX_GROUND_SNAP);
+  ground + STEP_TOLERANCE <
+  pos.y - (world.map.staticMeshes ? Math.max(MAX_GROUND_SNAP, body.stepUp) : MAX_GROUND_SNAP);
