@@ -2,7 +2,7 @@ import type { V } from '#core/vector.ts';
 import type { DeckSpot, RideableBoat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { Pile } from '../inventory/pickups/pile.ts';
-import type { HasCharacters, HasMode, VehicleHull } from '../world.ts';
+import type { HasCharacters, HasMode, HasRays, VehicleHull } from '../world.ts';
 
 /** An action offered on the interact key. */
 export interface Interaction {
@@ -37,7 +37,7 @@ export interface EnterableVehicle extends VehicleHull {
 }
 
 /** The sources of interactions in a world. */
-export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacters<CharacterState> {
+export interface InteractionWorld extends HasMode<InteractionHooks>, HasCharacters<CharacterState>, HasRays {
   readonly doors: Offers;
   readonly objects: Offers;
   readonly pickups: {

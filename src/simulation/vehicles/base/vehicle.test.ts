@@ -3,6 +3,7 @@ import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import { findInteraction } from '../../interaction/findInteraction.ts';
 import { makeItem } from '../../inventory/item.ts';
+import type { Kit } from '../../map/kit.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 import type { Car } from '../kinds/car.ts';
 import type { Heli } from '../kinds/heli.ts';
@@ -64,6 +65,17 @@ describe('seats', () => {
         car.removeOccupant(character);
       }
     }
+  });
+
+  it.each([
+    ['over a fence', 20, 1.2, 'Get in: Car (Driver)'],
+    ['past a lamp post', 0.2, 3, 'Get in: Car (Driver)'],
+    ['not through a wall', 20, 3, undefined],
+  ])('are offered %s', async (_, width, height, label) => {
+    const build = (kit: Kit) => kit.solid(0, 0, width, 0.2, 0, 0, height);
+    const yard = await openGround({ physics: false, build });
+    yard.spawn('test.car', 0, 0, 3);
+    expect(findInteraction(yard.character(0, -1), yard)?.label).toBe(label);
   });
 
   it('are switched in a ring, and left on the left side when slow', () => {
