@@ -278,6 +278,19 @@ test.each<[string, (game: Awaited<ReturnType<typeof setUp>>) => void]>([
   expect(game.me.status().held).toBeUndefined();
 });
 
+test.each([
+  ['jet', -0.3],
+  ['jet', -1.2],
+  ['rowboat', 1.3],
+])('a lifted %s does not push its holder away at a pitch of %d', async (type, pitch) => {
+  const { world, me } = await setUp();
+  world.addVehicle(type, 'friendly', 0, new V(0, 0, -10));
+  me.clickAt([0, 0.7, -10]);
+  me.submit({ yaw: 0, pitch }, 3);
+  expect(me.status().held).toBeDefined();
+  expect(me.body().pos.length()).toBeLessThan(0.1);
+});
+
 test('a vehicle can be lifted by its owner only, and undo first puts it back', async () => {
   const { game, world, me } = await setUp();
   me.select('vehicle:tank');

@@ -11,6 +11,7 @@ import { canStandOn } from '#simulation/characters/movement/falling.ts';
 import { GROUPS } from '#simulation/physics/collisionGroups.ts';
 import type { RigidBody } from '#simulation/physics/engine.ts';
 import { joinedBodies } from '#simulation/physics/joinedBodies.ts';
+import { hullBounds } from '#simulation/vehicles/base/hitBoxes.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { isAllowed } from '../construction/permission.ts';
@@ -22,6 +23,8 @@ import { hasMoved, placesWith, undoCraftHold, undoHold } from './undoHold.ts';
 /** The least hold distance in metres: at pick-up, by the wheel, and in front of a wall. */
 const MIN_DISTANCE = { grab: 3, wheel: 2.5, wall: 2 };
 const WALL_GAP_METRES = 1;
+/** From whoever holds a vehicle to its hull. */
+const HULL_GAP_METRES = 1.3;
 /** Metres below the feet in which nobody lifts what they hold, or else they could fly on it. Higher than people jump. */
 const OWN_FLOOR_DEPTH = 2;
 /** Metres below its place to which such a thing is pulled, so that it sinks. */
@@ -83,14 +86,15 @@ export function grab(tool: ToolGunState, character: Character): void {
   if (entity) entity.gravityHeld = true;
   const rotation = new Quaternion().copy(body.rotation());
   tool.held = { body, entity, target, before: poseOf({ body }), places: placesWith(world, body), rotation };
-  tool.distance = clamp(distance, MIN_DISTANCE.grab, REACH_METRES);
+  tool.distance = clamp(distance, Math.max(MIN_DISTANCE.grab, roomFor(entity)), REACH_METRES);
   body.wakeUp();
   tool.say('Left click release · right click throw · wheel distance · hold R + mouse rotate');
 }
 
 /** Moves the hold one metre in the wheel's direction. */
 export function changeDistance(tool: ToolGunState, notches: number): void {
-  tool.distance = clamp(tool.distance + Math.sign(notches), MIN_DISTANCE.wheel, REACH_METRES);
+  const least = Math.max(MIN_DISTANCE.wheel, roomFor(tool.held?.entity));
+  tool.distance = clamp(tool.distance + Math.sign(notches), least, REACH_METRES);
 }
 
 /** Turns an orientation by a mouse movement, about the world's Y and Z axes. */
@@ -112,6 +116,9 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   const reach = Math.max(MIN_DISTANCE.wall, Math.min(distance, wall - WALL_GAP_METRES));
   const parts = partsWith(world, body);
   const goal = eye.addScaledVector(look, reach);
+  // Whoever looks down would pull a vehicle's hull to their feet.
+  const missing = look.y < 0 ? roomFor(entity) - Math.hypot(look.x, look.z) * reach : 0;
+  if (missing > 0) goal.addScaledVector(look.setY(0).normalize(), missing);
   // Boats take along who is on deck.
   if (!entity) {
     const place = body.translation();
@@ -124,6 +131,13 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   }
   pullToward(parts, goal, dt);
   turnToward(parts, rotation, dt);
+}
+
+/** The least hold distance of a vehicle: a hull that reaches whoever holds it would push them along for good. */
+function roomFor(craft: Vehicle | Boat | undefined): number {
+  if (!craft) return 0;
+  const { minX, maxX, minZ, maxZ } = 'type' in craft ? craft.type.hull : hullBounds(craft.def);
+  return Math.hypot(Math.max(-minX, maxX), Math.max(-minZ, maxZ)) + HULL_GAP_METRES;
 }
 
 /**

@@ -1,5 +1,6 @@
 // The geometry of a boat's deck and hull. Spots are in the boat's local space.
 import type { BoatSpec } from '#content/definitions/vehicles/vehicleSchema.ts';
+import { CHARACTER } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { BoatState } from './boatState.ts';
@@ -69,8 +70,8 @@ export function pushFromCircle(boat: BoatState, centreX: number, centreZ: number
 export function pushOut(boat: BoatState, point: V): void {
   const { hull } = boat.type;
   const { x, y: feet, z } = boat.toLocal(point, local);
-  // On a pier, for example.
-  if (feet >= hull.maxY) return;
+  // On a pier, for example, or below a boat that somebody lifts.
+  if (feet >= hull.maxY || feet + CHARACTER.height <= hull.minY) return;
   const minX = hull.minX - SWIMMER_MARGIN;
   const maxX = hull.maxX + SWIMMER_MARGIN;
   const minZ = hull.minZ - SWIMMER_MARGIN;
