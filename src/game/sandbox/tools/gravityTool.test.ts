@@ -87,6 +87,18 @@ test('nobody lifts the platform on which they stand or jump', async () => {
   expect(me.body().pos.y).toBeLessThan(0.1);
 });
 
+test('nobody lifts the boat that they are on', async () => {
+  const { world, me } = await setUp();
+  const boat = world.addBoat('rowboat', { wood: 0, trim: 0 }, 0, -6, 0);
+  const bow: Vector3Tuple = [0, 0.6, -4];
+  me.clickAt(bow);
+  expect(me.status().held).toBeDefined();
+  me.body().board(boat, new V(0, boat.type.deckY, 0));
+  me.wait();
+  expect(me.status().held).toBeUndefined();
+  expect(me.clickAt(bow)).toBe("You can't move the boat that you are on");
+});
+
 test.each([
   ['object:fixtures.panel-large', 0.6],
   ['object:fixtures.panel-steel', 0.6],

@@ -78,6 +78,7 @@ export function grab(tool: ToolGunState, character: Character): void {
     (entity?.sandboxOwner ?? participant.id) === participant.id,
     'You can only move your own spawned vehicles',
   );
+  assert(!boat || boat !== character.boat, "You can't move the boat that you are on");
   const welded = partsWith(world, body).flatMap((part) => targetOf(world, part.userData) ?? []);
   assert(
     welded.every((part) => isAllowed(tool, part, 'grab', Infinity)),
@@ -108,7 +109,8 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   const { held, character, world, distance } = tool;
   if (!held) return;
   const { body, entity, target, rotation } = held;
-  if (!character || !body.isValid() || (target && !isAllowed(tool, target, 'grab'))) {
+  const isAboard = entity !== undefined && entity === character?.boat;
+  if (!character || isAboard || !body.isValid() || (target && !isAllowed(tool, target, 'grab'))) {
     release(tool, false);
     return;
   }
@@ -119,16 +121,16 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   // Whoever looks down would pull a vehicle's hull to their feet.
   const missing = look.y < 0 ? roomFor(entity) - Math.hypot(look.x, look.z) * reach : 0;
   if (missing > 0) goal.addScaledVector(look.setY(0).normalize(), missing);
+  const place = body.translation();
   // Boats take along who is on deck.
   if (!entity) {
-    const place = body.translation();
     const rise = goal.y - place.y;
     // Faster, people would drop through it, first on their own screens. Sideways, it would slide away below them.
     if (takesPeople(world, character, parts) && rise > PASSENGER_RISE) {
       goal.lerpVectors(current.copy(place), goal, PASSENGER_RISE / rise);
     }
-    if (isAbove(world, character, parts)) goal.y = Math.min(goal.y, place.y - SAG);
   }
+  if (isAbove(world, character, parts)) goal.y = Math.min(goal.y, place.y - SAG);
   pullToward(parts, goal, dt);
   turnToward(parts, rotation, dt);
 }
