@@ -63,6 +63,22 @@ test.each<Partial<CharacterInput>>([{ moveY: 1 }, { moveY: -1 }, { moveX: 1 }, {
   },
 );
 
+test.each<[Partial<CharacterInput>, Partial<CharacterInput>]>([
+  [{ moveX: -1 }, { moveX: 1 }],
+  [{ moveY: 1 }, { moveY: -1 }],
+  [{ moveY: 1 }, { moveX: 1 }],
+  [
+    { moveY: 1, crouch: true },
+    { moveY: -1, crouch: true },
+  ],
+])('nobody does the splits between %j and %j', (before, after) => {
+  for (let stride = 0; stride < 1; stride += 0.1) {
+    const walker = new RenderedCharacter(kitMap(() => {}, { size: 100 })).act(1 + 0.7 * stride, before);
+    const hips = Array.from({ length: 40 }, () => walker.step(after).at('Body').y);
+    expect(Math.min(...hips)).toBeGreaterThan(after.crouch ? 0.5 : 0.7);
+  }
+});
+
 /** Treads of 0.2 m that go down to +X. */
 const stairs = kitMap(() => {}, {
   heightAt: (x) => Math.max(0, Math.min(10, Math.ceil(-x / 0.32))) * 0.2,

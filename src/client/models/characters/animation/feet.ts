@@ -117,7 +117,8 @@ export class Feet {
     const smoothing = 1 - Math.exp(-18 * dt);
     this.velocityX += (deltaX / dt - this.velocityX) * smoothing;
     this.velocityZ += (deltaZ / dt - this.velocityZ) * smoothing;
-    this.speed = Math.sqrt(this.velocityX * this.velocityX + this.velocityZ * this.velocityZ);
+    // The length of the velocity would pass zero when a character turns back.
+    this.speed += (Math.sqrt(deltaX * deltaX + deltaZ * deltaZ) / dt - this.speed) * smoothing;
     const isWalking = this.speed > MIN_WALK_SPEED;
     if (isWalking && !this.#isWalking) this.#startWalking(body);
     this.#isWalking = isWalking;
@@ -165,7 +166,8 @@ export class Feet {
     const stride = strideAt(speed, body.crouch);
     this.contact = contactOf(stride);
     const seconds = stride / speed;
-    this.phase = (this.phase + dt / seconds) % 1;
+    const advance = dt / seconds;
+    this.phase = (this.phase + advance) % 1;
     const passed = stride * this.contact;
     /** Amount of heel-to-toe roll: small steps are flat-footed. */
     const roll = Math.min(1, passed / 0.8);
@@ -176,13 +178,16 @@ export class Feet {
     const rollAt = (time: number): number => rollOf(isBackwards ? 1 - time : time, roll, speed);
     for (const each of [this.left, this.right]) {
       const phase = each.side > 0 ? this.phase : (this.phase + 0.5) % 1;
-      if (phase < this.contact) {
-        if (each.step >= 0) land(each, ground);
+      if (each.step >= 0 && phase < advance) land(each, ground);
+      if (each.step >= 0) {
+        each.step += ((1 - each.step) * advance) / (1 - phase + advance);
+      } else if (phase < this.contact && this.#isInReach(each, body, passed, lead)) {
         each.pitch = rollAt(phase / this.contact);
         continue;
+      } else {
+        raise(each, body);
+        each.step = 0;
       }
-      if (each.step < 0) raise(each, body);
-      each.step = (phase - this.contact) / (1 - this.contact);
       const flight = (1 - this.contact) * seconds;
       const ahead = (passed * lead) / speed;
       const stepHeight = lerp(0.065, 0.3, smoothstep(2, 6, speed)) * Math.max(0.6, roll);
@@ -200,6 +205,14 @@ export class Feet {
       );
       this.#swing(each, body, x, z, ground, stepHeight, rollAt(0));
     }
+  }
+
+  /** Whether the hips are no further from a planted foot than the gait takes them, as when the character turns back. */
+  #isInReach(each: Foot, body: Stance, passed: number, lead: number): boolean {
+    const x = each.x - body.x - restOffsetX(each, body);
+    const z = each.z - body.z - restOffsetZ(each, body);
+    const isBehind = x * this.velocityX + z * this.velocityZ < 0;
+    return Math.hypot(x, z) < passed * (1 - (isBehind ? lead : LANDING_LEAD));
   }
 
   #stand(dt: number, body: Stance, ground: (x: number, z: number) => number): void {

@@ -42,6 +42,8 @@ export class GroundLocomotion {
   #smoothedGroundY = 0;
   /** Radians by which the hips turn towards the direction of travel. */
   #aside = 0;
+  /** −1 backwards to 1 forwards. */
+  #forwards = 1;
 
   /** Call while the character is off the ground. */
   leave(): void {
@@ -60,7 +62,10 @@ export class GroundLocomotion {
       feet.speed > 0.3 ? wrapAngle(Math.atan2(feet.velocityX, feet.velocityZ) - heading) : 0;
     const isBackwards = Math.abs(travelAngle) > BACKPEDAL_ANGLE;
     const aside = clamp(isBackwards ? wrapAngle(travelAngle + Math.PI) : travelAngle, -1, 1) * 0.55;
-    this.#aside += (aside - this.#aside) * (1 - Math.exp(-10 * dt));
+    const forwards = isBackwards ? -0.4 : Math.cos(travelAngle);
+    const smoothing = 1 - Math.exp(-10 * dt);
+    this.#aside += (aside - this.#aside) * smoothing;
+    this.#forwards += (forwards - this.#forwards) * smoothing;
     if (Math.abs(y - this.#smoothedGroundY) > STAIR_SMOOTHING.reach) this.#smoothedGroundY = y;
     this.#smoothedGroundY += (y - this.#smoothedGroundY) * (1 - Math.exp(-STAIR_SMOOTHING.rate * dt));
 
@@ -72,8 +77,8 @@ export class GroundLocomotion {
     stance.crouch = character.crouch;
     feet.update(dt, stance, this.#groundAt);
     posture.y += (this.#smoothedGroundY - y) / size;
-    const forwards = isBackwards ? -0.4 : Math.cos(travelAngle);
-    onFoot(posture, { feet, aside: this.#aside, forwards, crouch: character.crouch }, time);
+    const gait = { feet, aside: this.#aside, forwards: this.#forwards, crouch: character.crouch };
+    onFoot(posture, gait, time);
     this.#toFigureSpace(posture.left, this.left, feet.left, heading, size);
     this.#toFigureSpace(posture.right, this.right, feet.right, heading, size);
   }
