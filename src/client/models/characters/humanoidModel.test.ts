@@ -154,6 +154,13 @@ test.each(['ak', 'glock'])('a drawn %s comes up in the hand, which does not snap
   expect(last.y).toBeGreaterThan(1.2);
 });
 
+test('an item stays in the hand during a jump', () => {
+  const body = new RenderedCharacter().hold('grenade').act(0.5);
+  const drawn = body.vertices().length;
+  body.character.setState('air');
+  expect(body.draw().vertices()).toHaveLength(drawn);
+});
+
 test('no animation tears the body apart', () => {
   const states: MovementState[] = ['ground', 'air', 'swim', 'drown', 'dead', 'ground', 'vehicle', 'ground'];
   const body = new RenderedCharacter();

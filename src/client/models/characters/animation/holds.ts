@@ -18,7 +18,7 @@ export function holdOf(character: CharacterState, activity: string | undefined):
   if (def.kind === 'gun') return weaponView(def).support ? 'long' : 'short';
   if (activity !== undefined || state === 'swim' || state === 'seat') return undefined;
   if (def.kind === 'melee') return 'blade';
-  if (def.model === undefined || state === 'air') return undefined;
+  if (def.model === undefined) return undefined;
   return CASES.has(def.model) ? 'case' : 'thing';
 }
 
