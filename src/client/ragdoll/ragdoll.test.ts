@@ -60,7 +60,7 @@ describe.each([
   });
 });
 
-it('drops a short figure from its own height, and lays it where the corpse lies', () => {
+it('drops a short figure from the pose and height that it was drawn in, and lays it where the corpse lies', () => {
   const scale = 0.6;
   const posture = { feet: new V(), yaw: 0, crouch: 0 };
   const drawn = { pelvis: 0, footL: 0 };
@@ -73,12 +73,14 @@ it('drops a short figure from its own height, and lays it where the corpse lies'
     }),
   };
   const ragdoll = new Ragdoll(model, new Group(), { gravity: 18, floor: () => 0 });
-  const mirror = (prone: number) => {
+  const mirror = (prone: number, seconds = 0.5) => {
     const points = startPoints({ ...posture, prone });
     ragdoll.externalPose = mapPoints((name) => points[name].toArray());
-    ragdoll.update(1 / 60);
+    run(ragdoll, seconds);
     return points;
   };
+  mirror(0, 1 / 60);
+  expect(drawn.footL).toBeCloseTo(CORPSE_POINTS.footL.offset[1] * scale, 5);
   mirror(0);
   expect(drawn.pelvis).toBeCloseTo(CORPSE_POINTS.pelvis.offset[1] * scale, 5);
   expect(drawn.footL).toBeCloseTo(CORPSE_POINTS.footL.offset[1], 5);

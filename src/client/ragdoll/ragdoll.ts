@@ -27,6 +27,10 @@ const PUSH = { base: 0.35, falloff: 2 };
 
 /** The `standingHeight` in metres below which a body counts as lying. */
 const LYING_HEIGHT = 0.4;
+/** Seconds in which the figure passes from the pose that it was drawn in to the corpse's. */
+const EASE_SECONDS = 0.3;
+/** Metres between the two pelvises from which it doesn't, as when the corpse is found later. */
+const MAX_EASED_DISTANCE = 0.5;
 
 const toParent = new Matrix4();
 const rotation = new Quaternion();
@@ -49,7 +53,10 @@ export class Ragdoll implements VisualRagdoll {
   readonly #figure: RagdollFigure;
   readonly #steps = new StepAccumulator();
   /** See `retarget`. Measured when the first external pose arrives, so that the figure falls from where it was drawn. */
-  #drop: number | undefined;
+  #drop = 0;
+  /** How far from that pose each point was drawn, and the fraction of it that is left. */
+  #offsets: Points | undefined;
+  #offsetLeft = 0;
 
   /** The model's group must be placed where the character died. */
   constructor(model: CharacterModel, parent: Object3D, env: RagdollEnv) {
@@ -84,12 +91,14 @@ export class Ragdoll implements VisualRagdoll {
   }
 
   update(dt: number): void {
+    const isEasing = this.#offsetLeft > 0;
+    this.#offsetLeft = Math.max(0, this.#offsetLeft - dt / EASE_SECONDS);
     const hasMoved = this.externalPose ? this.#mirror(this.externalPose) : this.#simulate(dt);
-    if (hasMoved) this.render();
+    if (hasMoved || isEasing) this.render();
   }
 
   render(): void {
-    this.#figure.render(this.externalPose ? retarget(this.p, this.#drop) : this.p);
+    this.#figure.render(this.externalPose ? this.#mirrored() : this.p);
   }
 
   /** Writes the mean of all points, in world space, and returns it. */
@@ -112,15 +121,29 @@ export class Ragdoll implements VisualRagdoll {
     this.parent.updateWorldMatrix(true, false);
     toParent.copy(this.parent.matrixWorld).invert();
     let hasMoved = false;
-    const pelvis = this.p.pelvis.y;
+    const drawn = this.#offsets ? undefined : mapPoints((name) => this.p[name].clone());
     for (const name of POINT_NAMES) {
       const position = pose[name];
       if (!position || scratch.fromArray(position).applyMatrix4(toParent).equals(this.p[name])) continue;
       this.p[name].copy(scratch);
       hasMoved = true;
     }
-    this.#drop ??= clamp((this.p.pelvis.y - pelvis) / Math.max(standingHeight(this.p), LYING_HEIGHT), 0, 1);
+    if (drawn) {
+      const height = Math.max(standingHeight(this.p), LYING_HEIGHT);
+      this.#drop = clamp((this.p.pelvis.y - drawn.pelvis.y) / height, 0, 1);
+      const corpse = retarget(this.p, this.#drop);
+      this.#offsets = mapPoints((name) => drawn[name].sub(corpse[name]));
+      this.#offsetLeft = this.#offsets.pelvis.length() < MAX_EASED_DISTANCE ? 1 : 0;
+    }
     return hasMoved;
+  }
+
+  #mirrored(): Points {
+    const points = retarget(this.p, this.#drop);
+    if (this.#offsets && this.#offsetLeft > 0) {
+      for (const name of POINT_NAMES) points[name].addScaledVector(this.#offsets[name], this.#offsetLeft);
+    }
+    return points;
   }
 
   #simulate(dt: number): boolean {

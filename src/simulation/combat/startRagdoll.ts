@@ -5,6 +5,9 @@ import type { CharacterWorld } from '../characters/characterWorld.ts';
 import { keepInHull } from '../corpses/body/bodyForm.ts';
 import type { RagdollEnv } from '../corpses/ragdoll.ts';
 
+/** Metres. The model of a swimmer or of somebody prone isn't drawn at the character's position. */
+const MAX_MODEL_DISTANCE = 2;
+
 /** Replaces a dead character's model with a visual ragdoll, in a rendered world. */
 export function startRagdoll(character: CharacterState): void {
   const { world, model, corpse, lastHit } = character;
@@ -12,11 +15,16 @@ export function startRagdoll(character: CharacterState): void {
   // The viewer's model stays hidden until its corpse exists, so that the camera never ends up inside it.
   if (corpse ? corpse.removed || corpse.phase === 'bag' : character.isViewer) return;
   const boat = character.diedOn === 'boat' ? character.boat : undefined;
-  model.group.position.copy(boat ? character.local : character.pos);
-  model.group.rotation.set(0, character.yaw + Math.PI, 0);
+  const { group } = model;
+  const position = boat ? character.local : character.pos;
+  // A model that wasn't drawn here may be anywhere.
+  if (!group.visible || group.position.distanceTo(position) > MAX_MODEL_DISTANCE) {
+    group.position.copy(position);
+    group.rotation.set(0, character.yaw + Math.PI, 0);
+  }
   const env = boat ? aboard(boat) : ashore(world);
   character.ragdoll = world.presentation.ragdoll(model, boat?.group ?? world.scene, env);
-  model.group.visible = false;
+  group.visible = false;
   if (lastHit) character.ragdoll.push(lastHit.dir, lastHit.strength, lastHit.point);
 }
 

@@ -202,3 +202,12 @@ test('a ragdoll follows its points and is fully disposed', () => {
   body.model.dispose?.();
   expect(parent.children).toHaveLength(0);
 });
+
+test('somebody who dies lying falls from where they were drawn', () => {
+  const { model, character, world } = new RenderedCharacter().act(1.5, { prone: true });
+  const headOf = () => model.ragdollPoints?.(new Object3D()).head;
+  const drawn = headOf();
+  Object.assign(world.presentation, { ragdoll: () => ({ push: () => {} }) });
+  character.die();
+  expect(headOf()).toEqual(drawn);
+});
