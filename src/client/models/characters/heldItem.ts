@@ -9,6 +9,7 @@ import { decorateGun } from '../attachments/decorateGun.ts';
 import { recordSockets } from '../attachments/mounts.ts';
 import { buildItemModel, ITEM_MODELS } from '../items/itemModels.ts';
 import { PALM } from './animation/gunHands.ts';
+import { turnWithModel } from './motion/shownYaw.ts';
 
 /** Held items are slightly enlarged to stay visible. */
 const HELD_ITEM_SCALE = 1.05;
@@ -90,8 +91,10 @@ export class HeldItem {
   }
 
   updateGunPose(character: CharacterState): void {
-    if (this.#gunModel.children.length > 0 && character.item.def.kind === 'gun')
-      placeHeldGun(this.#gun, character);
+    if (this.#gunModel.children.length === 0 || character.item.def.kind !== 'gun') return;
+    placeHeldGun(this.#gun, character);
+    this.#gun.applyMatrix4(turnWithModel(character));
+    this.#gun.updateWorldMatrix(false, true);
   }
 
   /** Moves the gun's model out of its pose by `offset`, a transform in the space of `figure`. */

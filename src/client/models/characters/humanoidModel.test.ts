@@ -7,7 +7,8 @@ import type { MovementState } from '#simulation/characters/characterState.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { JOINTS } from './figure/joints.ts';
 import { makeCharacterModel } from './makeCharacterModel.ts';
-import { RenderedCharacter } from './testing/animatedCharacter.ts';
+import { turnShownYaw } from './motion/shownYaw.ts';
+import { RenderedCharacter, STEP } from './testing/animatedCharacter.ts';
 
 const skinOf = (model: { readonly group: Object3D }): SkinnedMesh => {
   const skins: SkinnedMesh[] = [];
@@ -176,6 +177,16 @@ test('no animation tears the body apart', () => {
       }
     }
   }
+});
+
+test("an NPC's gun turns with its body", () => {
+  const body = new RenderedCharacter().hold('rifle').act(1);
+  const hand = body.at('PalmL');
+  for (const angle of [0, 2]) {
+    body.character.yaw += angle;
+    turnShownYaw(body.character, STEP, true);
+  }
+  expect(body.draw().at('PalmL').distanceTo(hand)).toBeLessThan(0.2);
 });
 
 test('a ragdoll follows its points and is fully disposed', () => {

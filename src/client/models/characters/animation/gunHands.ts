@@ -7,6 +7,7 @@ import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { weaponBlock, weaponView } from '#simulation/combat/weapons/gunView.ts';
+import { turnWithModel } from '../motion/shownYaw.ts';
 import { type JointTransform, newJointTransform } from '../motion/twoBoneIK.ts';
 
 /** A hand's IK target in figure space: wrist position, hand rotation and elbow hint (pole vector). */
@@ -78,7 +79,7 @@ export function handsOnGun(
   const { def } = character.item;
   gunPose(character, 'third', pose);
   gunMatrix.compose(pose.position, pose.quaternion, size.setScalar(pose.scale));
-  gunMatrix.premultiply(toFigure.copy(figure.matrixWorld).invert());
+  gunMatrix.premultiply(toFigure.copy(figure.matrixWorld).invert()).premultiply(turnWithModel(character));
   gunMatrix.decompose(gun.position, gun.rotation, size);
   gun.scale = size.x;
 
