@@ -73,21 +73,25 @@ test.each([-1, 1])('someone lying on a slope lies along it, and is hit there', (
 
 test.each<[string, (character: Character) => void, number[]]>([
   ['swims with its eyes as high as people do', (character) => character.setState('swim'), [3, 1.3, 4]],
-  [
-    'lies where its corpse fell to',
+  ...[9, -9].map((y): [string, (character: Character) => void, number[]] => [
+    `lies where its corpse is, after it died at a height of ${y} m`,
     (character) =>
       Object.assign(character, {
         state: 'dead',
         diedOn: 'ground',
-        pos: new V(3, 9, 4),
+        pos: new V(3, y, 4),
         corpse: { position: new V(3.5, 0.2, 4) },
       }),
     [3.5, 0, 4],
-  ],
+  ]),
   [
     'floats on the water',
     (character) =>
-      Object.assign(character, { state: 'dead', diedOn: 'water', corpse: { position: new V(3.5, 2, 4) } }),
+      Object.assign(character, {
+        state: 'dead',
+        diedOn: 'water',
+        corpse: { position: new V(3.5, 2, 4), createdAt: -1 },
+      }),
     [3.5, 2, 4],
   ],
 ])('a half-sized body made of parts %s', (_, become, place) => {

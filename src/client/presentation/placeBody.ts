@@ -5,6 +5,7 @@ import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { slopeUnder } from '#simulation/characters/pose/stances.ts';
 import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { toppled } from '../models/characters/creatureBody.ts';
 import { shownYaw } from '../models/characters/motion/shownYaw.ts';
 import { oarsOf } from '../models/vehicles/oars.ts';
 import { occupantMarkerOf } from '../models/vehicles/occupants.ts';
@@ -84,12 +85,20 @@ function placeOccupant(character: CharacterState, group: Object3D): void {
 
 /** Ragdolls and characters that died in a vehicle are not shown through their model. */
 function placeDead(character: CharacterState, group: Object3D): void {
-  const { diedOn, ragdoll, stateT, boat, local, pos, corpse } = character;
+  const { diedOn, ragdoll, stateT, boat, local, pos, corpse, world } = character;
   if (ragdoll || diedOn === 'vehicle') return;
   if (modelOf(character).bodyVisual) {
     // It has no ragdoll that falls and floats, so it follows its corpse, and lies down by itself.
     group.position.copy(boat ? local : (corpse?.position ?? pos));
-    if (corpse && !boat && diedOn !== 'water') group.position.y -= CORPSE_HEIGHT;
+    if (corpse && diedOn === 'water') {
+      // It comes up from where it swam.
+      sink(character, group, SWIM_DEPTH);
+      group.position.lerp(corpse.position, toppled(character));
+    } else if (corpse && !boat) {
+      const { x, y, z } = group.position;
+      // It topples where it stands, while the corpse falls from the height of a person's hips.
+      group.position.y = Math.min(y - CORPSE_HEIGHT, Math.max(pos.y, world.landingHeight(x, z, y)));
+    }
     return;
   }
   if (diedOn === 'water') {

@@ -1,7 +1,9 @@
 // Bodies that packages describe as a list of boxes and spheres.
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
+import { clamp } from '#core/math.ts';
 import { mat, shade } from '#scene/materials.ts';
 import { Box3, BoxGeometry, Group, IcosahedronGeometry, Mesh, Object3D } from '#scene/three.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { swingOf } from './animation/postures/holding.ts';
 import type { CharacterModel } from './characterModel.ts';
 import { isSimulated } from './clips/animationState.ts';
@@ -10,6 +12,15 @@ type BodyVisual = NonNullable<BodyDefinition['visual']>;
 
 /** Between a dead body's side and the ground, which is rarely flat: in metres, and at most as a fraction of its width. */
 const CORPSE_CLEARANCE = { metres: 0.06, share: 0.06 };
+const TOPPLING_SECONDS = 0.4;
+
+/** How far a body has toppled over: 0 upright to 1 on its side. */
+export function toppled({ alive, corpse, stateT, world }: CharacterState): number {
+  if (alive) return 0;
+  // On a server, other players may see a dead body only later.
+  const seconds = corpse ? world.time - corpse.createdAt : stateT;
+  return clamp(seconds / TOPPLING_SECONDS, 0, 1) ** 2;
+}
 
 export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
   const group = new Group();
@@ -38,9 +49,10 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
     updateAnimation(_dt, character) {
       if (!isSimulated(character)) return;
       const { alive, moving, walkPhase, diedOn } = character;
-      root.rotation.z = alive ? 0 : -Math.PI / 2;
+      const tilt = (Math.PI / 2) * toppled(character);
+      root.rotation.z = -tilt;
       // In water, the surface is at the body's middle.
-      root.position.y = alive || diedOn === 'water' ? 0 : corpseLift;
+      root.position.y = diedOn === 'water' ? 0 : corpseLift * Math.sin(tilt);
       for (const { pivot, phase } of limbs) {
         pivot.rotation.x = alive && moving ? 0.55 * Math.sin(walkPhase + phase) : 0;
       }

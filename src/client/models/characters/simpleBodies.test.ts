@@ -58,6 +58,9 @@ test('a body of boxes walks on its limbs, strikes with the first, and falls on i
   expect(front.rotation.x).toBeCloseTo(-1.1);
   character.setState('dead');
   model.updateAnimation?.(0.1, character, 0);
+  expect(root.rotation.z).toBeCloseTo(0);
+  character.stateT = 1;
+  model.updateAnimation?.(0.1, character, 0);
   expect([front.rotation.x, root.rotation.z, root.position.y]).toEqual([0, -H, expect.closeTo(0.6)]);
 });
 
@@ -66,10 +69,11 @@ test.each<[string, Parameters<typeof proceduralBodyModel>[0]['parts'][number], n
   ['wide', { at: [0, 1, 0], size: [3, 1, 3], color: 0 }, 0.06],
   ['round', { at: [0, 1, 0], size: [0.4, 0.4, 0.4], color: 0, shape: 'sphere' }, 0.048],
   ['lopsided', { at: [-1, 1, 0], size: [0.4, 1, 1], offset: [0.3, 0, 0], color: 0 }, 0.024],
-])('a dead %s body lies on the ground', (_name, part, clearance) => {
+])('a %s body that is found dead lies on the ground', (_name, part, clearance) => {
   const { character } = new RenderedCharacter();
   const model = proceduralBodyModel({ parts: [part] });
   character.setState('dead');
+  Object.assign(character, { corpse: { createdAt: -1 } });
   model.updateAnimation?.(0.1, character, 0);
   expect(new Box3().setFromObject(model.group).min.y).toBeCloseTo(clearance);
 });
