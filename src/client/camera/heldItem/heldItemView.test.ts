@@ -119,14 +119,19 @@ test('a launcher shows its rocket when there is one', () => {
   expect([isThere(1, 0), isThere(0, 0), isThere(0, 2), isThere(0, 1.5)]).toEqual([true, false, false, true]);
 });
 
-test('a stone leaves the hand, and the next one follows', () => {
+test('a stone comes up with the hand, leaves it, and the next one follows', () => {
   me.heldOverride = undefined;
-  const stone = (cooldown: number): boolean => {
-    me.cooldown = cooldown;
+  const stone = (cooldown: number, throwAnim = 0): boolean => {
+    Object.assign(me, { cooldown, throwAnim });
     hands.update(me, 1);
     return (shown().children.at(-1) as Object3D).visible;
   };
-  expect([stone(0), stone(0.5), stone(0.04)]).toEqual([true, false, true]);
+  expect([stone(0.3), stone(0.5, 1), stone(0.1), stone(0.04)]).toEqual([true, false, false, true]);
+  stone(0.5, 1);
+  hold('radio');
+  expect(stone(0.4, 0.5)).toBe(true);
+  me.heldOverride = undefined;
+  expect(stone(0.3)).toBe(true);
 });
 
 test('the tool model follows its mode', () => {

@@ -71,6 +71,7 @@ export function createViewmodel(camera: Object3D): Viewmodel {
     if (shown) root.remove(shown.view.group);
     root.add(view.group);
     sway.onEquip();
+    view.onEquip?.();
     shown = { key, view };
     return view;
   };

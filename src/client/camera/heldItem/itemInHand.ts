@@ -24,10 +24,17 @@ export function itemInHand(
   arm.hand.position.set(...position);
   const shown = new Group().add(model);
   shown.position.set(...position);
+  let isThrown = false;
   return {
     group: new Group().add(arm.hand, arm.forearm, shown),
-    update({ cooldown, throwAnim }: CharacterState) {
-      shown.visible = cooldown < NEXT_ITEM_LEAD_SECONDS;
+    // An item that was just selected has a cooldown, too, but comes up with the hand.
+    onEquip() {
+      isThrown = false;
+    },
+    update({ cooldown, throwAnim, item }: CharacterState) {
+      isThrown ||= throwAnim > 0 && item.def.kind === 'throwable';
+      isThrown &&= cooldown >= NEXT_ITEM_LEAD_SECONDS;
+      shown.visible = !isThrown;
       const progress = throwAnim > 0 ? Math.min(1, (1 - throwAnim) / THROW_FRACTION) : 1;
       arm.hand.position.z = position[2] - THRUST * Math.sin(progress * Math.PI);
       arm.reach();
