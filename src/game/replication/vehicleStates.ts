@@ -72,8 +72,8 @@ export const VEHICLE_STATE = {
     },
     transform: {
       visibility,
-      read: ({ pos, group, heading, pitch, roll, vel }) => ({
-        position: pos.toArray(),
+      read: ({ group, heading, pitch, roll, vel }) => ({
+        position: group.position.toArray(),
         rotation: group.quaternion.toArray(),
         heading,
         pitch,

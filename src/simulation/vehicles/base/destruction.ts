@@ -2,7 +2,9 @@
 import { V } from '#core/vector.ts';
 import { weaponOf } from '../../combat/causeOfDeath.ts';
 import { die } from '../../combat/die.ts';
+import { axesOf, cornersOf } from '../../objects/physics/uprightBoxes.ts';
 import { eject } from './crew.ts';
+import { fromHullSpace } from './hullModel.ts';
 import { isLostAtSea } from './sea.ts';
 import type { Attacker, VehicleState } from './vehicleState.ts';
 
@@ -105,6 +107,29 @@ export function stepWreck(vehicle: VehicleState, dt: number): void {
     world.effects.burst(above(pos, SMOKE_HEIGHT), 'smoke', 1, 0.5, 1, WRECK_SMOKE);
   }
   if (vehicle.wreckT > WRECK_SECONDS) vehicle.dispose();
+}
+
+/** Raises the model of a wreck that lies on its side or roof out of the ground, where its origin is. */
+export function layWreck(vehicle: VehicleState): void {
+  const { def, group, pos, world } = vehicle;
+  const axes = axesOf(group.quaternion);
+  const floor = pos.y - vehicle.clearance();
+  // Wings and nose may dig in. An aircraft would stand on the tip of one.
+  const hasWings = def.kind === 'jet' || def.kind === 'plane';
+  let depth = 0;
+  for (const { x, y, z, w, h, l } of hasWings ? def.hitBoxes.slice(0, 1) : def.hitBoxes) {
+    const middle = fromHullSpace(group, new V(x, y, z), new V());
+    for (const corner of cornersOf([w, h, hasWings ? 0 : l], axes)) {
+      corner.add(middle);
+      // What is higher than the floor below the origin doesn't count, such as a bank or a roof beside the wreck.
+      if (floor - corner.y <= depth) continue;
+      const ground = Math.min(floor, world.landingHeight(corner.x, corner.z, pos.y));
+      depth = Math.max(depth, ground - corner.y);
+    }
+  }
+  if (depth === 0) return;
+  group.position.y += depth;
+  group.updateMatrixWorld();
 }
 
 function land(vehicle: VehicleState, floor: number): void {

@@ -7,6 +7,7 @@ import type { Kit } from '../../map/kit.ts';
 import { kitMap } from '../../testing/kitMap.ts';
 import type { Car } from '../kinds/car.ts';
 import type { Heli } from '../kinds/heli.ts';
+import type { Jet } from '../kinds/jet.ts';
 import { openGround } from '../testing/openGround.ts';
 import type { ProvingGround } from '../testing/provingGround.ts';
 
@@ -242,6 +243,34 @@ describe('damage', () => {
       [10, false],
       [0, true],
     ]);
+  });
+
+  it.each([0, 0.4])('lies on the ground after a fall on its roof, on a slope of %d', async (slope) => {
+    const map = kitMap(() => {}, { size: 100, heightAt: (_x, z) => slope * z });
+    const hill = await openGround({ physics: false, map });
+    const heli = hill.spawn('heli', 0, 40);
+    heli.pitch = -Math.atan(slope);
+    heli.destroy();
+    hill.pass(5);
+    const roof = heli.toWorld(new V(0, 2.6, 0), new V());
+    expect([heli.pos.y, roof.y < heli.group.position.y]).toEqual([0, true]);
+    expect(roof.y - slope * roof.z).toBeCloseTo(0.4, 0);
+  });
+
+  it('lies on the ground after a fall on its back, also if it is a jet', () => {
+    const jet = world.spawn<Jet>('jet', 0, 20);
+    jet.quat.set(0, 0, 1, 0);
+    jet.destroy();
+    world.pass(5);
+    expect([jet.pos.y, jet.toWorld(new V(0, 2.1, 0), new V()).y]).toEqual([0, expect.closeTo(0)]);
+  });
+
+  it('digs in after a dive, instead of standing on its nose', () => {
+    const jet = world.spawn<Jet>('jet', 0, 20);
+    jet.quat.set(Math.SQRT1_2, 0, 0, Math.SQRT1_2);
+    jet.destroy();
+    world.pass(5);
+    expect(jet.group.position.y).toBeLessThan(2);
   });
 
   it('spares the crew of a vehicle that is defined to', () => {

@@ -11,7 +11,7 @@ import type { VehicleStatus } from '../../controls/vehicleController.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { Actor } from '../../world.ts';
 import { createSeats, enter, exit, freeSeat, lookAhead, switchSeat } from './crew.ts';
-import { damage, destroy, stepWreck } from './destruction.ts';
+import { damage, destroy, layWreck, stepWreck } from './destruction.ts';
 import { type Craft, deckSpot, exitSpot, nearbySpot } from './exitSpot.ts';
 import { distanceAlong, footprintOf, hitTest, hullBounds, pushOut, uprightness } from './hitBoxes.ts';
 import { enableShadows, fromHullSpace, mountModel, toHullSpace } from './hullModel.ts';
@@ -208,6 +208,7 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
     if (!this.alive) {
       this.wreck(dt);
       this.syncGroup();
+      layWreck(this);
       return;
     }
     if (this.world.physics?.driveVehicle(this, dt)) this.aimParts(dt);
