@@ -66,6 +66,19 @@ describe('with physics', () => {
     expect([character.alive, car.vel.z > 25]).toEqual([false, true]);
   });
 
+  it('who is run over falls, and is not carried along at the bonnet', async () => {
+    const world = await openGround();
+    const hitBoxes = [
+      { x: 0, y: 0.6, z: 0, w: 2, h: 0.6, l: 5 },
+      { x: 0, y: 1.05, z: 1.9, w: 1.9, h: 0.3, l: 1.2 },
+    ];
+    const victim = world.character(0, 15);
+    world.crew(world.spawn(world.defineVehicle('saloon', 'car', { hitBoxes })), { moveY: 1 });
+    while (victim.alive) world.pass(0.1);
+    world.pass(1);
+    expect(victim.corpse?.body?.points.neck.y).toBeLessThan(0.5);
+  });
+
   it('a car is not stopped by bodies beyond the limit of those that move', async () => {
     const world = await openGround();
     world.corpses.configure({ maxActiveBodies: 0 });

@@ -21,6 +21,8 @@ export interface BodyWorld extends Surroundings {
   readonly physics?: CorpsePhysics | undefined;
 }
 
+/** In m/s per metre above the feet, by which a body that a vehicle knocks over is faster than the vehicle. */
+const KNOCK_RATE = 2.5;
 /** Newton seconds. */
 const MAX_IMPULSE = 35;
 const DEFAULT_IMPULSE = 4;
@@ -79,6 +81,18 @@ export class CorpseBody {
       this.#form.applyImpulse(name, impulse.copy(direction).setLength(share));
     }
     return true;
+  }
+
+  /**
+   * Makes a standing body fall ahead of the vehicle that hits it with this velocity in m/s. Otherwise it would lean on the
+   * bonnet, upright, for as long as the vehicle gets faster.
+   */
+  knockOver({ x, z }: V): void {
+    for (const name of POINT_NAMES) {
+      const { mass, offset } = CORPSE_POINTS[name];
+      const speed = Math.hypot(x, z) + KNOCK_RATE * offset[1];
+      this.#form.applyImpulse(name, impulse.set(x, 0, z).setLength(mass * speed));
+    }
   }
 
   update(dt: number): void {

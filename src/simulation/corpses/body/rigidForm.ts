@@ -114,6 +114,8 @@ export class RigidForm implements BodyForm {
       // With a limit, the spring is a rope as well. Two joints would take the solver a third longer.
       rw.impulseJoints.raw.jointSetLimits(handle, DISTANCE_AXIS, 0, len * MAX_STRETCH);
     }
+    // One that runs over it may throw it faster than the speed limit.
+    this.#meetVehicles();
   }
 
   update(dt: number): void {

@@ -104,5 +104,6 @@ function runOver(
     takeDamage(victim, physics.runOverDamage, undefined, driver, push, RUN_OVER_IMPULSE, {
       kind: 'crush',
     });
+    if (victim.prone < 0.5) victim.corpse?.body?.knockOver(state.velocity);
   }
 }
