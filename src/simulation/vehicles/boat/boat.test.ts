@@ -17,10 +17,31 @@ it.each([true, false])('sinks with its dead, while the living swim (physics: %s)
   expect(Math.abs(boat.pos.y + 0.32 - world.waveHeight(boat.x, boat.z))).toBeLessThan(0.4);
   boat.damage(150);
   expect([boat.hp, boat.alive, living.state, boat.driver]).toEqual([0, false, 'swim', undefined]);
-  world.pass(6.9);
+  world.pass(1);
+  expect(boat.pos.y).toBeGreaterThan(-1.5);
+  world.pass(5.9);
   expect([boat.pos.y < -5, boat.removed]).toEqual([true, false]);
   world.pass(0.2);
   expect([world.boats.length, boat.physicsBody, dispose.mock.calls.length]).toEqual([0, undefined, 1]);
+});
+
+it('sinks slowly, however high it floats', async () => {
+  const world = await openGround({ sea: true });
+  const boat = world.spawn<Boat>(world.defineVehicle('barge', 'motorboat', { floatOffset: 0.4 }));
+  world.pass(3);
+  boat.sink();
+  world.pass(1);
+  expect(boat.pos.y).toBeGreaterThan(-0.8);
+});
+
+it('falls as ever if it is shot in the air', async () => {
+  const world = await openGround({ sea: true });
+  const boat = world.spawn<Boat>('rowboat');
+  world.pass(0.1);
+  boat.physicsBody?.setTranslation(new V(0, 10, 0), true);
+  boat.sink();
+  world.pass(1);
+  expect(boat.pos.y).toBeLessThan(6);
 });
 
 it('coasts without a helmsman, and steers the other way astern', async () => {

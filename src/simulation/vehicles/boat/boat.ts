@@ -15,6 +15,11 @@ import { animateParts, float, sail } from './boatMotion.ts';
 import type { BoatSeat, BoatState } from './boatState.ts';
 import { clampToDeck, climbSpot, hullRadius, inHull, landingSpot, pushFromCircle, pushOut } from './deck.ts';
 
+/** The fraction of its weight with which a boat sinks in water. In free fall, it would be out of sight in half a second. */
+const SINKING_WEIGHT = 0.045;
+/** Metres above its floating height from which a sinking boat is out of the water. */
+const DRY_HEIGHT = 0.3;
+
 /**
  * A floating hull. Unlike a vehicle's crew, its passengers stay visible, and walk or sit in its local space: +Z towards
  * the bow, +X to the left, with the origin at the floating height.
@@ -238,6 +243,8 @@ export class Boat implements BoatState {
 
   #advanceSinking(dt: number): void {
     if (!this.sinking) return;
+    const height = this.pos.y - this.type.floatOffset - this.world.waveHeight(this.x, this.z);
+    this.physicsBody?.setGravityScale(height < DRY_HEIGHT ? SINKING_WEIGHT : 1, true);
     this.sinkT += dt;
     if (this.sinkT > this.type.sinkDuration) this.remove();
   }
