@@ -17,6 +17,8 @@ const WRECK_SECONDS = 25;
 /** A falling wreck's acceleration in m/s² and roll rate in rad/s. */
 const WRECK_GRAVITY = 14;
 const WRECK_ROLL_RATE = 1.5;
+/** Per second. A wreck sinks with 0.9 m/s. */
+const WATER_DRAG = 16;
 /** Metres above the ground within which a wreck rests, and the fraction of its velocity that it keeps per step. */
 const RESTING_HEIGHT = 0.05;
 const RESTING_DAMPING = 0.9;
@@ -98,9 +100,11 @@ export function stepWreck(vehicle: VehicleState, dt: number): void {
     if (speed > 0 && world.rayStatic(pos, ahead.divideScalar(speed), speed * dt + def.radius))
       vel.set(0, vel.y, 0);
     vel.y -= WRECK_GRAVITY * dt;
+    const isInWater = y < world.waveHeight(pos.x, pos.z);
+    if (isInWater) vel.multiplyScalar(Math.exp(-WATER_DRAG * dt));
     pos.addScaledVector(vel, dt);
     const floor = world.landingHeight(pos.x, pos.z, y);
-    if (pos.y > floor + SETTLING_HEIGHT) vehicle.roll += WRECK_ROLL_RATE * dt;
+    if (!isInWater && pos.y > floor + SETTLING_HEIGHT) vehicle.roll += WRECK_ROLL_RATE * dt;
     if (pos.y <= floor + RESTING_HEIGHT) land(vehicle, floor);
   } else vel.multiplyScalar(RESTING_DAMPING);
   if (world.random() < PUFFS_PER_SECOND * dt) {

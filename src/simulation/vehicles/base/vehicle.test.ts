@@ -232,6 +232,15 @@ describe('damage', () => {
     expect([world.vehicles.length, heli.group.parent]).toEqual([0, null]);
   });
 
+  it('sinks slowly after a fall into the sea', async () => {
+    const sea = await openGround({ physics: false, sea: true });
+    const heli = sea.spawn('heli', 0, 20);
+    heli.destroy();
+    while (heli.pos.y > 0) sea.pass(1 / 60);
+    sea.pass(1);
+    expect(heli.pos.y).toBeGreaterThan(-3);
+  });
+
   it('falls neither through a roof nor a wall', async () => {
     const house = kitMap((kit) => kit.solid(0, 0, 20, 20, 0, 0, 10));
     const city = await openGround({ physics: false, map: house });
