@@ -84,13 +84,18 @@ test('a patrol whose goal lies deep inside a building picks another when its rou
   expect(ai.squad.goal).not.toBe(goal);
 });
 
-test('a helicopter hovers over its destination without spinning', async () => {
+test.each([
+  ['it was sent to', 20, 0],
+  // There it looks for enemies on all sides.
+  ['the mode picked', 65, 6],
+])('a helicopter hovers over the place that %s without spinning', async (how, height, radians) => {
   const { world, step } = await createTestWorld();
   const heli = world.addVehicle('heli', 'blue', 0, new V(-20, 0, 20));
   const ai = addNpc(world, [-20, 26]);
   world.vehicles[0]?.enter(ai.c);
   step(0.5);
-  ai.moveToward(20, 20);
+  if (how === 'the mode picked') Object.assign(world.mode ?? {}, { pickGoal: () => new V(20, 0, 20) });
+  else ai.moveToward(20, 20);
   step(20);
   let turned = 0;
   for (let n = 0; n < 120; n++) {
@@ -98,8 +103,8 @@ test('a helicopter hovers over its destination without spinning', async () => {
     step(0.25);
     turned += Math.abs(wrapAngle(heli.heading - heading));
   }
-  expect(heli.pos.distanceTo(new V(20, 20, 20))).toBeLessThan(8);
-  expect(turned).toBeLessThan(0.5);
+  expect(heli.pos.distanceTo(new V(20, height, 20))).toBeLessThan(8);
+  expect(turned).toBeCloseTo(radians, 0);
 });
 
 test('an NPC that keeps strafing at a wall paces instead of vibrating', async () => {

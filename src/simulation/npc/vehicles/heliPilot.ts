@@ -16,6 +16,8 @@ const HOVER_RADIUS = 15;
 const DESCENT_RADIUS = 8;
 const LOOK_AHEAD = 45;
 const ORBIT_RADIANS_PER_SECOND = 0.25;
+/** How fast it turns while it hovers: with its nose on one side, the pilot would never notice anyone on the other. */
+const SEARCH_RADIANS_PER_SECOND = 0.2;
 /** The cosine of the largest angle between nose and target at which rockets are fired. */
 const NOSE_ON = 0.94;
 
@@ -34,18 +36,27 @@ function translateTo({ c, v }: SeatBrain, x: number, z: number): void {
   c.input.moveX = (dz * sin - dx * cos) * scale;
 }
 
+/**
+ * Turns towards a point, unless the helicopter is right over it: there the bearing swings round, and it would spin.
+ * Returns whether it turned.
+ */
+function turnTo({ c, v }: SeatBrain, goal: Vector3Like): boolean {
+  const isAway = flatDistance(goal, v.pos) > HOVER_RADIUS;
+  if (isAway) c.yaw = yawFromDir(goal.x - v.pos.x, goal.z - v.pos.z);
+  return isAway;
+}
+
 /** Flies to a given destination and hovers above it. */
-export function flyHeliTo(brain: SeatBrain, { x, y, z }: Vector3Like): void {
+export function flyHeliTo(brain: SeatBrain, goal: Vector3Like): void {
   const { c, v, world } = brain;
+  const { x, y, z } = goal;
   const height = Math.max(y, world.landingHeight(x, z, y) + ALTITUDE.aboveGoal);
   translateTo(brain, x, z);
   c.input.up = v.pos.y < height - 2;
   c.input.down = v.pos.y > height + 2;
   c.pitch = 0;
-  const distance = Math.hypot(x - v.pos.x, z - v.pos.z);
-  // Right over the goal its bearing swings round, and the helicopter would spin after it.
-  if (distance > HOVER_RADIUS) c.yaw = yawFromDir(x - v.pos.x, z - v.pos.z);
-  if (distance > DESCENT_RADIUS) climbOverObstacles(brain);
+  turnTo(brain, goal);
+  if (flatDistance(goal, v.pos) > DESCENT_RADIUS) climbOverObstacles(brain);
 }
 
 /** Climbs to a safe height, then roams, or circles its target with the nose on it and fires rockets. */
@@ -106,12 +117,11 @@ function circle(brain: SeatBrain, target: V, altitude: number): number {
 }
 
 function roam(brain: SeatBrain): number {
-  const { c, v } = brain;
   const goal = brain.goal();
   if (goal) {
     translateTo(brain, goal.x, goal.z);
-    c.yaw = yawFromDir(goal.x - v.pos.x, goal.z - v.pos.z);
-    c.pitch = -0.1;
+    if (!turnTo(brain, goal)) brain.c.yaw += SEARCH_RADIANS_PER_SECOND * brain.dt;
+    brain.c.pitch = -0.1;
     brain.aimAt(point.set(goal.x, 0, goal.z));
   }
   return ALTITUDE.cruise;
