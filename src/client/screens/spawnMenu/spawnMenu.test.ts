@@ -105,6 +105,17 @@ test('closing the gravity screen uses the chosen action, but opening the invento
   expect(after(() => menu.close())).toEqual([false, 'freeze']);
 });
 
+test('Enter chooses the entry that the search names, and leaves a pack that it finds open', async () => {
+  const { menu } = await openMenu();
+  const chosen = ['car', 'motorb', 'house'].map((search) => {
+    menu.show();
+    menu.filter({ search });
+    menu.chooseFound();
+    return menu.open || menu.status().selected;
+  });
+  expect(chosen).toEqual(['vehicle:zembrick-vehicles.car', 'boat:zembrick-vehicles.motorboat', true]);
+});
+
 test('an option change reselects the entry, without a model that the server lacks', async () => {
   const { world, menu } = await openMenu();
   const command = vi.spyOn(world, 'command').mockReturnValue(undefined);

@@ -163,10 +163,16 @@ export class SpawnMenu extends Store implements PresentedMenu {
     this.hide();
   }
 
-  /** Chooses the first entry that the search has found. */
+  /** Chooses the entry whose name is searched for, or else the first whose name contains the text. */
   chooseFound(): void {
-    const found = this.search.trim() && this.content?.groups.flatMap(({ entries }) => entries)[0];
-    if (found) this.choose(found.id);
+    const text = this.search.trim().toLowerCase();
+    if (!text) return;
+    // "House" also finds a whole pack, and "car" a Plate Carrier before the Car.
+    const entries = this.content?.groups.flatMap((group) => group.entries) ?? [];
+    const entry =
+      entries.find(({ label }) => label.toLowerCase() === text) ??
+      entries.find(({ label }) => label.toLowerCase().includes(text));
+    if (entry) this.choose(entry.id);
   }
 
   choosePreset(entryId: string): void {
