@@ -8,13 +8,14 @@ const LATE_SECONDS = 1;
 /** Friends may find each other on opposite sides. For so long in each life, nobody has to die to change that. */
 const SWITCH_SECONDS = 30;
 
-/** The side and the class that people on a server chose last, for the next round. */
-const lastChoices = new WeakMap();
 /** The side that people are on, which may not be the one that they chose. As a round begins, that of the last one. */
 const lastSides = new WeakMap();
 
-const remember = (participant, choice) =>
-  lastChoices.set(participant, { ...lastChoices.get(participant), ...choice });
+/** For the next round. Whoever comes back to a server brings newer preferences, which replace these. */
+function remember(participant, choice) {
+  // The local player's last choice is already in the menu's.
+  if (!participant.local) participant.prefs = { ...participant.prefs, ...choice };
+}
 
 /**
  * `data.team` is the side of a player's current life, `data.firstTeam` the one with which it began, and `data.nextTeam` that
@@ -32,11 +33,14 @@ export class Choices {
     const { side, soldier } = {
       ...(participant.local && this.war.options.playerPreferences),
       ...participant.prefs,
-      // The local player's last choice is already in the menu's.
-      ...(!participant.local && lastChoices.get(participant)),
     };
-    participant.data.soldier = Object.hasOwn(SOLDIERS, soldier) ? soldier : DEFAULT_SOLDIER;
-    this.takeSide(participant, side);
+    // Who comes back by the server's address sends the saved class only after joining.
+    const classes = [soldier, participant.data.soldier, DEFAULT_SOLDIER];
+    const [known] = classes.filter((id) => Object.hasOwn(SOLDIERS, id));
+    this.chooseSoldier(participant, known);
+    // On a server, friends may have joined a player who chose no side.
+    const isChosen = participant.local || this.war.sides.some(({ id }) => id === side);
+    this.takeSide(participant, isChosen ? side : lastSides.get(participant));
   }
 
   /** Returns whether there is such a side, and it has room. */
@@ -73,8 +77,6 @@ export class Choices {
     lastSides.set(participant, data.team);
     // A side may look full until the others on the server have got theirs back.
     if (data.refusedBy === data.team) data.refusedBy = undefined;
-    // Friends may have joined a player who chose no side. Whoever found theirs full tries again.
-    if (!data.refusedBy) remember(participant, { side: data.team });
     // The body that replaces one within `SWITCH_SECONDS` gets no more time.
     if (!participant.alive) Object.assign(data, { startedAt: this.war.time, firstTeam: data.team });
   }

@@ -319,10 +319,26 @@ it('lets a player who lost the connection fight on: same side, class and record'
   world.loseConnection(ann);
   pass(20);
   expect([ben.team, world.characters.filter(({ alive }) => alive)]).toEqual(['south', [ben.character]]);
-  world.join(ann);
+  // By the server's address, without saved choices.
+  world.join(Object.assign(ann, { prefs: {} }));
   const { players } = world.status(ben).scoreboard as { players: unknown[] };
   expect(players.at(-1)).toEqual({ id: ann.id, text: 'SOUTH · 1 kill · 1 death · 0 captures' });
   expect([ann.character?.team, ann.character?.role]).toEqual(['south', 'medic']);
+  // Meanwhile, they may have chosen others in the menu.
+  world.loseConnection(ann, true);
+  world.join(Object.assign(ann, { prefs: { side: 'north', soldier: 'gunner' } }));
+  expect([ann.character?.team, ann.character?.role]).toEqual(['north', 'gunner']);
+});
+
+it('leaves a player who chose no side with a friend, also when a round begins while they are away', () => {
+  begin();
+  const ann = world.join({ name: 'Ann' });
+  const ben = world.join({ name: 'Ben', prefs: { side: ann.character?.team } });
+  world.loseConnection(ann);
+  begin();
+  pass(1);
+  world.join(Object.assign(ann, { prefs: {} }));
+  expect(ann.character?.team).toBe(ben.character?.team);
 });
 
 it('leaves time to pick a class when the respawn timer ran out on the death screen', () => {
