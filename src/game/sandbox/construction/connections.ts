@@ -57,12 +57,17 @@ export function useConnection(
   tool.say('Connected. Undo removes this connection.');
 }
 
+const isLamp = ({ definition }: ObjectRecord): boolean => definition.components.light !== undefined;
+
 function wire(
   { world: { objects }, input: preferred }: ConstructionState,
-  { object: from }: ConstructionTarget,
-  { object: to }: ConstructionTarget,
+  { object: first }: ConstructionTarget,
+  { object: second }: ConstructionTarget,
 ): Connection {
-  assert(from && to, 'Wiring needs a workshop switch/trigger and a workshop light/switch/door');
+  assert(first && second, 'Wiring needs a workshop switch/trigger and a workshop light/switch/door');
+  // A lamp may have a switch of its own, but another one is meant to switch the lamp, whichever was clicked first.
+  const isReversed = isLamp(first) && !isLamp(second) && !!second.definition.components.switch;
+  const [from, to] = isReversed ? [second, first] : [first, second];
   const ends = [from.definition, to.definition] as const;
   const input = wireInput(...ends, preferred);
   assert(input, receiverRefusal(...ends));

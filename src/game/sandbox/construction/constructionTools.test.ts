@@ -164,6 +164,11 @@ test('a lamp follows its switch from the moment it is wired', async () => {
   const wired = lamp.object.on;
   world.objects.signal(button.object.handle, 'on');
   expect([on, wired, lamp.object.on]).toEqual([true, false, true]);
+  // Another one can be chosen first, since it has a switch of its own.
+  const globe = object('fixtures.lamp', 2);
+  expect(use('wire', globe, button)).toBe(CONNECTED);
+  world.objects.signal(button.object.handle, 'power', false);
+  expect([globe, lamp].map((each) => each.object.on)).toEqual([false, false]);
 });
 
 test('a wire leads only to what can react, and from what can send', async () => {
