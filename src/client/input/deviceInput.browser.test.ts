@@ -327,6 +327,26 @@ describe('the pointer lock', () => {
     await expect.poll(state).toMatchObject({ lockPhase: 'locked', told: ['acquired', 'acquired'] });
   });
 
+  it('follows an Escape that resumes play, also if the browser keeps its release from the page', async () => {
+    await page.evaluate(() => {
+      device.onDevicePress = () => {
+        device.requestLock();
+        return true;
+      };
+      // The browser acts on the key too, unless that is prevented: when busy, it ends the lock that it has just granted.
+      for (const type of ['keydown', 'keyup']) {
+        window.addEventListener(type, (event) => event.defaultPrevented && told.push(type));
+      }
+    });
+    await page.keyboard.press('Escape');
+    await expect.poll(state).toMatchObject({ lockPhase: 'locked', told: ['keydown', 'keyup', 'acquired'] });
+    await page.evaluate(() => device.exitLock());
+    await page.waitForFunction(() => !device.locked);
+    await page.keyboard.down('Escape');
+    await expect.poll(state).toMatchObject({ lockPhase: 'locked' });
+    await page.keyboard.up('Escape');
+  });
+
   it.each([
     ['the window loses the focus while Escape is held', { keys: ['Escape'], event: 'blur' }],
     ['a new lock ends before it was reported', { keys: [], event: 'pointerlockchange' }],

@@ -3,7 +3,7 @@ import type { InputState } from './inputState.ts';
 import { syncKeyboardLock } from './keyboardLock.ts';
 import { keyDown, keyUp } from './keyPresses.ts';
 import { buttonDown, buttonUp, mouseMoved, settleMouse, wheelTurned } from './mouse.ts';
-import { lockChanged, lockRefused, stopWaiting } from './pointerLock.ts';
+import { keepEscape, lockChanged, lockRefused, stopWaiting } from './pointerLock.ts';
 
 /** Adds the device listeners and returns a function that removes them. */
 export function addDeviceListeners(input: InputState, canvas: HTMLElement): CleanUp {
@@ -16,6 +16,9 @@ export function addDeviceListeners(input: InputState, canvas: HTMLElement): Clea
   // Capture phase: the game sees keys before any element does.
   window.addEventListener('keydown', (event) => keyDown(input, event), { capture: true, signal });
   window.addEventListener('keyup', (event) => keyUp(input, event), { capture: true, signal });
+  for (const type of ['keydown', 'keyup'] as const) {
+    window.addEventListener(type, (event) => keepEscape(input, event), { capture: true, signal });
+  }
   window.addEventListener('mousemove', (event) => mouseMoved(input, event), { signal });
   canvas.addEventListener('mousedown', (event) => buttonDown(input, event), { signal });
   // A tap beside the touch controls must not fire through its emulated mouse events.

@@ -75,10 +75,10 @@ export class InputState {
   grantedRequest = 0;
   /** Until this `performance.now()` time, a refused request is repeated. */
   retryUntil = 0;
-  /** Unlike `down`, these three outlast `reset`. The times are comparable with `performance.now()`. */
-  escapeHeld = false;
+  /** Unlike `down`, these two outlast `reset`. They are comparable with `performance.now()`. */
   escapePressedAt = 0;
-  escapeReleasedAt = Number.NEGATIVE_INFINITY;
+  /** Until then, Escape may be down, and would end a new lock. */
+  escapeEndsAt = Number.NEGATIVE_INFINITY;
   /** Whether refusals are reported separately from losses. */
   lockLifecycle = false;
   lockCallbacks: Required<LockCallbacks> | undefined;

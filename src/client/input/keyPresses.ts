@@ -2,13 +2,13 @@ import { isEditableTarget } from './editableTarget.ts';
 import type { InputState } from './inputState.ts';
 import { releaseKeyboard } from './keyboardApi.ts';
 import { syncKeyboardLock } from './keyboardLock.ts';
-import { escapeReleased } from './pointerLock.ts';
+import { escapePressed, escapeReleased } from './pointerLock.ts';
 
 export function keyDown(input: InputState, event: KeyboardEvent): void {
   const { code, repeat } = event;
   const { consumedKeys, down, pressed } = input;
   if (code === 'Escape' && !repeat) input.escapePressedAt = event.timeStamp;
-  if (code === 'Escape') input.escapeHeld = true;
+  if (code === 'Escape') escapePressed(input);
   // System shortcuts, such as Windows+Shift+S for a screenshot, need keys that are locked in fullscreen.
   if (code.startsWith('Meta')) releaseKeyboard();
   const isTyping = isEditableTarget(event.target);

@@ -9,6 +9,8 @@ const RETRY_PERIOD_MS = 1500;
 const RETRY_INTERVAL_MS = 250;
 /** The browser handles a key after the page has, and then Escape ends the lock. */
 const ESCAPE_HANDLING_MS = 50;
+/** The browser keeps the release from the page if it has granted a lock since the press. */
+const MAX_ESCAPE_MS = 1500;
 
 export function requestLock(input: InputState): void {
   const { canvas } = input;
@@ -38,8 +40,8 @@ export function requestLock(input: InputState): void {
 
 /** Asks once neither Escape nor the release of the previous lock would end the new one. */
 function askBrowser(input: InputState): void {
-  if (input.lockPhase !== 'waiting' || input.escapeHeld || input.locked) return;
-  const delay = input.escapeReleasedAt + ESCAPE_HANDLING_MS - performance.now();
+  if (input.lockPhase !== 'waiting' || input.locked) return;
+  const delay = input.escapeEndsAt - performance.now();
   if (delay > 0) {
     setTimeout(() => askBrowser(input), delay);
     return;
@@ -67,15 +69,23 @@ export function exitLock(input: InputState): void {
   if (input.locked) document.exitPointerLock();
 }
 
+export function escapePressed(input: InputState): void {
+  input.escapeEndsAt = performance.now() + MAX_ESCAPE_MS;
+}
+
 export function escapeReleased(input: InputState): void {
-  input.escapeHeld = false;
-  input.escapeReleasedAt = performance.now();
+  input.escapeEndsAt = performance.now() + ESCAPE_HANDLING_MS;
   askBrowser(input);
+}
+
+/** Keeps the Escape that resumes play from the browser. A busy one would use it on the lock that it has just granted. */
+export function keepEscape(input: InputState, event: KeyboardEvent): void {
+  if (event.code === 'Escape' && input.lockPhase === 'waiting') event.preventDefault();
 }
 
 /** The window lost the focus: the release of Escape will not be reported, and the browser would refuse the lock. */
 export function stopWaiting(input: InputState): void {
-  input.escapeHeld = false;
+  input.escapeEndsAt = Number.NEGATIVE_INFINITY;
   if (input.lockPhase === 'waiting') needClick(input);
 }
 
