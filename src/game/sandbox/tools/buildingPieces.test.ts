@@ -268,6 +268,40 @@ test('the second half of a gable or roof is turned to meet the first', () => {
   ]);
 });
 
+test.each([
+  ['before', { roof: 1, gable: 2 }],
+  ['after', { roof: -1, gable: 0 }],
+])('gables placed %s a single roof rise with it at both ends', (order, turns) => {
+  buildHut();
+  sandbox.me.command('free.undo');
+  sandbox.me.command('free.undo');
+  const roof = () => build('roof', [9, -6], [1.6, 2.9, -6]);
+  if (order === 'after') roof();
+  build('gable', [0, 0], [0, 2.9, -4.4]);
+  build('gable', [0, -13], [0, 2.9, -7.6]);
+  if (order === 'before') roof();
+  expect(pieces()).toEqual(
+    expect.arrayContaining([
+      ['Roof', 0, 3, -6, turns.roof],
+      ['Gable wall', 0, 3, -4.5, turns.gable],
+      ['Gable wall', 0, 3, -7.5, turns.gable],
+    ]),
+  );
+});
+
+test('the halves of a gable meet, whatever stands behind them', () => {
+  const { world } = sandbox;
+  const gable = world.objectDefinitions.get('fixtures.gable');
+  const top = 2.8;
+  world.objects.create(gable, { position: [0, top + gable.size[1] / 2, -12], rotation: [0, 0, 0] });
+  build('wall', [0, 0], [0, 0, -6], [3, 0, -6]);
+  build('gable', [0, 0], [0, top - 0.1, -5.9], [3, top - 0.1, -5.9]);
+  expect(pieces().slice(3)).toEqual([
+    ['Gable wall', 0, top, -6, 2],
+    ['Gable wall', 3, top, -6, 0],
+  ]);
+});
+
 test('a wall is refused half within others, but may meet them at a corner', () => {
   build('wall', [0, 0], [0, 0, -6], [3, 0, -6]);
   for (const piece of ['wall-window', 'wall-narrow', 'wall-low']) {

@@ -9,11 +9,13 @@ import type { World } from '#game/world/world.ts';
 import { Box3 } from '#scene/three.ts';
 import { solidPartsOf } from '#simulation/objects/physics/solidEntry.ts';
 import {
+  boxContains,
   boxOf,
   gridStep,
   isPieceAt,
   MAX_OVERLAP,
   type MovedPiece,
+  type Piece,
   piecesNear,
   type Spot,
   stepToHighSide,
@@ -305,27 +307,54 @@ function spotOnGrid(request: PieceRequest, supports: readonly Support[]): Spot {
 }
 
 /**
- * Turns a new piece to suit its neighbours: the boards of square floors run the same way, and two halves of a gable or roof
- * meet at their high sides. The first half of a gable rises toward the walls that carry the second one.
+ * Turns a new piece to suit its neighbours: gables, roofs and ramps rise with them or towards them, and the boards of
+ * square floors run the same way.
  */
 function turnedToNeighbours(world: World, definition: ObjectDefinition, spot: Spot): Spot {
   const { asset, size } = definition;
   const { base, yaw } = spot;
   const uphill = stepToHighSide(definition)?.applyAxisAngle(UP, yaw);
-  const isSquareFloor = !uphill && shapeOf(size) === 'flat' && size[0] === size[2];
-  if (!uphill && !isSquareFloor) return spot;
-  const opposite = { base, yaw: yaw + Math.PI };
-  const isCarried = ({ x, z }: V): boolean => world.landingHeight(x, z, base.y) > base.y - MAX_STEP_DOWN;
-  const isGable = uphill && shapeOf(size) === 'wall';
-  if (isGable && isCarried(base.clone().sub(uphill)) && !isCarried(base.clone().add(uphill))) return opposite;
+  if (uphill)
+    return suitsNeighbours(world, { definition, ...spot }, uphill) ? spot : { base, yaw: yaw + Math.PI };
+  if (shapeOf(size) !== 'flat' || size[0] !== size[2]) return spot;
   for (const other of piecesNear(world, base, size[0] + MAX_OVERLAP)) {
     if (other.definition.asset !== asset) continue;
     const step = base.clone().sub(other.base);
-    if (uphill) {
-      if (step.distanceTo(uphill) < MAX_OVERLAP && Math.cos(other.yaw - yaw) > 0.9) return opposite;
-    } else if (Math.abs(step.y) < MAX_OVERLAP && Math.abs(step.length() - size[0]) < MAX_OVERLAP) {
+    if (Math.abs(step.y) < MAX_OVERLAP && Math.abs(step.length() - size[0]) < MAX_OVERLAP) {
       return { base, yaw: other.yaw };
     }
   }
   return spot;
+}
+
+/** Whether a gable stands under a roof. */
+const isUnder = (gable: Piece, roof: Piece): boolean =>
+  shapeOf(gable.definition.size) === 'wall' &&
+  shapeOf(roof.definition.size) === 'flat' &&
+  boxContains(boxOf(roof), gable.base, MAX_OVERLAP);
+
+/** Whether a new gable, roof or ramp suits its neighbours if it rises by `uphill`, and not the other way. */
+function suitsNeighbours(world: World, piece: Piece, uphill: V): boolean {
+  const { definition, base } = piece;
+  const slopes = [...piecesNear(world, base, MAX_ROOM_RADIUS)].flatMap((other) => {
+    const rise = stepToHighSide(other.definition)?.applyAxisAngle(UP, other.yaw).dot(uphill) ?? 0;
+    return Math.abs(rise) < 1 ? [] : [{ other, offset: base.clone().sub(other.base), isAlike: rise > 0 }];
+  });
+  // A roof rises with its gables.
+  const joined = slopes.find(({ other }) => isUnder(piece, other) || isUnder(other, piece));
+  if (joined) return joined.isAlike;
+  const others = slopes.filter(({ other }) => other.definition.asset === definition.asset);
+  if (shapeOf(definition.size) === 'wall') {
+    // The first half of a gable rises toward the walls that carry the second one.
+    const isCarried = ({ x, z }: V): boolean => world.landingHeight(x, z, base.y) > base.y - MAX_STEP_DOWN;
+    const isHighCarried = isCarried(base.clone().add(uphill));
+    if (isHighCarried !== isCarried(base.clone().sub(uphill))) return isHighCarried;
+    // One without a second half rises like that at the other end of the house.
+    const otherEnd = others.find(
+      ({ offset }) => Math.abs(offset.y) < MAX_OVERLAP && Math.abs(offset.dot(uphill)) < MAX_OVERLAP,
+    );
+    if (otherEnd) return otherEnd.isAlike;
+  }
+  // Two halves meet at their high sides.
+  return !others.some(({ offset, isAlike }) => isAlike && offset.distanceTo(uphill) < MAX_OVERLAP);
 }
