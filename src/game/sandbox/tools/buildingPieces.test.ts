@@ -362,6 +362,43 @@ test('stairs and ramps rise away from the player, also at the edge of a floor', 
   }
 });
 
+test.each([0, -0.3])(
+  'stairs that are longer than the floor aimed at reach onto the next one, not out of the house: slope %d',
+  async (rise) => {
+    await useSlope(rise);
+    build('floor', [0, 0], [0, sandbox.world.map.heightAt(0, -6), -6]);
+    const top = Number(pieces()[0]?.[2]) + 0.2;
+    build('floor', [0, 0], [0, top, -7.4]);
+    build('stairs', [0, 0], [1, top, -5.2], [-1, top, -10.2]);
+    const stairs = pieces().slice(2);
+    expect(stairs.map(([name, x, , z]) => [name, x, z])).toEqual([
+      ['Stairs', 0.75, -6.75],
+      ['Stairs', -0.75, -8.25],
+    ]);
+  },
+);
+
+test('a wall upstairs reaches over the place above the stairs if that end of a narrow floor is aimed at', () => {
+  const { me, game, world } = sandbox;
+  for (const [piece, position] of [
+    ['wall', [0, 1.6, -1.5]],
+    ['wall', [3, 1.6, -1.5]],
+    ['floor', [3, 3.1, 0]],
+    ['floor-narrow', [0.75, 3.1, 0]],
+  ] as const) {
+    const turn = piece === 'floor-narrow' ? Math.PI / 2 : 0;
+    world.objects.create(world.objectDefinitions.get(`fixtures.${piece}`), {
+      position,
+      rotation: [0, turn, 0],
+    });
+  }
+  me.body().placeOnGround({ x: 2, y: 3.2, z: 0.5 });
+  game.step(0.1);
+  me.select('object:fixtures.wall');
+  me.clickAt([0.3, 3.2, -1.3]);
+  expect(pieces().at(-1)).toEqual(['Wall', 0, 3.2, -1.5, 2]);
+});
+
 test('stairs are refused through a wall, but may touch it', () => {
   build('wall', [0, 0], [0, 0, -6]);
   sandbox.me.select('object:fixtures.stairs');

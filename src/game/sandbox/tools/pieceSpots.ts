@@ -145,14 +145,21 @@ function yawOf({ aim: { ahead }, moved }: PieceRequest, side = ahead): number {
   return nearestQuarterTurn(headingFromDir(toward * side.x, toward * side.z));
 }
 
-/**
- * The place on an edge, near the aimed point, where a piece lines up with the ends of the edge. It may be `out` metres
- * beyond the edge, and `rise` metres above it.
- */
+interface EdgePlacement {
+  readonly yaw: number;
+  /** Metres beyond the edge. */
+  readonly out?: number;
+  /** Metres above it. */
+  readonly rise?: number;
+  /** Whether a floor carries the piece, but not the ground. */
+  readonly isOnFloor?: boolean;
+}
+
+/** The place on an edge, near the aimed point, where a piece lines up with the ends of the edge. */
 function alongEdge(
   { world, definition, aim }: PieceRequest,
   { middle, length, side }: Edge,
-  { yaw, out = 0, rise = 0 }: { yaw: number; out?: number; rise?: number },
+  { yaw, out = 0, rise = 0, isOnFloor = false }: EdgePlacement,
 ): Spot {
   const along = new V(Math.abs(side.z), 0, Math.abs(side.x));
   const start = middle.clone().addScaledVector(side, out).addScaledVector(UP, rise);
@@ -163,7 +170,8 @@ function alongEdge(
   // It reaches beyond the end where something carries it, or else where it is aimed.
   const isCarried = (end: number): boolean => {
     const { x, y, z } = at(end * (own - length / 2 - AIM_TOLERANCE));
-    return world.landingHeight(x, z, y) > y - MAX_STEP_DOWN;
+    const ground = isOnFloor ? world.map.heightAt(x, z) + MIN_FLOOR_RISE / 2 : -Infinity;
+    return world.landingHeight(x, z, y) > Math.max(y - MAX_STEP_DOWN, ground);
   };
   const nearest = aimed < 0 ? -1 : 1;
   const end = [nearest, -nearest].find(isCarried) ?? nearest;
@@ -235,7 +243,10 @@ function onEdge(request: PieceRequest, support: Support): Spot | undefined {
   return alongEdge(request, edge, { yaw: yawOf(request, edge.side), rise });
 }
 
-/** Stairs lie along the floor's sides. Undefined for a post, which is narrower than a step of the grid. */
+/**
+ * Stairs lie along the floor's sides, and reach onto the next floor, not out over the ground. Undefined for a post, which is
+ * narrower than a step of the grid.
+ */
 function onFloor(request: PieceRequest, floor: Support): Spot | undefined {
   const { definition, aim } = request;
   if (definition.size[0] < gridStep(definition)) return undefined;
@@ -243,7 +254,8 @@ function onFloor(request: PieceRequest, floor: Support): Spot | undefined {
   const ahead = sideAhead(SIDES, aim);
   let middle = floor.base.clone().setY(topOf(floor));
   for (const side of [ahead, new V(ahead.z, 0, ahead.x)]) {
-    middle = alongEdge(request, { middle, length: extentAcross(floor.size, side), side }, { yaw }).base;
+    const edge = { middle, length: extentAcross(floor.size, side), side };
+    middle = alongEdge(request, edge, { yaw, isOnFloor: true }).base;
   }
   return { base: middle, yaw };
 }
