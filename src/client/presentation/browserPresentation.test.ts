@@ -1,8 +1,18 @@
 import { expect, it, test, vi } from 'vitest';
+import { BOAT_TYPES } from '#content/stock/boats.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import { BoxGeometry, Group, type Material, Mesh, type Object3D, ShaderLib, Sphere } from '#scene/three.ts';
+import {
+  Box3,
+  BoxGeometry,
+  Group,
+  type Material,
+  Mesh,
+  type Object3D,
+  ShaderLib,
+  Sphere,
+} from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { waterPlanes } from '#simulation/map/document/documentGround.ts';
@@ -82,6 +92,17 @@ test('characters near the camera cast shadows, and far ones are not drawn', () =
   const actor = plain.character();
   plain.present();
   expect(shadows(actor)).toEqual([false]);
+});
+
+test('a rowboat is drawn as one mesh and two oars, and keeps its pieces', () => {
+  const { presentation } = open();
+  const { group } = presentation.boat(BOAT_TYPES.rowboat, { wood: 1, trim: 2 });
+  const drawn = group.children.filter(({ visible }) => visible);
+  expect([drawn.length, group.children.length]).toEqual([3, 27]);
+  const boxAround = (nodes: readonly Object3D[]) =>
+    nodes.reduce((box, node) => box.expandByObject(node, true), new Box3());
+  const [all, seen] = [boxAround(group.children), boxAround(drawn)];
+  expect(all.min.distanceTo(seen.min) + all.max.distanceTo(seen.max)).toBeLessThan(1e-5);
 });
 
 test("boats cut their hulls out of a lake's surface, too", () => {

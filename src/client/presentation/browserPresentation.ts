@@ -22,6 +22,7 @@ import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
 import { characterLibrary } from '../models/characters/library/characterLibrary.ts';
 import { makeCharacterModel } from '../models/characters/makeCharacterModel.ts';
 import { pose } from '../models/characters/pose.ts';
+import { joinPieces } from '../models/vehicles/joinPieces.ts';
 import { oarsOf } from '../models/vehicles/oars.ts';
 import { type BoatColors, rowboat } from '../models/vehicles/rowboat.ts';
 import { BOAT_MODELS, VEHICLE_MODELS } from '../models/vehicles/vehicleModels.ts';
@@ -146,7 +147,9 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
   }
 
   boat({ model }: BoatType, colors: BoatColors): BoatModel {
-    return (BOAT_MODELS[model] ?? rowboat)(colors);
+    const built = (BOAT_MODELS[model] ?? rowboat)(colors);
+    joinPieces(built.group);
+    return built;
   }
 
   spawnMenu({ world }: { readonly world: MenuWorld }): SpawnMenu {
