@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { CLOSE } from '#session/protocol/protocol.ts';
 import { type Game, openGame } from '../browser/openGame.ts';
 import { ARENA } from './arenaMode.ts';
 
@@ -13,8 +14,8 @@ const welcome = (fields: object = {}) => ({
   ...fields,
 });
 
-/** `answer` returns the reply to each hello, if there is one. */
-async function fakeServer(answer: () => object | undefined) {
+/** `answer` returns the reply to each hello, if there is one. `next` follows it: the menu waits for a snapshot. */
+async function fakeServer(answer: () => object | undefined, next: readonly object[] = [{ t: 'snapshot' }]) {
   const server = new WebSocketServer({ host: '127.0.0.1', port: 0 });
   onTestFinished(() => server.close());
   await once(server, 'listening');
@@ -25,7 +26,7 @@ async function fakeServer(answer: () => object | undefined) {
     socket.once('message', () => {
       sockets.push(socket);
       const reply = answer();
-      if (reply) socket.send(JSON.stringify(reply));
+      for (const message of reply ? [reply, ...next] : []) socket.send(JSON.stringify(message));
     });
   });
   return { address: `127.0.0.1:${(server.address() as AddressInfo).port}`, sockets, closeReasons };
@@ -54,6 +55,15 @@ test('bad welcomes fail the join, and a late one leaves the session that overtoo
   expect(await late).toMatch(/Join cancelled: another session started while connecting/);
   await expect.poll(() => slow.closeReasons).toEqual(['Join cancelled']);
   expect(await game.page.evaluate(() => __qv.world.remote?.connection.url)).toContain(fast.address);
+});
+
+test('a player who is sent away before the first snapshot reads why', async () => {
+  const game = await openGame(ARENA);
+  const { address, sockets } = await fakeServer(welcome, []);
+  const joined = join(game, address);
+  await game.page.waitForFunction(() => __qv.world.remote);
+  sockets[0]?.close(CLOSE.kicked, 'Kicked: bot');
+  expect(await joined).toMatch(/Disconnected: Kicked: bot/);
 });
 
 test('a join that was carried over a reload never reloads again', async () => {

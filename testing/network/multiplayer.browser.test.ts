@@ -15,7 +15,15 @@ const until = ({ page }: GameControls, condition: () => unknown) =>
 const open = (content: ContentOptions) => openGame({ ...content, realTime: true, size: [800, 500] });
 
 async function join(game: GameControls, address: string, name: string): Promise<void> {
-  await game.page.evaluate((request) => __qv.joinServer(request), { address, name });
+  const shown = await game.page.evaluate(
+    async (request) => {
+      await __qv.joinServer(request);
+      return { menu: !__qv.mainMenu.root.hidden, player: __qv.world.player !== undefined };
+    },
+    { address, name },
+  );
+  // Not the place and the people of the round that waited behind the menu.
+  expect(shown).toEqual({ menu: false, player: true });
   await captureMouse(game);
 }
 

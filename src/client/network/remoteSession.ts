@@ -81,6 +81,8 @@ export interface SessionHooks {
   onSilence?(isSilent: boolean): void;
   onClosed?(info: CloseInfo): void;
   onYou?(character: Character | undefined): void;
+  /** After each snapshot, and when the session ends, which may be before the first. */
+  onSettled?(): void;
 }
 
 interface SessionOptions extends SessionHooks {
@@ -270,6 +272,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
       case 'snapshot':
         this.#snapshots.receive(message as unknown as SnapshotMessage);
         this.#screens.openDue(message.you, this.#receivedAt);
+        hooks.onSettled?.();
         break;
       case 'status':
         this.#receiveStatus(message);
@@ -389,6 +392,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   dispose(): void {
     if (this.closed) return;
     this.closed = true;
+    this.#hooks.onSettled?.();
     clearInterval(this.#keepalive);
     this.#silence.dispose();
     this.#setSilent(false);

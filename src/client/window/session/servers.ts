@@ -21,6 +21,7 @@ import { backToMenu, leaveServer, play, resetRoundViews } from './rounds.ts';
 
 const WELCOME_BANNER_MS = 5000;
 const NOTICE_BANNER_MS = 3000;
+const CANCELLED = 'Join cancelled: another session started while connecting';
 
 export interface JoinRequest {
   readonly address: string;
@@ -65,14 +66,14 @@ export async function joinServer(
   try {
     if (isOvertaken()) {
       connection.close('Join cancelled');
-      throw new Error('Join cancelled: another session started while connecting');
+      throw new Error(CANCELLED);
     }
     const welcome = checkedWelcome(answer);
     const { map, mode } = welcome.session;
     if (!MAPS[map]) throw new Error(`This game doesn't have the server's map (${map})`);
     if (!MODES[mode]) throw new Error(`This game doesn't have the server's mode (${mode})`);
     if (map === world.map.def.id) {
-      enterServer(game, connection, welcome, prefs);
+      await enterServer(game, connection, welcome, prefs);
       return welcome;
     }
     if (!mayReload) throw new Error("The server's map could not be loaded");
@@ -94,19 +95,25 @@ function helloPreferences({ world, mainMenu }: GameWindow, mode = ''): Record<st
   });
 }
 
-function enterServer(
+/** Resolves once the round shows. The menu stays until there is something to see. */
+async function enterServer(
   game: GameWindow,
   connection: Connection,
   welcome: Welcome,
   sent: Record<string, unknown>,
-): void {
-  const { world, screens, input } = game;
+): Promise<void> {
+  const { world, screens, input, mainMenu } = game;
   screens.transition('session-start');
   game.sound.reset();
   game.chat.clear();
   game.channelSelection.reset();
-  game.mainMenu.sessionStarted = false;
-  new RemoteSession(world, connection, welcome, { input, ...sessionHooks(game) }).begin();
+  mainMenu.sessionStarted = false;
+  let onSettled = (): void => {};
+  const settled = new Promise<void>((resolve) => {
+    onSettled = resolve;
+  });
+  new RemoteSession(world, connection, welcome, { input, ...sessionHooks(game), onSettled }).begin();
+  world.state = 'menu';
 
   const { mode } = welcome.session;
   for (const { id, command, value } of preferenceCommands(
@@ -118,6 +125,9 @@ function enterServer(
   }
   resetRoundViews(game);
   game.voice.connect(connection.url, welcome);
+  await settled;
+  // If the server has ended the session, the menu says why.
+  if (world.remote?.connection !== connection) throw new Error(mainMenu.message || CANCELLED);
   play(game);
   const { name, modeLabel, mapLabel, motd } = welcome.server;
   game.banner.show(
