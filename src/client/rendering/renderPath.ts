@@ -1,13 +1,13 @@
 // How a stage draws a frame: sky, shadows, roofs, the world, and what the player holds.
 import { runAll } from '#core/disposal.ts';
-import { Color, type Object3D } from '#scene/three.ts';
+import { Color, type Object3D, type WebGLRenderer, WebGLRenderTarget } from '#scene/three.ts';
 import { pixelRatio } from '../settings/graphicsSettings.ts';
 import { lampBounce } from './lighting/lampBounce.ts';
 import { LightPool } from './lighting/lightPool.ts';
 import { SkyCover } from './lighting/skyCover.ts';
 import { MaterialExtensions } from './materialExtensions.ts';
 import { renderFirstPerson } from './post/firstPersonPass.ts';
-import { PostProcessing, type ScreenEffects } from './post/postProcessing.ts';
+import { PostProcessing, type ScreenEffects, sampleCount } from './post/postProcessing.ts';
 import { toneMap } from './post/toneMapping.ts';
 import { smoothShadows } from './shadows/shadowFiltering.ts';
 import { SunShadows } from './shadows/sunShadows.ts';
@@ -18,6 +18,16 @@ import { warmUp } from './warmUp.ts';
 
 /** The interval at which the map's geometry is checked for changes, in seconds of real time. */
 const BAKE_CHECK_SECONDS = 0.5;
+
+/** A render target that takes the same shader programs as the canvas. */
+function offscreenTarget(renderer: WebGLRenderer): WebGLRenderTarget {
+  const samples = sampleCount(renderer);
+  // Drivers compile for the kinds of buffers, too, and Chromium's canvas always has one for stencils.
+  const target = new WebGLRenderTarget(1, 1, { internalFormat: 'RGBA8', samples, stencilBuffer: true });
+  target.texture.colorSpace = renderer.outputColorSpace;
+  // As for the canvas, and unlike for other targets, the renderer tone-maps what it draws for a headset.
+  return Object.assign(target, { isXRRenderTarget: true });
+}
 
 /** Adds the render path to a stage. */
 export function installWorldRendering(bare: BareStage): Stage {
@@ -127,11 +137,25 @@ export function installWorldRendering(bare: BareStage): Stage {
   };
 
   return Object.assign(stage, {
-    compile(models = []) {
+    async compile(models = []) {
       const started = generation;
       const cancelled = () => generation !== started;
       const { camera } = stage;
-      return warmUp({ renderer, scene, camera, models, link, cancelled, render: () => stage.render() });
+      // The browser may show the canvas at any time.
+      const target = offscreenTarget(renderer);
+      const render = () => {
+        renderer.setRenderTarget(target);
+        try {
+          stage.render();
+        } finally {
+          renderer.setRenderTarget(null);
+        }
+      };
+      try {
+        await warmUp({ renderer, scene, camera, models, link, cancelled, render });
+      } finally {
+        target.dispose();
+      }
     },
     render() {
       // The window may have moved to a screen with another scale.

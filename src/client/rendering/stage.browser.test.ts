@@ -91,6 +91,14 @@ test('surfacing gives back the world’s own fog', async () => {
   expect(await ask('underwater()')).toEqual([above, [[0x0a, 0x34, 0x42], 0.5, 22], above]);
 });
 
+test.each(['low', 'high'])(
+  'the shader warm-up is never seen, and prepares the first frame (%s)',
+  async (preset) => {
+    expect(await ask(`warmUp('${preset}')`)).toEqual({ seen: 0, left: 0, isDrawn: true });
+    expect(complaints).toEqual([]);
+  },
+);
+
 test('what drawing has taken is given back, and taken again when it goes on', async () => {
   // The library keeps one table for lit materials.
   expect(await ask('givenBack()')).toEqual({ geometries: 0, textures: 1, children: 4, again: true });

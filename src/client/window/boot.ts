@@ -62,7 +62,10 @@ export async function boot(
   game.screensReady = true;
 
   const scheduler: FrameScheduler = {
-    requestFrame: yieldToTasks((frame) => requestAnimationFrame(frame)),
+    requestFrame: yieldToTasks(
+      (frame) => requestAnimationFrame(frame),
+      () => game.world.state !== 'menu',
+    ),
   };
   runFrames(
     { step: (dt) => step(game, dt), after: (frameMs, workMs) => afterStep(game, frameMs, workMs) },

@@ -63,6 +63,10 @@ export interface ScreenEffects {
   readonly grading: boolean;
 }
 
+/** For a render target that is antialiased like the canvas. A lost context has no attributes. */
+export const sampleCount = (renderer: WebGLRenderer): number =>
+  renderer.getContextAttributes()?.antialias ? Math.min(4, renderer.capabilities.maxSamples) : 0;
+
 export class PostProcessing {
   readonly #renderer: WebGLRenderer;
   /** The scene's render target. */
@@ -78,13 +82,12 @@ export class PostProcessing {
 
   constructor(renderer: WebGLRenderer, sky: SkyInputs) {
     this.#renderer = renderer;
-    const antialias = renderer.getContextAttributes()?.antialias === true;
     this.world = new WebGLRenderTarget(1, 1, {
       type: HalfFloatType,
       // Filtering would mix invalid colours into their neighbours.
       minFilter: NearestFilter,
       magFilter: NearestFilter,
-      samples: antialias ? Math.min(4, renderer.capabilities.maxSamples) : 0,
+      samples: sampleCount(renderer),
       depthTexture: new DepthTexture(1, 1, UnsignedIntType),
     });
     const { contact, haze } = POST_LOOK;

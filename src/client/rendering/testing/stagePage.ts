@@ -200,6 +200,27 @@ const stages = {
     return answer;
   },
 
+  /** How often the shader warm-up draws to the canvas, and how many programs it leaves to the first frame. */
+  async warmUp(preset: string) {
+    const stage = open({ graphicsPreset: preset, antialias: true });
+    stage.mapGeometry = { chunks: buildHut(stage) };
+    const { renderer } = stage;
+    const { render } = renderer;
+    let drawn = 0;
+    renderer.render = (...values) => {
+      if (!renderer.getRenderTarget()) drawn++;
+      render.apply(renderer, values);
+    };
+    await stage.compile();
+    const seen = drawn;
+    const programs = () => renderer.info.programs?.length ?? 0;
+    const before = programs();
+    stage.render();
+    const answer = { seen, left: programs() - before, isDrawn: drawn > seen };
+    stage.dispose();
+    return answer;
+  },
+
   /** What the graphics card still holds after all has been given back, and whether drawing goes on afterwards. */
   givenBack() {
     const stage = open({ graphicsPreset: 'high' });

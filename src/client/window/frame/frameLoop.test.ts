@@ -45,10 +45,20 @@ test('other tasks get their turn where the browser puts frames first', async () 
   const LIMIT = 100_000;
   let frames = 0;
   // Node runs microtasks before everything else.
-  const request = yieldToTasks((frame) => queueMicrotask(() => frame(0)));
+  const request = yieldToTasks(
+    (frame) => queueMicrotask(() => frame(0)),
+    () => true,
+  );
   request(function frame() {
     if (++frames < LIMIT) request(frame);
   });
   await new Promise((done) => setImmediate(done));
   expect(frames).toBeLessThan(LIMIT);
+});
+
+test('behind a menu, every frame is drawn', () => {
+  const request = vi.fn();
+  const next = yieldToTasks(request, () => false);
+  for (let frame = 0; frame < 3; frame++) next(() => {});
+  expect(request).toHaveBeenCalledTimes(3);
 });

@@ -17,8 +17,13 @@ export interface FrameScheduler {
 /**
  * While a key repeats, Chromium puts frames before all other tasks, so slow frames would leave the server's messages no
  * time. Where no other task has run since the previous frame, the next one is only requested once one has.
+ *
+ * @param mayWait false behind a menu: when it closes, the browser would show the page before the game has drawn
  */
-export function yieldToTasks(request: FrameScheduler['requestFrame']): FrameScheduler['requestFrame'] {
+export function yieldToTasks(
+  request: FrameScheduler['requestFrame'],
+  mayWait: () => boolean,
+): FrameScheduler['requestFrame'] {
   const { port1, port2 } = new MessageChannel();
   let isWaiting = false;
   let held: FrameRequestCallback | undefined;
@@ -29,12 +34,12 @@ export function yieldToTasks(request: FrameScheduler['requestFrame']): FrameSche
     if (frame) request(frame);
   };
   return (frame) => {
-    if (isWaiting) {
+    if (isWaiting && mayWait()) {
       held = frame;
       return;
     }
+    if (!isWaiting) port2.postMessage(undefined);
     isWaiting = true;
-    port2.postMessage(undefined);
     request(frame);
   };
 }
