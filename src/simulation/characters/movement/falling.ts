@@ -124,9 +124,11 @@ function fellThroughFloor(character: CharacterState, start: V, reach: number): b
   return floor >= character.pos.y && floor <= start.y;
 }
 
-/** Whether there is room for the body on a floor that is higher than its feet. */
-export function canStandOn({ world, pos, bodyHeight }: CharacterState, floor: number): boolean {
-  if (floor > pos.y + CHARACTER.stepUp + STEP_TOLERANCE) return false;
+/** Whether the body can step onto a floor that is higher than its feet. */
+export const canStandOn = (character: CharacterState, floor: number): boolean =>
+  floor <= character.pos.y + CHARACTER.stepUp + STEP_TOLERANCE && hasRoomOn(character, floor);
+
+export function hasRoomOn({ world, pos, bodyHeight }: CharacterState, floor: number): boolean {
   headProbe.pos.copy(pos).setY(floor);
   return world.canOccupyHeight(headProbe, bodyHeight);
 }

@@ -37,6 +37,20 @@ test('climbs steps as high as its legs allow, and no higher', () => {
   expect(stopped.pos.z).toBeCloseTo(-3.5 + stopped.radius, 1);
 });
 
+test('comes up when it is put below the ground', () => {
+  const world = empty();
+  const character = world.character();
+  character.pos.y = -5;
+  expect(world.act(character, 1 / 60).pos.y).toBe(0);
+});
+
+test('is not thrown out from under a ceiling to which the ground would lift it', () => {
+  const world = new WalkingWorld(kitMap((kit) => kit.solid(0, 0, 3, 3, 0, 1.2, 3)));
+  const character = world.character();
+  character.pos.y = -0.8;
+  expect(world.act(character, 1).pos).toMatchObject({ x: 0, z: 0 });
+});
+
 test('falls off edges with the speed that it had, and jumps', () => {
   const world = new WalkingWorld(kitMap((kit) => kit.platform(0, 0, 4, 4, 0, 5)));
   const character = world.character(0, 0, 5);

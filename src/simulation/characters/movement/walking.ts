@@ -3,7 +3,7 @@ import { WALK_PHASE_RATE } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import { canStay } from './canStay.ts';
-import { canStandOn } from './falling.ts';
+import { hasRoomOn } from './falling.ts';
 import { canRise, followCeiling } from './meshes.ts';
 import { MIN_MOVE_LENGTH_SQ, moveVector } from './moveVector.ts';
 import { pushAside } from './pushAside.ts';
@@ -54,7 +54,7 @@ function stride(character: CharacterState, direction: V, pace: number, dt: numbe
   // Those who stand still are pushed as well, but the blocked not by moves too small to see.
   const ground = pushAside(character, start, 0, dt);
   // Whoever is lifted to a ceiling falls through what lifts them. Inside the ceiling, they would be pushed to its edge.
-  if (ground <= pos.y + LEVEL_EPSILON || canStandOn(character, ground)) settle(character, ground);
+  if (ground <= pos.y + LEVEL_EPSILON || hasRoomOn(character, ground)) settle(character, ground);
   if (pace > 0 && pos.distanceToSquared(start) < MIN_PUSH * MIN_PUSH) pos.copy(start);
 }
 
