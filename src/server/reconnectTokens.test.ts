@@ -187,7 +187,7 @@ test.each(['kick', 'ban'])(
     await admin.console('auth root-secret');
     const { id } = ann.welcome;
     expect(await admin.console('players')).toMatchObject({
-      lines: expect.arrayContaining([`${id} Ann (no living body)`]),
+      lines: expect.arrayContaining([`${id} Ann (gone)`]),
     });
     expect(await admin.console(`${command} ${id}`)).toMatchObject({ ok: true });
     server.tick();

@@ -17,6 +17,8 @@ export interface ConsoleContext {
   /** Incremented every round. */
   readonly round: number;
   readonly players: readonly Pick<ConsoleParticipant, 'id' | 'name' | 'alive'>[];
+  /** Those who are gone, and may come back. */
+  readonly absent: readonly Pick<ConsoleParticipant, 'id' | 'name'>[];
   /** Installed packages, as `id@version`. */
   readonly packages: readonly string[];
   readonly host: ConsoleHost;
@@ -76,11 +78,8 @@ export function consoleContext(world: ConsoleWorld, options: ContextOptions = {}
     modeId: world.modeId,
     mapId: world.map.def.id,
     round: world.replication.round,
-    players: [...world.participants, ...(world.absent ?? [])].map(({ id, name, alive }) => ({
-      id,
-      name,
-      alive,
-    })),
+    players: world.participants.map(({ id, name, alive }) => ({ id, name, alive })),
+    absent: Array.from(world.absent ?? [], ({ id, name }) => ({ id, name })),
     packages: [...packages.values()]
       .filter(({ id }) => !failed?.has(id))
       .map(({ id, version }) => `${id}@${version}`),

@@ -15,6 +15,7 @@ function setUp(me: FakeActor | undefined = fakeActor('Ann'), others: readonly Fa
     map: { def: { id: 'town' } },
     replication: { round: 1 },
     participants: [participant, { id: 2, name: 'Bob', alive: false }],
+    absent: ['Cy', 'Dee'].map((name, index) => ({ id: 3 + index, name, alive: false })),
     viewer: participant,
     packages: { packages: new Map([['law', { id: 'law', version: '1.0.0' }]]) },
   };
@@ -44,7 +45,7 @@ describe("the engine's commands", () => {
     expect(run('status')).toEqual(['{"mode":"war","map":"town","permission":"developer","state":"playing"}']);
     expect(run('mapinfo')).toEqual(['{"id":"town","spawns":2,"objectives":1}']);
     expect(run('packages')).toEqual(['law@1.0.0']);
-    expect(run('players')).toEqual(['1 Ann', '2 Bob (no living body)']);
+    expect(run('players')).toEqual(['1 Ann', '2 Bob (no living body)', '4 Dee (gone)', '3 Cy (gone)']);
     expect(run('list items')).toEqual(['items-1 — First']);
     expect(run('list spawn CRATE')).toEqual(['prop:crate — Crate']);
     expect(run('list spawn tank')).toEqual([]);

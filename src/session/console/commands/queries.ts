@@ -22,8 +22,10 @@ export function packages({ packages, reply }: EngineContext): void {
   for (const installed of packages) reply(installed);
 }
 
-export function players({ players, reply }: EngineContext): void {
+export function players({ players, absent, reply }: EngineContext): void {
   for (const { id, name, alive } of players) reply(`${id} ${name}${alive ? '' : ' (no living body)'}`);
+  // Who left last comes first: on a public server, the list may not fit.
+  for (const { id, name } of absent.toReversed()) reply(`${id} ${name} (gone)`);
 }
 
 /** The newest come last, beside the command line. */
