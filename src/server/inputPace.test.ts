@@ -31,6 +31,6 @@ test.each<[string, (tick: number, held: number) => number]>([
   expect(moved).toBeGreaterThan(0.9 * SECONDS);
 });
 
-test('late inputs hold up nobody who drives, rows or swims', () => {
-  expect(new InputPace(60).next(5, true, false, 0).inputs).toBe(5);
+test('late inputs hold up those who drive, row or swim by a few steps at most', () => {
+  expect(new InputPace(60).next(5, true, false, 0).inputs).toBe(3);
 });

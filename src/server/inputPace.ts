@@ -1,7 +1,10 @@
 import { INPUT_RATE, INPUT_SECONDS } from '#session/protocol/protocol.ts';
 
-/** The longest backlog, in inputs: 100 ms. More is applied sooner, so that a burst doesn't become lasting lag. */
-const MAX_BACKLOG = 6;
+/**
+ * The longest backlog, in inputs. More is applied sooner, so that a burst doesn't become lasting lag. Elsewhere, nothing
+ * predicts the steps, and it is short. Without any, a tap on a key would steer for as long as the line happens to take.
+ */
+const MAX_BACKLOG = { onFoot: 6, elsewhere: 2 };
 /** A backlog that has not emptied for this long isn't jitter, and is shortened by one input. */
 const BACKLOG_DECAY_MS = 1000;
 /**
@@ -47,8 +50,7 @@ export class InputPace {
     if (!isOnFoot) this.#missed = 0;
     const due = Math.floor(this.#credit);
     const isStale = due > 0 && now - this.#emptyAt > BACKLOG_DECAY_MS;
-    // Elsewhere, nothing predicts the steps, and a backlog would only be lag.
-    const backlog = isOnFoot ? MAX_BACKLOG : 0;
+    const backlog = isOnFoot ? MAX_BACKLOG.onFoot : MAX_BACKLOG.elsewhere;
     const wanted = Math.min(queued, Math.max(due + Number(isStale), queued - backlog));
     const steps = Math.min(wanted, due + Math.min(due, this.#missed));
     this.#missed -= Math.max(0, steps - due);
