@@ -77,7 +77,8 @@ function depart(server: ServerState, { client, participant }: Player, reason: st
   guard.run('The departure of a player', remove, undefined);
   // A window that needs the server's map leaves, and joins again once it has loaded it. It has given the password.
   const isLoading = !isPresent && !isFinal && config.password !== '';
-  if (isLoading || world.absent.has(participant)) reconnectTokens.awaitReturn(participant);
+  if (isLoading || world.absent.has(participant))
+    reconnectTokens.awaitReturn(participant, config.maxConnectionsPerAddress);
   else reconnectTokens.forget(participant);
   if (!isPresent) return;
   server.log(`${nameInLog(participant)} left: ${reason}`);

@@ -88,7 +88,7 @@ function tokenForPassword({ config, world, reconnectTokens }: ServerState, { add
   if (config.password === '') return undefined;
   const participant = newParticipant(world);
   const token = reconnectTokens.issue(participant, address, []);
-  reconnectTokens.awaitReturn(participant);
+  reconnectTokens.awaitReturn(participant, config.maxConnectionsPerAddress);
   return token;
 }
 

@@ -83,7 +83,7 @@ test('what is kept waits for a day, for this round, and for the token that the p
   };
   /** Lets whole hours pass, of which the world plays only the last second. */
   const wait = (hours: number) => {
-    expect(server.state.reconnectTokens.advance(hours * 3_600_000 - 1000, 8)).toEqual([]);
+    expect(server.state.reconnectTokens.advance(hours * 3_600_000 - 1000)).toEqual([]);
     server.tick(20);
   };
   await lose();

@@ -7,6 +7,7 @@ const TOKEN_BYTES = 24;
 const ABSENCE_MS = 24 * 60 * 60_000;
 
 interface Owner {
+  readonly participant: Participant;
   /** The latest, and until that has arrived, the one before. */
   tokens: readonly string[];
   readonly address: string;
@@ -20,12 +21,14 @@ interface Owner {
  * in ticks, as for `Client`.
  */
 export class ReconnectTokens {
-  readonly #owners = new Map<Participant, Owner>();
+  /** By the participant's id. A public server has thousands of visitors in a day. */
+  readonly #owners = new Map<number, Owner>();
 
   /** Creates a token for the next reconnection. `used` is the one that the player has just come back with. */
   issue(participant: Participant, address: string, used: readonly string[]): string {
-    const token = randomBytes(TOKEN_BYTES).toString('base64url');
-    this.#owners.set(participant, {
+    const token = `${participant.id}.${randomBytes(TOKEN_BYTES).toString('base64url')}`;
+    this.#owners.set(participant.id, {
+      participant,
       tokens: [...used, token],
       address,
       absentMs: undefined,
@@ -35,30 +38,39 @@ export class ReconnectTokens {
   }
 
   /** The player has received the latest token, so no other is valid any more. */
-  confirm(participant: Participant): void {
-    const owner = this.#owners.get(participant);
+  confirm({ id }: Participant): void {
+    const owner = this.#owners.get(id);
     if (owner) owner.tokens = owner.tokens.slice(-1);
   }
 
   ownerOf(given: unknown): Participant | undefined {
     if (typeof given !== 'string') return undefined;
-    const isGiven = (token: string): boolean => timingSafeEqual(token, given);
-    return [...this.#owners].find(([, { tokens }]) => tokens.some(isGiven))?.[0];
+    const owner = this.#owners.get(Number.parseInt(given, 10));
+    return owner?.tokens.some((token) => timingSafeEqual(token, given)) ? owner.participant : undefined;
   }
 
-  forget(participant: Participant): void {
-    this.#owners.delete(participant);
+  forget({ id }: Participant): void {
+    this.#owners.delete(id);
   }
 
   /** Where a player who is connected or awaited came from last. */
-  addressOf(participant: Participant): string {
-    return this.#owners.get(participant)?.address ?? '';
+  addressOf({ id }: Participant): string {
+    return this.#owners.get(id)?.address ?? '';
   }
 
-  /** The player has left or lost the connection. */
-  awaitReturn(participant: Participant): void {
-    const owner = this.#owners.get(participant);
-    if (owner) owner.absentMs = 0;
+  /**
+   * The player has left or lost the connection. Of each address, only the latest are awaited: someone who connects again
+   * and again could otherwise fill the world.
+   */
+  awaitReturn({ id }: Participant, maxPerAddress: number): void {
+    const owner = this.#owners.get(id);
+    if (!owner) return;
+    owner.absentMs = 0;
+    const absent = [...this.#owners.values()].filter(
+      ({ address, absentMs }) => address === owner.address && absentMs !== undefined,
+    );
+    absent.sort((a, b) => (a.absentMs ?? 0) - (b.absentMs ?? 0));
+    for (const other of absent.slice(maxPerAddress)) other.maxAbsenceMs = 0;
   }
 
   /** No absent player of this address is awaited any longer. */
@@ -66,23 +78,15 @@ export class ReconnectTokens {
     for (const owner of this.#owners.values()) if (owner.address === banned) owner.maxAbsenceMs = 0;
   }
 
-  /**
-   * Call once a tick, with its length. Returns the players who are no longer awaited. Of each address, only the latest are:
-   * someone who connects again and again could otherwise fill the world.
-   */
-  advance(tickMs: number, maxPerAddress: number): Participant[] {
+  /** Call once a tick, with its length. Returns the players who are no longer awaited. */
+  advance(tickMs: number): Participant[] {
     const gone: Participant[] = [];
-    const counts = new Map<string, number>();
-    const absent = [...this.#owners].filter(([, { absentMs }]) => absentMs !== undefined);
-    absent.sort(([, a], [, b]) => (a.absentMs ?? 0) - (b.absentMs ?? 0));
-    for (const [participant, owner] of absent) {
-      owner.absentMs = (owner.absentMs ?? 0) + tickMs;
-      const count = (counts.get(owner.address) ?? 0) + 1;
-      counts.set(owner.address, count);
-      if (owner.absentMs < owner.maxAbsenceMs && count <= maxPerAddress) continue;
-      this.#owners.delete(participant);
-      gone.push(participant);
+    for (const owner of this.#owners.values()) {
+      if (owner.absentMs === undefined) continue;
+      owner.absentMs += tickMs;
+      if (owner.absentMs >= owner.maxAbsenceMs) gone.push(owner.participant);
     }
+    for (const participant of gone) this.forget(participant);
     return gone;
   }
 }

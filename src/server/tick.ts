@@ -11,7 +11,7 @@ export function tick(server: ServerState): void {
   guard.run('The updates', () => finishUpdates(server), undefined);
   const tickMs = 1000 / config.tickRate;
   for (const client of server.clients) client.enforceTimeouts(tickMs);
-  for (const participant of server.reconnectTokens.advance(tickMs, config.maxConnectionsPerAddress))
+  for (const participant of server.reconnectTokens.advance(tickMs))
     guard.run('The departure of a player', () => world.leave(participant), undefined);
   if (server.ticks >= (server.nextRoundTick ?? Infinity))
     guard.run('The next round', () => startRound(server), undefined);
