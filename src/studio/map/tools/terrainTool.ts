@@ -110,11 +110,17 @@ export class TerrainTool implements MapTool {
     showHelper(ring, TOOL_PALETTE.terrain);
   }
 
-  /** Where the brush touches the ground as it is shown, or the level of the land that it adds. */
+  /**
+   * Where the brush touches the ground, or the level of the land that it adds. A hill or a hole that the stroke makes doesn't
+   * move the brush towards the viewer or away, and what it has levelled doesn't hide the ground behind.
+   */
   #aimedPoint(): Vector3 | undefined {
     const { brush, height } = this.settings;
     if (brush === 'extend') return expansionPoint(this.#workshop, height);
-    return terrainHit(this.#workshop, this.stroke?.data.terrain)?.point;
+    const found = terrainHit(this.#workshop);
+    if (!this.stroke || brush === 'raise' || brush === 'lower') return found?.point;
+    const shown = terrainHit(this.#workshop, this.stroke.data.terrain);
+    return (found && shown && shown.distance > found.distance ? shown : found)?.point;
   }
 
   #stampStroke(now: number): void {

@@ -413,6 +413,36 @@ describe('Terrain', () => {
     expectGroundToMatch();
   });
 
+  test.each(['raise', 'lower'] as const)(
+    'the brush "%s" works where it is held, also seen from afar',
+    async (brush) => {
+      Object.assign(workshop.tools.terrain.settings, { brush });
+      user.aim([-14, 2, -14], [8, 8.6, 14]);
+      await user.click();
+      user.wait(3);
+      await user.release();
+      const { heights, width, cell, origin } = workshop.document.data.terrain;
+      const changes = heights.map((height) => Math.abs(height - 2));
+      const middle = changes.indexOf(Math.max(...changes));
+      const [x, z] = [origin[0] + (middle % width) * cell, origin[2] + Math.floor(middle / width) * cell];
+      expect([x, z]).toEqual([-14, -14]);
+    },
+  );
+
+  test('one stroke levels a hill, also what was behind its front', async () => {
+    await stroke(0, 0, 3);
+    Object.assign(workshop.tools.terrain.settings, { brush: 'flatten' });
+    const eye: Vector3Tuple = [0, 14, 25];
+    user.aim([0, 8, 0], eye);
+    await user.click();
+    for (const z of [0, -3, -6]) {
+      user.aim([0, 3, z], eye);
+      user.wait(2);
+    }
+    await user.release();
+    expect(Math.max(...workshop.document.data.terrain.heights)).toBeLessThan(2.5);
+  });
+
   test('Shift that stays held lowers in the next stroke too', async () => {
     input.down.add('ShiftLeft');
     for (let count = 0; count < 2; count++) await stroke(0, 0, 0);
