@@ -5,7 +5,7 @@ import { MODELS, type ModelId, type ModelKitId } from '#content/stock/models.ts'
 import { VEHICLES } from '#content/stock/vehicles.ts';
 import { editGlb } from '#scene/modelFiles/editGlb.ts';
 import { modelSettings } from '#scene/staticModels/modelSettings.ts';
-import { ModelLoader } from '#scene/three.ts';
+import { type Group, ModelLoader, Raycaster, Vector3 } from '#scene/three.ts';
 import { FIRST_PANE, PALETTE_COLUMNS, PANES, ROOMS } from '#scene/windowLight.ts';
 import { flickeringFaces } from '#testing/flicker/flickeringFaces.ts';
 import type { AssetGenerator } from './generator.ts';
@@ -84,15 +84,29 @@ describe('model files', () => {
   });
 });
 
+/** Without the palette, which can't be loaded here. */
+async function sceneOf(path: string): Promise<Group> {
+  const plain = editGlb(await fileOf(path), (description) => {
+    for (const material of description.materials as { pbrMetallicRoughness: object }[])
+      material.pbrMetallicRoughness = { ...material.pbrMetallicRoughness, baseColorTexture: undefined };
+  });
+  return (await new ModelLoader().parseAsync(new Uint8Array(plain).buffer, '')).scene;
+}
+
+it("nobody looks under the tiles of the building kit's roof from beside it", async () => {
+  const roof = await sceneOf(modelSettings(MODELS, 'construction/roof').file.replace('assets/', ''));
+  const hit = (from: Vector3, to: Vector3) => new Raycaster(from, to).intersectObject(roof)[0]?.point;
+  for (let z = -1.2; z < 1.9; z += 0.1) {
+    const tile = hit(new Vector3(0, 9, z), new Vector3(0, -1, 0));
+    const beside = new Vector3(3, tile!.y - 0.005, z);
+    expect(hit(beside, new Vector3(-1, 0, 0))?.x, `at ${z.toFixed(1)}`).toBeCloseTo(1.5, 1);
+  }
+});
+
 it('no two faces of different colours lie in one plane, where they would flicker', async () => {
   for (const path of files.keys()) {
     if (!path.endsWith('.glb') || path.startsWith('characters/')) continue;
-    // The palette can't be loaded here, nor is it needed.
-    const plain = editGlb(await fileOf(path), (description) => {
-      for (const material of description.materials as { pbrMetallicRoughness: object }[])
-        material.pbrMetallicRoughness = { ...material.pbrMetallicRoughness, baseColorTexture: undefined };
-    });
-    const { scene } = await new ModelLoader().parseAsync(new Uint8Array(plain).buffer, '');
+    const scene = await sceneOf(path);
     const [, id] = /^models\/(.+)\.glb$/.exec(path) ?? [];
     if (id) scene.scale.setScalar(modelSettings(MODELS, id).scale);
     expect.soft(flickeringFaces(scene), path).toEqual([]);

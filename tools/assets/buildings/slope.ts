@@ -44,5 +44,7 @@ export function slope(
     const [c, d] = [between(lowRight, highRight, high), between(lowLeft, highLeft, high)];
     shape.face([raised(a), raised(b), c, d], paint);
     shape.face([a, b, raised(b), raised(a)], { color: colorOf(paint), shade: 0.45 });
+    shape.face([a, raised(a), d], paint);
+    shape.face([b, c, raised(b)], paint);
   }
 }
