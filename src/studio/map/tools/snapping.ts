@@ -79,16 +79,33 @@ const MAX_SIDE_SLOPE = 0.5;
 const isFloor = ({ size: [width, height, depth] }: Pick<Box, 'size'>): boolean =>
   height < MAX_FLOOR_HEIGHT && 2 * height < Math.min(width, depth);
 
+/** The floor whose side is behind the foot of a kit wall at a point. */
+const floorAt = ({ document }: MapWorkshop, point: Vector3): Box | undefined =>
+  document.data.objects.find((object) => {
+    if ((object.type !== 'prop' && object.type !== 'block') || !isFloor(object)) return false;
+    const offset = point.clone().sub(new Vector3(...object.position));
+    const { x, y, z } = offset.applyAxisAngle(UP, -object.yaw);
+    const [width, height, depth] = object.size;
+    return (
+      Math.abs(x) < (width + MAX_WALL_THICKNESS) / 2 &&
+      Math.abs(y) < height / 2 + 2 * SURFACE_GAP &&
+      Math.abs(z) < (depth + MAX_WALL_THICKNESS) / 2
+    );
+  });
+
 /** The floor whose side is aimed at. For a new floor, the top of a ramp is one, too: cars would stop at an edge there. */
 function floorBehind(
   workshop: MapWorkshop,
-  { id, normal }: SurfaceHit,
+  { id, normal, point }: SurfaceHit,
   placed: Pick<Box, 'size'>,
 ): Box | undefined {
   if (id === undefined || Math.abs(normal.y) > MAX_SIDE_SLOPE) return undefined;
   const object = objectById(workshop, id);
   if (!object || (object.type !== 'prop' && object.type !== 'block')) return undefined;
   if (isFloor(object)) return object;
+  const isFoot = point.y < object.position[1] - object.size[1] / 2;
+  if (isFoot && (isPost(workshop, placed) || adjoinsFloors(workshop, placed)))
+    return floorAt(workshop, point);
   const isRamp = assetFile(object.asset ?? '')?.creator?.slope !== undefined;
   // Ramps rise from their front, +Z.
   const isHighSide = normal.clone().applyAxisAngle(UP, -object.yaw).z < -MAX_SIDE_SLOPE;
@@ -98,6 +115,10 @@ function floorBehind(
   const y = position[1] + (size[1] - thickness) / 2;
   return { position: [position[0], y, position[2]], size: [size[0], thickness, size[2]], yaw };
 }
+
+/** Whether what is being placed is a post of the building kit. */
+const isPost = (workshop: MapWorkshop, { size: [width, , depth] }: Pick<Box, 'size'>): boolean =>
+  assetFile(placedId(workshop))?.creator?.piece === true && Math.max(width, depth) < MAX_WALL_THICKNESS;
 
 /** Whether what is being placed is a floor, ramp or roof, which other floors adjoin. */
 function adjoinsFloors(workshop: MapWorkshop, box: Pick<Box, 'size'>): boolean {

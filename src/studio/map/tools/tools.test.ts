@@ -63,6 +63,17 @@ describe('Spawn', () => {
     expect(spot('floor', [1.5, 2.06, 0.3], [9, 3.5, 0.3])).toEqual([3, expect.closeTo(2.1), 0]);
   });
 
+  test("a post on a corner and a terrace fit a floor whose side is behind a wall's foot", async () => {
+    readModelsWithoutTextures();
+    await user.add({ id: 'floor', position: [0, 2.11, 0], size: [3, 0.2, 3] });
+    const wall = spawned('construction:wall', 0, [0.3, 2.06, 1.5], [0.3, 3.5, 9]);
+    await user.add({ ...wall, id: 'wall' });
+    const spot = (asset: string, x: number) =>
+      spawned(`construction:${asset}`, 0, [x, 2.12, 1.6], [x, 3.5, 9]).position;
+    expect(spot('post', 1.4)).toEqual([1.5, expect.closeTo(3.62), 1.5]);
+    expect(spot('floor', 0.3)).toEqual([0, expect.closeTo(2.11), 3]);
+  });
+
   test('a floor behind a ramp is level with its top', async () => {
     readModelsWithoutTextures();
     await user.add({
