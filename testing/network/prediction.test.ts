@@ -206,6 +206,28 @@ test.each([0.5, 1])(
   },
 );
 
+test.each(['wall', 'crate', 'bed'])(
+  'whoever crouches at a %s gets up there, as they see it',
+  async (piece) => {
+    const server = await createTestServer();
+    const { objects, objectDefinitions } = server.world;
+    const definition = objectDefinitions.get(`fixtures.${piece}`);
+    objects.create(definition, { position: [0, definition.size[1] / 2, -2] });
+    const { run, join } = simulateNetwork(server, { latency: 60 });
+    const { session, input, press, body, real } = await join('Ann');
+    real().placeOnGround({ x: -0.5, y: 0, z: 0 });
+    run(1);
+    press('KeyW');
+    press('ControlLeft');
+    body().yaw = -0.3;
+    run(1.5);
+    expect(real().crouch).toBe(1);
+    input.down.delete('ControlLeft');
+    run(0.5, () => expect(session.prediction.lastError).toBeLessThan(0.01));
+    expect(real().crouch).toBe(0);
+  },
+);
+
 /**
  * Lets one frame a second take 100 ms. When a task has held it up, its time stamp is early, and it is the next frame that
  * seems long.

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 
 test.each([
@@ -23,6 +24,16 @@ test.each([
   step(1);
   expect(player.pos.y).toBeCloseTo(top);
   expect(Math.hypot(player.pos.x, player.pos.z)).toBeLessThan(5);
+});
+
+test('nobody gets out of a car into a loose crate', async () => {
+  const { world, player, step } = await createTestWorld();
+  const car = world.addVehicle('zembrick-vehicles.car', player.team, 0, new V()) as Vehicle;
+  world.objects.create(world.objectDefinitions.get('fixtures.crate'), { position: [4.4, 0.5, 0] });
+  car.enter(player);
+  step(1);
+  expect(car.exit(player)).toBe(true);
+  expect(player.pos.x + player.radius).toBeLessThan(3.9);
 });
 
 test('nobody walks through a car on a bridge, and people pass below it', async () => {

@@ -3,33 +3,26 @@ import type { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
 import type { BuiltMap, Platform, Solid } from '#simulation/map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
-import { HEADROOM_PROBES } from '#simulation/map/staticMesh/ceilingOver.ts';
-import { GROUPS } from '#simulation/physics/collisionGroups.ts';
+import { isUnderLoose, type LooseWorld } from './looseGround.ts';
 
-interface HeadroomWorld {
+interface HeadroomWorld extends LooseWorld {
   readonly map: BuiltMap;
-  /** Undefined if physics did not start. */
-  readonly physics?: { rayProp(origin: V, direction: V, range: number, groups: number): unknown } | undefined;
 }
 
 /** Height above the feet, in metres, from which geometry counts as overhead. */
 const MIN_OVERHEAD_HEIGHT = 0.1;
 /** The part of its radius by which a body that leans against something may be under it. */
 const LEANING_OVERLAP = 0.02;
-const UP = new V(0, 1, 0);
+/** The part of its radius within which a body is under loose things. Whoever walks against them sinks in a little. */
+const LOOSE_REACH = 0.75;
 
 const solids: Solid[] = [];
 const decks: Platform[] = [];
-const probe = new V();
 const moved = new V();
 
 /** Whether a body of that height fits at the position, under ceilings, platforms and props. */
-export function hasHeadroom(
-  { map, physics }: HeadroomWorld,
-  pos: V,
-  height: number,
-  radius: number,
-): boolean {
+export function hasHeadroom(world: HeadroomWorld, pos: V, height: number, radius: number): boolean {
+  const { map } = world;
   const { x, y, z } = pos;
   if (map.staticMeshes?.fits(x, z, y, height, radius, CHARACTER.stepUp) === false) return false;
   const isOver = (bottom: number): boolean => bottom > y + MIN_OVERHEAD_HEIGHT && bottom < y + height;
@@ -45,13 +38,5 @@ export function hasHeadroom(
   for (const { rect, top, thickness = PLATFORM_THICKNESS } of platforms) {
     if (!isStep(top) && isOver(top - thickness) && isUnder(rect)) return false;
   }
-  return !HEADROOM_PROBES.some(([side, ahead]) =>
-    physics?.rayProp(
-      probe.set(x + side * radius, y + MIN_OVERHEAD_HEIGHT, z + ahead * radius),
-      UP,
-      height - MIN_OVERHEAD_HEIGHT,
-      // A corpse at the feet is not overhead.
-      GROUPS.looseProps,
-    ),
-  );
+  return !isUnderLoose(world, pos, radius * LOOSE_REACH, y + MIN_OVERHEAD_HEIGHT, y + height);
 }

@@ -72,6 +72,20 @@ test('what is lifted takes people up to a ceiling, but neither into it nor to it
   expect(person.pos.toArray()).toEqual([0, 0, -5]);
 });
 
+test('whoever crouches at the edge of a frozen table can get up', async () => {
+  const { world, player, step } = await createTestWorld();
+  const table = world.objectDefinitions.get('fixtures.table');
+  const [, height, depth] = table.size;
+  world.objects.freeze(world.objects.create(table, { position: [0, height / 2, 0] }));
+  player.placeOnGround({ x: 0, y: 0, z: depth / 2 + player.radius / 2 });
+  player.input = { ...player.input, crouch: true };
+  step(1);
+  expect([player.crouch, player.pos.y]).toEqual([1, 0]);
+  player.input = { ...player.input, crouch: false };
+  step(1);
+  expect([player.crouch, player.pos.y]).toEqual([0, 0]);
+});
+
 test.each([
   ['fixtures.board', 25, 0.2],
   ['fixtures.beam', 40, 0],

@@ -1,8 +1,10 @@
 // Loose things as ground. On a client, which doesn't simulate them, they are where they are drawn.
 import { assetCollision, type SolidBox } from '#content/documents/creatorProps.ts';
+import { CHARACTER } from '#content/stock/character.ts';
 import { PROPS, type PropDefinition } from '#content/stock/props.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { type Matrix4, Quaternion } from '#scene/three.ts';
+import { HEADROOM_PROBES } from '#simulation/map/staticMesh/ceilingOver.ts';
 import { propBox } from '#simulation/objects/physics/frozenProps.ts';
 import { LOOSE_EDGE, solidPartsOf, wholeBox } from '#simulation/objects/physics/solidEntry.ts';
 import { AXES, type Axes, axesOf, axisAbove } from '#simulation/objects/physics/uprightBoxes.ts';
@@ -23,7 +25,7 @@ interface PropWorld {
   readonly remote?: { props(): Iterable<DrawnProp> } | undefined;
 }
 
-interface LooseWorld extends PropWorld {
+export interface LooseWorld extends PropWorld {
   readonly time: number;
   readonly objects: { readonly placed: ReadonlyMap<number, PlacedObject> };
 }
@@ -106,7 +108,8 @@ export function looseHeight(world: LooseWorld, x: number, z: number, from: numbe
     if (middle.y + reach < height || middle.y - reach > to) continue;
     thing.box ??= thing.makeBox();
     for (const part of thing.box.parts) {
-      const top = middle.y + topOver(part, thing.box, x - middle.x, z - middle.z);
+      const span = spanIn(part, thing.box, x - middle.x, z - middle.z, LOOSE_EDGE);
+      const top = middle.y + (span?.[1] ?? -Infinity);
       if (top > height && top <= to) height = top;
     }
   }
@@ -114,9 +117,45 @@ export function looseHeight(world: LooseWorld, x: number, z: number, from: numbe
 }
 
 /**
- * How far above the middle of a thing a vertical line leaves a part of it. −Infinity if the line is too far beside the part.
+ * Whether a loose thing is over a body between two heights. What begins at most a step above them stands beside the body,
+ * which pushes it away or steps onto it, unless it is over the body's middle.
  */
-function topOver(part: SolidBox, { size, axes }: LooseBox, dx: number, dz: number): number {
+export function isUnderLoose(
+  world: LooseWorld,
+  { x, z }: V,
+  radius: number,
+  from: number,
+  to: number,
+): boolean {
+  return thingsIn(world).some((thing) => {
+    const { middle, reach } = thing;
+    const dx = x - middle.x;
+    const dz = z - middle.z;
+    if (Math.abs(dx) > reach + radius || Math.abs(dz) > reach + radius) return false;
+    if (middle.y + reach < from || middle.y - reach > to) return false;
+    thing.box ??= thing.makeBox();
+    const { box } = thing;
+    return HEADROOM_PROBES.some(([side, ahead], n) =>
+      box.parts.some((part) => {
+        const span = spanIn(part, box, dx + side * radius, dz + ahead * radius);
+        if (!span || middle.y + span[0] >= to) return false;
+        return middle.y + (n === 0 ? span[1] : span[0] - CHARACTER.stepUp) > from;
+      }),
+    );
+  });
+}
+
+/**
+ * How far above the middle of a thing a vertical line enters and leaves a part of it, which is wider by `edge`. Undefined
+ * if the line is beside the part.
+ */
+function spanIn(
+  part: SolidBox,
+  { size, axes }: LooseBox,
+  dx: number,
+  dz: number,
+  edge = 0,
+): readonly [bottom: number, top: number] | undefined {
   const extent = [part.width, part.high - part.low, part.depth] as const;
   const offset = [part.x, (part.low + part.high - size[1]) / 2, part.z] as const;
   const above = axisAbove(extent, axes);
@@ -124,11 +163,11 @@ function topOver(part: SolidBox, { size, axes }: LooseBox, dx: number, dz: numbe
   let top = Infinity;
   for (const axis of AXES) {
     const { x, y, z } = axes[axis];
-    const reach = extent[axis] / 2 + (axis === above ? 0 : LOOSE_EDGE);
+    const reach = extent[axis] / 2 + (axis === above ? 0 : edge);
     const toMiddle = offset[axis] - x * dx - z * dz;
     const [one, other] = [(toMiddle - reach) / y, (toMiddle + reach) / y];
     bottom = Math.max(bottom, Math.min(one, other));
     top = Math.min(top, Math.max(one, other));
   }
-  return bottom <= top ? top : -Infinity;
+  return bottom <= top ? [bottom, top] : undefined;
 }

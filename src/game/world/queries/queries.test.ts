@@ -188,13 +188,13 @@ it('a vehicle presses nobody through a wall or below stairs', () => {
 });
 
 describe('props overhead', () => {
-  it('keep a prone character from standing up', async () => {
+  it.each([0, 0.7])('keep a prone character from standing up, also %f m aside', async (x) => {
     const world = new SmallWorld();
     world.physics = new Physics(await loadEngine(), world);
     const character = world.character();
     character.input.crouch = true;
     world.pass(0.5);
-    const crate = world.physics.addProp('crate', new V(0, 1.5, 0));
+    const crate = world.physics.addProp('crate', new V(x, 1.5, 0));
     crate.body.setBodyType(world.physics.R.RigidBodyType.Fixed, false);
     character.input.crouch = false;
     world.pass(0.5);

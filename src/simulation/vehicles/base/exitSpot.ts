@@ -3,6 +3,8 @@ import type { Bounds } from '#core/bounds.ts';
 import { lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { DeckSpot } from '../../characters/rideables.ts';
+import { HEADROOM_PROBES } from '../../map/staticMesh/ceilingOver.ts';
+import { GROUPS } from '../../physics/collisionGroups.ts';
 import { footprintOf } from './hitBoxes.ts';
 import type { VehicleWorld } from './vehicleState.ts';
 
@@ -33,11 +35,15 @@ const DECK_DEPTHS = [0.2, 0.9] as const;
 const WALL_HEIGHTS = [0.9, 1.5];
 /** A free spot is one from which a character is pushed by less than this, in metres. */
 const MAX_PUSH = 0.01;
+/** Metres above the floor. What is lower can be stepped on. */
+const FOOT_HEIGHT = 0.1;
 
 const spot = new V();
 const probe = new V();
 const pushed = new V();
 const direction = new V();
+const foot = new V();
+const UP = new V(0, 1, 0);
 
 /** Where a character who leaves the craft stands: near it on the same floor, or else on the nearest open ground. */
 export function exitSpot(craft: Craft): V {
@@ -165,10 +171,20 @@ function isFree(world: VehicleWorld, { x, y, z }: V): boolean {
   if (world.waveHeight(x, z) - y > CHARACTER.swimDepth) return false;
   if (!isClear(world, probe.set(x, y, z))) return false;
   if (!world.canOccupyHeight({ pos: probe, radius: CHARACTER.radius }, CHARACTER.height)) return false;
+  if (touchesLoose(world, probe)) return false;
   return !world.characters.some(
     ({ alive, inVehicle, aboard, pos, radius }) =>
       alive && !inVehicle && !aboard && pos.distanceTo(probe) < radius + CHARACTER.radius,
   );
+}
+
+/** Whether a character there would touch a loose thing, and throw it over with the next step. */
+function touchesLoose({ physics }: VehicleWorld, { x, y, z }: V): boolean {
+  const { height, radius } = CHARACTER;
+  return HEADROOM_PROBES.some(([side, ahead]) => {
+    const from = foot.set(x + side * radius, y + FOOT_HEIGHT, z + ahead * radius);
+    return physics?.rayProp(from, UP, height - FOOT_HEIGHT, GROUPS.looseProps);
+  });
 }
 
 /** Whether no wall, vehicle or prop pushes a character away from there. */

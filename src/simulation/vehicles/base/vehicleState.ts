@@ -69,7 +69,7 @@ export interface VehicleWorld
   readonly boats: readonly object[];
   readonly vehicleDefinitions: Pick<VehicleRegistry, 'get' | 'instance'>;
   /** Without it, vehicles and boats move kinematically. */
-  readonly physics?: Pick<Physics, 'driveVehicle' | 'dynamicVehicles'> | undefined;
+  readonly physics?: Pick<Physics, 'driveVehicle' | 'dynamicVehicles' | 'rayProp'> | undefined;
   readonly presentation: {
     readonly headless: boolean;
     vehicle(kind: StockVehicleKind, color: number): VehicleNodes<Object3D>;
