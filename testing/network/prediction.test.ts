@@ -253,6 +253,26 @@ test('whoever has a long frame each second runs as fast as others, who see no ha
   expect(runner.real().pos.z - watcher.real().pos.z).toBeLessThan(0.6);
 });
 
+test('whoever crouches beside the stairs of a house gets up there, as they see it', async () => {
+  const server = await createTestServer();
+  const { objects, objectDefinitions } = server.world;
+  objects.create(objectDefinitions.get('fixtures.floor'), { position: [0, 0.1, 0] });
+  objects.create(objectDefinitions.get('fixtures.stairs'), { position: [-0.75, 1.7, 0.75] });
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const { session, input, press, body, real } = await join('Ann');
+  for (const z of [-0.2, -0.3, -0.8]) {
+    real().placeOnGround({ x: 0.45, y: 0.2, z });
+    press('ControlLeft');
+    run(2);
+    expect(real().crouch).toBe(1);
+    input.down.clear();
+    body().yaw = 0.3;
+    press('KeyW');
+    run(0.8, () => expect(session.prediction.lastError).toBeLessThan(0.03));
+    input.down.clear();
+  }
+});
+
 test('a click in a long frame fires an automatic gun once', async () => {
   const server = await createTestServer();
   const { run, join } = simulateNetwork(server);

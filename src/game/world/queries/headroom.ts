@@ -1,6 +1,7 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { V } from '#core/vector.ts';
+import { STEP_TOLERANCE } from '#simulation/characters/movement/walkingHeight.ts';
 import type { BuiltMap, Platform, Solid } from '#simulation/map/builtMap.ts';
 import { PLATFORM_THICKNESS } from '#simulation/map/mapRecord.ts';
 import { isUnderLoose, type LooseWorld } from './looseGround.ts';
@@ -26,7 +27,7 @@ export function hasHeadroom(world: HeadroomWorld, pos: V, height: number, radius
   const { x, y, z } = pos;
   if (map.staticMeshes?.fits(x, z, y, height, radius, CHARACTER.stepUp) === false) return false;
   const isOver = (bottom: number): boolean => bottom > y + MIN_OVERHEAD_HEIGHT && bottom < y + height;
-  const isStep = (top: number): boolean => top <= y + CHARACTER.stepUp;
+  const isStep = (top: number): boolean => top <= y + CHARACTER.stepUp + STEP_TOLERANCE;
   const isUnder = (rect: OrientedRect): boolean =>
     rect.pushOutCircle(moved.copy(pos), radius * (1 - LEANING_OVERLAP));
   const [x0, z0, x1, z1] = [x - radius, z - radius, x + radius, z + radius];
