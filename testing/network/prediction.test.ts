@@ -5,6 +5,7 @@ import { MAX_FRAME_SECONDS } from '#core/clock.ts';
 import { V } from '#core/vector.ts';
 import { indexProp } from '#simulation/objects/physics/frozenProps.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { type Line, type SimulatedPlayer, shortestStep, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
@@ -242,6 +243,20 @@ function stutter({ session }: SimulatedPlayer, beforeLongFrame = () => {}): void
     if (n < 55) frame(seemsLong ? MAX_FRAME_SECONDS : dt);
   };
 }
+
+test('whoever walks against a car that drives off is not pulled', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const [ann, driver] = [await join('Ann'), await join('Driver')];
+  const car = server.world.addVehicle('zembrick-vehicles.car', driver.real().team, 0, new V()) as Vehicle;
+  car.enter(driver.real());
+  ann.real().placeOnGround({ x: 3, y: 0, z: 2 });
+  run(1);
+  ann.body().yaw = Math.PI / 2;
+  for (const { press } of [ann, driver]) press('KeyW');
+  run(2.5, () => expect(ann.session.prediction.lastError).toBeLessThan(0.1));
+  expect(ann.real().pos.x).toBeLessThan(-1);
+});
 
 test('whoever has a long frame each second runs as fast as others, who see no halts', async () => {
   const network = simulateNetwork(await createTestServer(), { latency: 60 });

@@ -1,18 +1,20 @@
-// Loose things are drawn in the past like everything else, but the server moves the player among them as they are.
+// Loose things and vehicles are drawn in the past like everything else, but the server moves the player among them as they
+// are.
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { forgetLooseThings } from '#game/world/queries/looseGround.ts';
 import type { World } from '#game/world/world.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
+import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Actor } from '#simulation/world.ts';
 import { MAX_DELAY } from './playbackClock.ts';
 import { MAX_EXTRAPOLATION, type ReplicaRecord, type ReplicaRecords, type Sample } from './replicaRecords.ts';
 import { blendPose, poseOf } from './replicas/interpolation.ts';
 import type { PropHandle } from './replicas/propMeshes.ts';
 
-/** How far from the player a thing matters, in metres. Nobody runs farther between two snapshots. */
-const REACH = 4;
+/** How far from the player the middle of a thing matters, in metres. Nobody runs farther between two snapshots. */
+const REACH: Readonly<Record<string, number>> = { prop: 4, object: 4, vehicle: 12 };
 const ONE = new V(1, 1, 1);
 const spot = new V();
 
@@ -39,7 +41,7 @@ function extrapolate(samples: readonly Sample[], time: number, out: Pose): void 
   blendPose(out, poseOf(a.fields), poseOf(b.fields), t);
 }
 
-/** The loose things near the player, where they are when the server applies the inputs that are on their way. */
+/** The loose things and vehicles near the player, where they are when the server applies the inputs that are on their way. */
 export class PredictedThings {
   readonly #world: World;
   readonly #records: Pick<ReplicaRecords, 'byId'>;
@@ -60,10 +62,11 @@ export class PredictedThings {
     this.#time = time;
     this.#near = [...this.#records.byId.values()].filter((record) => {
       const newest = record.samples.at(-1);
-      if (inVehicle || !newest || (record.type !== 'prop' && record.type !== 'object')) return false;
+      const reach = REACH[record.type];
+      if (inVehicle || !newest || !reach) return false;
       // What has been at rest for longer is drawn there, too.
       if (newest.time <= time - 2 * MAX_DELAY) return false;
-      return pos.distanceTo(spot.fromArray(poseOf(newest.fields)?.position ?? [])) < REACH;
+      return pos.distanceTo(spot.fromArray(poseOf(newest.fields)?.position ?? [])) < reach;
     });
   }
 
@@ -107,6 +110,18 @@ export class PredictedThings {
         place: ({ position, quaternion }) => matrix.compose(position, quaternion, ONE),
         restore: () => matrix.copy(drawn),
       };
+    }
+    if (type === 'vehicle') {
+      const vehicle = replica.entity as Vehicle;
+      const { group, pos } = vehicle;
+      const place = ({ position, quaternion }: Pose): void => {
+        pos.copy(position);
+        group.position.copy(position);
+        group.quaternion.copy(quaternion);
+        vehicle.heading = group.rotation.y;
+      };
+      const drawn = { position: pos.clone(), quaternion: group.quaternion.clone() };
+      return { samples: known, place, restore: () => place(drawn) };
     }
     const { replicas } = this.#world.objects;
     const { objectState: state } = replica.entity as { readonly objectState: ObjectSnapshot };
