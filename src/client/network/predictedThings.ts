@@ -1,6 +1,4 @@
-// Loose things and vehicles are drawn in the past like everything else, but the server moves the player among them as they
-// are.
-import { clamp } from '#core/math.ts';
+// Loose things and vehicles are drawn in the past, but the server moves the player among them as they are.
 import { V } from '#core/vector.ts';
 import { forgetLooseThings } from '#game/world/queries/looseGround.ts';
 import type { World } from '#game/world/world.ts';
@@ -9,7 +7,7 @@ import type { ObjectSnapshot } from '#simulation/objects/state/objectRecord.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Actor } from '#simulation/world.ts';
 import { MAX_DELAY } from './playbackClock.ts';
-import { MAX_EXTRAPOLATION, type ReplicaRecord, type ReplicaRecords, type Sample } from './replicaRecords.ts';
+import { around, type ReplicaRecord, type ReplicaRecords, type Sample } from './replicaRecords.ts';
 import { blendPose, poseOf } from './replicas/interpolation.ts';
 import type { PropHandle } from './replicas/propMeshes.ts';
 
@@ -32,14 +30,6 @@ interface PredictedThing {
 }
 
 const pose: Pose = { position: new V(), quaternion: new Quaternion() };
-
-/** Writes where the snapshots lead to by a time that may be later than theirs. */
-function extrapolate(samples: readonly Sample[], time: number, out: Pose): void {
-  const next = clamp(samples.findLastIndex((sample) => sample.time <= time) + 1, 1, samples.length - 1);
-  const [a, b] = samples.slice(next - 1) as [Sample, Sample];
-  const t = (Math.min(time, b.time + MAX_EXTRAPOLATION) - a.time) / (b.time - a.time);
-  blendPose(out, poseOf(a.fields), poseOf(b.fields), t);
-}
 
 /** The loose things and vehicles near the player, where they are when the server applies the inputs that are on their way. */
 export class PredictedThings {
@@ -86,7 +76,8 @@ export class PredictedThings {
   move(seconds: number): void {
     this.#time += seconds;
     for (const { samples, place } of this.#placed) {
-      extrapolate(samples, this.#time, pose);
+      const { a, b, t } = around(samples, this.#time, this.#newest);
+      blendPose(pose, poseOf(a), b && poseOf(b), t);
       place(pose);
     }
     this.#notify();
@@ -97,16 +88,12 @@ export class PredictedThings {
   }
 
   #predicted({ samples, replica, type }: ReplicaRecord): PredictedThing | undefined {
-    const newest = samples.at(-1);
-    if (!replica || !newest) return undefined;
-    // What the newest snapshot didn't mention is at rest.
-    const known = newest.time < this.#newest ? [newest, { ...newest, time: this.#newest }] : samples;
-    if (known.length < 2) return undefined;
+    if (!replica) return undefined;
     if (type === 'prop') {
       const { matrix } = replica.entity as PropHandle;
       const drawn = matrix.clone();
       return {
-        samples: known,
+        samples,
         place: ({ position, quaternion }) => matrix.compose(position, quaternion, ONE),
         restore: () => matrix.copy(drawn),
       };
@@ -121,13 +108,13 @@ export class PredictedThings {
         vehicle.heading = group.rotation.y;
       };
       const drawn = { position: pos.clone(), quaternion: group.quaternion.clone() };
-      return { samples: known, place, restore: () => place(drawn) };
+      return { samples, place, restore: () => place(drawn) };
     }
     const { replicas } = this.#world.objects;
     const { objectState: state } = replica.entity as { readonly objectState: ObjectSnapshot };
     if (replicas.get(state.id) !== state) return undefined;
     return {
-      samples: known,
+      samples,
       place: ({ position }) => replicas.set(state.id, { ...state, position: position.toArray() }),
       restore: () => replicas.set(state.id, state),
     };

@@ -15,7 +15,7 @@ const SPARE_SAMPLES = 4;
 /** Bounds the queue while no frames are drawn. */
 const MAX_PENDING_CHANGES = 30;
 /** For how many seconds a movement goes on while snapshots are missing. */
-export const MAX_EXTRAPOLATION = 0.15;
+const MAX_EXTRAPOLATION = 0.15;
 /** How fast `lead` changes per second, so that time runs only a little faster or slower meanwhile. */
 const LEAD_RATE = 1.5;
 
@@ -137,18 +137,11 @@ export class ReplicaRecords {
   }
 
   #show(record: ReplicaRecord, replica: Replica, time: number, dt: number): void {
-    const { kind, samples } = record;
+    const { kind, samples, lead } = record;
     this.applyChanges(record, replica.mine ? Infinity : time);
-    const last = samples.findLastIndex((sample) => sample.time <= time);
-    if (last < 0 && kind?.flies) return;
-    // What the last packet didn't mention is at rest, and doesn't go on.
-    const goesOn = record.lead > 0 && last > 0 && samples[last]?.time === this.#packetTime;
-    const index = goesOn ? last - 1 : Math.max(last, 0);
-    const a = samples[index] as Sample;
-    const b = last < 0 ? undefined : samples[index + 1];
-    const until = Math.min(time, this.#packetTime + MAX_EXTRAPOLATION);
-    const t = b ? (until - a.time) / (b.time - a.time) : 0;
-    kind?.blend?.(this.#host, replica, a.fields, b?.fields, t);
+    if (kind?.flies && (samples[0]?.time ?? 0) > time) return;
+    const { a, b, t } = around(samples, time, lead > 0 ? this.#packetTime : undefined);
+    kind?.blend?.(this.#host, replica, a, b, t);
     kind?.frame?.(this.#host, replica, dt);
   }
 
@@ -216,6 +209,24 @@ export class ReplicaRecords {
   #report({ type }: ReplicaRecord, failure: unknown): void {
     this.#host.world.guard.report(`The replica of a "${type}"`, failure);
   }
+}
+
+/**
+ * What is known of an entity before and after a time, and the share of the way between them. With the time of the last
+ * packet, a movement goes on after that for a while. What the packet didn't mention is at rest.
+ */
+export function around(
+  samples: readonly Sample[],
+  time: number,
+  packetTime?: number,
+): { readonly a: StateFields; readonly b: StateFields | undefined; readonly t: number } {
+  const last = samples.findLastIndex((sample) => sample.time <= time);
+  const goesOn = last > 0 && samples[last]?.time === packetTime;
+  const index = goesOn ? last - 1 : Math.max(last, 0);
+  const a = samples[index] as Sample;
+  const b = last < 0 ? undefined : samples[index + 1];
+  const until = Math.min(time, (packetTime ?? time) + MAX_EXTRAPOLATION);
+  return { a: a.fields, b: b?.fields, t: b ? (until - a.time) / (b.time - a.time) : 0 };
 }
 
 /** Whether it is somebody aboard a boat, or who jumps on its deck: they would leap back if time changed meanwhile. */
