@@ -125,8 +125,10 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   // Boats take along who is on deck.
   if (!entity) {
     const rise = goal.y - place.y;
+    const passengers = passengersOn(world, parts, character);
+    passengers.forEach(stepOnto);
     // Faster, people would drop through it, first on their own screens. Sideways, it would slide away below them.
-    if (takesPeople(world, character, parts) && rise > PASSENGER_RISE) {
+    if (passengers.length > 0 && rise > PASSENGER_RISE) {
       goal.lerpVectors(current.copy(place), goal, PASSENGER_RISE / rise);
     }
   }
@@ -142,22 +144,23 @@ function roomFor(craft: Vehicle | Boat | undefined): number {
   return Math.hypot(Math.max(-minX, maxX), Math.max(-minZ, maxZ)) + HULL_GAP_METRES;
 }
 
-/**
- * Whether somebody else stands on the parts. Panels and boards on the ground are too thin to step onto: people stand in
- * them, and would hold them down, so this raises them.
- */
-function takesPeople(world: World, holder: Character, parts: Parts): boolean {
-  let taken = false;
+/** Who stands on the parts, other than their holder. */
+function passengersOn(world: World, parts: Parts, holder: Character): Character[] {
   const place = parts[0].translation();
-  for (const person of world.characters) {
-    const { pos, state } = person;
-    if (person === holder || state !== 'ground' || pos.distanceTo(place) > PASSENGER_RANGE) continue;
-    if (!isAbove(world, person, parts)) continue;
-    taken = true;
-    const top = world.landingHeight(pos.x, pos.z, pos.y, MAX_SUNK);
-    if (top > pos.y + CLEARANCE && canStandOn(person, top)) pos.y = top + CLEARANCE;
-  }
-  return taken;
+  return world.characters.filter(
+    (person) =>
+      person !== holder &&
+      person.state === 'ground' &&
+      person.pos.distanceTo(place) < PASSENGER_RANGE &&
+      isAbove(world, person, parts),
+  );
+}
+
+/** Panels and boards on the ground are too thin to step onto: people stand in them, and would hold them down. */
+function stepOnto(person: Character): void {
+  const { world, pos } = person;
+  const top = world.landingHeight(pos.x, pos.z, pos.y, MAX_SUNK);
+  if (top > pos.y + CLEARANCE && canStandOn(person, top)) pos.y = top + CLEARANCE;
 }
 
 /** Whether a character stands on one of the parts, or may land on it. */
