@@ -7,6 +7,8 @@ import type { Locator, Page } from 'playwright-core';
 import type { StartedProgram } from './startProgram.ts';
 
 const BUTTONS = { left: 1, right: 3, back: 8 };
+/** `xdotool` holds each key for half of this, like a person: the browser also acts on the release. */
+const KEY_DELAY_MS = 400;
 const POLL_INTERVAL_MS = 50;
 /** It only catches hangs, also on a busy machine. */
 const TIMEOUT_MS = 180_000;
@@ -44,7 +46,7 @@ export async function realInput(page: Page, { display }: StartedProgram): Promis
     return result.value;
   };
   const input: RealInput = {
-    press: async (keys) => void (await xdotool('key', keys)),
+    press: async (keys) => void (await xdotool('key', '--delay', KEY_DELAY_MS, keys)),
     async click(target, button) {
       const box = await target.boundingBox();
       if (!box) throw new Error(`${target} is not visible`);

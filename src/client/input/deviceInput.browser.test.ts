@@ -384,6 +384,18 @@ describe('the pointer lock', () => {
   });
 });
 
+test('without the shell, the page itself goes fullscreen during play', async () => {
+  await capture();
+  expect(
+    await page.evaluate(async () => {
+      await device.fullscreen();
+      const isFull = document.fullscreenElement !== null;
+      await document.exitFullscreen();
+      return isFull;
+    }),
+  ).toBe(true);
+});
+
 test('fullscreen play leaves the system its shortcuts', async () => {
   await page.evaluate(() => {
     const keyboard = {
@@ -399,6 +411,13 @@ test('fullscreen play leaves the system its shortcuts', async () => {
   const last = async () => (await state()).told.at(-1);
   await page.evaluate(() => device.syncKeyboardLock());
   expect(await last()).toBe('locked KeyW');
+  // The browser announces each change, so a menu makes none.
+  await page.evaluate(() => {
+    device.exitLock();
+    device.reset();
+  });
+  await capture();
+  expect((await state()).told).not.toContain('unlocked');
   await page.keyboard.down('Meta');
   expect(await last()).toBe('unlocked');
   await page.keyboard.up('Meta');

@@ -1,5 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { addDeviceListeners } from './deviceListeners.ts';
+import { enterFullscreen } from './fullscreen.ts';
 import { InputState, type LockCallbacks } from './inputState.ts';
 import { releaseKeyboard } from './keyboardApi.ts';
 import { syncKeyboardLock } from './keyboardLock.ts';
@@ -43,13 +44,13 @@ export class DeviceInput extends InputState {
     while (this.lockPhase === 'waiting' || this.lockPhase === 'requesting') {
       await new Promise(requestAnimationFrame);
     }
-    if (!document.fullscreenElement) await document.documentElement.requestFullscreen();
+    await enterFullscreen();
   }
   releaseKeyboard(): void {
     releaseKeyboard();
   }
   syncKeyboardLock(): Promise<void> {
-    return syncKeyboardLock(this);
+    return syncKeyboardLock();
   }
 }
 

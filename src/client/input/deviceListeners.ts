@@ -1,4 +1,5 @@
 import type { CleanUp } from '#core/disposal.ts';
+import { repeatHiddenEscape } from './fullscreen.ts';
 import type { InputState } from './inputState.ts';
 import { syncKeyboardLock } from './keyboardLock.ts';
 import { keyDown, keyUp } from './keyPresses.ts';
@@ -36,7 +37,8 @@ export function addDeviceListeners(input: InputState, canvas: HTMLElement): Clea
   window.addEventListener('blur', () => loseFocus(input), { signal });
   window.addEventListener('focus', () => gainFocus(input), { signal });
   document.addEventListener('mouseenter', () => settleMouse(input), { signal });
-  document.addEventListener('fullscreenchange', () => void syncKeyboardLock(input), { signal });
+  document.addEventListener('fullscreenchange', () => void syncKeyboardLock(), { signal });
+  document.addEventListener('fullscreenchange', () => repeatHiddenEscape(input), { signal });
   document.addEventListener('visibilitychange', () => document.hidden && input.reset(), { signal });
   document.addEventListener('pointerlockchange', () => lockChanged(input), { signal });
   document.addEventListener('pointerlockerror', () => lockRefused(input, input.lockRequest), { signal });
@@ -52,6 +54,8 @@ function loseFocus(input: InputState): void {
 
 function gainFocus(input: InputState): void {
   input.unfocused = false;
+  input.focusedAt = performance.now();
   settleMouse(input);
-  if (input.looking) void syncKeyboardLock(input);
+  // The release of a system key may not have been reported.
+  void syncKeyboardLock();
 }

@@ -1,7 +1,6 @@
 // The current state of a window's input devices. Keys are physical codes ("KeyW"), independent of layout; the mouse
 // adds "MouseLeft", "MouseRight", "WheelUp" and "WheelDown".
 import { isEditableTarget } from './editableTarget.ts';
-import { releaseKeyboard } from './keyboardApi.ts';
 import { LogicalInput } from './logicalInput.ts';
 import { WheelNotches } from './wheelNotches.ts';
 
@@ -63,6 +62,8 @@ export class InputState {
   canvas: HTMLElement | undefined;
   /** The window has lost keyboard focus. */
   unfocused = false;
+  /** When the window last gained keyboard focus, comparable with `performance.now()`. */
+  focusedAt = Number.NEGATIVE_INFINITY;
 
   /** While "waiting", the page wants the lock and the browser is not asked yet. */
   lockPhase: 'idle' | 'waiting' | 'requesting' | 'locked' = 'idle';
@@ -79,6 +80,10 @@ export class InputState {
   escapePressedAt = 0;
   /** Until then, Escape may be down, and would end a new lock. */
   escapeEndsAt = Number.NEGATIVE_INFINITY;
+  /** Whether the page's full screen began within the window's, and ends with it. */
+  followsWindow = false;
+  /** Whether Escape ended the last lock. */
+  escapeEndedLock = false;
   /** Whether refusals are reported separately from losses. */
   lockLifecycle = false;
   lockCallbacks: Required<LockCallbacks> | undefined;
@@ -147,7 +152,6 @@ export class InputState {
       this.rightHeld = false;
       this.mouseHeld = false;
       this.endFrame();
-      releaseKeyboard();
     }
   }
 }

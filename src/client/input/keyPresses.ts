@@ -43,7 +43,7 @@ export function keyDown(input: InputState, event: KeyboardEvent): void {
 export function keyUp(input: InputState, event: KeyboardEvent): void {
   if (input.captures(event)) event.preventDefault();
   if (event.code === 'Escape') escapeReleased(input);
-  if (event.code.startsWith('Meta')) void syncKeyboardLock(input);
+  if (event.code.startsWith('Meta')) void syncKeyboardLock();
   for (const code of releasedBy(input, event)) {
     input.down.delete(code);
     input.consumedKeys.delete(code);

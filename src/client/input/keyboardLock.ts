@@ -1,4 +1,3 @@
-import type { InputState } from './inputState.ts';
 import { lockKeyboard, releaseKeyboard } from './keyboardApi.ts';
 
 /** Excludes Escape and the keys that quit or switch programs, such as Tab with Alt, so that players can always leave. */
@@ -22,23 +21,20 @@ export const GAME_KEYS: readonly string[] = Object.freeze([
  */
 const isLinux = (): boolean => navigator.userAgent.includes('Linux');
 
-const needsKeyboard = ({ ui, unfocused, worldPlaying }: InputState): boolean =>
-  document.fullscreenElement !== null &&
-  !document.hidden &&
-  worldPlaying?.() === true &&
-  !ui &&
-  !unfocused &&
-  !isLinux();
+const needsKeyboard = (): boolean => document.fullscreenElement !== null && !isLinux();
 
-/** Locks the game's keys against system shortcuts during fullscreen play. */
-export async function syncKeyboardLock(input: InputState): Promise<void> {
-  if (!needsKeyboard(input)) {
+/**
+ * Locks the game's keys against system shortcuts in fullscreen, also while a menu is open: the browser announces every
+ * change with a bar over the game. It suspends the lock by itself while the window lacks the focus.
+ */
+export async function syncKeyboardLock(): Promise<void> {
+  if (!needsKeyboard()) {
     releaseKeyboard();
     return;
   }
   try {
     await lockKeyboard(GAME_KEYS);
-    if (!needsKeyboard(input)) releaseKeyboard();
+    if (!needsKeyboard()) releaseKeyboard();
   } catch {
     // Keyboard lock is optional.
   }

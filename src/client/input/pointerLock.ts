@@ -1,7 +1,6 @@
 // Pointer lock state machine. The browser may refuse a request, grant it late, or end the lock at any time.
+import { windowFullscreen } from './fullscreen.ts';
 import type { InputState } from './inputState.ts';
-import { releaseKeyboard } from './keyboardApi.ts';
-import { syncKeyboardLock } from './keyboardLock.ts';
 import { settleMouse } from './mouse.ts';
 
 /** For 1.25 s after Escape has ended a lock, Chromium refuses the next one. */
@@ -21,7 +20,6 @@ export function requestLock(input: InputState): void {
     input.lockless = true;
     return;
   }
-  void syncKeyboardLock(input);
   input.wantsLock = true;
   // In phase "idle", the lock is being released.
   if (input.locked && input.lockPhase !== 'idle') {
@@ -62,7 +60,6 @@ function askBrowser(input: InputState): void {
 
 /** Releases the pointer lock without reporting a loss. */
 export function exitLock(input: InputState): void {
-  releaseKeyboard();
   input.wantsLock = false;
   input.entryNeeded = false;
   input.lockPhase = 'idle';
@@ -110,6 +107,7 @@ function lockGranted(input: InputState): void {
   input.lockPhase = 'locked';
   input.entryNeeded = false;
   settleMouse(input);
+  if (!windowFullscreen().matches) input.followsWindow = false;
   input.lockCallbacks?.onLockAcquired();
 }
 
@@ -127,7 +125,13 @@ function lockEnded(input: InputState): void {
   input.lockPhase = 'idle';
   input.reset();
   const isLost = lockPhase === 'locked';
-  if (isLost && document.hasFocus()) input.lockCallbacks?.onEscape();
+  // Unlike Escape, F11 ends the window's full screen. That frees the mouse, but doesn't pause.
+  if (isLost && input.followsWindow && !windowFullscreen().matches) {
+    requestLock(input);
+    return;
+  }
+  input.escapeEndedLock = isLost && document.hasFocus();
+  if (input.escapeEndedLock) input.lockCallbacks?.onEscape();
   if (isLost || !lockLifecycle) input.lockCallbacks?.onLockLost();
 }
 

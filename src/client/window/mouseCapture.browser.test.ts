@@ -119,11 +119,32 @@ describe.runIf(process.platform === 'linux')('in the started program', () => {
     expect(await user.read(() => document.body.classList.contains('lock-changed'))).toBe(false);
   });
 
-  test('one click resumes the game in full screen', async () => {
+  test('one click resumes the game in full screen, which outlasts the Escape that closes a screen or pauses', async () => {
+    const isWindowFull = () => matchMedia('(display-mode: fullscreen)').matches;
+    // Only in the page's own full screen does the browser not announce each new capture of the mouse.
+    const isPageFull = () => document.fullscreenElement !== null;
     await user.press('Escape');
     await user.waitFor(() => __qv.world.state === 'paused');
     await user.click(button('Resume fullscreen'));
+    await user.waitFor(isWindowFull);
+    await user.waitFor(isPageFull);
     await expectToLookAround();
-    await user.waitFor(() => document.fullscreenElement !== null && __qv.input.locked);
+    await user.press('Tab');
+    await expect.poll(openScreen).toBe('engine.spawn-menu');
+    await user.waitFor(() => !navigator.userActivation.isActive);
+    await user.press('Escape');
+    await user.waitFor(isPageFull);
+    await expectToLookAround();
+    await user.press('Tab');
+    await expect.poll(openScreen).toBe('engine.spawn-menu');
+    await user.press('Tab');
+    await user.waitFor(isPageFull);
+    await expectToLookAround();
+    await user.press('Escape');
+    await user.waitFor(() => __qv.world.state === 'paused');
+    expect(await user.read(isWindowFull)).toBe(true);
+    await user.click(button('Resume game'));
+    await expectToLookAround();
+    await user.waitFor(isPageFull);
   });
 });

@@ -3,6 +3,7 @@ import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionsForKey } from '../../bindings/boundActions.ts';
 import { isEditableTarget } from '../../input/editableTarget.ts';
+import { followWindow, windowFullscreen } from '../../input/fullscreen.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { cycleRadio } from '../services/voice.ts';
@@ -22,12 +23,15 @@ export function connectDevices(game: GameWindow): void {
     if (world.state === 'play' && !world.remote) openSystemMenu(game);
   };
   const canvas = stage.renderer.domElement;
+  const followFullscreen = (): void => followWindow(input);
+  windowFullscreen().addEventListener('change', followFullscreen);
   input.init(canvas, {
     onLockLost() {
       const isPlaying = world.state === 'play' && !input.ui;
       if ((isPlaying || hasNothingToClick(game)) && !input.touchActive) openSystemMenu(game);
     },
     onLockRefused: () => input.reset(),
+    onLockAcquired: followFullscreen,
     onEscape: () => spawnMenuOf(game)?.cancelMove(),
   });
   canvas.addEventListener('mousedown', (event) => {

@@ -122,6 +122,13 @@ document.addEventListener(
   { once: true },
 );
 
+/** The browser grants some requests, such as pointer lock, only after user input, and doesn't count Escape as such. */
+const countEscape = (): void => send(JSON.stringify({ gesture: true }));
+// It keeps the Escape that ends the page's full screen from the page.
+document.addEventListener('fullscreenchange', ({ isTrusted }) => {
+  if (isTrusted && !document.fullscreenElement) countEscape();
+});
+
 const withCommand = (event: KeyboardEvent): boolean => event.ctrlKey || event.metaKey;
 
 /** Where the layout has no Latin letters, the browser's shortcuts go by the position of the key. */
@@ -166,8 +173,7 @@ addEventListener(
   'keydown',
   (event) => {
     const key = shortcutKey(event);
-    // The browser grants some requests, such as pointer lock, only after user input, and doesn't count Escape as such.
-    if (key === 'escape' && event.isTrusted && !event.repeat) send(JSON.stringify({ gesture: true }));
+    if (key === 'escape' && event.isTrusted && !event.repeat) countEscape();
     // While the mouse is captured, Ctrl crouches: Ctrl+R reloads a weapon in a test room.
     const isCommand = withCommand(event) && !document.pointerLockElement;
     const rule = setup.keys.findIndex((rule) => rule.key === key && (!rule.command || isCommand));
