@@ -101,8 +101,7 @@ export class Choices {
 
   /** The players on a side, not counting one of them. */
   countOn({ id }, uncounted) {
-    const others = this.war.participants.filter((participant) => participant !== uncounted);
-    return others.filter((participant) => lastSides.get(participant) === id).length;
+    return this.war.participants.filter((one) => one !== uncounted && lastSides.get(one) === id).length;
   }
 
   /** The side that a player can't change to now, if any. Everybody can go back to their own. */
@@ -110,10 +109,10 @@ export class Choices {
     const { team, firstTeam, nextTeam } = participant.data;
     const { sides, armySize } = this.war;
     // NPCs make up for missing players, so that friends can fight on one side against them.
-    const strengthOf = (side) => Math.max(armySize, this.countOn(side, participant));
-    const least = Math.min(...sides.map(strengthOf));
+    const strengths = sides.map((side) => Math.max(armySize, this.countOn(side, participant)));
+    const least = Math.min(...strengths);
     return sides.find(
-      (side) => ![team, firstTeam, nextTeam].includes(side.id) && strengthOf(side) - least >= MAX_LEAD,
+      ({ id }, n) => ![team, firstTeam, nextTeam].includes(id) && strengths[n] - least >= MAX_LEAD,
     );
   }
 
