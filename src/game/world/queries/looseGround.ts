@@ -76,22 +76,20 @@ function thingsIn(world: LooseWorld): readonly LooseThing[] {
   for (const { definition, position, rotation } of world.objects.placed.values()) {
     const { size, physics } = definition;
     if (physics.mode !== 'dynamic' || !physics.collision || assetCollision(definition) === 'wheel') continue;
-    const makeBox = (): LooseBox => ({
+    add(new V(...position), size, () => ({
       size,
       axes: axesOf(orientation(rotation)),
       parts: solidPartsOf(definition),
-    });
-    add(new V(...position), size, makeBox);
+    }));
   }
   for (const { type, matrix } of drawnProps(world)) {
     const def = PROPS[type];
     const size = propSize(def);
     if (!def || size[0] === 0) continue;
-    const makeBox = (): LooseBox => {
+    add(new V().setFromMatrixPosition(matrix), size, () => {
       const box = propBox(def, new Quaternion().setFromRotationMatrix(matrix));
       return { size: box.size, axes: axesOf(box.turn), parts: [wholeBox(box.size)] };
-    };
-    add(new V().setFromMatrixPosition(matrix), size, makeBox);
+    });
   }
   known.set(world, { time: world.time, things });
   return things;
