@@ -122,8 +122,9 @@ const npcs = world.characters.filter(({ isPlayer, alive }) => alive && !isPlayer
 // A busy machine drops ticks, which must not count as a saving.
 const share = (milliseconds: number): number => (milliseconds / times.length) * (TICK_RATE / 10);
 const p99 = sorted[Math.floor(0.99 * sorted.length)] ?? 0;
-const busy = share(after.thread - before.thread);
-report(`${state.players.size} players and ${npcs} NPCs: the game's thread`, busy, '% of a core', 60);
+const busy = after.thread - before.thread;
+report(`${state.players.size} players and ${npcs} NPCs: the game's thread`, share(busy), '% of a core');
+report(`  in each tick, relative to ${ARITHMETIC}`, busy / times.length / summary(baseline).median, '×', 30);
 report('  the server process', share(after.own - before.own), '% of a core');
 report('  busy cores of this machine', (after.all - before.all) / elapsed, '');
 compare('a tick', summary(sorted), ARITHMETIC, summary(baseline), 16);
