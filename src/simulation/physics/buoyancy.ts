@@ -11,6 +11,8 @@ import type { PhysicsWorld } from './physicsWorld.ts';
 /** Lift as a multiple of the body's weight. */
 const FLOATING_BUOYANCY = 1.6;
 const SINKING_BUOYANCY = 0.6;
+/** Metres under the surface from which water acts in full. Without a gradual start, floating things would tremble. */
+const FULL_DEPTH = 0.02;
 /** The fraction of velocity kept per step. */
 const HORIZONTAL_RETENTION = 0.97;
 const VERTICAL_RETENTION = 0.9;
@@ -27,6 +29,7 @@ const up = new V();
 const turn = new Quaternion();
 const centre = new V();
 const velocity = new V();
+const wet = new V();
 const local = new V();
 const onDeck = new V();
 
@@ -57,13 +60,14 @@ const isAboard = ({ boats }: PhysicsWorld, point: V): boolean =>
 /** Returns whether the body is in the water. */
 function floatBody(world: PhysicsWorld, body: RigidBody, floats: boolean, dt: number): boolean {
   body.translation(centre);
-  if (centre.y > world.waveHeight(centre.x, centre.z) || isAboard(world, centre)) return false;
+  const depth = world.waveHeight(centre.x, centre.z) - centre.y;
+  if (depth < 0 || isAboard(world, centre)) return false;
   body.linvel(velocity);
-  velocity.x *= HORIZONTAL_RETENTION;
-  velocity.z *= HORIZONTAL_RETENTION;
-  velocity.y =
+  wet.copy(velocity).multiplyScalar(HORIZONTAL_RETENTION);
+  wet.y =
     (velocity.y + PHYSICS.bodyGravity * (floats ? FLOATING_BUOYANCY : SINKING_BUOYANCY) * dt) *
     VERTICAL_RETENTION;
+  velocity.lerp(wet, Math.min(1, depth / FULL_DEPTH));
   // Floating bodies stay awake to follow the waves. Sunken ones may sleep.
   body.setLinvel(velocity, floats);
   return true;

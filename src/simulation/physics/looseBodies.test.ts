@@ -106,9 +106,12 @@ describe('in the water', () => {
     const [crate, bin] = [physics.addProp('crate', new V(0, -4, 0)), physics.addProp('bin', new V(5, -1, 0))];
     for (let step = 0; step < 60 * 12; step++) {
       clock.t += 1 / 60;
+      const speed = crate.body.linvel().y;
       physics.update(1 / 60);
+      if (step <= 600) continue;
       // Waves keep floating bodies awake.
-      if (step > 600) expect(Math.abs(crate.body.translation().y)).toBeLessThan(0.9);
+      expect(Math.abs(crate.body.translation().y)).toBeLessThan(0.9);
+      expect(Math.abs(crate.body.linvel().y - speed), 'trembling').toBeLessThan(0.05);
     }
     expect(crate.body.isSleeping()).toBe(false);
     expect(bin.body.translation().y).toBeCloseTo(-4.5, 1);
