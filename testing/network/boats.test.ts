@@ -156,6 +156,25 @@ test('whoever jumps on a moving boat stays above the deck that they and the rowe
   expect(states).toEqual(new Set(['deck', 'air']));
 });
 
+test('whoever jumps off a boat that lies still sees no leap', async () => {
+  const { run, sailor, boat } = await swimBesideBoat();
+  const { body, real, press } = sailor;
+  real().board(boat, new V(0, boat.type.deckY, 0));
+  run(1);
+  press('KeyW');
+  run(0.1);
+  press('Space');
+  const eye = body().eyeWorld(new V());
+  const states = new Set<string>();
+  run(0.6, () => {
+    states.add(body().state);
+    const next = body().eyeWorld(new V());
+    expect(next.distanceTo(eye)).toBeLessThan(0.3);
+    eye.copy(next);
+  });
+  expect(states).toEqual(new Set(['deck', 'air']));
+});
+
 test('a player who spawns aboard keeps the direction that the mode gave them', async () => {
   const { server, run, join, boat } = await swimBesideBoat();
   server.world.events.on('playerSpawned', ({ character }) =>

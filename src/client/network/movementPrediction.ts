@@ -51,6 +51,8 @@ export class MovementPrediction {
   #reconciledAt = -Infinity;
   /** When the character last followed the server, in the water or above a moving boat. */
   #followedAt = -Infinity;
+  /** When the character last jumped from the deck of a boat that hardly moves. */
+  #jumpedAt = -Infinity;
 
   /** `beforeStep` moves what the server moves before the body, and `afterStep` does what it does to the body then. */
   constructor({
@@ -79,6 +81,11 @@ export class MovementPrediction {
   /** Whether snapshots have been missing for so long that the player had better stand still. */
   get isCutOff(): boolean {
     return this.active && this.#now() - this.#reconciledAt > LIMITS.inputTimeoutMs;
+  }
+
+  /** Whether the character is still drawn on its way up from a deck, which the server's has left long before. */
+  get #leavesDeck(): boolean {
+    return this.#now() - this.#jumpedAt < LIMITS.inputTimeoutMs;
   }
 
   reset(): void {
@@ -126,6 +133,7 @@ export class MovementPrediction {
     const leavesBoat = Math.abs(character.boat?.speed ?? 0) > MOVING_BOAT;
     this.isCarried = pose?.state === 'air' && (this.isCarried || leavesBoat);
     if (this.isCarried) this.#followedAt = this.#now();
+    else if (character.boat && pose?.state === 'air') this.#jumpedAt = this.#now();
     const canPredict = character.alive && transform && isOnFoot(pose?.state) && !this.isCarried;
     const swims = transform && pose?.state === 'swim';
     if (!(canPredict || swims) || character !== this.#actor) this.reset();
@@ -149,11 +157,11 @@ export class MovementPrediction {
     correction.subVectors(character.pos, this.#place(shadow));
     if (hasFollowed) correction.y = 0;
     const glides =
-      (wasActive || hasFollowed) &&
+      (wasActive || hasFollowed || this.#leavesDeck) &&
       correction.length() < SMOOTHING.maxDistance &&
-      Math.abs(correction.y) < SMOOTHING.maxHeight;
-    if (glides) correction.y = 0;
-    else correction.set(0, 0, 0);
+      (this.#leavesDeck || Math.abs(correction.y) < SMOOTHING.maxHeight);
+    if (!glides) correction.set(0, 0, 0);
+    else if (!this.#leavesDeck) correction.y = 0;
     if (wasActive && !glides) this.snaps++;
     this.#show(character, shadow, 0);
   }
@@ -200,9 +208,9 @@ export class MovementPrediction {
     const pose = poseOf((name) => shadow[name] - this.#poseChange[name] * missing);
     this.correction.multiplyScalar(Math.exp(-SMOOTHING.rate * dt));
     character.pos.addVectors(pos, this.correction);
-    // The steps are clear of walls, or slide out of them.
+    // The steps are clear of walls, or slide out of them. Above a deck, the hull isn't in the way.
     const distance = this.correction.length();
-    if (distance > 0) {
+    if (distance > 0 && !this.#leavesDeck) {
       const limit = { from: pos, distance, seconds: dt };
       character.world.pushOut(character.pos, shadow.bodyHeight, shadow.radius, undefined, limit);
       if (isFar(pos, character.pos, distance + ROUNDING)) character.pos.copy(pos);
