@@ -79,7 +79,7 @@ export function car(tree: ModelTree, kind: 'car' | 'pickup', paint?: number): vo
     back,
     front,
     rake: [isCar ? 0.32 : 0.08, 0.36],
-    seat: [0.38, 0.65, front - 0.85],
+    seat: [0.38, 0.6, front - 0.85],
     recline: 0.36,
   });
   if (isCar)

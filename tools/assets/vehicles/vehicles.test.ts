@@ -1,6 +1,8 @@
 import '../portableMath.ts';
 import { validateBytes } from 'gltf-validator';
 import { expect, it } from 'vitest';
+import { RenderedCharacter } from '#client/models/characters/testing/animatedCharacter.ts';
+import { loadStockCharacters } from '#client/models/characters/testing/stockCharacters.ts';
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
@@ -29,3 +31,16 @@ it.each(VEHICLE_PRESETS)(
     }
   },
 );
+
+it.each(['car', 'pickup'])('a helmet stays below the roof of a %s', async (id) => {
+  await loadStockCharacters();
+  const { modelUrl } = VEHICLE_PRESETS.find((preset) => preset.id === id)!;
+  const bytes = new Uint8Array(await generator[`bundled/${modelUrl}`]!());
+  const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
+  const driver = new RenderedCharacter();
+  driver.model.setGear?.(['helmet']);
+  Object.assign(driver.character, { vehicle: { group: scene }, vseat: 0 });
+  driver.character.setState('vehicle');
+  const top = Math.max(...Array.from(driver.draw().vertices(), ({ y }) => y));
+  expect(top).toBeLessThan(1.65);
+});
