@@ -5,6 +5,7 @@ import {
   CHARACTER_MODELS,
   type CharacterDefinition,
   STOCK_CHARACTERS,
+  STOCK_CLIPS,
 } from '#content/characters/characterModels.ts';
 import { PACKAGE_ISSUES } from '#content/packages/installedPackages.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
@@ -80,10 +81,15 @@ describe('loading', () => {
     ]);
   });
 
-  test('a character borrows the stock clips that its file lacks', async () => {
+  test('a character borrows the stock clips that its file lacks, and plays them unless it names others', async () => {
     const file = editGlb(casualFile(), (json) => Object.assign(json, { animations: [] }));
-    const { library } = await loadWith({ 'ann.glb': file }, { animationSource: 'engine' });
-    expect(library.models.get('ann')?.clips).toHaveLength(11);
+    const { library } = await loadWith(
+      { 'ann.glb': file },
+      { animationSource: 'engine', animations: { sit: '' } },
+    );
+    const { def, clips } = library.models.get('ann')!;
+    expect(clips).toHaveLength(11);
+    expect(def.animations).toEqual({ ...STOCK_CLIPS, sit: '' });
   });
 
   test('a character pack replaces the files that it holds', async () => {

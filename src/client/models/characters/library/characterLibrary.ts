@@ -1,6 +1,7 @@
 import {
   CHARACTER_MODELS,
   type CharacterDefinition,
+  STOCK_CLIPS,
   usesBundledCharacterBounds,
 } from '#content/characters/characterModels.ts';
 import { reportContentIssue } from '#content/packages/installedPackages.ts';
@@ -46,9 +47,13 @@ export class CharacterLibrary {
   }
 
   /** Stores a character, replacing any of the same id. Throws if it can't be animated. */
-  register(def: CharacterDefinition, asset: CharacterAsset): void {
+  register(definition: CharacterDefinition, asset: CharacterAsset): void {
     const { scene } = asset;
-    const clips = borrowsClips(def) ? this.#withStockClips(asset) : asset.animations;
+    const borrows = borrowsClips(definition);
+    const clips = borrows ? this.#withStockClips(asset) : asset.animations;
+    const def = borrows
+      ? { ...definition, animations: { ...STOCK_CLIPS, ...definition.animations } }
+      : definition;
     validateCharacter(def, scene, clips);
     if (usesBundledCharacterBounds(def)) fixSkinBounds(scene, def.scale ?? 1);
     this.models.set(def.id, { def, scene, clips });
