@@ -35,7 +35,9 @@ export class CharacterLod {
     const model = modelOf(character);
     // Shots originate at the gun, so pose it even when it isn't rendered.
     model.updateWeaponPose?.(character);
-    if (character.ragdoll || !model.group.visible || !model.updateAnimation) return;
+    // The camera shows the viewer's own body only after this, in the frame in which they get in.
+    const isShown = model.group.visible || (character.isViewer && character.inVehicle);
+    if (character.ragdoll || !isShown || !model.updateAnimation) return;
     const lod = this.#of(model);
     lod.pending += dt;
     if (!character.isViewer && this.#isFar(character) && ++lod.skipped < CHARACTER.animLod.every) return;

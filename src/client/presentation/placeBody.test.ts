@@ -1,7 +1,8 @@
-import { expect, it, test } from 'vitest';
+import { expect, it, test, vi } from 'vitest';
 import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import { Object3D } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
@@ -117,6 +118,19 @@ it('poses bodies that have no animation', () => {
   show();
   expect(group.position.y).toBeCloseTo(-0.55);
   expect(model.legR?.rotation.x).toBeCloseTo(-0.8);
+});
+
+test('whoever gets in is seated before the camera shows their body', () => {
+  const { character, group, show } = open();
+  vi.spyOn(character, 'isViewer', 'get').mockReturnValue(true);
+  group.visible = false;
+  const animate = vi.spyOn(character.model as CharacterModel, 'updateAnimation');
+  show();
+  expect(animate).not.toHaveBeenCalled();
+  Object.assign(character, { vehicle: { group: new Object3D() }, vseat: 0 });
+  character.setState('vehicle');
+  show();
+  expect(animate).toHaveBeenCalledOnce();
 });
 
 test("an NPC's model turns over a few frames, the short way round, and a player's at once", () => {

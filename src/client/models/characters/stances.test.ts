@@ -62,3 +62,14 @@ describe.each(['casual', 'imported'])('%s: nothing of who lies reaches into the 
     }
   });
 });
+
+test.each(['casual', 'imported'])('%s sits in a vehicle at once, and stands beside it at once', (modelId) => {
+  const body = new RenderedCharacter(undefined, 0, 0, modelId).act(0.5);
+  for (const state of ['vehicle', 'ground'] as const) {
+    body.character.setState(state);
+    const [head, foot] = [body.draw().at('Head'), body.at('FootL')];
+    for (let n = 0; n < 30; n++) body.draw();
+    expect(body.at('Head').distanceTo(head), state).toBeLessThan(0.03);
+    expect(body.at('FootL').distanceTo(foot), state).toBeLessThan(0.03);
+  }
+});

@@ -117,6 +117,12 @@ export class Transition {
   #isFirst = true;
   #isBlending = false;
 
+  /** Shows the next posture without blending. */
+  reset(): void {
+    this.#isFirst = true;
+    this.#isBlending = false;
+  }
+
   /** Turns the target posture into the displayed one, in place. */
   apply(posture: Posture, hasChanged: boolean, dt: number): void {
     const fade = Math.exp(-TRANSITION_DECAY_PER_SECOND * dt);

@@ -25,6 +25,7 @@ export class AnimationController {
   current: AnimationAction | undefined;
   /** The key last played. Clear it to restart the same clip. */
   key: AnimationKey | undefined;
+  #inVehicle = false;
 
   constructor(scene: Object3D, clips: readonly AnimationClip[], definition: CharacterDefinition) {
     this.scene = scene;
@@ -57,7 +58,10 @@ export class AnimationController {
   }
 
   update(dt: number, character: AnimationState): void {
-    this.play(characterAction(character));
+    const inVehicle = character.state === 'vehicle';
+    // People get in and out at once; half seated, they would hang in the air beside the vehicle.
+    this.play(characterAction(character), inVehicle === this.#inVehicle ? CROSS_FADE_SECONDS : 0);
+    this.#inVehicle = inVehicle;
     this.mixer.update(Math.min(dt, MAX_STEP_SECONDS));
   }
 

@@ -86,6 +86,8 @@ export class CharacterAnimator {
       hold !== this.#hold ||
       moves !== this.#moves ||
       lies !== this.#lies;
+    // Blending would push the head through the roof on the way in, and leave the body sitting in the air on the way out.
+    if (state !== this.#state && (state === 'vehicle' || this.#state === 'vehicle')) this.#transition.reset();
     this.#state = state;
     this.#activity = activity;
     this.#hold = hold;
