@@ -234,6 +234,25 @@ test('a bear hunts down prey behind its back', async () => {
   expect(until(() => !prey.alive, 40)).toBe(true);
 });
 
+test.each([1.5, 4])('a bear paces before prey in a pen whose walls are %s m away', async (distance) => {
+  const walls = [-distance, distance].flatMap((at) => [
+    { type: 'block', position: [at, 0.6, 0], size: [0.2, 1.2, 2 * distance] },
+    { type: 'block', position: [0, 0.6, at], size: [2 * distance, 1.2, 0.2] },
+  ]);
+  const { spawn, dummy, step } = await createNpcRound({ mapData: { objects: walls as never } });
+  const bear = spawn('bear', 7, 5);
+  const prey = dummy(0, 0);
+  step(10);
+  let walked = 0;
+  for (let n = 0; n < 20; n++) {
+    const from = bear.pos.clone();
+    step(0.5);
+    walked += bear.pos.distanceTo(from);
+  }
+  expect(walked).toBeGreaterThan(5);
+  expect(prey.health).toBe(prey.maxHealth);
+});
+
 test('a hunter that is not to attack stays beside prey that jumps about', async () => {
   const { spawn, dummy, step, active } = await createNpcRound();
   const hunter = spawn('hostile', 0, 0, { ...RED, brain: { targeting: () => null } });

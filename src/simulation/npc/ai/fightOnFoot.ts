@@ -1,6 +1,6 @@
 // The fight loop on foot: close in, fire a burst while strafing, reposition.
 import { AI } from '#content/stock/npcCombat.ts';
-import { flatDistance } from '#core/math.ts';
+import { flatDistance, QUARTER_TURN, wrapAngle } from '#core/math.ts';
 import type { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { AiState } from './aiState.ts';
@@ -15,6 +15,8 @@ const RANGE = { sprint: 2.5, attack: 1.3, retreat: 0.55, closeIn: 1.4, backOff: 
 const MIN_ATTACK_METRES = 6;
 const AIM_DOWN_SIGHTS_METRES = 25;
 const SWITCH_SIDE_CHANCE = 0.4;
+/** How an animal paces before prey out of reach: as a fraction of full speed, and between these distances in metres. */
+const PACING = { speed: 0.6, min: 5, max: 10 };
 
 /** One step. A fight mode that is entered on the way acts in the same step. */
 export function onFoot(ai: AiState, dt: number, target: Character, point: V): void {
@@ -57,10 +59,22 @@ function strafeAndFire(ai: AiState, dt: number, target: Character, point: V, dis
 }
 
 function reposition(ai: AiState, point: V, distance: number): void {
-  const { c } = ai;
+  const { c, world } = ai;
+  const { input } = c;
   const ratio = distance / preferredRange(c);
+  const isOver = ai.timer > ai.modeFor;
   face(c, point);
-  c.input.moveX = ai.side;
-  c.input.moveY = ratio > RANGE.closeIn ? 0.7 : ratio < RANGE.backOff ? -0.7 : 0;
-  if (ai.timer > ai.modeFor) ai.setMode('approach');
+  const isOutOfReach = c.item.def.kind === 'melee' && world.time < ai.outOfReachUntil;
+  const isBlocked = world.time < ai.blockedStrafe.until;
+  if (isOutOfReach && (isBlocked || distance < PACING.max)) {
+    // Closing in, it would only stand at the wall or fence between them.
+    const turn = isBlocked || distance < PACING.min ? 1.5 * QUARTER_TURN : QUARTER_TURN;
+    c.yaw = wrapAngle(c.yaw - ai.side * turn);
+    input.moveY = PACING.speed;
+    if (isOver) ai.side = -ai.side;
+  } else {
+    input.moveX = ai.side;
+    input.moveY = ratio > RANGE.closeIn ? 0.7 : ratio < RANGE.backOff ? -0.7 : 0;
+  }
+  if (isOver) ai.setMode('approach');
 }
