@@ -7,6 +7,7 @@ import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { openGame } from '#testing/browser/openGame.ts';
 import { openStudioShell, type StudioShell } from '#testing/browser/openStudioShell.ts';
 import {
+  answerQuestion,
   clickAction,
   fillField,
   openSection,
@@ -99,6 +100,8 @@ async function trySwitch(): Promise<void> {
 
   await clickAction(page, 'room-add');
   await expect.poll(powered).toHaveLength(3);
+  await page.keyboard.press('Escape');
+  await answerQuestion(page, false);
   await page.keyboard.press('Control+KeyZ');
   await expect.poll(powered).toEqual([false, false]);
   await page.locator('#assembly-label').press('Control+KeyS');

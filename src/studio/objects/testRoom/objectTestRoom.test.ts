@@ -60,6 +60,24 @@ it('removes a part that has fallen out of the world', async () => {
   expect(game.objects.all()).toHaveLength(1);
 });
 
+it('asks before it discards what was built and not saved as an assembly', async () => {
+  const { page, store } = workshop;
+  const leave = async (): Promise<string | undefined> => {
+    const leaving = page.run('stop');
+    const question = page.question?.text;
+    page.question?.answer(false);
+    await leaving;
+    return question;
+  };
+  await run('test');
+  await run('room-add');
+  expect(await leave()).toContain('Discard the parts');
+  expect([workshop.testing, store.dirty]).toEqual([true, true]);
+  await run('room-capture');
+  await run('assembly-restore');
+  expect([await leave(), workshop.testing]).toEqual([undefined, false]);
+});
+
 it.each(['walk', 'fly'] as const)('keeps the rifle firing beyond its magazine (%s)', async (movement) => {
   await run('test');
   testRoom.movement = movement;

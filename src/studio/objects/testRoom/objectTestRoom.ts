@@ -89,6 +89,11 @@ export class ObjectTestRoom {
   constructor(workshop: ObjectWorkshop, session: TestSession) {
     this.#workshop = workshop;
     this.session = session;
+    workshop.page.drafts.add({
+      label: 'the test room',
+      isEdited: () => this.workbench?.edited === true,
+      apply: () => assert(false, 'Save the room as an assembly'),
+    });
   }
 
   /** The world and its workbench; throws while editing. */

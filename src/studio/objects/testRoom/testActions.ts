@@ -19,6 +19,8 @@ import {
 } from './testOperations.ts';
 import type { Workbench } from './workbench.ts';
 
+const DISCARD_ROOM_QUESTION = 'Discard the parts and connections that are not saved as an assembly?';
+
 function tested({ liveTestObject }: Workbench): ObjectHandle {
   assert(liveTestObject, 'The tested object is gone. Return to editing and enter the test room again.');
   return liveTestObject;
@@ -53,7 +55,15 @@ export function testActions({ page }: ObjectWorkshop, testRoom: ObjectTestRoom):
   });
   return {
     test: { label: 'Enter test room', icon: Play, run: () => testRoom.enter() },
-    stop: { label: 'Return to editing', icon: ArrowLeft, keys: ['Esc'], run: () => testRoom.leave() },
+    stop: {
+      label: 'Return to editing',
+      icon: ArrowLeft,
+      keys: ['Esc'],
+      async run() {
+        if (testRoom.workbench?.edited && !(await page.confirm(DISCARD_ROOM_QUESTION))) return;
+        testRoom.leave();
+      },
+    },
     toggle: { label: 'Toggle test switch', run: () => testRoom.withWorkbench(toggle) },
     'door-toggle': { label: 'Preview door open / close', run: () => testRoom.withWorkbench(toggleDoor) },
     shoot: onObject('Fire test rifle', (object, { world, workbench }) => {
@@ -113,15 +123,20 @@ export function workbenchActions(workshop: ObjectWorkshop, testRoom: ObjectTestR
     'room-joint': edit('Connect with physics', joinParts),
     'room-undo': history('Undo room edit', 'undo', 'Ctrl Z'),
     'room-redo': history('Redo room edit', 'redo', 'Ctrl Y', 'Ctrl Shift Z'),
-    'room-capture': edit('Save room as assembly in this pack', ({ game, fields }) => {
+    'room-capture': edit('Save room as assembly in this pack', (workbench) => {
+      const { game, fields } = workbench;
       const captured = game.assemblies.capture(game.objects.all(), { label: fields.assemblyLabel.trim() });
       const definition = remapAssembly(captured, testRoom.previewNamespace, LOCAL_NAMESPACE);
       saveAssembly(workshop, { id: fields.assemblyId.trim(), definition });
+      workbench.edited = false;
     }),
     'assembly-restore': edit('Add saved assembly to test room', (workbench) => {
       const saved = workshop.project.assemblies?.[chosenAssembly(workshop)];
       assert(saved, 'Select a saved assembly');
+      const { edited } = workbench;
       addAssembly(workbench, remapAssembly(saved.definition, LOCAL_NAMESPACE, testRoom.previewNamespace));
+      // A saved assembly is still in the pack.
+      workbench.edited = edited;
     }),
   };
 }

@@ -49,6 +49,8 @@ export class Workbench {
   readonly fields: WorkbenchFields;
   readonly hasTestLamp: boolean;
   testSwitch: ObjectHandle | null;
+  /** Whether the room was changed since it was entered or saved as an assembly. */
+  edited = false;
   #testObject: ObjectHandle;
   /** Undo and redo make every part anew: the ids under which parts were first made, by their present ones. */
   readonly #firstIds = new Map<string, string>();
@@ -118,6 +120,7 @@ export class Workbench {
       throw failure;
     }
     this.#history.checkpoint(before);
+    this.edited = true;
     this.refresh();
   }
 

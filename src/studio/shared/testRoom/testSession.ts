@@ -116,8 +116,10 @@ export class TestSession {
 
   /** Escape releases the mouse; with the mouse free, it calls `leave`. */
   listenForEscape(leave: () => void): void {
-    const onKeyDown = ({ code, repeat }: KeyboardEvent): void => {
-      if (code !== 'Escape' || repeat || !this.running || isDialogOpen()) return;
+    const onKeyDown = (event: KeyboardEvent): void => {
+      if (event.code !== 'Escape' || event.repeat || !this.running || isDialogOpen()) return;
+      // The browser would close a question that `leave` opens.
+      event.preventDefault();
       if (input.locked) this.releaseMouse();
       else leave();
     };
