@@ -3,7 +3,8 @@ import { input } from '#client/input/deviceInput.ts';
 import type { Shared } from '#content/documents/mapDocument.ts';
 import type { TerrainGrid } from '#content/documents/terrainGrid.ts';
 import type { Box } from '#game/sandbox/workflow/transformPreview.ts';
-import { Group, type Mesh, type Ray, Raycaster, Vector2, type Vector3 } from '#scene/three.ts';
+import { Group, type Mesh, type Ray, Raycaster, Vector2, Vector3 } from '#scene/three.ts';
+import { terrainHeight } from '#simulation/map/document/documentTerrain.ts';
 import type { MapWorkshop, PlacedObject } from '../mapWorkshop.ts';
 import { type RayHit, rayBox, rayLevel, rayTerrain, rayWater } from './rayShapes.ts';
 import { rayMesh, rayModel } from './rayVisuals.ts';
@@ -84,6 +85,21 @@ export function terrainHit(
   const ray = aimRay(workshop);
   const hit = rayTerrain(ray, shown, RANGE_METRES);
   return hit && withPoint(ray, hit);
+}
+
+/** Whether the user sees the ground halfway between two points. */
+export function isMiddleInSight(
+  workshop: MapWorkshop,
+  from: { readonly x: number; readonly z: number },
+  to: { readonly x: number; readonly z: number },
+): boolean {
+  const { terrain } = workshop.document.data;
+  const ray = aimRay(workshop);
+  const [x, z] = [(from.x + to.x) / 2, (from.z + to.z) / 2];
+  const middle = new Vector3(x, terrainHeight(terrain as TerrainGrid, x, z), z);
+  const distance = middle.distanceTo(ray.origin);
+  ray.lookAt(middle);
+  return !rayTerrain(ray, terrain, distance - terrain.cell);
 }
 
 /** Where the aim meets a level, in metres of world height. */

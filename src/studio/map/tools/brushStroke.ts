@@ -25,7 +25,7 @@ export class BrushStroke {
   readonly #settings: BrushSettings;
   readonly #changed = new Set<number>();
   /** Where painting goes on from. */
-  #last: { readonly x: number; readonly z: number } | undefined;
+  last: { readonly x: number; readonly z: number } | undefined;
 
   constructor(terrain: TerrainGrid, brush: StampedBrush, settings: BrushSettings) {
     this.data = { terrain: cloneData(terrain) };
@@ -38,9 +38,9 @@ export class BrushStroke {
     else this.#shape(this.#brush, x, z);
   }
 
-  /** The brush has left the ground. */
+  /** The brush has left the ground, or leapt over some. */
   lift(): void {
-    this.#last = undefined;
+    this.last = undefined;
   }
 
   /** The whole stroke as one command; undefined when it changed nothing. */
@@ -65,11 +65,11 @@ export class BrushStroke {
 
   /** Paints all the way, since a quick stroke is stamped metres apart. */
   #paintTo(x: number, z: number): void {
-    const from = this.#last ?? { x, z };
+    const from = this.last ?? { x, z };
     const steps = Math.max(1, Math.ceil((2 * Math.hypot(x - from.x, z - from.z)) / this.#settings.radius));
     for (let left = steps - 1; left >= 0; left--)
       this.#paint(x + ((from.x - x) * left) / steps, z + ((from.z - z) * left) / steps);
-    this.#last = { x, z };
+    this.last = { x, z };
   }
 
   #paint(worldX: number, worldZ: number): void {

@@ -8,7 +8,7 @@ import type { Vector3 } from '#scene/three.ts';
 import { showTerrain } from '#studio/shared/runtime/groundMesh.ts';
 import { edit } from '../editing/change.ts';
 import type { MapWorkshop } from '../mapWorkshop.ts';
-import { expansionPoint, terrainHit } from '../picking/aim.ts';
+import { expansionPoint, isMiddleInSight, terrainHit } from '../picking/aim.ts';
 import { showHelper } from '../viewport/showHelper.ts';
 import type { ViewportHelpers } from '../viewport/viewportHelpers.ts';
 import { type BrushSettings, BrushStroke } from './brushStroke.ts';
@@ -128,10 +128,12 @@ export class TerrainTool implements MapTool {
     if (!this.stroke || !world) return;
     this.#lastBrush = now;
     const point = this.#aimedPoint();
-    if (!point) {
-      if (this.stroke instanceof BrushStroke) this.stroke.lift();
-      return;
+    if (this.stroke instanceof BrushStroke) {
+      const { last } = this.stroke;
+      // Past the top of a hill, the cursor leaps over the ground behind it.
+      if (!point || (last && !isMiddleInSight(this.#workshop, last, point))) this.stroke.lift();
     }
+    if (!point) return;
     try {
       this.stroke.stamp(point.x, point.z);
     } catch (failure) {

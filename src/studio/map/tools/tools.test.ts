@@ -495,6 +495,21 @@ describe('Terrain', () => {
     expect(row.join('')).toMatch(/^\.{10}#{20}\.{20}#{5}\.{10}$/);
   });
 
+  test('a stroke past the top of a hill paints what is seen, not the ground that the hill hides', async () => {
+    await stroke(0, 0, 3);
+    Object.assign(workshop.tools.terrain.settings, { brush: 'paint', radius: 1.1, surface: 'dirt' });
+    const eye: Vector3Tuple = [0, 20, 20];
+    user.aim([0, 8, 2], eye);
+    await user.click();
+    user.aim([0, 2, -16], eye);
+    await user.release();
+    const { paint = [], width } = workshop.document.data.terrain;
+    const column = paint.filter((_, index) => index % width === 32);
+    expect(column.flatMap((surface, row) => (surface === 'dirt' ? row - 32 : []))).toEqual([
+      -17, -16, -15, 1, 2,
+    ]);
+  });
+
   test('paints, places water and draws land past the edge', async () => {
     Object.assign(workshop.tools.terrain.settings, { brush: 'paint', radius: 1.1, surface: 'sand' });
     await stroke(0, 0, 0);
