@@ -1,7 +1,7 @@
 import { runAll } from '#core/disposal.ts';
 import { PasswordLogin } from '#core/passwordLogin.ts';
 import { PerformanceStats } from '#core/performanceStats.ts';
-import { contentOf } from '#game/contentOf.ts';
+import { contentOf, packagesFor } from '#game/contentOf.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { World } from '#game/world/world.ts';
 import { CLOSE } from '#session/protocol/protocol.ts';
@@ -44,6 +44,7 @@ export async function openServer(
     packages: world.packages as PackageManager,
     guard: world.guard,
     content: contentOf(world),
+    contentWithoutMaps: contentOf(world, packagesFor(config.map)),
     clients: new Set(),
     players: new Map(),
     events: new EventBuffer(),

@@ -3,6 +3,7 @@ import { packageDigests } from '#content/packages/packageDifferences.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
 import { isRecord, textOf } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
+import { packagesFor } from '#game/contentOf.ts';
 import { cleanName, type Participant, uniqueName } from '#game/world/participant.ts';
 import { newParticipant } from '#game/world/rounds/session.ts';
 import { RemoteConsole } from '#session/console/remoteConsole.ts';
@@ -18,7 +19,7 @@ import type { Player, ServerState } from './serverState.ts';
 const FULL = 'The server is full';
 const OTHER_VERSION = `The server runs another version of the game (${APP_VERSION})`;
 const CONTENT_DIFFERS =
-  "Your game's content differs from the server's. You need the same maps, modes and addons.";
+  "Your game's content differs from the server's. You need the same map, modes and addons.";
 const MAX_PREFERENCES = 32;
 const MAX_PREFERENCE_LENGTH = 128;
 
@@ -39,7 +40,8 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     server.log(`Refused ${JSON.stringify(cleanName(hello.name))} from ${client.address}: ${reason}`);
     const isOtherContent = reason === CONTENT_DIFFERS;
     const reconnectToken = isOtherContent && !known ? tokenForPassword(server, client) : undefined;
-    const content = isOtherContent && { packages: packageDigests(), map: server.config.map, reconnectToken };
+    const { map } = server.config;
+    const content = isOtherContent && { packages: packageDigests(packagesFor(map)), map, reconnectToken };
     client.send({ t: 'reject', reason, ...content });
     client.close(CLOSE.rejected, reason);
     return undefined;
@@ -116,7 +118,7 @@ function refusal(
     }
   }
   // After the password, since the refusal tells which packages the server has.
-  if (content !== server.content) return CONTENT_DIFFERS;
+  if (content !== server.content && content !== server.contentWithoutMaps) return CONTENT_DIFFERS;
   return (known && players.has(known)) || hasRoom(server, address) ? undefined : FULL;
 }
 

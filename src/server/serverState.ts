@@ -51,6 +51,8 @@ export interface ServerState {
   readonly guard: Guard;
   /** The content fingerprint. */
   readonly content: string;
+  /** That of a player who lacks maps that this server never loads. */
+  readonly contentWithoutMaps: string;
   /** Writes a line for the operator. */
   readonly log: (line: string) => void;
   /** Every open game socket, joined or not. */

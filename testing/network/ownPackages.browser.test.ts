@@ -8,12 +8,17 @@ import { ARENA } from './arenaMode.ts';
 import { joinFromMenu } from './joinFromMenu.ts';
 import { startServerProcess } from './serverProcess.ts';
 
-test('a player joins a locked server that has none of their packages, and gets them back after it', async () => {
+test('a player and a locked server have other addons and maps, which the player gets back after it', async () => {
   const addon = addonPackage('beacon', 'export default { id: "beacon", version: "1.0.0", install() {} };');
   const map = { ...guideFiles('maps'), 'maps/house/house.zbm': serializeDocument(blankMap()) };
   const files = { ...ARENA.files, ...map, ...addon };
+  const serverFiles = {
+    ...ARENA.files,
+    'maps/attic/manifest.json': '{ "id": "attic", "version": "1.0.0", "entry": "index.js" }',
+    'maps/attic/index.js': 'import flat from "../flat/flat.js"; export default { ...flat, id: "attic" };',
+  };
   const [server, { page }] = await Promise.all([
-    startServerProcess(ARENA, { password: 'swordfish' }),
+    startServerProcess({ ...ARENA, files: serverFiles }, { password: 'swordfish' }),
     openGame({ ...ARENA, map: 'house', files, realTime: true, size: [900, 600] }),
   ]);
   const hasAddon = () => page.evaluate(() => __qv.world.packages.packages.has('beacon'));
