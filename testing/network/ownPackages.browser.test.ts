@@ -37,6 +37,7 @@ test('a player and a locked server have other addons and maps, which the player 
   expect(await server.stop()).toBe(0);
   await page.getByText('Disconnected: The server is shutting down').waitFor();
   await page.getByRole('button', { name: 'Play', exact: true }).click();
+  for (const name of [/^Arena/, /^My house/]) await page.getByRole('button', { name }).click();
   await page.getByRole('button', { name: 'Start Game' }).click();
   await page.waitForFunction(() => globalThis.__qv?.world.playing);
   expect(await hasAddon()).toBe(true);

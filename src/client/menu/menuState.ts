@@ -36,6 +36,7 @@ export interface MainMenuOptions {
   onLaunch(launch: LaunchRecord): Promise<void>;
   onJoin(target: JoinTarget): Promise<unknown>;
   onResume(): void;
+  onShow(page: MenuPage): void;
   applyPreferences(preferences: ClientPreferences): void;
 }
 
@@ -82,6 +83,7 @@ export class MenuState extends Store {
   show(page: MenuPage): void {
     this.currentPage = page;
     this.error('');
+    this.options.onShow(page);
   }
 
   error(message: string): void {

@@ -74,7 +74,10 @@ export async function boot(
   warmUpShaders(game);
   publishDebugHandle(game, scheduler);
   if (address.has('launch')) showProgress('Compiling shaders...');
-  else game.mainMenu.open();
+  else {
+    if (address.get('menu') === 'start') game.mainMenu.show('start');
+    game.mainMenu.open();
+  }
   await resumeCarriedLaunch(game);
   await resumeCarriedJoin(game);
 }

@@ -96,6 +96,10 @@ const createMainMenu = (game: GameWindow, mode: string | undefined): MainMenu =>
     onLaunch: (launch) => launchSession(game, launch),
     onJoin: (request) => joinServer(game, request),
     onResume: () => play(game),
+    onShow(page) {
+      // After a lost connection, the player's maps and modes come back that the server lacked.
+      if (page === 'start' && game.serverPackages && !game.world.remote) location.search = 'menu=start';
+    },
     applyPreferences: (preferences) => applyPreferences(game, preferences),
   });
 
