@@ -1,6 +1,6 @@
 // Tells a player whom a server has refused which packages differ.
-import { packageKey } from './catalogRecord.ts';
-import { INSTALLED_PACKAGES } from './installedPackages.ts';
+import { type PackageType, packageKey } from './catalogRecord.ts';
+import { INSTALLED_PACKAGES, unavailableReason } from './installedPackages.ts';
 import { limitedTo, type PackageSource } from './packageSource.ts';
 import { resolvePackages } from './resolvePackages.ts';
 
@@ -25,6 +25,13 @@ export async function canMatch(
   return isSame && types.includes('map') && types.includes('mode');
 }
 
+/** Says why the player's copy doesn't count, if there is one. */
+function explained(key: string): string {
+  const [type, id = ''] = key.split(':', 2);
+  const reason = unavailableReason(type as PackageType, id);
+  return reason === undefined ? key : `${key} (yours can't be used: ${reason})`;
+}
+
 function listed(keys: readonly string[]): string {
   const names = keys.slice(0, MAX_NAMES).join(', ');
   return keys.length > MAX_NAMES ? `${names} and ${keys.length - MAX_NAMES} more` : names;
@@ -38,7 +45,13 @@ export function packageDifferences(
   const missing = Object.keys(server).filter((key) => !Object.hasOwn(own, key));
   const different = Object.keys(server).filter((key) => Object.hasOwn(own, key) && own[key] !== server[key]);
   const extra = Object.keys(own).filter((key) => !Object.hasOwn(server, key));
-  const lists = Object.entries({ Missing: missing, Different: different, 'Not on the server': extra })
+  const isOnlyExtra = missing.length + different.length === 0;
+  const lists = Object.entries({
+    Missing: missing.map(explained),
+    Different: different,
+    // These may stay.
+    'Not on the server': isOnlyExtra ? extra : [],
+  })
     .filter(([, keys]) => keys.length > 0)
     .map(([label, keys]) => `${label}: ${listed(keys)}.`);
   if (lists.length === 0) return '';
