@@ -104,7 +104,7 @@ test('two players walk, chat, drive and fight, through the end of a round into t
 });
 
 test('players chat and compare their scores between two rounds', async () => {
-  const server = await startServerProcess(ARENA, { roundRestartDelay: 120 });
+  const server = await startServerProcess(ARENA, { roundRestartDelay: 120, adminPassword: 'secret' });
   const ann = await open(ARENA);
   await join(ann, server.address, 'Ann');
   await ann.page.evaluate(() => __qv.world.command('finish'));
@@ -114,7 +114,15 @@ test('players chat and compare their scores between two rounds', async () => {
   await ann.page.keyboard.type('Well played\n');
   await ann.page.locator('.chat-passive', { hasText: 'Ann: Well played' }).waitFor();
   await ann.page.keyboard.press('F2');
-  await ann.page.getByRole('heading', { name: 'Players' }).waitFor();
+  const scores = ann.page.getByRole('heading', { name: 'Players' });
+  await scores.waitFor();
+  await ann.page.evaluate(async () => {
+    await __qv.world.remote?.consoleRequest({ line: 'auth secret' });
+    await __qv.world.remote?.consoleRequest({ line: 'restart' });
+  });
+  await until(ann, () => __qv.world.state === 'play');
+  // The table would keep the keys in the next round.
+  expect(await scores.count()).toBe(0);
 });
 
 test('a choice menu that is open when the round restarts is back in the next round', async () => {

@@ -146,6 +146,8 @@ function sessionHooks(game: GameWindow): SessionHooks {
       game.lastStatus = {};
       screens.sync();
       screens.transition('round-start');
+      // Who compares the last scores must not meet the next round without keys.
+      if (game.communication.page === 'scoreboard') game.communication.close();
       game.input.reset();
       pageElement('end').hidden = true;
       resetRoundViews(game);
