@@ -346,7 +346,9 @@ it.each([
   const { radius, seats, rig } = structuredClone(workshop.draft);
   const hint = expect.stringContaining('Set the Model scale');
   expect(workshop.report?.warnings).toContainEqual(unit === 100 ? hint : expect.stringContaining('m beyond'));
+  workshop.preview.fit();
   for (const scale of [0.5, 1 / unit]) workshop.transformModel({ scale });
+  expect(workshop.preview.orbit.distance).toBeLessThan(40);
   expect(workshop.draft).toMatchObject({ radius, seats, rig: { anchors: rig?.anchors } });
   if (preset === 'car') expect(wheelsOf(workshop.draft)[0]?.radius).toBeCloseTo(0.4);
 });

@@ -1,4 +1,4 @@
-import type { EmbeddedModel } from '#content/projects/embeddedModel.ts';
+import { type EmbeddedModel, isInOtherUnits } from '#content/projects/embeddedModel.ts';
 import { vehicleModelBytes } from '#content/projects/vehicles/vehicleProject.ts';
 import { V } from '#core/vector.ts';
 import { parseOutsideModel } from '#scene/modelFiles/outsideModel.ts';
@@ -49,6 +49,8 @@ export class VehiclePreview {
     new PlaneGeometry(300, 300, 30, 30).rotateX(-Math.PI / 2).translate(0, 0.02, 0),
     new MeshStandardMaterial({ color: 0x2b6f8a, roughness: 0.35, transparent: true, opacity: 0.85 }),
   );
+  /** The model's scale when it was last arranged. */
+  #scale = 1;
   /** The rest transforms of the nodes that `turnPart` moved. */
   readonly #rest = new Map<Object3D, Matrix4>();
 
@@ -73,6 +75,10 @@ export class VehiclePreview {
 
   arrange(draft: VehicleDraft): void {
     placeModel(this.holder, draft);
+    const { x: scale } = this.holder.scale;
+    // Scaled from centimetres to metres, the model would be a speck far from the view's centre.
+    if (isInOtherUnits(scale / this.#scale)) this.fit();
+    this.#scale = scale;
     this.water.visible = draft.kind === 'boat';
   }
 
