@@ -352,6 +352,17 @@ it('shows the model of a draft whose placement is malformed', async () => {
   expect(workshop.model.root.matrixWorld.equals(new Matrix4())).toBe(true);
 });
 
+it('keeps a model in view that is scaled from metres to centimetres, and back by an undo', async () => {
+  await workshop.fit();
+  const { distance } = workshop.orbit;
+  placeModel(workshop, { scale: 100 });
+  await workshop.showModel();
+  expect(workshop.orbit.distance).toBeCloseTo(100 * distance);
+  workshop.store.undo();
+  await workshop.showModel();
+  expect(workshop.orbit.distance).toBeCloseTo(distance);
+});
+
 it('makes each drag and each scroll one undo step, and tells a click from a drag', async () => {
   const { project, drag, gestures } = openPreview();
   await workshop.fit();

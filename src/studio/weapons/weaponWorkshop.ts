@@ -1,5 +1,5 @@
 import type { Socket } from '#content/definitions/weapons/weaponDefinition.ts';
-import { cachedModelInspector } from '#content/projects/embeddedModel.ts';
+import { cachedModelInspector, isInOtherUnits } from '#content/projects/embeddedModel.ts';
 import type { HoldReference } from '#content/projects/weapons/handFit.ts';
 import type { HeldView } from '#content/projects/weapons/heldAlignment.ts';
 import { newWeaponProject } from '#content/projects/weapons/newWeapon.ts';
@@ -101,13 +101,21 @@ export class WeaponWorkshop {
   }
 
   /** Loads the selected weapon's model if it isn't shown yet. Rejects if it can't be loaded. */
-  showModel(): Promise<void> {
-    return this.model.show(this.current.model, this.project.weapons);
+  async showModel(): Promise<void> {
+    const { root } = this.model;
+    const { x: scale } = root.scale;
+    await this.model.show(this.current.model, this.project.weapons);
+    // A change of units, or its undo, would take the model out of sight.
+    if (isInOtherUnits(root.scale.x / scale)) this.#frameModel();
   }
 
   /** Points the orbit camera at the selected weapon's model, once it is loaded. */
   async fit(): Promise<void> {
     await this.showModel();
+    this.#frameModel();
+  }
+
+  #frameModel(): void {
     this.orbit.frame(this.model.root, 1.8, 0.1);
   }
 }
