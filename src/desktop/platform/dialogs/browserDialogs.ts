@@ -29,7 +29,7 @@ export class BrowserDialogs implements Dialogs {
   readonly #script: string;
   readonly #openPage: () => Promise<OpenPage>;
   readonly #places: readonly Place[];
-  /** The folder where the last file was chosen. */
+  /** The folder where the last file was chosen, apart from installed packages. */
   #lastFolder: string | undefined;
 
   constructor(
@@ -99,7 +99,9 @@ export class BrowserDialogs implements Dialogs {
     const path = await this.#show<string | undefined>(window, await chooser.setup(), (request) =>
       chooser.handleRequest(request),
     );
-    if (path !== undefined) this.#lastFolder = chooser.folder;
+    // After a map was saved into its package, the next project would land there, too.
+    const isPackage = this.#places.some((place) => chooser.folder.startsWith(place.path));
+    if (path !== undefined && !isPackage) this.#lastFolder = chooser.folder;
     return path;
   }
 

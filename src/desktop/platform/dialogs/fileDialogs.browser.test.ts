@@ -18,6 +18,7 @@ const filter = { name: 'Zembrick map', extensions: ['zbm'] };
 
 let folder: string;
 let maps: string;
+let packages: string;
 let screen: Screen;
 let desktop: Desktop;
 let window: DesktopWindow;
@@ -26,8 +27,10 @@ let browser: Browser;
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'zembrick-dialogs-'));
   const home = join(folder, 'home');
+  packages = join(folder, 'installed');
   maps = join(home, 'Documents');
   mkdirSync(join(maps, 'old'), { recursive: true });
+  mkdirSync(packages);
   for (const file of ['Harbour.zbm', 'notes.txt', 'old/Castle.ZBM']) writeFileSync(join(maps, file), '');
   screen = await openScreen({ ownDisplay: true });
   for (const [name, value] of Object.entries({ ...screen.environment, HOME: home, USERPROFILE: home })) {
@@ -38,6 +41,7 @@ beforeAll(async () => {
     main: '',
     scripts,
     environment: {},
+    resources: packages,
   });
   const profile = join(folder, 'profile');
   desktop = await platform.start({
@@ -179,6 +183,11 @@ test('chooses a folder, also a new one inside, and nothing when dismissed', asyn
   const installed = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder', start: maps });
   await press(await dialog(), 'Choose this folder');
   expect(await installed).toBe(maps);
+
+  const suggested = join(packages, 'house.zbm');
+  const packaged = desktop.dialogs.saveFile(window, { title: 'Save Zembrick map', filter, suggested });
+  await press(await dialog(), 'Save');
+  expect(await packaged).toBe(suggested);
 
   const dismissed = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder' });
   const last = await dialog();
