@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
+import type { AuthoredGun } from '#content/definitions/items/authoredItem.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import { V } from '#core/vector.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -144,6 +145,19 @@ test('a package owns its table rows, which are copied in and out', () => {
   copy.name = 'Changed';
   expect(PACKAGE_ROWS.items.get('law.badge')).toMatchObject({ name: 'Badge' });
   expect(world.itemDef('law.badge')?.name).toBe('Badge');
+});
+
+test('takes a gun for the rounds of a later package or none, and a tool that only scripts know', () => {
+  const { items } = law.content;
+  const glock = items.get('glock') as AuthoredGun;
+  const taser = { ...glock, ammo: 'zap.battery' };
+  const scanner = { kind: 'tool', name: 'Scanner', equip: 'tool', size: [1, 1] } as const;
+  const ids = [
+    items.add('law.pistol', taser),
+    items.add('law.badge', { ...glock, ammo: undefined } as never),
+    items.add('law.thing', scanner),
+  ];
+  expect(ids).toEqual(['law.pistol', 'law.badge', 'law.thing']);
 });
 
 test("a package's entities are replicated until it stops them", () => {

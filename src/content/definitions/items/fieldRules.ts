@@ -37,7 +37,7 @@ const COMMON: RulesOf<Pick<ItemDefinition, CommonField>> = {
 
 const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }>, CommonField> } = {
   gun: {
-    ammo: 'string',
+    ammo: 'string?',
     magazine: 'number',
     fireInterval: 'number',
     reloadTime: 'number',
@@ -88,7 +88,7 @@ const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }
     splash: 'other',
     smoke: 'other',
   },
-  tool: { tool: 'string', reach: 'number?', rate: 'number?', interfaceActions: 'other', useHint: 'string?' },
+  tool: { tool: 'string?', reach: 'number?', rate: 'number?', interfaceActions: 'other', useHint: 'string?' },
   ammo: { ballistics: 'other', projectile: 'other' },
   attachment: { fits: 'string', fitsMount: 'other', attachment: 'other', look: 'other' },
   clothing: {

@@ -36,11 +36,9 @@ export function packageItem(id: string, given: Row, declared: readonly string[])
   checkFieldTypes(subject, row, rules);
   checkShape(subject, row);
   checkEquip(subject, row);
-  const others = declared.filter((other) => other !== id);
-  if (row.kind === 'gun') checkAmmo(subject, String(row.ammo), others);
   // A grenade's damage is that of its explosion.
   if (row.kind === 'throwable' && !row.fuse) checkFieldTypes(subject, row, { damage: 'number' });
-  if (row.kind === 'gun') hints.push(...misspeltNames(subject, row), ...unknownModel(subject, row));
+  if (row.kind === 'gun') hints.push(...misspeltNames(subject, row, declared), ...unknownModel(subject, row));
   return { row, hints };
 }
 
@@ -52,12 +50,17 @@ function unknownModel(subject: string, { model }: Row): string[] {
   return isKnown ? [] : [`${subject} has an unknown model "${model}"; ${suggestion(model, stock)}`];
 }
 
-/** A gun's view and sound may also be a package's own, so only likely misspellings count. */
-function misspeltNames(subject: string, gun: Row): string[] {
-  return Object.entries({ view: GUN_VIEWS, sound: SOUNDS }).flatMap(([field, table]) => {
+/** A gun's ammunition, view and sound may also be another package's, so only likely misspellings count. */
+function misspeltNames(subject: string, gun: Row, declared: readonly string[]): string[] {
+  const rounds = Object.keys(ITEMS).filter((id) => ITEMS[id]?.kind === 'ammo');
+  const known = {
+    ammo: [...rounds, ...declared],
+    view: Object.keys(GUN_VIEWS),
+    sound: Object.keys(SOUNDS),
+  };
+  return Object.entries(known).flatMap(([field, names]) => {
     const name = gun[field];
-    const meant =
-      typeof name === 'string' && !Object.hasOwn(table, name) && nearestName(name, Object.keys(table));
+    const meant = typeof name === 'string' && !names.includes(name) && nearestName(name, names);
     return meant ? [`${subject} has an unknown ${field} "${name}"; did you mean "${meant}"?`] : [];
   });
 }
@@ -84,13 +87,6 @@ function checkEquip(subject: string, { kind, equip }: Row): void {
   if (typeof equip !== 'string' || !(isHeld || kind === 'clothing')) return;
   const slots: readonly string[] = isHeld ? HELD_IN : INVENTORY.slots;
   assert(slots.includes(equip), `${subject} has an unknown equip "${equip}"; ${suggestion(equip, slots)}`);
-}
-
-function checkAmmo(subject: string, ammo: string, declared: readonly string[]): void {
-  if (ITEMS[ammo] || declared.includes(ammo)) return;
-  const rounds = Object.keys(ITEMS).filter((id) => ITEMS[id]?.kind === 'ammo');
-  const known = [...rounds, ...declared];
-  throw new Error(`${subject} has an unknown ammo "${ammo}"; ${suggestion(ammo, known)}`);
 }
 
 function suggestion(word: string, known: readonly string[]): string {

@@ -170,8 +170,8 @@ export interface ThrowableDefinition extends ItemBase {
 
 export interface ToolDefinition extends ItemBase {
   readonly kind: 'tool';
-  /** The tool kind. */
-  readonly tool: string;
+  /** The tool kind. Without one, only scripts know what it does. */
+  readonly tool?: string;
   /** Healing range, in metres. */
   readonly reach?: number;
   /** Hit points healed per second. */

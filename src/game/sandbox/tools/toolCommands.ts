@@ -37,7 +37,7 @@ export function readToolInput(tool: ToolGunState): void {
 
 function modeInHand({ creatorMode }: ToolGunState, { item: { def } }: Character): CreatorMode | undefined {
   if (def.kind !== 'tool') return undefined;
-  return def.tool === CREATOR_ITEM_KIND ? creatorMode : ITEM_TOOL_MODES[def.tool];
+  return def.tool === CREATOR_ITEM_KIND ? creatorMode : ITEM_TOOL_MODES[def.tool ?? ''];
 }
 
 function aimStagedMove({ construction, world }: ToolGunState, character: Character): void {

@@ -14,7 +14,8 @@ export function weaponDescription(definition: ItemDefinition): string {
   const { ammo, magazine, fireInterval, reloadTime } = definition;
   const round = ITEMS[ammo];
   const parts = [
-    nameOf(ammo),
+    // A package's gun may have none.
+    ...(ammo ? [nameOf(ammo)] : []),
     `${magazine} rounds`,
     `${Math.round(60 / fireInterval)} rpm`,
     `${reloadTime}s reload`,

@@ -25,22 +25,10 @@ export const ITEM_MISTAKES: Mistakes = {
       unavailable('lame', 'items "lame.thing" has an unknown field "projectile.sped"; did you mean "speed"?'),
     ],
   },
-  'unknown ammunition': {
+  'misspelt ammunition': {
     files: item('no-rounds', 'rifle', `ammo: 'amo556'`),
     says: [
-      unavailable(
-        'no-rounds',
-        'items "no-rounds.thing" has an unknown ammo "amo556"; did you mean "ammo556"?',
-      ),
-    ],
-  },
-  'ammunition that resembles none': {
-    files: item('no-bolt', 'rifle', `ammo: 'bolt'`),
-    says: [
-      unavailable(
-        'no-bolt',
-        'items "no-bolt.thing" has an unknown ammo "bolt"; use one of ammo9, ammo38, ammo357, ammo556, ammo762, ammo12g, ammo50, rocket',
-      ),
+      'items "no-rounds.thing" has an unknown ammo "amo556"; did you mean "ammo556"? (at addons/no-rounds/index.js:2)',
     ],
   },
   'a slot that does not exist': {
