@@ -157,10 +157,12 @@ test('every page is reached by keyboard and is accessible; broken packages are n
     'addons/torn/manifest.json': '{"id":',
     ...addon('faulty', "install() { throw new Error('<i>Out of bricks</i>'); }"),
     ...mode('keyless', "static controls = { ui: 'no-keys' };"),
+    ...addon('hasty', 'instal() {}'),
   };
   const { page } = await openGame({ size, files, preferences: { theme: 'dark' } });
   const notice = await page.locator('.launcher-warning').innerText();
   expect(notice).toContain('addons/torn');
+  expect(notice).not.toContain('addons/hasty');
   for (const reason of ['<i>Out of bricks</i>', 'Unknown inputs controller: no-keys']) {
     expect(notice.split(reason)).toHaveLength(2);
   }
@@ -201,6 +203,8 @@ test('every page is reached by keyboard and is accessible; broken packages are n
     expect(await button(page, name).getAttribute('aria-current')).toBe('page');
     expect(await seriousViolations(page)).toEqual([]);
   }
+  await activate('Addons');
+  await page.getByText('Did you mean "install"?').waitFor();
 });
 
 test('on a small screen, the Character Workshop keeps all buttons of the character in view', async () => {

@@ -1,5 +1,6 @@
 import type { FunctionComponent } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { PACKAGE_HINTS } from '#content/packages/installedPackages.ts';
 import { packageIssues } from '#game/packages/packageIssues.ts';
 import { Icon } from '../ui/icon.tsx';
 import { AddonsPage } from './addons/addonsPage.tsx';
@@ -107,7 +108,7 @@ function PageFrame({ menu }: MenuProps) {
 }
 
 function HomePage({ menu }: MenuProps) {
-  const issues = packageIssues(menu.options.world.packages);
+  const issues = packageIssues(menu.options.world.packages).filter((issue) => !PACKAGE_HINTS.has(issue));
   return (
     <>
       {issues.length > 0 && <Warning>{issues.join(' · ')}</Warning>}

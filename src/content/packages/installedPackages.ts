@@ -25,6 +25,7 @@ interface LoadedPackage {
 
 const installed: CatalogRecord[] = [];
 const issues: string[] = [];
+const hints = new Set<string>();
 /** Why a catalogued package was not installed, and why an installed one has failed since, by the package's key. */
 let excluded: ReadonlyMap<string, string> = new Map();
 const failed = new Map<string, string>();
@@ -39,6 +40,8 @@ let fileExists: PackageSource['exists'];
 export const INSTALLED_PACKAGES: readonly CatalogRecord[] = installed;
 /** One message per content problem, in the order found. */
 export const PACKAGE_ISSUES: readonly string[] = issues;
+/** Those of them that leave the package usable: they help its maker, and players need no warning. */
+export const PACKAGE_HINTS: ReadonlySet<string> = hints;
 
 /**
  * Rebuilds both lists from the source's catalogue. Runs no package code, so it is the only loading step that a
@@ -65,10 +68,11 @@ export async function readInstalledPackages(
   }
   const resolution = resolvePackages(catalog);
   excluded = resolution.reasons;
-  problems.push(...resolution.issues, ...resolution.packages.flatMap(misspeltManifestFields));
+  problems.push(...resolution.issues);
   installed.splice(0, installed.length, ...resolution.packages);
   issues.splice(0, issues.length, ...problems);
   for (const problem of problems) warn(problem);
+  resolution.packages.flatMap(misspeltManifestFields).forEach(reportHint);
 }
 
 /** An optional field that is misspelt would have no effect. Others may be the package's own. */
@@ -156,7 +160,7 @@ export async function reportPackageMistake(
   );
   const line = 1 + script.split('\n').findIndex((text) => definition.test(text));
   const place = line > 0 ? ` (at ${directory}/${folder}/${entry}:${line})` : '';
-  reportContentIssue(`${packageKey(record)} (${directory}/${folder}): ${problem}${place}`);
+  reportHint(`${packageKey(record)} (${directory}/${folder}): ${problem}${place}`);
 }
 
 /** Records and logs a content problem, once: every world finds it anew. */
@@ -164,6 +168,12 @@ export function reportContentIssue(issue: string): void {
   if (issues.includes(issue)) return;
   issues.push(issue);
   logIssue(issue);
+}
+
+/** The same for what leaves the package usable. */
+export function reportHint(hint: string): void {
+  hints.add(hint);
+  reportContentIssue(hint);
 }
 
 /** False once the package has failed. Content without a package (previews, test modes) has no record. */

@@ -1,10 +1,10 @@
 import { misspeltFields } from '#content/definitions/misspeltFields.ts';
 import { locatedReason } from '#core/packageLocation.ts';
 import { fieldsOf } from '#core/plainData.ts';
-import { reportContentIssue } from './installedPackages.ts';
+import { reportHint } from './installedPackages.ts';
 
 /** Reports a mistake that leaves the definition usable, with the line of the package's script that runs now. */
-export const reportMistake = (problem: string): void => reportContentIssue(locatedReason(new Error(problem)));
+export const reportMistake = (problem: string): void => reportHint(locatedReason(new Error(problem)));
 
 /** Reports the fields of a definition that the game doesn't read, and that were probably meant to be known ones. */
 export function reportMisspelling(
