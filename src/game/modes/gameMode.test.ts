@@ -29,6 +29,18 @@ it('starts the day at the hour that its setup chooses, and keeps it constant oth
   expect(play(GameMode).daylight.running).toBe(false);
 });
 
+it('hears the events that it emits itself', () => {
+  const heard: unknown[] = [];
+  class Race extends GameMode {
+    override setup(): void {
+      this.listen('lapDone' as 'race.lapDone', (lap) => heard.push(lap));
+      this.world.events.emit('lapDone' as never, 3 as never);
+    }
+  }
+  play(Race);
+  expect(heard).toEqual([3]);
+});
+
 it("spawns players far apart, facing the map's centre", () => {
   const world = play(GameMode);
   const others = ['Ann', 'Bob'].map((name) => world.join({ name }));

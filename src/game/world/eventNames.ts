@@ -1,3 +1,4 @@
+import { reportMistake } from '#content/packages/reportMistake.ts';
 import { nearestName } from '#core/nearestName.ts';
 import type { WireEvent } from '#session/protocol/messages.ts';
 import type { WorldEvents } from './worldEvents.ts';
@@ -43,13 +44,15 @@ export type WindowEvents = Pick<
   'cash' | 'died' | 'explosion' | 'hitConfirm' | 'screen' | 'shot' | 'vehicleShot'
 >;
 
-export const EVENT_NAMES = Object.keys(EVENTS);
+const EVENT_NAMES = Object.keys(EVENTS);
 
-/** Throws if package code listens to an event that can't happen. Those of packages have a dot: "law.arrest". */
+/**
+ * Throws without a handler, and reports a misspelt name. Others are a package's own events, such as "law.arrest", or those
+ * that a mode emits on its world.
+ */
 export function checkSubscription(name: string, handler: unknown): void {
   if (typeof handler !== 'function') throw new Error(`A listener of "${name}" must be a function`);
   if (Object.hasOwn(EVENTS, name) || String(name).includes('.')) return;
   const meant = nearestName(String(name), EVENT_NAMES);
-  const hint = meant === undefined ? '' : ` Did you mean "${meant}"?`;
-  throw new Error(`There is no event "${name}".${hint} The events are: ${EVENT_NAMES.join(', ')}`);
+  if (meant !== undefined) reportMistake(`The game has no event "${name}"; did you mean "${meant}"?`);
 }

@@ -1,14 +1,11 @@
 // Mistakes in the class of a mode.
-import { EVENT_NAMES } from '#game/world/eventNames.ts';
 import { modePackage } from '#testing/testContent.ts';
 import { type Mistakes, mode, object } from './mistake.ts';
 
 export const MODE_MISTAKES: Mistakes = {
-  'an event that does not exist': {
-    files: mode('wrong-event', `setup() { this.listen('dead', () => {}); }`),
-    says: [
-      `The round could not start: There is no event "dead". The events are: ${EVENT_NAMES.join(', ')} (at gamemodes/wrong-event/index.js:3)`,
-    ],
+  'a misspelt event': {
+    files: mode('wrong-event', `setup() { this.listen('dies', () => {}); }`),
+    says: ['The game has no event "dies"; did you mean "died"? (at gamemodes/wrong-event/index.js:3)'],
   },
   'a listener that does not exist': {
     files: mode('no-listener', `setup() { this.listen('died', this.onDied); }`),
