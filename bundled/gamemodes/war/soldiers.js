@@ -7,11 +7,8 @@ const uniform = (hat, vest = 'chestRig') => [
   vest,
 ];
 
-/**
- * For classes that need a soldier's behaviours as NPCs of Free Mode, which would otherwise treat nobody and fire no
- * rockets. Like the other classes, they change nothing about the body of whoever chooses them.
- */
-const SOLDIER = { extends: 'soldier', look: { model: [] } };
+/** In Free Mode, NPCs of these classes do what soldiers do. Players who choose one keep their own body. */
+const CLASS = { extends: 'soldier', look: { model: [] }, class: {} };
 
 /**
  * The playable classes. Each has a long-range and a close-range weapon. Their clothes don't protect: the HUD would add up
@@ -19,6 +16,7 @@ const SOLDIER = { extends: 'soldier', look: { model: [] } };
  */
 export const SOLDIERS = {
   rifleman: {
+    ...CLASS,
     label: 'Rifleman',
     short: 'RIF',
     about: 'A rifle for every distance, and grenades',
@@ -29,10 +27,9 @@ export const SOLDIERS = {
       { id: 'smokeGrenade', count: 1 },
     ],
     armor: 150,
-    class: {},
   },
   medic: {
-    ...SOLDIER,
+    ...CLASS,
     label: 'Medic',
     short: 'MED',
     about: 'Heals wounded teammates',
@@ -40,10 +37,9 @@ export const SOLDIERS = {
     loadout: ['smg', 'glock', 'healTool', 'radio'],
     supplies: [{ id: 'smokeGrenade', count: 2 }],
     armor: 150,
-    class: {},
   },
   engineer: {
-    ...SOLDIER,
+    ...CLASS,
     label: 'Engineer',
     short: 'RPG',
     about: 'Rockets against vehicles',
@@ -52,18 +48,18 @@ export const SOLDIERS = {
     // With the launcher's own four, these are enough for a tank.
     supplies: [{ id: 'rocket', count: 4 }],
     armor: 150,
-    class: {},
   },
   marksman: {
+    ...CLASS,
     label: 'Marksman',
     short: 'DMR',
     about: 'Slow and exact, from far away',
     outfit: uniform('boonie'),
     loadout: ['dmr', 'revolver', 'knife', 'radio'],
     armor: 100,
-    class: {},
   },
   gunner: {
+    ...CLASS,
     label: 'Gunner',
     short: 'LMG',
     about: 'Keeps heads down',
@@ -71,7 +67,6 @@ export const SOLDIERS = {
     loadout: ['lmg', 'glock', 'radio'],
     speed: 0.93,
     armor: 200,
-    class: {},
   },
 };
 

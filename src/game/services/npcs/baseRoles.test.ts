@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { addonPackage } from '#testing/testContent.ts';
 import { createNpcRound } from './testing/npcRound.ts';
 
 const RED = { team: 'red' };
@@ -47,6 +48,21 @@ test('soldiers of two sides fight to the death', async () => {
   const reds = [-6, 6].map((x) => spawn('soldier', x, 10, RED));
   const blues = [-6, 6].map((x) => spawn('soldier', x, -10, { team: 'blue', heading: Math.PI }));
   expect(until(() => [reds, blues].some((side) => side.every(({ alive }) => !alive)), 120)).toBe(true);
+});
+
+test('an NPC whose role gives it nothing to do stands still', async () => {
+  const script = `export default {
+    id: 'range',
+    version: '1.0.0',
+    provides: { roles: ['target'] },
+    install: ({ npc }) => npc.roles.define('target', { loadout: ['rifle'] }),
+  }`;
+  const { spawn, dummy, step } = await createNpcRound({ files: addonPackage('range', script) });
+  const target = spawn('target', 0, 0, RED);
+  const enemy = dummy(0, -8);
+  const { x, z } = target.pos;
+  step(5);
+  expect([target.pos.x, target.pos.z, enemy.health]).toEqual([x, z, enemy.maxHealth]);
 });
 
 test('a soldier who has only a knife runs at a near enemy', async () => {

@@ -137,12 +137,12 @@ test('the world holds a limited number of living NPCs', async () => {
   create('npc:civilian');
 });
 
-test("a hostile soldier of another mode fights, though its role has only that mode's kit", async () => {
+test('a hostile soldier of another mode fights', async () => {
   const { world, me, create } = await setUp();
   const shooters = new Set<Character>();
   world.events.on('shot', ({ character }) => shooters.add(character));
   const soldier = create<Character>('npc:rifleman', { faction: 'hostile' });
-  expect(soldier.roleDef).toMatchObject({ owner: 'mode.war', behaviors: [] });
+  expect(soldier.roleDef).toMatchObject({ owner: 'mode.war' });
   me.wait(6);
   expect(shooters).toContain(soldier);
 });

@@ -173,8 +173,6 @@ export class Brain extends AIController implements BehaviorOwner {
       if (state === 'swim') this.swim();
     } else {
       this.pauseReason = undefined;
-      // A role may give no more than a kit, as the classes of players do: then it fights as every controller can.
-      if (this.behaviors.length === 0 && !this.role.calm) super.think(dt);
       scoreBehaviors(this);
       runBestBehavior(this, dt);
     }
