@@ -39,6 +39,12 @@ describe('equipment', () => {
     expect([equipment.select(ann, 'constructor' as never), ann.item.id]).toEqual([false, 'knife']);
   });
 
+  test('comes in whole pieces if the amount was calculated', () => {
+    const { equipment } = game;
+    equipment.outfit(ann, ['cargoPants']);
+    expect([equipment.carry(ann, 'ammo556', 25 * 1.5), equipment.count(ann, 'ammo556')]).toEqual([0, 37]);
+  });
+
   test('what clothes have in their pockets is not taken with them', () => {
     const { equipment } = game;
     equipment.outfit(ann, ['jeans']);
@@ -81,7 +87,7 @@ describe('equipment', () => {
     for (const outfit of ['constructor', 'colors', 5 as never]) {
       expect(() => equipment.outfit(ann, outfit)).toThrow('Unknown outfit');
     }
-    for (const count of [-1, 1.5, Infinity]) {
+    for (const count of [-1, Number.NaN, Infinity]) {
       expect(() => equipment.carry(ann, 'knife', count)).toThrow('Expected a nonnegative amount');
     }
     expect(() => equipment.carry(ann, 'knife', 1e9, { drop: true })).toThrow('At most 10000 items');

@@ -16,10 +16,9 @@ export function amountOf(value: unknown): number {
   return value;
 }
 
-/** Validates a number of items to create. */
+/** Validates a number of items to create, and leaves out the fraction of a calculated one. */
 export function countOf(value: unknown): number {
-  if (!Number.isInteger(amountOf(value))) throw new Error('Expected a nonnegative amount');
-  if (Number(value) > MAX_ITEMS_PER_CALL)
-    throw new Error(`At most ${MAX_ITEMS_PER_CALL} items can be given at once`);
-  return Number(value);
+  const count = Math.floor(amountOf(value));
+  if (count > MAX_ITEMS_PER_CALL) throw new Error(`At most ${MAX_ITEMS_PER_CALL} items can be given at once`);
+  return count;
 }
