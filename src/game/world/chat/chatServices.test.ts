@@ -45,7 +45,15 @@ describe('a package', () => {
     expect(law.send(whisper)).toMatchObject({ recipients: 1 });
     expect([you, guest].map((who) => law.history(who).length)).toEqual([0, 1]);
     expect(() => law.send({ text: 'You spy', to: guest } as never)).toThrow('unknown field "to"');
+    expect(() => law.send({ text: 'Team only', chanel: 'team' } as never)).toThrow('unknown field "chanel"');
     expect(law.history(you)).toEqual([]);
+  });
+
+  it('passes on a message that it has received, with fields of its own', () => {
+    const heard = law.send({ text: 'Fire!', chance: 1 } as never);
+    const own = { color: 'red', next: 5, restrictTo: undefined, channel: 'proximity' };
+    const passedOn = heard.ok && law.send({ ...heard.message, ...own });
+    expect(passedOn).toMatchObject({ ok: true, message: { text: 'Fire!', channel: 'proximity' } });
   });
 
   it('has namespaced ids, whatever characters its own id contains', () => {

@@ -1,3 +1,4 @@
+import { misspellingCheck } from '#content/packages/reportMistake.ts';
 import { isRecord, recordKeys } from '#core/plainData.ts';
 import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
 import type { ChatHandlerEvent, SendResult, TaskStatus } from '#session/chat/message/chatHandler.ts';
@@ -36,16 +37,22 @@ const MESSAGE_FIELDS = recordKeys<keyof OwnMessage>({
   restrictTo: true,
 });
 
-/** Ignoring an unknown field could send a message for one player to everybody. */
-function refuseUnknownFields(message: OwnMessage): void {
+const reportMisspelling = misspellingCheck('chat.send', MESSAGE_FIELDS);
+
+/** What scripts may take for the fields that address a message. Without them, it would go to everybody. */
+const RECIPIENT = /^(to|recipients?|participants?|players?|restric\w*)$/i;
+const CHANNEL = /^ch\w?n+\w?l+s?$/i;
+
+function refuseWrongAddress(message: OwnMessage): void {
   if (typeof message.restrictTo === 'string') throw new Error('restrictTo must be a list');
-  const unknown = Object.keys(message).find((field) => !MESSAGE_FIELDS.some((known) => known === field));
-  if (unknown === undefined) return;
-  const cause =
-    unknown === 'to'
+  for (const field of Object.keys(message)) {
+    const isRecipient = RECIPIENT.test(field) && !('restrictTo' in message);
+    if (!isRecipient && (!CHANNEL.test(field) || 'channel' in message)) continue;
+    const cause = isRecipient
       ? "to address one player, use restrictTo: ['participant:' + participant.id]"
-      : `a message can have ${MESSAGE_FIELDS.join(', ')}`;
-  throw new Error(`chat.send has an unknown field "${unknown}"`, { cause });
+      : 'did you mean "channel"?';
+    throw new Error(`chat.send has an unknown field "${field}"`, { cause });
+  }
 }
 
 /** Its NPCs are actor handles if the owner uses handles. */
@@ -118,7 +125,8 @@ export function createChatServices(chat: WorldChat, scope: ChatScope): ChatServi
       if (!isRecord(given) || !('text' in given || 'type' in given)) {
         throw new Error("A message needs a text: chat.send({ text: 'Hello' })");
       }
-      refuseUnknownFields(given);
+      refuseWrongAddress(given);
+      reportMisspelling(given);
       const { from, name, ...message } = given;
       if (from === undefined || from === null) return chat.sendFromSystem(message, { id: owner, name });
       return chat.sendFromNpc(npcFrom(from), message);
