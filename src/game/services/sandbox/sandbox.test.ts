@@ -127,14 +127,13 @@ test('what somebody places from a turned boat faces the way they look', async ()
   expect(create<Character>('npc:civilian', { options: { ai: false } }).yaw).toBeCloseTo(yaw);
 });
 
-test('the world holds a limited number of living NPCs', async () => {
+test('a mode may create more NPCs than Free Mode allows', async () => {
   const { sandbox, create } = await setUp();
-  const npcs = Array.from({ length: sandbox.limits.npcs }, () =>
+  const count = sandbox.limits.npcs + 2;
+  const npcs = Array.from({ length: count }, () =>
     create<Character>('npc:civilian', { options: { ai: false } }),
   );
-  expect(() => create('npc:civilian')).toThrow("can't hold more than 128 spawned NPCs");
-  npcs[0]?.damage(1000);
-  create('npc:civilian');
+  expect(new Set(npcs).size).toBe(count);
 });
 
 test('a hostile soldier of another mode fights', async () => {

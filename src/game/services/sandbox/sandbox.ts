@@ -19,7 +19,7 @@ import { createToolGun, holdsThing, type ToolGun } from './toolGun.ts';
 
 /** Sandbox play. The mode decides who may spawn what and where; these services carry it out. */
 export interface SandboxServices {
-  /** How many objects, lights and living NPCs the world can hold. Of the NPCs, only those that `create` made count. */
+  /** How many objects and lights the world can hold, and how many NPCs it should: more of them are slow. */
   readonly limits: { readonly objects: number; readonly lights: number; readonly npcs: number };
   /** Whether any participant's tool gun holds the body. */
   holding(body: RigidBody): boolean;
@@ -76,7 +76,6 @@ export function createSandboxServices(context: ServiceContext): SandboxServices 
 
   function createNpc(entry: SpawnEntry, request: NpcRequest): Character {
     for (const npc of npcs) if (!npc.alive || npc.removed) npcs.delete(npc);
-    assert(npcs.size < MAX_NPCS, `The world can't hold more than ${MAX_NPCS} spawned NPCs`);
     const npc = spawnNpc(entry, request);
     npcs.add(npc);
     return npc;
