@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { seriousViolations } from '#testing/browser/accessibility.ts';
 import { isRoundEndDismissible } from '#testing/browser/gamePage.ts';
 import { openGame } from '#testing/browser/openGame.ts';
+import { modePackage } from '#testing/testContent.ts';
 
 test('a bundled mode is played to its end, and then again', async () => {
   const game = await openGame({ mode: 'war' });
@@ -58,4 +59,23 @@ test('a bundled mode is played to its end, and then again', async () => {
     player.alive,
   ]);
   expect(again).toEqual(['play', null, 1, true]);
+});
+
+test('what a mode says as the round begins is in the chat, without the lines of the last session', async () => {
+  const files = modePackage(
+    'greeter',
+    `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static rounds = 0;
+      setup() { this.game.chat.send({ text: 'Round ' + ++this.constructor.rounds }); }
+      dispose() { this.game.chat.send({ text: 'Goodbye' }); }
+    }`,
+  );
+  const { page } = await openGame({ mode: 'greeter', files });
+  const linesOfNewSession = () =>
+    page.evaluate(() => {
+      __qv.start({ mode: 'greeter' });
+      return __qv.communication.messages.map(({ text }) => text);
+    });
+  expect([await linesOfNewSession(), await linesOfNewSession()]).toEqual([['Round 2'], ['Round 3']]);
 });

@@ -2,7 +2,6 @@
 import { locatedReason } from '#core/packageLocation.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { ModeOptions } from '#game/modes/modeDefinition.ts';
-import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
 import { presentWaiting } from '../frame/syncView.ts';
@@ -74,16 +73,17 @@ export function start(game: GameWindow, options: RoundOptions, session = true): 
     screens.transition(session ? 'session-start' : 'round-start');
     game.sound.reset();
     game.banner.hide();
+    if (session) {
+      // What the last mode says as it ends goes with its session, but the new one may greet the players.
+      world.guard.run('The end of the session', () => world.clearRound(), undefined);
+      game.chat.clear();
+      game.channelSelection.reset();
+    }
     try {
       resetRound(game, options);
     } catch (failure) {
       abandonSession(game);
       throw failure;
-    }
-    chatForWorld(world).reset();
-    if (session) {
-      game.chat.clear();
-      game.channelSelection.reset();
     }
     game.mainMenu.sessionStarted = true;
     presentWaiting(game);
