@@ -126,7 +126,7 @@ function lockEnded(input: InputState): void {
   input.reset();
   const isLost = lockPhase === 'locked';
   // Unlike Escape, F11 ends the window's full screen. That frees the mouse, but doesn't pause.
-  if (isLost && input.followsWindow && !windowFullscreen().matches) {
+  if (isLost && document.hasFocus() && input.followsWindow && !windowFullscreen().matches) {
     requestLock(input);
     return;
   }

@@ -9,7 +9,17 @@ let game: Game;
 let page: Page;
 
 beforeAll(async () => {
-  game = await openGame({ realTime: true, size: [SIZE.width, SIZE.height] });
+  game = await openGame({
+    realTime: true,
+    size: [SIZE.width, SIZE.height],
+    // A headless window has no full screen of its own.
+    beforeLoad: () => {
+      const { matchMedia } = globalThis;
+      const fullscreen = matchMedia('(display-mode: fullscreen)');
+      Object.defineProperty(fullscreen, 'matches', { value: false, writable: true });
+      globalThis.matchMedia = (query) => (query === fullscreen.media ? fullscreen : matchMedia(query));
+    },
+  });
   ({ page } = game);
 });
 
@@ -48,4 +58,32 @@ test('whoever leaves lets go of everything, and comes back to the view they left
     .toBeCloseTo(SIZE.width / SIZE.height);
   await page.evaluate(() => document.exitPointerLock());
   await play.waitFor();
+});
+
+test('F11 ends full screen without a pause, and Escape after it pauses', async () => {
+  const toggleFullscreen = (freesMouse: boolean) =>
+    page.evaluate((freesMouse) => {
+      const fullscreen = matchMedia('(display-mode: fullscreen)');
+      const toggle = () => {
+        const matches = !fullscreen.matches;
+        Object.assign(fullscreen, { matches });
+        fullscreen.dispatchEvent(new MediaQueryListEvent('change', { matches }));
+      };
+      if (!freesMouse) return toggle();
+      document.addEventListener('pointerlockchange', toggle, { once: true });
+      document.exitPointerLock();
+    }, freesMouse);
+  await game.play();
+  await toggleFullscreen(false);
+  await page.waitForFunction(() => document.fullscreenElement);
+  await toggleFullscreen(false);
+  await page.waitForFunction(() => !document.fullscreenElement);
+  await page.evaluate(() => document.exitPointerLock());
+  await page.getByRole('button', { name: 'Resume game' }).waitFor();
+
+  await game.play();
+  await toggleFullscreen(false);
+  await page.waitForFunction(() => document.fullscreenElement);
+  await toggleFullscreen(true);
+  await page.waitForFunction(() => __qv.world.state === 'play' && __qv.input.locked);
 });

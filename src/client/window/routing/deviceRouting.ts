@@ -11,7 +11,10 @@ import { isDeathScreenOnTop } from './deathScreen.ts';
 import { awaitingEntry, hasNothingToClick, syncUi } from './inputMode.ts';
 import { routeAction, toggleConsole } from './routeAction.ts';
 import { spawnMenuOf } from './spawnMenuOf.ts';
-import { openSystemMenu } from './systemMenu.ts';
+import { closeSystemMenu, openSystemMenu } from './systemMenu.ts';
+
+/** If F11 frees the mouse, then at most this long before or after it ends the window's full screen. */
+const F11_HANDLING_MS = 250;
 
 export function connectDevices(game: GameWindow): void {
   const { input, world, stage } = game;
@@ -24,7 +27,20 @@ export function connectDevices(game: GameWindow): void {
   };
   const canvas = stage.renderer.domElement;
   const followFullscreen = (): void => followWindow(input);
-  windowFullscreen().addEventListener('change', followFullscreen);
+  windowFullscreen().addEventListener('change', ({ matches }) => {
+    followFullscreen();
+    if (matches || !input.followsWindow) return;
+    // Before full screen had ended, this looked like Escape.
+    const hasJustPaused = performance.now() - game.pauseOpenedAt < F11_HANDLING_MS;
+    if (hasJustPaused && input.escapeEndedLock) closeSystemMenu(game);
+    // From then on, only Escape frees the mouse.
+    setTimeout(() => {
+      if (windowFullscreen().matches) return;
+      input.followsWindow = false;
+      // F11 leaves the page's own full screen as it is, which then wouldn't follow the window again.
+      if (document.fullscreenElement) void document.exitFullscreen();
+    }, F11_HANDLING_MS);
+  });
   input.init(canvas, {
     onLockLost() {
       const isPlaying = world.state === 'play' && !input.ui;
