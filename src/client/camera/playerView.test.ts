@@ -64,7 +64,7 @@ test('the first-person camera looks out of the eyes', () => {
 test('the third person aims at the centre of the screen', () => {
   begin((kit) => kit.box(0, 1.5, -10, 20, 3, 0.4, { solid: true }));
   const { me } = world;
-  expect([world.view.cycle(), me.model.group.visible]).toEqual([true, true]);
+  expect(world.view.cycle()).toBe(true);
   runFrames(30);
   expect(me.firingView).toBe('third');
   expect(me.model.group.visible).toBe(true);

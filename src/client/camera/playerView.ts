@@ -110,13 +110,6 @@ export class PlayerView {
         (rig) => rig.activate(player, this.world),
       );
       player.firingView = this.id;
-      // Update visibility now, so that a newly visible body is animated before the next frame.
-      const active = this.#withFallback(
-        player,
-        () => this.current(player),
-        () => {},
-      );
-      player.model.group.visible = this.#showsBody(player, active);
       this.#usedAt = time;
     }
     return true;

@@ -35,8 +35,8 @@ export class CharacterLod {
     const model = modelOf(character);
     // Shots originate at the gun, so pose it even when it isn't rendered.
     model.updateWeaponPose?.(character);
-    // The camera shows the viewer's own body only after this, in the frame in which they get in.
-    const isShown = model.group.visible || (character.isViewer && character.inVehicle);
+    // Only after this does the camera show or hide the viewer's own body.
+    const isShown = model.group.visible || character.isViewer;
     if (character.ragdoll || !isShown || !model.updateAnimation) return;
     const lod = this.#of(model);
     lod.pending += dt;

@@ -2,8 +2,8 @@ import { expect, it, test, vi } from 'vitest';
 import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import { Object3D } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { startRagdoll } from '#simulation/combat/startRagdoll.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { BrowserPresentation } from './browserPresentation.ts';
@@ -120,17 +120,16 @@ it('poses bodies that have no animation', () => {
   expect(model.legR?.rotation.x).toBeCloseTo(-0.8);
 });
 
-test('whoever gets in is seated before the camera shows their body', () => {
+test("the viewer's own body is posed before the camera shows it, and dies in that pose", () => {
   const { character, group, show } = open();
   vi.spyOn(character, 'isViewer', 'get').mockReturnValue(true);
   group.visible = false;
   const animate = vi.spyOn(character.model as CharacterModel, 'updateAnimation');
-  show();
-  expect(animate).not.toHaveBeenCalled();
-  Object.assign(character, { vehicle: { group: new Object3D() }, vseat: 0 });
-  character.setState('vehicle');
+  Object.assign(character, { prone: 1, corpse: {} });
   show();
   expect(animate).toHaveBeenCalledOnce();
+  startRagdoll(character);
+  expect([character.ragdoll === undefined, group.rotation.x]).toEqual([false, expect.closeTo(HALF)]);
 });
 
 test("an NPC's model turns over a few frames, the short way round, and a player's at once", () => {

@@ -17,8 +17,8 @@ export function startRagdoll(character: CharacterState): void {
   const boat = character.diedOn === 'boat' ? character.boat : undefined;
   const { group } = model;
   const position = boat ? character.local : character.pos;
-  // A model that wasn't drawn here may be anywhere.
-  if (!group.visible || group.position.distanceTo(position) > MAX_MODEL_DISTANCE) {
+  // A model that wasn't drawn here may be anywhere, but the viewer's own is also posed while it is hidden.
+  if ((!group.visible && !character.isViewer) || group.position.distanceTo(position) > MAX_MODEL_DISTANCE) {
     group.position.copy(position);
     group.rotation.set(0, character.yaw + Math.PI, 0);
   }
