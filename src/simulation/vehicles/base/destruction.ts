@@ -1,4 +1,5 @@
 // Damage, destruction and the burning wreck.
+import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { weaponOf } from '../../combat/causeOfDeath.ts';
 import { die } from '../../combat/die.ts';
@@ -26,6 +27,10 @@ const RESTING_DAMPING = 0.9;
 const SETTLING_HEIGHT = 0.5;
 /** m/s downwards: a wreck that merely drops off a kerb lands without a blast. */
 const MIN_BLAST_SPEED = 5;
+/** Metres below the ground from which a wreck has fallen off the map. What crashes may be drawn less deep in the ground. */
+const LOST_DEPTH = 5;
+/** Metres below the ground at which it stops. */
+const OUT_OF_SIGHT = 1000;
 const PUFFS_PER_SECOND = 6;
 const WRECK_SMOKE = { size: 3, gravity: -1.5, life: 2 };
 
@@ -93,7 +98,10 @@ export function destroy(vehicle: VehicleState, attacker: Attacker | undefined): 
 export function stepWreck(vehicle: VehicleState, dt: number): void {
   const { world, pos, vel, def } = vehicle;
   vehicle.wreckT += dt;
-  if (vehicle.clearance() > RESTING_HEIGHT) {
+  const clearance = vehicle.clearance();
+  // Beyond the edge of a map without a sea, the ground's height is that of the edge, but nothing carries the wreck.
+  const isLost = vel.y < -MIN_BLAST_SPEED && isWithin(-clearance, LOST_DEPTH, OUT_OF_SIGHT);
+  if (clearance > RESTING_HEIGHT || isLost) {
     const { y } = pos;
     const ahead = new V(vel.x, 0, vel.z);
     const speed = ahead.length();
@@ -105,7 +113,7 @@ export function stepWreck(vehicle: VehicleState, dt: number): void {
     pos.addScaledVector(vel, dt);
     const floor = world.landingHeight(pos.x, pos.z, y);
     if (!isInWater && pos.y > floor + SETTLING_HEIGHT) vehicle.roll += WRECK_ROLL_RATE * dt;
-    if (pos.y <= floor + RESTING_HEIGHT) land(vehicle, floor);
+    if (!isLost && pos.y <= floor + RESTING_HEIGHT) land(vehicle, floor);
   } else vel.multiplyScalar(RESTING_DAMPING);
   if (world.random() < PUFFS_PER_SECOND * dt) {
     world.effects.burst(above(pos, SMOKE_HEIGHT), 'smoke', 1, 0.5, 1, WRECK_SMOKE);
@@ -118,6 +126,8 @@ export function layWreck(vehicle: VehicleState): void {
   const { def, group, pos, world } = vehicle;
   const axes = axesOf(group.quaternion);
   const floor = pos.y - vehicle.clearance();
+  // It has fallen out of the world.
+  if (pos.y < floor - LOST_DEPTH) return;
   // Wings and nose may dig in. An aircraft would stand on the tip of one.
   const hasWings = def.kind === 'jet' || def.kind === 'plane';
   let depth = 0;

@@ -254,6 +254,18 @@ describe('damage', () => {
     ]);
   });
 
+  it('goes on falling beside a map that has no sea, but not through the ground', async () => {
+    const island = await openGround({ map: kitMap(() => {}, { size: 16 }) });
+    const kart = island.defineVehicle('kart', 'car', { radius: 0, health: 1 });
+    const wrecks = [island.spawn('test.car', 30), island.spawn(kart, 0, 30)];
+    // Between the steps of physics, what falls is drawn further down.
+    island.pass(8, 1 / 100);
+    expect(wrecks.map(({ alive, group }) => [alive, group.position.y < -200])).toEqual([
+      [false, true],
+      [false, false],
+    ]);
+  });
+
   it.each([0, 0.4])('lies on the ground after a fall on its roof, on a slope of %d', async (slope) => {
     const map = kitMap(() => {}, { size: 100, heightAt: (_x, z) => slope * z });
     const hill = await openGround({ physics: false, map });
