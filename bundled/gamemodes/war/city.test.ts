@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { V } from '#core/vector.ts';
+import type { Participant } from '#game/world/participant.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
@@ -92,6 +93,34 @@ it('spawns people away from an enemy in their streets, and out of sight', async 
     }));
   expect(starts).toHaveLength(8);
   expect(starts.filter(({ distance, isSeen }) => distance < 20 || (isSeen && distance < 100))).toEqual([]);
+});
+
+it('starts players where no enemy who runs round a corner sees them at once', async () => {
+  const { world, step, player } = await createTestWorld({
+    map: 'city',
+    mode: 'war',
+    settings: { soldiers: 0, civilians: 0 },
+  });
+  const enemy = world.addCharacter({ team: 'gardens', shirt: 0 });
+  const isSeen = ({ character }: Participant) =>
+    world.lineOfSight(enemy.eyeWorld(new V()), character!.eyeWorld(new V()));
+  const seen = [
+    { x: -112, z: 32, toward: 1 },
+    { x: -112, z: -224, toward: 1 },
+    { x: -80, z: -32, toward: -1 },
+    { x: -80, z: -224, toward: -1 },
+  ].map(({ x, z, toward }) => {
+    enemy.placeOnGround({ x, y: 2, z });
+    enemy.faceToward({ x: x + toward, y: 2, z });
+    Object.assign(enemy.input, { moveY: 1, sprint: true });
+    step(0.5);
+    const people = Array.from({ length: 6 }, () => world.join({ prefs: { side: player.team } }));
+    step(2);
+    const count = people.filter(isSeen).length;
+    for (const one of people) world.leave(one);
+    return count;
+  });
+  expect(seen).toEqual([0, 0, 0, 0]);
 });
 
 it('lets no soldier appear before the eyes of an enemy player', async () => {

@@ -12,7 +12,9 @@ const SAFE_DISTANCE = 40;
  * Players also start out of the sight of enemies this close, whose vehicles would kill them at once, and NPCs out of that
  * of enemy players, who would see them appear. In metres.
  */
-const SIGHT = 120;
+const SIGHT = { player: 200, npc: 120 };
+/** Nor do players start where an enemy who keeps moving sees them so soon. In seconds. */
+const LOOK_AHEAD = 2.5;
 const EYE_HEIGHT = 1.6;
 
 /** For an NPC, which enemy players may drive further back in the base. `goal` is the place that it is to take, if any. */
@@ -56,10 +58,15 @@ function frontStreets(war, side, goal, threat) {
     (street) =>
       distance(own, street) < distance(others, street) &&
       flatDistance(street.pos, goal.pos) > FRONT.distance &&
-      !war.motorPool.isReserved(street.pos) &&
-      threat(street) === Infinity,
+      !war.motorPool.isReserved(street.pos),
   );
-  return nearestFirst(streets, goal.pos).slice(0, FRONT.streets);
+  const free = [];
+  // Measuring threats takes long, so only as many as necessary.
+  for (const street of nearestFirst(streets, goal.pos)) {
+    if (threat(street) === Infinity) free.push(street);
+    if (free.length === FRONT.streets) break;
+  }
+  return free;
 }
 
 /** The first few streets without a threat, or else the one whose threat is farthest. */
@@ -76,12 +83,16 @@ function threatTo({ game: { actors, combat }, sides }, { id }, forPlayer) {
     .filter(({ team }) => team !== id && sides.some((side) => side.id === team));
   return (pos) => {
     const eyes = new V(pos.x, pos.y + EYE_HEIGHT, pos.z);
-    const threats = enemies.filter((enemy) => {
+    const isSeenBy = (enemy, seconds) => {
+      const from = actors.eye(enemy).addScaledVector(enemy.velocity(new V()), seconds);
+      return combat.lineOfSight(from, eyes);
+    };
+    const nearest = nearestFirst(enemies, pos).find((enemy) => {
       const metres = flatDistance(enemy.pos, pos);
       if (metres < SAFE_DISTANCE) return true;
-      const mustNotSee = metres < SIGHT && (forPlayer || enemy.isPlayer);
-      return mustNotSee && combat.lineOfSight(actors.eye(enemy), eyes);
+      if (forPlayer) return metres < SIGHT.player && (isSeenBy(enemy, 0) || isSeenBy(enemy, LOOK_AHEAD));
+      return enemy.isPlayer && metres < SIGHT.npc && isSeenBy(enemy, 0);
     });
-    return Math.min(...threats.map((enemy) => flatDistance(enemy.pos, pos)));
+    return nearest ? flatDistance(nearest.pos, pos) : Infinity;
   };
 }
