@@ -37,9 +37,9 @@ test('rejected async hooks are reported with their package, and the round goes o
   );
 });
 
-test('a system that fails to start is left out with its dependents, unless the mode needs it', async () => {
+test('a system that fails to start or lacks another is left out with its dependents, unless the mode needs it', async () => {
   const addon = `export default {
-    id: 'weather', version: '1.0.0', provides: { systems: ['weather.wind', 'weather.kites', 'weather.sun'] },
+    id: 'weather', version: '1.0.0', provides: { systems: ['weather.wind', 'weather.kites', 'weather.fog', 'weather.sun'] },
     install({ systems }) {
       class Wind {
         constructor({ on }) { on('simulationStep', () => { throw new Error('still listening'); }); }
@@ -47,14 +47,16 @@ test('a system that fails to start is left out with its dependents, unless the m
       }
       systems.define('weather.wind', { autoStart: true, System: Wind });
       systems.define('weather.kites', { autoStart: true, requires: ['weather.wind'], System: class {} });
+      systems.define('weather.fog', { autoStart: true, requires: ['sea.waves'], System: class {} });
       systems.define('weather.sun', { autoStart: true, System: class {} });
     },
   };`;
   const files = { ...addonPackage('weather', addon), ...mode(`static requires = ['weather.wind'];`) };
   const { world, step, problems } = await createTestWorld({ files });
   step();
-  expect(['wind', 'kites', 'sun'].filter((name) => world.system(`weather.${name}`))).toEqual(['sun']);
+  expect(['wind', 'kites', 'fog', 'sun'].filter((name) => world.system(`weather.${name}`))).toEqual(['sun']);
   expect(problems.splice(0)).toEqual([
+    expect.stringContaining('The system weather.fog of package weather failed: it needs system "sea.waves"'),
     expect.stringContaining('The system weather.wind of package weather failed: calm'),
     expect.stringContaining('weather.kites'),
   ]);

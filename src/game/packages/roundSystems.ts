@@ -70,7 +70,10 @@ export function checkSystem(id: string, definition: unknown): void {
   if (!isRecord(settings)) throw new Error(`System ${id} has its settings in an object`);
 }
 
-/** Returns the ids of a round's systems in topological order; throws if one is missing. */
+/**
+ * Returns the ids of a round's systems in topological order: without `withAutoStart`, only those that the mode and the
+ * host ask for, and throws if one is missing. With it, missing ones are left out.
+ */
 export function systemOrder(
   systems: ReadonlyMap<string, Pick<OwnedSystem<never>, 'def'>>,
   mode: SystemSelection,
@@ -82,6 +85,7 @@ export function systemOrder(
   const visit = (id: string, requirer: string): void => {
     if (seen.has(id)) return;
     const system = systems.get(id);
+    if (!system && withAutoStart) return;
     if (!system) throw new Error(`${requirer} needs system "${id}", which no installed package provides`);
     seen.add(id);
     for (const required of system.def.requires ?? []) visit(required, `System ${id}`);

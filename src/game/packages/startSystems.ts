@@ -35,7 +35,7 @@ export function startSystems(runner: SystemRunner, mode: SystemSelection, option
     const owner = `The system ${id} of package ${owned.pkg}`;
     try {
       const missing = owned.def.requires?.find((required) => !subscriptions.has(required));
-      if (missing) throw new Error(`it needs system "${missing}", which failed`);
+      if (missing) throw new Error(`it needs system "${missing}", which is missing or failed`);
       guard.watch(owner, step(owned));
     } catch (failure) {
       if (requested.includes(id))
