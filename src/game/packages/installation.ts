@@ -5,6 +5,7 @@ import type { Restorable } from '#core/restorable.ts';
 export interface Installable {
   /** Every registry that an installation may change. */
   readonly registries: readonly Restorable[];
+  readonly roles: { validateAll(): void };
   readonly guard: Guard;
   /** Undo steps for the running installation's other side effects; undefined when none is running. */
   installing: CleanUp[] | undefined;
@@ -19,6 +20,8 @@ export function installationTransaction<Result>(target: Installable, install: ()
   try {
     const result = install();
     assertSynchronous(result);
+    // An invalid role would make every mode unavailable, since each is checked with all installed roles.
+    target.roles.validateAll();
     return result;
   } catch (failure) {
     // A failing undo step must neither stop the others nor mask the original error.

@@ -192,6 +192,18 @@ describe('modes', () => {
     expect(Object.keys(world.modes)).toEqual(['War', 'Idle']);
   });
 
+  it('fail alone if their roles are invalid', () => {
+    class Kitchen extends Idle {
+      static override readonly provides = { roles: ['cook'] };
+      static override install(api: PackageApi): void {
+        api.npc.roles.define('cook', { loadout: ['ladle'] });
+      }
+    }
+    const modes = { kitchen: Kitchen, idle: Idle };
+    packages.installModes(modes);
+    expect(Object.keys(availableModes(modes, packages))).toEqual(['idle']);
+  });
+
   it('need their addons', () => {
     class Wild extends Idle {
       static override readonly packageManifest = record('wild', ['addon:animals@1', 'map:city']);

@@ -190,9 +190,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, World
     try {
       installationTransaction(this, () => {
         const api = this.ensureApi(id, manifest);
-        const result: unknown = manifest.install?.(api);
-        this.roles.validateAll();
-        return result;
+        return manifest.install?.(api);
       });
     } catch (failure) {
       // Also prevents its leftover async code from registering anything later.
