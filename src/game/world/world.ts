@@ -394,7 +394,7 @@ export class World
     release(this, participant);
   }
   /** The participant controlling the character, if still in the session. */
-  participantOf(character: Character): Participant | undefined {
+  participantOf(character: Character | null | undefined): Participant | undefined {
     return participantOf(this, character);
   }
   controllerFor(participant: Participant | undefined, character: Character): Controller {

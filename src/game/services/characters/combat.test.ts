@@ -91,6 +91,17 @@ describe('factions', () => {
     expect(() => factions.relation({} as never, 'red')).toThrow('Actor does not belong to this round');
   });
 
+  test('are neutral to nobody, and judge those who have left', () => {
+    const { factions } = game;
+    factions.define('red', { relations: { blue: 'hostile' } });
+    factions.define('blue');
+    round.world.removeCharacter(bob);
+    const accident = undefined;
+    expect([factions.relation(accident, ann), factions.relation(ann, bob)]).toEqual(['neutral', 'hostile']);
+    expect(factions.relation(accident, accident)).toBe('neutral');
+    expect(round.world.participantOf(accident)).toBeUndefined();
+  });
+
   test('admit members, openly or secretly', () => {
     const { factions } = game;
     factions.define('green', { color: 0x00ff00 });

@@ -10,8 +10,8 @@ import type { ServiceContext } from '../serviceContext.ts';
 /** The factions of this round and their relations. */
 export interface FactionServices {
   define(id: string, definition?: FactionDefinition): void;
-  /** The relation of a toward b, by faction alone. */
-  relation(a: ActorRef | string, b: ActorRef | string): Relation;
+  /** The relation of a toward b, by faction alone: "neutral" with nobody, such as the attacker of an accident. */
+  relation(a: ActorRef | string | null | undefined, b: ActorRef | string | null | undefined): Relation;
   list(): string[];
   has(id: string): boolean;
   /** Sets the mutual relation of two factions. */
@@ -33,7 +33,9 @@ export interface FactionServices {
 
 export function createFactionServices({ world, active, actor, duration }: ServiceContext): FactionServices {
   const { factions } = world;
-  const side = (value: unknown): Character | string => {
+  const side = (value: ActorRef | string | null | undefined): Character | string | null | undefined => {
+    // An attacker may have left since.
+    if (!value || (value as Partial<Character>).removed) return value as Character | null | undefined;
     if (typeof value !== 'string') return actor(value);
     factions.reportMisspelt(value);
     return value;

@@ -98,9 +98,10 @@ export class Factions {
     return [...this.#factions.keys()];
   }
 
-  /** A character's faction; a faction id passes through. */
-  of(who: Character | string): string | undefined {
-    return typeof who === 'string' ? who : (this.#secrets.get(who) ?? who.team);
+  /** A character's faction; a faction id passes through. Nobody has none. */
+  of(who: Character | string | null | undefined): string | undefined {
+    if (!who || typeof who === 'string') return who ?? undefined;
+    return this.#secrets.get(who) ?? who.team;
   }
 
   /** Sets or clears a character's secret faction. */
@@ -114,10 +115,10 @@ export class Factions {
   }
 
   /** The relation of a toward b, which may be asymmetric. */
-  relation(a: Character | string, b: Character | string): Relation {
+  relation(a: Character | string | null | undefined, b: Character | string | null | undefined): Relation {
     const from = this.of(a);
     const to = this.of(b);
-    if (a === b) return 'ally';
+    if (a && a === b) return 'ally';
     if (!from || !to) return FACTIONS.defaultRelation;
     if (from === to) return 'ally';
     const side = this.get(from);

@@ -134,5 +134,5 @@ export function release(world: SessionWorld, participant: Participant): void {
 /** The participant controlling the character, if still in the session. */
 export const participantOf = (
   { participants }: SessionWorld,
-  { participant }: Character,
-): Participant | undefined => participants.find((other) => other === participant);
+  character: Character | null | undefined,
+): Participant | undefined => participants.find((other) => other === character?.participant);
