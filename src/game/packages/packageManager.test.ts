@@ -219,6 +219,23 @@ describe('modes', () => {
     );
   });
 
+  it('go without the invalid patches of their roles, and only without those', () => {
+    class War extends Idle {
+      static override readonly roles = { sniper: { extends: 'scout' }, scout: { loadout: ['slingshot'] } };
+    }
+    packages = new PackageManager(world, { war: War });
+    const patching = (id: string, role: string, changes: object) =>
+      addon(id, { install: ({ npc }: PackageApi) => npc.roles.patchMode('war', role, changes) });
+    packages.installAll([
+      patching('unarmed', 'scout', { loadout: [] }),
+      patching('kitchen', 'scout', { loadout: ['ladle'] }),
+      patching('shoes', 'scout', { speed: 3 }),
+      patching('shield', 'sniper', { armor: 5 }),
+    ]);
+    packages.roles.useModeRoles('war', War.roles);
+    expect(packages.roles.resolve('sniper')).toMatchObject({ speed: 3, armor: 5, loadout: [] });
+  });
+
   it('get an API even when they were not installed', () => {
     world.reset();
     const api = packages.modeApi();

@@ -1,4 +1,5 @@
 import type { BodyRegistry } from '#content/definitions/bodyRegistry.ts';
+import { reportContentIssue } from '#content/packages/installedPackages.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Restorable } from '#core/restorable.ts';
@@ -239,11 +240,37 @@ export class RoleRegistry implements Restorable {
         this.add(modeOwner(modeId), id, spec);
         modeRoles.add(id);
       }
-      this.validateAll();
+      try {
+        this.validateAll();
+      } catch {
+        for (const id of modeRoles) this.#removeInvalidPatches(modeId, id);
+        this.validateAll();
+      }
     } catch (failure) {
       restore();
       throw failure;
     }
+  }
+
+  /** Removes and reports a mode role's invalid patches, whose packages would otherwise make the mode unavailable. */
+  #removeInvalidPatches(modeId: string, id: string): void {
+    const { modePatches } = this.#state;
+    const key = modeRoleKey(modeOwner(modeId), id);
+    const isValid = (patch: RolePatch): boolean => {
+      try {
+        // Alone, since the mode's own role or a role that it extends may be the invalid one.
+        const definition = { owner: patch.package, spec: {} };
+        const role = resolveRole(id, definition, [patch], undefined, (name) => this.#packages.behavior(name));
+        checkRoleContent(role, this.#packages.bodies);
+        return true;
+      } catch (failure) {
+        const change = `Package ${patch.package}: its patch of ${modeId}/${id} is ignored`;
+        reportContentIssue(`${change}: ${reasonOf(failure)}`);
+        return false;
+      }
+    };
+    modePatches.set(key, (modePatches.get(key) ?? []).filter(isValid));
+    this.#invalidate(id);
   }
 
   /** Returns a copy of the registry with that mode's roles instead of the running mode's. */
