@@ -4,6 +4,7 @@ import {
   readInstalledPackages,
   reportPackageFailure,
 } from '#content/packages/installedPackages.ts';
+import { spawnRegistry } from '#game/sandbox/catalog/spawnRegistry.ts';
 import { resolveModeId } from '#game/world/rounds/resolveModeId.ts';
 import { availableModes } from './availableModes.ts';
 import { GameMode } from './gameMode.ts';
@@ -67,6 +68,28 @@ test.each([
   expect(Object.keys(MODES)).toEqual(['other']);
   expect(PACKAGE_ISSUES[0]).toMatch('mode:bad (gamemodes/bad) unavailable: Mode bad must extend GameMode');
 });
+
+test.each(['roles', 'provides'])(
+  'a mode whose %s cannot be read is rejected, with every mode that needs it',
+  async (name) => {
+    class Broken extends GameMode {}
+    const get = (): never => {
+      throw new Error('No table');
+    };
+    Object.defineProperty(Broken, name, { get });
+    class Early extends GameMode {
+      static override readonly roles = { early: {} };
+    }
+    await install({
+      broken: [Broken],
+      early: [Early, { order: 1, requires: ['mode:broken'] }],
+      other: [class extends GameMode {}],
+    });
+    expect(Object.keys(MODES)).toEqual(['other']);
+    expect(PACKAGE_ISSUES[0]).toMatch('mode:broken (gamemodes/broken) unavailable: No table');
+    expect(spawnRegistry.get('npc:early')).toBeUndefined();
+  },
+);
 
 test('a mode is resolved by its id first, then by a unique name', () => {
   const modes = { war: { aliases: ['battle', 'fight'] }, duel: { aliases: ['fight', 'war'] }, odd: {} };

@@ -21,22 +21,24 @@ export async function loadModes(): Promise<void> {
   onPackageFailure(({ type, id }) => {
     if (type === 'mode') delete MODES[id];
   });
+  const roleSpawns: Parameters<typeof registerModeRoleSpawn>[] = [];
   for (const { manifest, module } of await packageModules('mode')) {
     if (!isPackageAvailable(manifest)) continue;
     try {
       const mode = installedMode(manifest, module.default);
+      // Read here, since a getter may throw. Worlds read `provides` of all modes before they install any.
+      void mode.provides;
+      for (const [role, spec] of Object.entries(mode.roles ?? {})) {
+        roleSpawns.push([manifest.id, role, { ...spec, sourceLabel: mode.label }]);
+      }
       MODES[manifest.id] = mode;
       for (const mistake of modeMistakes(mode)) await reportPackageMistake(manifest, mistake);
     } catch (error) {
       reportPackageFailure(manifest, error);
     }
   }
-  for (const [id, mode] of Object.entries(MODES)) {
-    for (const [role, spec] of Object.entries(mode?.roles ?? {})) {
-      // Roles are validated later, by each world.
-      registerModeRoleSpawn(id, role, { ...spec, sourceLabel: mode?.label });
-    }
-  }
+  // Roles are validated later, by each world.
+  for (const [id, role, spec] of roleSpawns) if (MODES[id]) registerModeRoleSpawn(id, role, spec);
 }
 
 /** Validates a package's exported class and sets the manifest's display metadata on it. */
