@@ -28,6 +28,14 @@ test('a civilian strolls, flees from a shot, cowers, and calms down', async () =
   expect(civilian.activity).toBeUndefined();
 });
 
+test('a civilian is content to get near a goal on which a tank is parked', async () => {
+  const { world, spawn, until } = await createNpcRound();
+  world.addVehicle('tank', 'blue', 0, new V());
+  const brain = spawn('civilian', 12, 4).brain as Brain;
+  Object.assign(brain, { pause: 0, stroll: new V() });
+  expect(until(() => !brain.stroll, 15)).toBe(true);
+});
+
 test('a vendor opens at its post and closes in fear; a hostage surrenders to the attacker', async () => {
   const { spawn, dummy, step, until, game } = await createNpcRound();
   const vendor = spawn('vendor', 0, 0, { brain: { post: { x: 5, z: 0, heading: Math.PI / 2 } } });

@@ -11,7 +11,7 @@ import { randomGoal } from './randomGoal.ts';
 
 /** Distances in metres, times in seconds. */
 const PATROL = { timeout: 90, arrival: 4, nearEnough: 10, sprint: 45 };
-const STROLL = { timeout: 60, arrival: 1.5, speed: 0.55, radius: 15 };
+const STROLL = { timeout: 60, arrival: 1.5, nearEnough: 5, speed: 0.55, radius: 15 };
 const NEARBY = { attempts: 12, distance: [2, 8] } as const;
 const SEARCH = { timeout: 25, arrival: 2.5, sprint: 20, lookAround: 2.5, radiansPerSecond: 1.6 };
 const RIDE = { scanEvery: 1, radius: 35, maxAltitude: 3, reach: 2.5 };
@@ -72,7 +72,9 @@ export function strollAround(ai: AiState, dt: number): void {
     ai.moveToward(goal.x, goal.z, { speed: STROLL.speed, y: goal.y }) ||
     navi.waiting ||
     navi.route.length > 0;
-  const hasArrived = c.pos.distanceTo(goal) <= STROLL.arrival;
+  // A vehicle may stand on the goal.
+  const isBlocked = navi.failures > 0;
+  const hasArrived = c.pos.distanceTo(goal) <= (isBlocked ? STROLL.nearEnough : STROLL.arrival);
   if (isUnderWay && !navi.failed && ai.timer <= STROLL.timeout && !hasArrived) return;
   // It may have fallen off a roof or a cliff, and can't get back.
   if (!hasArrived) ai.home = undefined;
