@@ -1,6 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { addElement } from '#sdk/hud/elements.ts';
-import type { HudLanes, HudState, HudViewport } from '#sdk/hud/hudHost.ts';
+import type { HudLanes, HudState, HudViewport, PageElement } from '#sdk/hud/hudHost.ts';
 import { HUD_ANCHORS, HUD_PARTS } from '#sdk/hud/hudPlaces.ts';
 import { clearHudTheme } from '#sdk/hud/kit/theme.ts';
 import {
@@ -38,7 +38,8 @@ export class HudLayout implements HudLanes {
   readonly world: LayoutWorld;
   readonly root = addElement(document.body, 'div', 'zb-hud-layout');
   readonly lanes = new Map<HudAnchor, HTMLElement>();
-  readonly entries = new Map<HTMLElement, Origin>();
+  readonly entries = new Map<PageElement, Origin>();
+  readonly #orders = new WeakMap<Element, number>();
   viewport: HudViewport;
   state: HudState | undefined;
   /** The touch controls' layout revision at the last measurement; undefined forces a new one. */
@@ -61,9 +62,9 @@ export class HudLayout implements HudLanes {
   }
 
   /** Moves an element into a lane. Returns the function that puts it back. */
-  attach(element: HTMLElement, options?: LanePlacement): CleanUp {
+  attach(element: PageElement, options?: LanePlacement): CleanUp {
     const { anchor, order, detail, width } = layoutOptions(options);
-    if (!(element instanceof HTMLElement)) throw new Error('HUD layout needs an element');
+    if (!(element instanceof Element)) throw new Error('HUD layout needs an element');
     if (!this.entries.has(element)) {
       const { parentNode: parent, nextSibling: next } = element;
       this.entries.set(element, {
@@ -76,14 +77,17 @@ export class HudLayout implements HudLanes {
     element.classList.add(MANAGED_CLASS);
     element.setAttribute(DETAIL, String(detail));
     element.style.setProperty('--hud-width', `${width}px`);
-    // CSS accepts only whole numbers.
-    element.style.order = String(Math.round(order));
-    this.lanes.get(anchor)?.append(element);
+    // CSS accepts only whole numbers. Between two of them, the place in the lane decides.
+    element.style.order = String(Math.floor(order));
+    this.#orders.set(element, order);
+    const lane = this.lanes.get(anchor);
+    const next = Array.from(lane?.children ?? []).find((other) => (this.#orders.get(other) ?? 0) > order);
+    lane?.insertBefore(element, next ?? null);
     this.#measuredRevision = undefined;
     return () => this.detach(element);
   }
 
-  detach(element: HTMLElement): void {
+  detach(element: PageElement): void {
     const origin = this.entries.get(element);
     if (!origin) return;
     const { parent, next, style, detail } = origin;

@@ -192,6 +192,26 @@ test('the kit and the view refuse bad input, and everything after their end', as
   ]);
 });
 
+test('a lane takes drawings and widgets, in the order of their numbers', async () => {
+  const game = await openShowcase();
+  const shown = await game.evaluate(({ game }) => {
+    const { current: panel } = game.hud.panel;
+    if (!panel?.ui) throw new Error('No panel');
+    const drawing = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
+    drawing.innerHTML = '<circle r="5" />';
+    panel.ui.dock(drawing, { anchor: 'bottom-right', order: 0.3 });
+    panel.show(drawing.firstElementChild as SVGElement, false);
+    const widgets = [0.4, 0.2].map((order) =>
+      panel.ui?.panel({ anchor: 'bottom-right', order, value: order }),
+    );
+    const top = (element?: Element) => element?.getBoundingClientRect().top ?? 0;
+    const [last, first] = widgets.map((widget) => top(widget?.element));
+    const circle = drawing.firstElementChild as Element;
+    return [Number(first) < top(drawing) && top(drawing) < Number(last), getComputedStyle(circle).display];
+  });
+  expect(shown).toEqual([true, 'none']);
+});
+
 test('the lanes keep clear of touch controls', async () => {
   const game = await openShowcase();
   const lanes = await game.evaluate(({ game, input }) => {

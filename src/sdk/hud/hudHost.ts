@@ -33,11 +33,14 @@ export interface HudState {
   readonly inVehicle?: boolean;
 }
 
+/** SVG elements are what a panel draws a radar or a compass with. */
+export type PageElement = HTMLElement | SVGElement;
+
 export interface HudLanes {
   readonly root: HTMLElement;
   readonly viewport: HudViewport;
   readonly state: HudState | undefined;
-  attach(element: HTMLElement, options?: LanePlacement): CleanUp;
+  attach(element: PageElement, options?: LanePlacement): CleanUp;
   configure(options: BaseOptions): void;
 }
 

@@ -8,7 +8,7 @@ import type { World } from '#game/world/world.ts';
 import type { PackageEvent } from '#game/world/worldEvents.ts';
 import { type ChangeTracker, createChangeTracker } from './changeTracker.ts';
 import { addClassStyle, addElement } from './elements.ts';
-import type { HudCore } from './hudHost.ts';
+import type { HudCore, PageElement } from './hudHost.ts';
 import { HudKit } from './kit/hudKit.ts';
 import type { ModeView } from './modeView.ts';
 import { setHidden, setHtml, setStyle, setText } from './pageWrites.ts';
@@ -94,17 +94,17 @@ export class ModeHud {
   }
 
   // These four write only when the value has changed, and return whether they did.
-  text(el: HTMLElement, value: unknown): boolean {
+  text(el: PageElement, value: unknown): boolean {
     return setText(el, value);
   }
-  show(el: HTMLElement, visible: unknown): boolean {
+  show(el: PageElement, visible: unknown): boolean {
     return setHidden(el, !visible);
   }
-  style(el: HTMLElement, prop: string, value: unknown): boolean {
+  style(el: PageElement, prop: string, value: unknown): boolean {
     return setStyle(el, prop, value);
   }
   /** Not escaped: pass names and other outside text through `esc`. */
-  html(el: HTMLElement, html: string): boolean {
+  html(el: PageElement, html: string): boolean {
     return setHtml(el, html);
   }
 

@@ -53,11 +53,15 @@ function applyText(element: TextHolder, text: string): void {
 export const setText = (element: TextHolder | Missing, value: unknown): boolean =>
   write(element, 'text', String(value ?? ''), applyText);
 
-function applyHidden(element: Pick<HTMLElement, 'hidden'>, isHidden: boolean): void {
-  element.hidden = isHidden;
+type Hideable = Pick<HTMLElement, 'hidden'> | Pick<SVGElement, 'toggleAttribute'>;
+
+function applyHidden(element: Hideable, isHidden: boolean): void {
+  // Drawings have no such property.
+  if ('toggleAttribute' in element) element.toggleAttribute('hidden', isHidden);
+  else element.hidden = isHidden;
 }
 
-export const setHidden = (element: Pick<HTMLElement, 'hidden'> | Missing, isHidden: unknown): boolean =>
+export const setHidden = (element: Hideable | Missing, isHidden: unknown): boolean =>
   write(element, 'hidden', Boolean(isHidden), applyHidden);
 
 function applyStyle({ style }: Pick<HTMLElement, 'style'>, value: string, property: string): void {

@@ -1,7 +1,7 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
 import { addElement } from '../elements.ts';
-import type { HudLanes, HudState, HudViewport, ScreenStack } from '../hudHost.ts';
+import type { HudLanes, HudState, HudViewport, PageElement, ScreenStack } from '../hudHost.ts';
 import { type BaseOptions, type LanePlacement, layoutOptions } from '../layoutOptions.ts';
 import { createDialog, type DialogOptions, type HudDialog } from './dialog.ts';
 import { assertAlive, type KitContext, type KitOwner, ownCleanUp } from './kitContext.ts';
@@ -46,7 +46,7 @@ export class HudKit implements KitContext {
     applyHudTheme(this.#alive.layout.root, options);
   }
   /** Moves one of the panel's own elements into a lane. */
-  dock<Docked extends HTMLElement>(element: Docked, options?: LanePlacement): Docked {
+  dock<Docked extends PageElement>(element: Docked, options?: LanePlacement): Docked {
     ownCleanUp(this, this.#alive.layout.attach(element, options));
     return element;
   }
