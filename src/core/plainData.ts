@@ -89,6 +89,17 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 /** Untrusted fields: those of a record, and none of anything else. */
 export const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
+/** A copy of untrusted fields, with those that an instance inherits from its class: its getters and methods. */
+export function allFields(value: unknown): Record<string, unknown> {
+  const fields: Record<PropertyKey, unknown> = {};
+  for (let at = value; isRecord(at) && at !== Object.prototype; at = Object.getPrototypeOf(at)) {
+    for (const name of Reflect.ownKeys(at)) {
+      if (name !== 'constructor') fields[name] = Reflect.get(value as object, name);
+    }
+  }
+  return fields;
+}
+
 /** An untrusted text; empty for anything else. */
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 

@@ -1,7 +1,7 @@
 // Validators for each kind of control definition. The order of checks decides which error is reported.
 import { type InputProfile, inputDefinition } from '#content/definitions/input/inputProfile.ts';
 import { VEHICLE_KINDS_SUPPORTED } from '#content/definitions/vehicles/vehicleSchema.ts';
-import { fieldsOf, freezeData, isRecord } from '#core/plainData.ts';
+import { allFields, freezeData, isRecord } from '#core/plainData.ts';
 import type { CameraController } from './cameraController.ts';
 import type { MovementController } from './movementController.ts';
 import type { VehicleController } from './vehicleController.ts';
@@ -84,16 +84,32 @@ const validators: Readonly<Record<ControlKind, (given: Given, id: string) => Giv
   vehicles,
 };
 
+/** The instances of classes that definitions are copies of. Inherited methods may use private members, which copies lack. */
+const instances = new WeakMap<object, unknown>();
+
+function definitionFields(value: unknown): Given {
+  const fields = allFields(value);
+  for (const [name, member] of Object.entries(fields)) {
+    if (typeof member !== 'function' || Object.hasOwn(value as object, name)) continue;
+    fields[name] = function (this: object, ...given: unknown[]): unknown {
+      return member.apply(instances.get(this) ?? this, given);
+    };
+  }
+  return fields;
+}
+
 /** Returns a validated, frozen copy that shares the given definition's callbacks. */
 export function controlDefinition<Kind extends ControlKind>(
   kind: Kind,
   id: string,
   value: unknown,
 ): ControlDefinitions[Kind] {
-  const given: Given = fieldsOf(value);
+  const given = definitionFields(value);
   if (given.label !== undefined && !isText(given.label, 128)) throw new Error('Invalid controller label');
   if (given.apiVersion !== 1) throw new Error('Unsupported controller API version');
   const checked = validators[kind](given, id);
   const kinds = Array.isArray(checked.kinds) ? { kinds: freezeData([...checked.kinds]) } : undefined;
-  return Object.freeze({ ...checked, ...kinds }) as unknown as ControlDefinitions[Kind];
+  const definition = Object.freeze({ ...checked, ...kinds });
+  instances.set(definition, value);
+  return definition as unknown as ControlDefinitions[Kind];
 }

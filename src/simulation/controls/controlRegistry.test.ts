@@ -50,6 +50,34 @@ test.each([
   expect(Object.values(registry.tables).map(({ size }) => size)).toEqual(before);
 });
 
+test('keeps the callbacks of a class instance, also in what is derived from it', () => {
+  class Orbit {
+    readonly apiVersion = 1;
+    readonly aim = 'none';
+    readonly distance: number = 5;
+    update(): number {
+      return this.distance;
+    }
+  }
+  class Far extends Orbit {
+    override readonly distance = 50;
+    #turns = 0;
+    look(): void {
+      this.#turns++;
+    }
+    create(): object {
+      return { turns: this.#turns };
+    }
+  }
+  registry.define('cameras', 'far', new Far(), 'lens');
+  registry.derive('cameras', 'near', 'far', { distance: 2 }, 'lens');
+  const poses = ['far', 'near'].map((id) => registry.get('cameras', id).update({} as never, {}, 0));
+  expect(poses).toEqual([50, 2]);
+  const far = registry.get('cameras', 'far');
+  far.look?.({} as never, {}, {} as never);
+  expect(far.create?.()).toEqual({ turns: 1 });
+});
+
 test('derives definitions without touching the base', () => {
   registry.derive('cameras', 'wide', 'third', { label: 'Wide' }, 'lens');
   const { update, settings } = registry.get('cameras', 'third');
