@@ -71,6 +71,15 @@ it('a typed configuration is saved, and one that is refused stays where it is', 
   expect([workshop.typedDefinition, store.dirty]).toEqual([refused, true]);
 });
 
+it('a hand-written definition may say only how the model is placed', async () => {
+  const workshop = await importCar();
+  workshop.change((draft) => Object.assign(draft, { model: { scale: 2 } }));
+  expect(workshop.report?.errors).toEqual([]);
+  workshop.typedDefinition = JSON.stringify({ ...workshop.draft, accel: 7 });
+  workshop.applyDefinition();
+  expect(workshop.draft).toMatchObject({ accel: 7, model: { scale: 2 } });
+});
+
 it('warns of a controller that nothing installed has, which blocks neither test nor export', async () => {
   setInstalledAddons([
     { id: 'hover', provides: { vehicleControllers: ['hover.pad'] }, packageManifest: {} } as never,

@@ -2,7 +2,11 @@ import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefiniti
 import { cachedModelInspector } from '#content/projects/embeddedModel.ts';
 import { inspectVehicleAsset } from '#content/projects/vehicles/inspectVehicleAsset.ts';
 import { newVehicleProject } from '#content/projects/vehicles/newVehicle.ts';
-import type { VehicleEntry, VehicleProject } from '#content/projects/vehicles/vehicleProject.ts';
+import {
+  type VehicleEntry,
+  type VehicleProject,
+  withOwnModel,
+} from '#content/projects/vehicles/vehicleProject.ts';
 import { assert } from '#core/checks.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
@@ -115,7 +119,8 @@ export class VehicleWorkshop {
   applyDefinition(): void {
     if (this.typedDefinition === undefined) return;
     // Normalised definitions are frozen, and may hold undefined members.
-    const definition = JSON.parse(JSON.stringify(vehicleDefinition(JSON.parse(this.typedDefinition))));
+    const typed = withOwnModel(this.current.id, JSON.parse(this.typedDefinition));
+    const definition = JSON.parse(JSON.stringify(vehicleDefinition(typed)));
     this.typedDefinition = undefined;
     this.#edit((_draft, entry) => Object.assign(entry, { definition }));
   }
@@ -227,11 +232,11 @@ export class VehicleWorkshop {
   }
 
   #checkModel(): Report {
-    const { draft, preview } = this;
+    const { current, draft, preview } = this;
     if (!preview.model) return failedReport('Import a self-contained vehicle GLB.');
     const wheels = wheelWarnings(draft, preview.objects());
     try {
-      const definition = vehicleDefinition(this.current.definition);
+      const definition = vehicleDefinition(withOwnModel(current.id, draft));
       const { ok, errors, warnings } = inspectVehicleAsset(preview.model, definition);
       return { ok, errors, warnings: [...warnings, ...this.#checkSize(warnings.length > 0), ...wheels] };
     } catch (failure) {

@@ -30,6 +30,19 @@ it('saves a new project, but test-drives it only with a model and exports it onl
   expect(() => exportVehicleFiles(draft)).toThrow('Complete package details');
 });
 
+it('exports a model that the definition does not place', () => {
+  const { model: _, ...definition } = car.definition;
+  const vehicles = [definition, { ...definition, model: { scale: 2 } }].map((definition, index) => ({
+    ...car,
+    id: `car-${index}`,
+    definition,
+  }));
+  expect(vehiclePackage(project(...vehicles)).vehicles).toMatchObject({
+    'my-vehicles.car-0': { model: { url: 'models/car-0.glb', scale: 1 } },
+    'my-vehicles.car-1': { model: { url: 'models/car-1.glb', scale: 2 } },
+  });
+});
+
 it('lets a description file replace the read-me', () => {
   const { description: _, ...fields } = project(car);
   const { files } = exportVehicleFiles({

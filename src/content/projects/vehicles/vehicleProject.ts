@@ -47,6 +47,12 @@ const MAX_LABEL_LENGTH = 100;
 /** A vehicle's model file inside the exported addon. */
 export const modelPath = (entryId: string): string => `models/${entryId}.glb`;
 
+/** An entry's definition, whose model is the entry's own. A draft may say only how that is placed, or nothing of it. */
+export function withOwnModel(id: string, definition: unknown): Record<string, unknown> {
+  const draft = fieldsOf(definition);
+  return { ...draft, model: { apiVersion: 1, ...fieldsOf(draft.model), url: modelPath(id) } };
+}
+
 const INVALID_MODEL = 'Choose a self-contained vehicle GLB up to 40 MiB';
 
 interface ReadOptions {
@@ -107,9 +113,7 @@ function validateEntry(entry: VehicleEntry, inspectModel: ModelInspector): Valid
     typeof label === 'string' && label.trim() && label.length <= MAX_LABEL_LENGTH,
     'Give each vehicle a name',
   );
-  const draft = fieldsOf(entry.definition);
-  const model = { ...fieldsOf(draft.model), url: modelPath(id) };
-  const definition = vehicleDefinition({ ...draft, name: label, model });
+  const definition = vehicleDefinition({ ...withOwnModel(id, entry.definition), name: label });
   const { ok, errors } = inspectVehicleAsset(inspectModel(entry.model, INVALID_MODEL), definition);
   assert(ok, `${label}: ${errors.join(' ')}`);
   return { ...entry, model: entry.model as EmbeddedModel, definition };
