@@ -38,6 +38,8 @@ test.each<[string, SavedBlock[][]]>([
   ],
   ['Main — Use text placeholders {1} through {24}.', onStart(b('send_signal', { SIGNAL: template('{25}') }))],
   ['Two Create team blocks use the name T0.', onStart(...teams(1), b('create_team', {}, { NAME: 'T0' }))],
+  // A file may leave out a field that has its default.
+  ['Two Create team blocks use the name New team.', onStart(b('create_team'), b('create_team'))],
   ['Declaration names must have 1 to 64 characters.', onStart(give('v', ' '))],
   ['A launch setting needs a lowercase ID and a label.', [setting({ ID: 'constructor' })]],
   ['The launch setting default must be between its minimum and maximum.', [setting({ MAX: 20 })]],

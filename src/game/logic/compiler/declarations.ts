@@ -12,9 +12,12 @@ export function logicDeclarations({ scripts }: LogicProject, registry = LOGIC): 
   const declarations = new Map<string, Declaration>();
   for (const block of savedBlocks(scripts)) {
     const { id } = block;
-    const type = registry.get(block.type)?.declaration?.reference;
+    const definition = registry.get(block.type);
+    const type = definition?.declaration?.reference;
     if (!type || typeof id !== 'string') continue;
-    const name = savedAt(block, 'fields', 'NAME');
+    const name =
+      savedAt(block, 'fields', 'NAME') ??
+      registry.args(definition, block).find((arg) => arg.name === 'NAME')?.text;
     declarations.set(id, { id, type, name: typeof name === 'object' ? '' : String(name ?? '').trim() });
   }
   return declarations;
