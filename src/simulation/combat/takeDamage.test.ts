@@ -4,6 +4,7 @@ import type { Character } from '../characterEntity/character.ts';
 import { WalkingWorld } from '../characterEntity/testing/walkingWorld.ts';
 import { TestBoat } from '../characters/testing/testBoat.ts';
 import { testCar } from '../characters/testing/testCar.ts';
+import { makeItem } from '../inventory/item.ts';
 import { kitMap } from '../testing/kitMap.ts';
 
 const CHEST = new V(0, 1.3, 0);
@@ -55,7 +56,6 @@ describe('a hit', () => {
     ['that the mode refuses', 30, () => (world.mode = { canDamage: () => false })],
     ['of a friend', 30, () => (attacker.team = 'red')],
     ['of no number', Number.NaN, () => {}],
-    ['without end', Infinity, () => {}],
     ['that would heal', -5, () => {}],
   ])('%s is rejected', (_name, amount, prepare) => {
     prepare();
@@ -81,6 +81,12 @@ describe('a hit', () => {
     prepare();
     victim.damage(30, undefined, name.includes('at all') ? undefined : attacker);
     expect(victim.health).toBe(70);
+  });
+
+  it('without end kills, also through armour', () => {
+    victim.inv.slots.vest = makeItem('kevlarVest');
+    victim.damage(Infinity, CHEST, attacker, undefined, 4, { kind: 'bullet' });
+    expect([victim.state, victim.health, Number.isFinite(world.hurt[0]?.amount)]).toEqual(['dead', 0, true]);
   });
 
   it('with non-finite vectors still hurts, without an impulse', () => {

@@ -4,6 +4,7 @@ import { PROPS, type PropDefinition } from '#content/stock/props.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4, Quaternion } from '#scene/three.ts';
+import { pushingDamage } from '../endlessDamage.ts';
 import { GROUPS } from './collisionGroups.ts';
 import { pruneJoints } from './constructionJoints.ts';
 import type { RigidBody } from './engine.ts';
@@ -36,7 +37,7 @@ class Prop implements PropRecord {
   }
 
   hit(point: V, dir: V, damage: number): void {
-    pushBody(this.body, dir, damage * PHYSICS.bulletPush, point);
+    pushBody(this.body, dir, pushingDamage(damage) * PHYSICS.bulletPush, point);
   }
 }
 

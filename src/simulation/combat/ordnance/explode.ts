@@ -5,6 +5,7 @@ import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { CharacterWorld } from '../../characters/characterWorld.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
+import { MOST_DAMAGE, pushingDamage } from '../../endlessDamage.ts';
 import type { ObjectSystem } from '../../objects/objectSystem.ts';
 import type { ObjectExplosion } from '../../objects/state/objectWorld.ts';
 import type { Physics } from '../../physics/physics.ts';
@@ -54,14 +55,15 @@ const TOUCH = 0.3;
 /** Upward component of the knockback direction. */
 const LIFT = 0.6;
 const UP = new V(0, 1, 0);
-const strengthOf = (damage: number): number => 8 + damage / 20;
+const strengthOf = (damage: number): number => 8 + pushingDamage(damage) / 20;
 const isCharacter = (actor: Actor | null): actor is CharacterState => actor !== null && 'team' in actor;
 
 /** Plays and emits an explosion, pushes props, and damages the objects, characters and vehicles in range. */
-export function explode(world: ExplosiveWorld, at: V, explosion: Explosion): void {
+export function explode(world: ExplosiveWorld, at: V, given: Explosion): void {
   const { effects, guard, mode, objects, physics } = world;
+  const explosion = { ...given, damage: Math.min(given.damage, MOST_DAMAGE) };
   const { damage, radius, owner = null, skipObject = null } = explosion;
-  const { push = (PHYSICS.blastPush * damage) / FULL_PUSH } = explosion;
+  const { push = (PHYSICS.blastPush * pushingDamage(damage)) / FULL_PUSH } = explosion;
   // The blast may move whatever `at` belongs to.
   const pos = at.clone();
   effects.explosion(pos, radius);

@@ -41,6 +41,18 @@ test('a shell explodes at loose things in its way', async () => {
   expect(explosions.map(({ pos }) => pos.z)).toEqual([expect.closeTo(-9.5, 0)]);
 });
 
+test('an endless blast kills, and flings what is loose no farther than a strong one', async () => {
+  const world = await new FiringRange().withPhysics();
+  const victim = world.dummy(2, -10);
+  const crate = world.physics?.addProp('crate', new V(0, 0, -12));
+  world.explode(new V(0, 0.3, -10), { damage: Infinity, radius: 4 });
+  world.pass(1);
+  expect([victim.alive, Math.hypot(...Object.values(crate?.body.translation() ?? {})) < 50]).toEqual([
+    false,
+    true,
+  ]);
+});
+
 test('the wall that a shell hits covers only those behind it', () => {
   const world = new FiringRange();
   for (const z of [WALL_Z + 3, WALL_Z - 3]) world.dummy(2, z);

@@ -87,6 +87,8 @@ it('objects take it, and pellets do half the damage', async () => {
   shoot(new V(3, 1, -5));
   shoot(new V(3, 1, -5), shotgun);
   expect([health, world.objects.require(post).health]).toEqual([100, expect.closeTo(100 - 30 - 12 / 2, 0)]);
+  shoot(new V(3, 1, -5), { ...glock, ammo: '', damage: Infinity });
+  expect(world.objects.has(post)).toBe(false);
   world.dispose();
 });
 

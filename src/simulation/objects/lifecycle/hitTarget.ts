@@ -1,6 +1,7 @@
 // The user data on an object's rigid body that receives shots.
 import { PHYSICS } from '#content/stock/physics.ts';
 import { isRecord } from '#core/plainData.ts';
+import { pushingDamage } from '../../endlessDamage.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import type { BodyRecord } from '../../physics/physicsState.ts';
 import type { Actor } from '../../world.ts';
@@ -24,7 +25,7 @@ export function attachHitTarget(objects: ObjectStore, object: ObjectRecord, body
       // An earlier pellet of the same shot may have destroyed it.
       if (object.removed) return;
       if (!object.definition.components.door) {
-        world.physics?.impulse(body, direction, damage * PHYSICS.bulletPush, point);
+        world.physics?.impulse(body, direction, pushingDamage(damage) * PHYSICS.bulletPush, point);
       }
       const instigator = isRecord(context) ? (context.instigator as Actor | undefined) : undefined;
       damageObject(objects, object, damage, {

@@ -34,6 +34,13 @@ it('sinks slowly, however high it floats', async () => {
   expect(boat.pos.y).toBeGreaterThan(-0.8);
 });
 
+it('with endless health survives endless damage', async () => {
+  const boat = (await openGround({ sea: true })).spawn<Boat>('rowboat');
+  boat.hp = Infinity;
+  boat.damage(Infinity);
+  expect(boat.hp).toBe(Infinity);
+});
+
 it('falls as ever if it is shot in the air', async () => {
   const world = await openGround({ sea: true });
   const boat = world.spawn<Boat>('rowboat');
