@@ -11,7 +11,8 @@ import { PackageManager } from './packageManager.ts';
 class Idle extends GameMode {}
 
 const PROVIDES = {
-  items: ['glock', 'law.badge', 'law.pistol', 'law.thing'],
+  items: ['glock', 'law.badge', 'law.pistol', 'law.thing', 'law.cape', 'law.popgun', 'law.fog'],
+  props: ['law.cone'],
   outfits: ['law.robe'],
   weaponModels: ['baton', 'law.baton'],
   objects: ['law.bench'],
@@ -158,6 +159,22 @@ test('takes a gun for the rounds of a later package or none, and a tool that onl
     items.add('law.thing', scanner),
   ];
   expect(ids).toEqual(['law.pistol', 'law.badge', 'law.thing']);
+});
+
+test('items may lack what the game has a value for', () => {
+  const { items, props } = law.content;
+  const cape = { kind: 'clothing', name: 'Cape', equip: 'cape', size: [2, 2] };
+  const incomplete: Record<string, object> = {
+    'law.popgun': { kind: 'gun', name: 'Popgun', ammo: 'ammo9', magazine: 0 },
+    'law.cape': cape,
+    'law.fog': { kind: 'throwable', name: 'Fog', fuse: 1, smoke: {} },
+  };
+  for (const [id, row] of Object.entries(incomplete)) items.add(id, row as never);
+  expect(items.get('law.cape')).toEqual(cape);
+  expect(items.get('law.popgun')).toMatchObject({ magazine: 0, fireInterval: 0.3, range: 100 });
+  expect(items.get('law.fog')).toMatchObject({ smoke: {}, speed: 19 });
+  props.add('law.cone', { size: [1, 1, 1], color: 0 } as never);
+  expect(props.get('law.cone')).toMatchObject({ mass: 10 });
 });
 
 test("a package's entities are replicated until it stops them", () => {

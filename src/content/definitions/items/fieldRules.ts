@@ -9,8 +9,11 @@ import type { PropDefinition } from '#content/stock/props.ts';
 import { isRecord } from '#core/plainData.ts';
 import { misspeltFields } from '../misspeltFields.ts';
 
-/** With "?", the field may be absent. "other" fields are optional, and their values aren't tested here. */
-type Rule = 'number' | 'string' | 'number?' | 'string?' | 'other';
+/**
+ * The type of a field, or the number that counts where a package leaves it out. With "?", it may be absent without a
+ * word. "other" fields' values aren't tested here.
+ */
+type Rule = number | 'string' | 'number?' | 'string?' | 'other';
 export type FieldRules = Readonly<Record<string, Rule>>;
 
 type Kind = ItemDefinition['kind'];
@@ -38,10 +41,10 @@ const COMMON: RulesOf<Pick<ItemDefinition, CommonField>> = {
 const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }>, CommonField> } = {
   gun: {
     ammo: 'string?',
-    magazine: 'number',
-    fireInterval: 'number',
-    reloadTime: 'number',
-    range: 'number',
+    magazine: 15,
+    fireInterval: 0.3,
+    reloadTime: 2,
+    range: 100,
     startReserve: 'number?',
     reloadPerRound: 'other',
     spread: 'number?',
@@ -70,17 +73,17 @@ const KINDS: { readonly [K in Kind]: RulesOf<Extract<ItemDefinition, { kind: K }
     weapon: 'other',
   },
   melee: {
-    damage: 'number',
-    range: 'number',
-    arc: 'number',
-    swing: 'number',
-    hitAt: 'number',
-    knockback: 'number',
+    damage: 40,
+    range: 2,
+    arc: 1.5,
+    swing: 0.7,
+    hitAt: 0,
+    knockback: 0,
   },
   throwable: {
-    cooldown: 'number',
-    speed: 'number',
-    lift: 'number',
+    cooldown: 0.9,
+    speed: 19,
+    lift: 0,
     damage: 'number?',
     infinite: 'other',
     fuse: 'number?',
@@ -113,9 +116,9 @@ export const itemRules = (kind: unknown): FieldRules | undefined => ITEM_RULES.g
 
 /** The records inside a definition, by field. */
 const PARTS: Readonly<Record<string, FieldRules | undefined>> = {
-  projectile: { speed: 'number', gravity: 'number?', direct: 'number?', splash: 'other', look: 'string?' },
-  splash: { damage: 'number', radius: 'number' },
-  smoke: { radius: 'number', duration: 'number', grow: 'number', fade: 'number' },
+  projectile: { speed: 50, gravity: 'number?', direct: 'number?', splash: 'other', look: 'string?' },
+  splash: { damage: 100, radius: 5 },
+  smoke: { radius: 'number?', duration: 'number?', grow: 'number?', fade: 'number?' },
 } satisfies {
   projectile: RulesOf<Projectile>;
   splash: RulesOf<Splash>;
@@ -123,7 +126,7 @@ const PARTS: Readonly<Record<string, FieldRules | undefined>> = {
 };
 
 export const PROP_RULES: RulesOf<PropDefinition> = {
-  mass: 'number',
+  mass: 10,
   shape: 'string?',
   size: 'other',
   radius: 'number?',
@@ -139,21 +142,14 @@ export const PROP_RULES: RulesOf<PropDefinition> = {
 type Row = Readonly<Record<string, unknown>>;
 
 const isAbsent = (value: unknown): boolean => value === undefined || value === null;
-const isRequired = (rule: Rule | undefined): boolean => rule === 'number' || rule === 'string';
 
 /** The rules of the record in a field, if it has any. */
 const rulesInside = (field: string, rule: Rule | undefined, value: unknown): FieldRules | undefined =>
   rule === 'other' && isRecord(value) ? PARTS[field] : undefined;
 
-/**
- * Throws for a required field that is misspelt, also in the records inside. Returns one sentence for each other field
- * that seems misspelt: those may be the package's own.
- */
+/** Returns one sentence for each field that seems misspelt, also in the records inside: it may be the package's own. */
 export function checkSpelling(subject: string, row: Row, rules: FieldRules, path = ''): string[] {
-  const hints = misspeltFields(subject, row, Object.keys(rules), path).map(({ meant, problem }) => {
-    if (isRequired(rules[meant]) && isAbsent(row[meant])) throw new Error(problem);
-    return problem;
-  });
+  const hints = misspeltFields(subject, row, Object.keys(rules), path).map(({ problem }) => problem);
   for (const [field, value] of Object.entries(row)) {
     const part = rulesInside(field, rules[field], value);
     if (part) hints.push(...checkSpelling(subject, value as Row, part, `${path}${field}.`));
@@ -161,15 +157,29 @@ export function checkSpelling(subject: string, row: Row, rules: FieldRules, path
   return hints;
 }
 
-/** Throws for the first field that is missing or of the wrong type, also in the records inside. */
-export function checkFieldTypes(subject: string, row: Row, rules: FieldRules, path = ''): void {
+/**
+ * Returns the row with the fields that it needs but lacks, also in the records inside, and adds a sentence about each
+ * to `hints`. Throws for the first field of the wrong type.
+ */
+export function completeFields(
+  subject: string,
+  row: Row,
+  rules: FieldRules,
+  hints: string[],
+  path = '',
+): Row {
+  const completed: Record<string, unknown> = { ...row };
   for (const [field, rule] of Object.entries(rules)) {
     const value = row[field];
     const part = rulesInside(field, rule, value);
-    if (part) checkFieldTypes(subject, value as Row, part, `${path}${field}.`);
-    if (rule === 'other' || (isAbsent(value) && !isRequired(rule))) continue;
-    const isNumber = rule.startsWith('number');
-    const fits = isNumber ? typeof value === 'number' && !Number.isNaN(value) : typeof value === 'string';
-    if (!fits) throw new Error(`${subject} needs a ${isNumber ? 'number' : 'string'} as ${path}${field}`);
+    if (part) completed[field] = completeFields(subject, value as Row, part, hints, `${path}${field}.`);
+    if (rule === 'other' || (isAbsent(value) && String(rule).endsWith('?'))) continue;
+    const type = typeof rule === 'number' || rule === 'number?' ? 'number' : 'string';
+    const problem = `${subject} needs a ${type} as ${path}${field}`;
+    if (isAbsent(value)) {
+      completed[field] = type === 'number' ? rule : '';
+      hints.push(type === 'number' ? `${problem}; it counts as ${rule}` : problem);
+    } else if (typeof value !== type || Number.isNaN(value)) throw new Error(problem);
   }
+  return completed;
 }

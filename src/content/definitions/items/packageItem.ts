@@ -8,13 +8,13 @@ import { assert, isNumberList } from '#core/checks.ts';
 import { nearestName } from '#core/nearestName.ts';
 import { isRecord } from '#core/plainData.ts';
 import { ammoDefinition, weaponDefinition } from '../weapons/weaponDefinition.ts';
-import { checkFieldTypes, checkSpelling, ITEM_KINDS, itemRules } from './fieldRules.ts';
+import { checkSpelling, completeFields, ITEM_KINDS, itemRules } from './fieldRules.ts';
 
 type Row = Readonly<Record<string, unknown>>;
 
 export interface CheckedRow {
   readonly row: object;
-  /** One sentence for each field that seems misspelt, but isn't needed. */
+  /** One sentence for each field that seems wrong. */
   readonly hints: readonly string[];
 }
 
@@ -32,12 +32,11 @@ export function packageItem(id: string, given: Row, declared: readonly string[])
     return { row: given, hints: meant ? [hint] : [] };
   }
   const hints = checkSpelling(subject, given, rules);
-  const row = normalized(given);
-  checkFieldTypes(subject, row, rules);
-  checkShape(subject, row);
-  checkEquip(subject, row);
   // A grenade's damage is that of its explosion.
-  if (row.kind === 'throwable' && !row.fuse) checkFieldTypes(subject, row, { damage: 'number' });
+  const needed = given.kind === 'throwable' && !given.fuse ? { ...rules, damage: 34 } : rules;
+  const row = completeFields(subject, normalized(given), needed, hints);
+  checkShape(subject, row);
+  hints.push(...unknownSlot(subject, row));
   if (row.kind === 'gun') hints.push(...misspeltNames(subject, row, declared), ...unknownModel(subject, row));
   return { row, hints };
 }
@@ -82,11 +81,14 @@ function checkShape(subject: string, { size, grids, inserts }: Row): void {
   assert(isListOf(inserts, isSlot), `${subject} needs inserts with an id and what they accept`);
 }
 
-function checkEquip(subject: string, { kind, equip }: Row): void {
+/** An item without a slot of its own is only carried. */
+function unknownSlot(subject: string, { kind, equip }: Row): string[] {
   const isHeld = HELD_KINDS.includes(String(kind));
-  if (typeof equip !== 'string' || !(isHeld || kind === 'clothing')) return;
+  if (typeof equip !== 'string' || !(isHeld || kind === 'clothing')) return [];
   const slots: readonly string[] = isHeld ? HELD_IN : INVENTORY.slots;
-  assert(slots.includes(equip), `${subject} has an unknown equip "${equip}"; ${suggestion(equip, slots)}`);
+  return slots.includes(equip)
+    ? []
+    : [`${subject} has an unknown equip "${equip}"; ${suggestion(equip, slots)}`];
 }
 
 function suggestion(word: string, known: readonly string[]): string {

@@ -161,10 +161,10 @@ export interface ThrowableDefinition extends ItemBase {
   readonly splash?: Splash;
   /** A smoke cloud instead of an explosion: radius in metres; total, growth and fade times in seconds. */
   readonly smoke?: {
-    readonly radius: number;
-    readonly duration: number;
-    readonly grow: number;
-    readonly fade: number;
+    readonly radius?: number;
+    readonly duration?: number;
+    readonly grow?: number;
+    readonly fade?: number;
   };
 }
 

@@ -1,5 +1,5 @@
 import type { AuthoredGun, AuthoredItem } from '#content/definitions/items/authoredItem.ts';
-import { checkFieldTypes, checkSpelling, PROP_RULES } from '#content/definitions/items/fieldRules.ts';
+import { checkSpelling, completeFields, PROP_RULES } from '#content/definitions/items/fieldRules.ts';
 import { type CheckedRow, packageItem } from '#content/definitions/items/packageItem.ts';
 import { type AuthoredWeaponModel, weaponModelDefinition } from '#content/definitions/weapons/weaponModel.ts';
 import { ASSET_FILES, type AssetFile } from '#content/packages/assetTable.ts';
@@ -100,6 +100,5 @@ function checkedRow({ provides }: PackageScope, kind: TableKind, id: string, row
   if (kind === 'outfits' || !isRecord(row)) throw new Error(`${kind} "${id}" needs a definition`);
   if (kind === 'items') return packageItem(id, row, [provides?.items ?? []].flat());
   const hints = checkSpelling(`props "${id}"`, row, PROP_RULES);
-  checkFieldTypes(`props "${id}"`, row, PROP_RULES);
-  return { row, hints };
+  return { row: completeFields(`props "${id}"`, row, PROP_RULES, hints), hints };
 }

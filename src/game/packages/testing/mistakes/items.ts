@@ -5,15 +5,13 @@ export const ITEM_MISTAKES: Mistakes = {
   'a misspelt field that a gun needs': {
     files: item('slow-gun', 'rifle', 'fireInterval: undefined, fireIntervall: 0.2'),
     says: [
-      unavailable(
-        'slow-gun',
-        'items "slow-gun.thing" has an unknown field "fireIntervall"; did you mean "fireInterval"?',
-      ),
+      'items "slow-gun.thing" has an unknown field "fireIntervall"; did you mean "fireInterval"? (at addons/slow-gun/index.js:2)',
+      'items "slow-gun.thing" needs a number as fireInterval; it counts as 0.3 (at addons/slow-gun/index.js:2)',
     ],
   },
   'a missing field of a melee weapon': {
     files: item('blunt', 'knife', 'swing: undefined'),
-    says: [unavailable('blunt', 'items "blunt.thing" needs a number as swing')],
+    says: ['items "blunt.thing" needs a number as swing; it counts as 0.7 (at addons/blunt/index.js:2)'],
   },
   'a text for a number': {
     files: item('texts', 'rifle', `recoil: '0.1'`),
@@ -22,7 +20,8 @@ export const ITEM_MISTAKES: Mistakes = {
   'a misspelt field of a projectile': {
     files: item('lame', 'rpg', 'projectile: { sped: 30 }'),
     says: [
-      unavailable('lame', 'items "lame.thing" has an unknown field "projectile.sped"; did you mean "speed"?'),
+      'items "lame.thing" has an unknown field "projectile.sped"; did you mean "speed"? (at addons/lame/index.js:2)',
+      'items "lame.thing" needs a number as projectile.speed; it counts as 50 (at addons/lame/index.js:2)',
     ],
   },
   'misspelt ammunition': {
@@ -34,7 +33,7 @@ export const ITEM_MISTAKES: Mistakes = {
   'a slot that does not exist': {
     files: item('no-slot', 'rifle', `equip: 'primry'`),
     says: [
-      unavailable('no-slot', 'items "no-slot.thing" has an unknown equip "primry"; did you mean "primary"?'),
+      'items "no-slot.thing" has an unknown equip "primry"; did you mean "primary"? (at addons/no-slot/index.js:2)',
     ],
   },
   'misspelt optional fields': {
