@@ -94,7 +94,12 @@ export function allFields(value: unknown): Record<string, unknown> {
   const fields: Record<PropertyKey, unknown> = {};
   for (let at = value; isRecord(at) && at !== Object.prototype; at = Object.getPrototypeOf(at)) {
     for (const name of Reflect.ownKeys(at)) {
-      if (name !== 'constructor') fields[name] = Reflect.get(value as object, name);
+      if (name === 'constructor') continue;
+      try {
+        fields[name] = Reflect.get(value as object, name);
+      } catch {
+        // A getter may need what its package gets later, such as the API.
+      }
     }
   }
   return fields;
@@ -168,4 +173,11 @@ export function jsonLength(value: unknown): number {
     ? value.map(jsonLength)
     : Object.entries(value).map(([key, member]) => jsonLength(key) + 1 + jsonLength(member));
   return members.reduce((sum, length) => sum + length, 1 + Math.max(1, members.length));
+}
+
+/** A method that an instance has from its class, as a field: a copy of the instance's fields lacks it. */
+export function methodOf<Name extends string>(instance: object, name: Name): Partial<Record<Name, never>> {
+  const method: unknown = Reflect.get(instance, name);
+  if (typeof method !== 'function' || Object.hasOwn(instance, name)) return {};
+  return { [name]: method.bind(instance) } as Record<Name, never>;
 }

@@ -1,5 +1,5 @@
 import { nearestName } from '#core/nearestName.ts';
-import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { allFields, fieldsOf, isRecord, methodOf } from '#core/plainData.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
 import {
   isPackageAvailable,
@@ -82,7 +82,8 @@ function installedAddon(manifest: CatalogRecord, definition: unknown): Installed
   }
   const metadata = packageMetadata(manifest, definition);
   return {
-    ...definition,
+    ...allFields(definition),
+    ...methodOf(definition, 'install'),
     id,
     version,
     ...metadata,

@@ -9,7 +9,7 @@ import {
 import { type PackageMetadata, packageMetadata } from '#content/packages/packageMetadata.ts';
 import { MODELS } from '#content/stock/models.ts';
 import { openTable } from '#content/stock/openTable.ts';
-import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { allFields, fieldsOf, isRecord, methodOf } from '#core/plainData.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from './builtMap.ts';
 import { createCityMap } from './city/cityMap.ts';
@@ -52,7 +52,8 @@ function installedMap(manifest: CatalogRecord, definition: unknown): InstalledMa
   checkDefinition(manifest, definition);
   const metadata = packageMetadata(manifest, definition);
   return {
-    ...definition,
+    ...(allFields(definition) as MapDefinition),
+    ...methodOf(definition, 'build'),
     label: metadata.label,
     about: metadata.summary,
     packageMetadata: metadata,

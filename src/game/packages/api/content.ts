@@ -11,7 +11,7 @@ import type { OUTFITS, Outfit } from '#content/stock/outfits.ts';
 import { PACKAGE_ROWS } from '#content/stock/packageRows.ts';
 import type { PROPS, PropDefinition } from '#content/stock/props.ts';
 import type { WEAPON_MODELS } from '#content/stock/weaponModels.ts';
-import { cloneData, freezeData, isRecord } from '#core/plainData.ts';
+import { allFields, cloneData, freezeData, isRecord } from '#core/plainData.ts';
 import { registerContentSpawn } from '#game/sandbox/catalog/registerSpawns.ts';
 import type { PackageScope } from '../packageScope.ts';
 
@@ -98,7 +98,7 @@ function checkedRow({ provides }: PackageScope, kind: TableKind, id: string, row
   // Validate now: some rows are only read much later, when they are worn or looked up.
   if (kind === 'outfits' && Array.isArray(row)) return { row, hints: [] };
   if (kind === 'outfits' || !isRecord(row)) throw new Error(`${kind} "${id}" needs a definition`);
-  if (kind === 'items') return packageItem(id, row, [provides?.items ?? []].flat());
+  if (kind === 'items') return packageItem(id, allFields(row), [provides?.items ?? []].flat());
   const hints = checkSpelling(`props "${id}"`, row, PROP_RULES);
   return { row: completeFields(`props "${id}"`, row, PROP_RULES, hints), hints };
 }
