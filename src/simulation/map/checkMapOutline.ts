@@ -19,7 +19,7 @@ const indexOf =
   (isItem: Test): Test =>
   (value) =>
     value instanceof SpatialHash ||
-    ((Array.isArray(value) || fieldsOf(value).cells instanceof Map) && itemsOf(value).every(isItem));
+    ((Array.isArray(value) || isRecord(fieldsOf(value).cells)) && itemsOf(value).every(isItem));
 const optional =
   (isValid: Test): Test =>
   (value) =>

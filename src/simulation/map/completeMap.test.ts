@@ -40,6 +40,7 @@ test.each([
       return hash;
     },
   ],
+  ['a table of cells', () => ({ cells: { a: [wall], b: [wall] } })],
 ])('indexes the solids of %s', (_, solidIndex) => {
   const map = completeMap('yard', outline({ solidIndex: solidIndex() }));
   const found = map.solidIndex.within(15, -5, 25, 5);

@@ -1,6 +1,6 @@
 import type { Bounds } from '#core/bounds.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
-import { fieldsOf } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { Object3D } from '#scene/three.ts';
 import type {
@@ -22,7 +22,9 @@ export type Spot = Vector3Like & { heading?: number };
 /** The rectangle's length lies along (ux, uz). */
 export type Footprint = { rect: Pick<OrientedRect, 'cx' | 'cz' | 'ux' | 'uz' | 'halfLen' | 'halfWid'> };
 /** A list, or a spatial hash of any class. */
-export type Items<Item> = readonly Item[] | { readonly cells: ReadonlyMap<unknown, readonly Item[]> };
+export type Items<Item> =
+  | readonly Item[]
+  | { readonly cells: ReadonlyMap<unknown, readonly Item[]> | Readonly<Record<string, readonly Item[]>> };
 
 /** What a map package's own builder returns: plain data, or a whole `MapRecord`. Metres and radians, +Y up. */
 export interface MapOutline {
@@ -71,6 +73,6 @@ export interface MapOutline {
 /** The items of a list or of a spatial hash, each once. */
 export function itemsOf(given: unknown): unknown[] {
   const { cells } = fieldsOf(given);
-  if (cells instanceof Map) return [...new Set([...cells.values()].flat())];
-  return Array.isArray(given) ? given : [];
+  if (!isRecord(cells)) return Array.isArray(given) ? given : [];
+  return [...new Set((cells instanceof Map ? [...cells.values()] : Object.values(cells)).flat())];
 }
