@@ -174,6 +174,21 @@ test.each<[what: string, replacement: ItemInstance | undefined]>([
   expect([gun.ammo, replacement?.ammo, shooter.inv.count('ammo357')]).toEqual([2, replacement && 1, 18]);
 });
 
+test('a gun that takes no time to reload is loaded with the next step', () => {
+  const world = new FiringRange();
+  const shooter = world.armed('revolver', { rounds: 0, spare: 18 });
+  Object.assign(shooter.item, { def: { ...shooter.item.def, reloadTime: 0 } });
+  shooter.reload();
+  world.pass(0.1);
+  expect([shooter.item.ammo, shooter.reserveFor()]).toEqual([6, 12]);
+});
+
+test('an endless magazine has no room for more rounds', () => {
+  const shooter = new FiringRange().armed('revolver', { rounds: Infinity, spare: 18 });
+  Object.assign(shooter.item, { def: { ...shooter.item.def, magazine: Infinity } });
+  expect([shooter.reload(), shooter.item.ammo, shooter.reserveFor()]).toEqual([false, Infinity, 18]);
+});
+
 test('an empty shotgun reloads shell by shell, and fires between shells', () => {
   const world = new FiringRange();
   const shooter = world.armed('shotgun', { rounds: 0, spare: 4 });

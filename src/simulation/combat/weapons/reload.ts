@@ -13,15 +13,16 @@ export const usableGun = (character: CharacterState): WeaponSlot | undefined =>
     return item && isGun(item) && (item.ammo ?? 0) + reserveFor(character, item) >= shotAmmoCost(item);
   });
 
-/** The rounds that the magazine has room for and the pockets can supply. */
+/** The rounds that the magazine has room for and the pockets can supply. An endless one that is full has no room. */
 const loadableRounds = (character: CharacterState, gun: HeldGun): number =>
-  Math.min(gun.def.magazine - (gun.ammo ?? 0), reserveFor(character, gun));
+  Math.min(gun.def.magazine - (gun.ammo ?? 0) || 0, reserveFor(character, gun));
 
 /** Starts reloading the held gun. Returns false if it is already reloading or there is nothing to load. */
 export function startReload(character: CharacterState): boolean {
   const { item } = character;
   if (!isGun(item) || character.reloading || loadableRounds(character, item) <= 0) return false;
-  character.reloadT = item.def.reloadTime;
+  // Without a time, the next step ends it.
+  character.reloadT = Math.max(item.def.reloadTime, Number.MIN_VALUE);
   character.reloadedItem = item;
   return true;
 }
