@@ -374,6 +374,20 @@ test('a player looks alike to everybody, also when coming back into range and in
   expect([seenByAnn(), seenByBob()]).toEqual([faces, faces]);
 });
 
+test('a player can have endless health, money and rounds, and no team any more', async () => {
+  const { run, join } = simulateNetwork(await createTestServer());
+  const [watcher, { real, body }] = [await join('Watcher'), await join('Ann')];
+  const seen = watcher.replicaOf(real());
+  const controllerState = { limit: Number.MAX_VALUE };
+  Object.assign(real(), { health: Infinity, cash: Infinity, team: undefined, controllerState });
+  real().item.ammo = Infinity;
+  run(0.5);
+  expect(watcher.replicaOf(real())).toBe(seen);
+  expect(seen.team).toBe('');
+  expect(body()).toMatchObject({ health: Infinity, cash: Infinity, team: '', controllerState });
+  expect(body().item.ammo).toBe(Infinity);
+});
+
 test('a player and the server agree on which throwable is in hand', async () => {
   const { run, join } = simulateNetwork(await createTestServer());
   const { real, body, press, input } = await join('Ann');

@@ -24,7 +24,7 @@ export function decode(data: unknown, limit = Infinity): WireMessage {
   const mayHoldInfinity = /∞|\\u221e/i.test(text);
   const message: unknown = mayHoldInfinity ? restoreInfinities(JSON.parse(text)) : JSON.parse(text);
   if (!isRecord(message) || typeof message.t !== 'string') throw new Error('Malformed message');
-  // Replicated state holds only finite numbers, so there it is text, such as a name. As a number it would void the packet.
+  // Replicated state holds only finite numbers, so there it is text, such as a name.
   if (mayHoldInfinity && message.t === 'snapshot') message.p = JSON.parse(text).p;
   return message as WireMessage;
 }

@@ -38,6 +38,26 @@ it('names changed fields, and fields that are secret now', () => {
   ]);
 });
 
+it('sends clients what is endless, and null for what is missing', () => {
+  const world = new SmallWorld();
+  const seen = { health: Infinity, least: -Infinity, team: undefined, scores: [{ kills: Number.NaN }] };
+  const one = world.add({ seen: seen as never, secret: Object.freeze({ cash: Infinity }) });
+  const stream = world.replication.follow({ character: one });
+  const store = new SnapshotStore();
+  for (const x of [1, 2]) {
+    one.at[0] = x;
+    const packet: WirePacket = JSON.parse(packetText(stream.next()));
+    expect(Object.keys(packet.upserts[0]?.f ?? {}).length).toBe(x === 1 ? 3 : 1);
+    store.apply(expandPacket(packet, store.entities));
+    expect(store.entities.get(1)?.fields).toEqual({
+      transform: { position: [x, 0, 0] },
+      seen: { health: Infinity, least: -Infinity, team: null, scores: [{ kills: null }] },
+      secret: { cash: Infinity },
+    });
+  }
+  expect(world.problems).toEqual([]);
+});
+
 it('goes on from one character to the next, and without one', () => {
   const world = new SmallWorld();
   const participant: { character?: Thing } = { character: world.add({ secret: 'first' }) };

@@ -1,21 +1,8 @@
 import { type PlainValue, sameData } from '#core/plainData.ts';
-import { copyState } from './copyState.ts';
+import { copyReading } from './copyState.ts';
 import type { ReplicatedWorld } from './replicatedWorld.ts';
 import { packetNumbers, sameText } from './stateText.ts';
 import type { FieldType, Viewer } from './stateType.ts';
-
-/** Frozen values that are known to be plain data. */
-const checked = new WeakSet<object>();
-
-/** Copies a value, unless it is frozen. */
-function detach(value: unknown): PlainValue {
-  if (typeof value !== 'object' || value === null || !Object.isFrozen(value)) return copyState(value);
-  if (!checked.has(value)) {
-    copyState(value);
-    checked.add(value);
-  }
-  return value as PlainValue;
-}
 
 /** Reads a field as immutable data: `last` if it equals that, or undefined, with a log, if it can't be read. */
 export function readField(
@@ -29,7 +16,7 @@ export function readField(
   try {
     const value = field.read(entity, world, viewer);
     if (last !== undefined && sameData(last, value)) return last;
-    const copy = detach(value);
+    const copy = copyReading(value);
     if (validate && validate(copy) !== true) throw new Error(`Invalid state field: ${path}`);
     return copy;
   } catch (failure) {

@@ -156,12 +156,11 @@ describe('a snapshot', () => {
     const world = new SmallWorld();
     const [bad, good] = [world.add({ seen: 1 }), world.add({ seen: 2 })];
     const wrong: unknown[] = [
-      Number.NaN,
-      undefined,
+      [Number.NaN],
+      [undefined],
       new Date(),
       () => 1,
-      [undefined],
-      { a: Infinity },
+      { a: new Date() },
       new Array(60_000),
     ];
     for (const seen of wrong) {
@@ -171,7 +170,7 @@ describe('a snapshot', () => {
     bad.seen = 3;
     expect(values(world.replication.snapshot(), 'seen')).toEqual([3, 2]);
     // Only its owner would be sent this.
-    bad.secret = Number.NaN;
+    bad.secret = [Number.NaN];
     expect(values(world.replication.snapshot(bad), 'seen')).toEqual([2]);
     expect(values(world.replication.snapshot(good), 'seen')).toEqual([3, 2]);
     expect(world.problems).toEqual([

@@ -51,7 +51,7 @@ export class SnapshotStore {
         throw new Error('Invalid snapshot entity');
       }
       named.add(id);
-      entities.set(id, { id, type, fields: copyFields(fields) });
+      entities.set(id, { id, type, fields: copyFields(fields, Infinity) });
     }
     for (const id of removed) {
       if (!isIntegerAtLeast(id, 1) || named.has(id)) throw new Error('Invalid snapshot removal');

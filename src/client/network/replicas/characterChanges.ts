@@ -27,7 +27,7 @@ const WALLET = recordKeys<keyof Wallet>({ cash: true, points: true });
 export function applyIdentity(world: ReplicaWorld, character: Character, identity: Identity): void {
   const { bodyId, modelId } = identity;
   character.name = String(identity.name ?? character.name);
-  character.team = identity.team ?? character.team;
+  character.team = identity.team ?? '';
   character.role = identity.role ?? character.role;
   character.isPlayer = identity.isPlayer === true;
   character.roleOwner = identity.roleOwner ?? undefined;

@@ -32,10 +32,10 @@ interface CharacterReplica extends Replica<Character> {
 
 export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> = {
   create({ world }, { id, fields: { identity = {}, transform } }) {
-    const { team = '', shirt = 0x888888, role, bodyId, modelId, variation = id } = identity;
+    const { team, shirt, role, bodyId, modelId, variation = id } = identity;
     const entity = new Character(world, {
-      team,
-      shirt,
+      team: team ?? '',
+      shirt: shirt ?? 0x888888,
       bodyId,
       role: role ?? 'civilian',
       modelId: modelId ?? undefined,

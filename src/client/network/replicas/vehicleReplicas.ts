@@ -50,12 +50,19 @@ function seatOccupants(host: ReplicaHost, { entity, occupants }: CraftReplica<Ve
 export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> = {
   isMovable: true,
   create({ world }, { fields: { identity, transform } }) {
-    const { type, team, color = 0x667766 } = identity;
+    const { type, team, color } = identity;
     if (!world.vehicleDefinitions.has(type)) return undefined;
     const { kind } = world.vehicleDefinitions.get(type);
     if (kind === 'boat') return undefined;
     const pos = blendVector(new V(), transform?.position ?? [], undefined, 0);
-    const entity = new VEHICLE_KINDS[kind](world, type, team, color, pos, transform?.heading);
+    const entity = new VEHICLE_KINDS[kind](
+      world,
+      type,
+      team ?? '',
+      color ?? 0x667766,
+      pos,
+      transform?.heading,
+    );
     entity.remote = true;
     world.vehicles = [...world.vehicles, entity];
     return { entity };
