@@ -1,7 +1,10 @@
 import type { MapObject } from '#content/documents/mapDocument.ts';
+import type { Optional } from '#core/optional.ts';
 import type { DoorSnapshot } from '#simulation/doors/doorRecord.ts';
 import type { ActorRef } from '../characters/actorHandles.ts';
 import type { ServiceContext } from '../serviceContext.ts';
+
+const DOOR = { type: 'door', color: 0x846345 } as const;
 
 /** The hinged doors of the round. */
 export interface DoorServices {
@@ -9,7 +12,7 @@ export interface DoorServices {
   list(): DoorSnapshot[];
   /** The id of an object's door is `objects.inspect(object).door`. */
   get(id: string): DoorSnapshot;
-  create(definition: MapObject): DoorSnapshot;
+  create(definition: Optional<MapObject, 'type' | 'color'>): DoorSnapshot;
   /** Removes the door, and the object that it is part of, if any. */
   remove(id: string): void;
   /** Uses the door as a player would. Returns false if it is out of reach or access is denied. */
@@ -34,7 +37,7 @@ export function createDoorServices({ world, active, actor }: ServiceContext): Do
     },
     create(definition) {
       active();
-      return doors.snapshot(doors.create(definition));
+      return doors.snapshot(doors.create({ ...DOOR, ...definition }));
     },
     remove(id) {
       active();

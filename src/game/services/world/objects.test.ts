@@ -84,7 +84,8 @@ test('an assembly is captured and restored', () => {
 describe('a door', () => {
   test('opens for the mode, and for characters that the mode permits', () => {
     const { doors } = game;
-    const { id } = doors.create(testDoor());
+    const { type, color, ...definition } = testDoor();
+    const { id } = doors.create(definition);
     expect(doors.list()).toEqual([doors.get(id)]);
     expect([doors.setLocked(id, true), doors.use(ann, id), doors.get(id).open]).toEqual([true, false, false]);
     expect([doors.setOpen(id, true), doors.setOpen(id, true), doors.get(id).open]).toEqual([
