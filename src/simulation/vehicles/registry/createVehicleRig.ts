@@ -1,4 +1,3 @@
-import { checkVehicleModel } from '#content/definitions/vehicles/inspectVehicleModel.ts';
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import type { DefinitionExtras } from '#content/definitions/vehicles/vehicleSchema.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
@@ -23,7 +22,7 @@ export interface VehicleRig {
 /** The name of a part's frame. */
 export const partName = (id: string): string => `vehicle-part:${id}`;
 
-/** Builds a definition's part frames and anchors, over a model if one is given. The model becomes part of the rig. */
+/** Builds a definition's part frames and anchors, over a checked model if one is given. It becomes part of the rig. */
 export function createVehicleRig(
   definition: Pick<DefinitionExtras, 'rig' | 'model'>,
   source?: Object3D,
@@ -32,7 +31,6 @@ export function createVehicleRig(
   const group = new Group();
   const objects = new Map(source && sceneObjects(source).map(({ name, node }) => [name, node]));
   if (source) {
-    checkVehicleModel(source, definition);
     if (model) {
       source.scale.setScalar(model.scale);
       source.rotation.set(...model.rotation, 'XYZ');

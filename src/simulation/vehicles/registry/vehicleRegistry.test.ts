@@ -71,6 +71,14 @@ it('merges static meshes, shares geometry between instances, and gives each its 
   }
 });
 
+it('builds a model without moving parts, although merging leaves none of its names', async () => {
+  const registry = new VehicleRegistry();
+  const { kind, model, seats } = tank();
+  registry.define('a', 'a.tank', { kind, model, seats });
+  await registry.ready('a.tank');
+  expect(meshesOf(registry.instance('a.tank')?.group)).toHaveLength(1);
+});
+
 it('reads no file outside the application and content folders, nor a huge one', async () => {
   // Windows lets only administrators create links; there, the file is missing.
   if (process.platform !== 'win32') symlinkSync(join(folder, 'app-secret.glb'), join(folder, 'app/link.glb'));
