@@ -7,6 +7,12 @@ const MAX_PARTS = 128;
 const MAX_PART_NODES = 64;
 const MAX_NODE_NAME_LENGTH = 256;
 
+/** The axes of the parts that don't turn like wheels. */
+const PART_AXES = new Map([
+  ['turret', [0, 1, 0]],
+  ['propeller', [0, 0, 1]],
+]);
+
 const isRigId = (id: string): boolean => /^[A-Za-z][\w-]{0,63}$/.test(id);
 const idProblem = (id: string): string =>
   id === 'root' ? 'root is the vehicle itself' : `${id}: letters, digits, - and _, beginning with a letter`;
@@ -45,7 +51,7 @@ function rigPart(id: string, value: unknown): RigPart {
     // Checked by `reachesRoot`, once all parts are known.
     parent: (parent ?? 'root') as string,
     pivot: checkVector(pivot ?? [0, 0, 0], 'part pivot'),
-    axis: checkVector(axis ?? [1, 0, 0], 'part axis'),
+    axis: checkVector(axis ?? PART_AXES.get(id) ?? [1, 0, 0], 'part axis'),
   };
 }
 

@@ -30,6 +30,18 @@ it("gives a car its own defaults over the tank's row", () => {
   expect(vehicleDefinition(car).physics).not.toHaveProperty('suspension.halfTrack');
 });
 
+it('gives each part an axis that suits it', () => {
+  const { rig } = vehicleDefinition({
+    ...car,
+    ...withParts({ turret: { nodes: ['Turret'] }, propeller: { nodes: ['Blades'] } }),
+  });
+  expect(Object.values(rig.parts).map(({ axis }) => axis)).toEqual([
+    [1, 0, 0],
+    [0, 1, 0],
+    [0, 0, 1],
+  ]);
+});
+
 it('merges physics sub-blocks field by field', () => {
   expect(vehicleDefinition({ kind: 'plane', physics: { aero: { thrust: 5 } } }).physics).toEqual({
     ...VEHICLES.jet.physics,

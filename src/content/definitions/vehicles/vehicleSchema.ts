@@ -32,7 +32,7 @@ export interface RigPart {
   readonly parent: string;
   /** The point that it turns about, in the vehicle's frame, whatever the parent; defaults to [0, 0, 0]. */
   readonly pivot: Vector3Tuple;
-  /** The axis that it turns about; defaults to [1, 0, 0]. */
+  /** The axis that it turns about; defaults to [1, 0, 0], but [0, 1, 0] for "turret" and [0, 0, 1] for "propeller". */
   readonly axis: Vector3Tuple;
 }
 
