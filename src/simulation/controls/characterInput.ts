@@ -1,3 +1,5 @@
+import { cloneData } from '#core/plainData.ts';
+
 /** A character's input state. Controllers write it before every step; the character only reads it. */
 export interface CharacterInput {
   /** −1 to 1: left to right. */
@@ -50,3 +52,9 @@ export const neutralInput = (): CompleteInput => ({
   toolWheel: 0,
   toolRotate: undefined,
 });
+
+/** A copy for packages' controllers. It is plain data, so that they can keep it in their memory. */
+export function copyInput<Input extends object>(input: Input): Input {
+  const present = Object.entries(input).filter(([, value]) => value !== undefined);
+  return cloneData(Object.fromEntries(present)) as Input;
+}

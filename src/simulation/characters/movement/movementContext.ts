@@ -1,7 +1,8 @@
 // The context passed to a movement controller for one callback, with its per-call limits.
-import { cloneData, type PlainRecord } from '#core/plainData.ts';
+import type { PlainRecord } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { isBoundedList } from '../../controls/boundedValues.ts';
+import { copyInput } from '../../controls/characterInput.ts';
 import type { MovementContext } from '../../controls/movementController.ts';
 import type { CharacterState } from '../characterState.ts';
 import { moveAir } from './falling.ts';
@@ -71,7 +72,7 @@ export function movementCall(character: CharacterState, dt: number): MovementCal
     get input() {
       live();
       const { controlActions, ...input } = character.input;
-      return Object.freeze({ ...cloneData(input), controlActions: Object.freeze({ ...controlActions }) });
+      return Object.freeze({ ...copyInput(input), controlActions: Object.freeze({ ...controlActions }) });
     },
     get memory(): PlainRecord {
       live();

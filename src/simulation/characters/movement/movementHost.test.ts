@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
+import { neutralInput } from '../../controls/characterInput.ts';
 import { ControlRegistry } from '../../controls/controlRegistry.ts';
 import type { MovementContext, MovementController } from '../../controls/movementController.ts';
 import { kitMap } from '../../testing/kitMap.ts';
@@ -29,7 +30,7 @@ function use(controller: Partial<MovementController>): void {
 function problemOf(step: (context: MovementContext) => unknown): string | undefined {
   use({ step: step as MovementController['step'] });
   world.problems.length = 0;
-  world.act(character, STEP);
+  world.act(character, STEP, neutralInput());
   return world.problems[0]?.replace(/^.*?: /, '');
 }
 
@@ -39,8 +40,8 @@ test('a controller moves its character as far as walls and the limit let it', ()
   expect(character.moving).toBe(true);
   expect(problemOf((context) => context.move([0, 0, -3.3], { collision: false }))).toBeUndefined();
   expect(character.pos.z).toBeCloseTo(-5.35, 1);
-  expect(problemOf(({ memory }) => Object.assign(memory, { seen: 1 }))).toBeUndefined();
-  expect(character.controllerState).toEqual({ seen: 1 });
+  expect(problemOf(({ memory, input, actor }) => Object.assign(memory, { input, actor }))).toBeUndefined();
+  expect(character.controllerState).toMatchObject({ input: { moveY: 0 }, actor: { state: 'ground' } });
 });
 
 test.each<[string, (context: MovementContext) => unknown]>([

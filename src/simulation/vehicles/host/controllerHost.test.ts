@@ -111,6 +111,17 @@ it("a package's law reads copies, acts after it returns, and can't use its conte
     expect(use).toThrow('Vehicle context expired');
 });
 
+it("a package's law may remember what it read", () => {
+  world.crew(car, { moveY: 0.5 });
+  car.vehicleController = define('keep', {
+    step: ({ memory, input, driver, vehicle, body }) => {
+      Object.assign(memory, { input, driver, vehicle, body });
+    },
+  });
+  world.pass(STEP);
+  expect(car.controllerState).toMatchObject({ input: { moveY: 0.5 }, body: { mass: MASS } });
+});
+
 it("a package's law finds the roof below it, but not the one above", async () => {
   world = await openGround({ build: (kit) => kit.solid(0, 0, 20, 20, 0, 0, 6) });
   const heights: number[] = [];

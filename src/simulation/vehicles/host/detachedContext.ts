@@ -1,4 +1,5 @@
 import { cloneData, freezeData } from '#core/plainData.ts';
+import { copyInput } from '../../controls/characterInput.ts';
 import type { BodySnapshot, Suspension, VehicleContext } from '../../controls/vehicleController.ts';
 import { checkedReport } from './status.ts';
 import { checkedSettings } from './suspensionAccess.ts';
@@ -70,7 +71,7 @@ export function detachedContext(
       return body;
     },
     get input() {
-      return cloneData(live(source).input);
+      return copyInput(live(source).input);
     },
     get driver() {
       return freezeData(live(source).driver);
