@@ -87,6 +87,13 @@ test('shows the held item, hits and the bound interaction key', async () => {
   await game.hold('KeyX');
   await game.step();
   expect(await shown(game, 'vehHint')).toEqual(['XChange seatFGet out (when stopped)']);
+  // A package's weapon needn't have a name.
+  await game.evaluate(({ player: { vehicle, vseat = 0 } }) => {
+    const [gun] = vehicle!.seats[vseat]!.weapons;
+    Object.assign(gun!, { def: { ...gun!.def, name: undefined } });
+  });
+  await game.step();
+  expect(await shown(game, 'ammo')).toEqual(['200']);
 
   await game.evaluate(({ world, player, V }) => {
     player.vehicle!.exit(player);
@@ -95,6 +102,12 @@ test('shows the held item, hits and the bound interaction key', async () => {
   });
   await game.step();
   expect((await shown(game, 'slots'))[0]).toMatch(/^B Bombs/);
+  await game.evaluate(({ player }) => {
+    const [, bombs] = player.vehicle!.seats[0]!.weapons;
+    Object.assign(bombs!, { def: { ...bombs!.def, name: undefined } });
+  });
+  await game.step();
+  expect((await shown(game, 'slots'))[0]).toMatch(/^B +4 \/ 4/);
 
   // On a boat's deck both show.
   const isCovered = await game.page.evaluate(() => {

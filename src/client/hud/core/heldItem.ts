@@ -18,9 +18,11 @@ interface WeaponReadout {
 export function drawWeapon({ name, kind, ammo, reloadNote, emptyNote, slots }: WeaponReadout): void {
   const panel = byId('weapon');
   setAttribute(panel, 'data-kind', kind);
-  setClass(panel, 'nameless', !name);
+  // A mounted weapon needn't have a name.
+  const isUnarmed = !name && !ammo;
+  setClass(panel, 'unarmed', isUnarmed);
   // A vehicle's seat may have neither weapons nor instruments.
-  setHidden(panel, !name && !slots);
+  setHidden(panel, isUnarmed && !slots);
   setText(byId('weaponName'), name);
   setText(byId('ammo'), ammo);
   drawNote('reloadNote', reloadNote);

@@ -27,7 +27,7 @@ export function drawVehicle({ preferences }: HudWorld, player: Character): void 
   const [main, ...others] = vehicle.seats[vseat]?.weapons ?? [];
   const key = firstKey(profileFor(player), 'fire2', preferences);
   const lines = others.map(
-    (it) => `${it.def.secondary && key ? `${key} ` : ''}${it.def.name}  ${weaponState(it)}`,
+    (it) => `${it.def.secondary && key ? `${key} ` : ''}${it.def.name ?? ''}  ${weaponState(it)}`,
   );
   drawWeapon({
     name: main?.def.name ?? '',
