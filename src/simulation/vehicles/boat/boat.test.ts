@@ -41,6 +41,13 @@ it('with endless health survives endless damage', async () => {
   expect(boat.hp).toBe(Infinity);
 });
 
+it.each([null, {}, { length: 0, width: 0 }])('floats without rocking if its waves are %o', async (wave) => {
+  const world = await openGround({ sea: true });
+  const boat = world.spawn<Boat>(world.defineVehicle('raft', 'motorboat', { wave }));
+  world.pass(1);
+  expect(Math.abs(boat.pos.y)).toBeLessThan(1);
+});
+
 it('falls as ever if it is shot in the air', async () => {
   const world = await openGround({ sea: true });
   const boat = world.spawn<Boat>('rowboat');

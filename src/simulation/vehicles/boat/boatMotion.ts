@@ -47,7 +47,8 @@ export function sail(boat: BoatState, dt: number): void {
 
 /** Poses the model on four wave samples, lowered and tilted by the time that it has been sinking. */
 export function float({ world, type, group, x, z, heading, sinkT, sinkDir }: BoatState): void {
-  const { length, width, pitchDamp, rollDamp } = type.wave;
+  // A package's boat that isn't to rock may have zeros here, or nothing.
+  const { length = 0, width = 0, pitchDamp = 0, rollDamp = 0 } = { ...type.wave };
   const sin = Math.sin(heading);
   const cos = Math.cos(heading);
   const surface = (ahead: number, left: number): number => {
@@ -64,10 +65,10 @@ export function float({ world, type, group, x, z, heading, sinkT, sinkDir }: Boa
   const depth = SINKING.quadratic * sinkT * sinkT + SINKING.linear * sinkT;
   group.position.set(x, (bow + stern + left + right) / 4 + type.floatOffset - depth, z);
   group.rotation.set(
-    Math.atan((stern - bow) / (2 * length)) * pitchDamp +
+    Math.atan((stern - bow) / (2 * length || 1)) * pitchDamp +
       Math.min(SINKING.maxPitch, SINKING.pitchRate * sinkT),
     heading,
-    Math.atan((left - right) / (2 * width)) * rollDamp +
+    Math.atan((left - right) / (2 * width || 1)) * rollDamp +
       Math.min(SINKING.maxRoll, SINKING.rollRate * sinkT) * sinkDir,
   );
   group.updateMatrixWorld();
