@@ -2,6 +2,7 @@
 import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { assert } from '#core/checks.ts';
 import type { NpcBrainOptions } from '#game/npcs/npcOperations.ts';
+import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { BrainSettings } from '#simulation/npc/brain/brainOptions.ts';
 import { BEHAVIOR_FIELDS, type NpcBehavior } from '#simulation/roles/behavior.ts';
@@ -78,7 +79,10 @@ export function wrapHooks(
       targeting &&
       ((brain) => {
         const choice = targeting(agentFor(brain));
-        return choice && actor(handles.resolve(choice));
+        if (!choice) return choice;
+        const target = handles.resolve(choice) as Character | undefined;
+        // Whoever has left is nobody to fight. A failure would stop the NPC for as long as the mode names them.
+        return target && !target.removed ? actor(target) : null;
       }),
     coverGoal:
       coverGoal &&

@@ -184,6 +184,14 @@ describe('a brain', () => {
     round.step(3);
     expect(round.active(subject)).toBe('npc.patrol');
   });
+
+  it('goes on while its mode names a target who has left', () => {
+    const gone = round.spawn('civilian', 20, 0);
+    npc.attach(subject, 'soldier', { targeting: () => gone });
+    round.world.removeCharacter(gone);
+    round.step(1);
+    expect(round.active(subject)).toBe('npc.patrol');
+  });
 });
 
 describe('tasks', () => {
