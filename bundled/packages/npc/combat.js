@@ -81,10 +81,13 @@ const investigate = {
   },
 };
 
-function nearestEnemy({ c, profile }, world) {
+function nearestEnemy(ai, world) {
+  const { c, profile } = ai;
   const distance = (other) => other.pos.distanceToSquared(c.pos);
   const enemies = world.near(c.pos, profile.huntRadius, (other) => other !== c && world.areEnemies(c, other));
-  return enemies.sort((a, b) => distance(a) - distance(b))[0];
+  // Modes may refuse whoever is out of sight, but those are to be hunted.
+  const isPrey = (other) => ai.validTarget?.(other) !== false || !ai.sees(other);
+  return enemies.sort((a, b) => distance(a) - distance(b)).find(isPrey);
 }
 
 /** @type {NpcBehavior} */

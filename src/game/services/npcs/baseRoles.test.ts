@@ -51,6 +51,38 @@ test('a vendor opens at its post and closes in fear; a hostage surrenders to the
   expect(hostage.lookDir(new V()).x).toBeCloseTo(-1);
 });
 
+test('a soldier whose nearest enemy is no valid target fights the next one', async () => {
+  const { game, spawn, dummy, until } = await createNpcRound();
+  const soldier = spawn('soldier', 0, 0, RED);
+  const spared = dummy(0, -8);
+  const enemy = dummy(4, -12);
+  game.npc.attach(soldier, 'soldier', { validTarget: (target) => target !== spared });
+  expect(until(() => !enemy.alive, 20)).toBe(true);
+  expect(spared.health).toBe(100);
+});
+
+test('a hunter passes by prey that is no valid target, and looks for some that is none yet', async () => {
+  const wall = { type: 'block', position: [0, 2, -12], size: [30, 4, 0.4] };
+  const { game, spawn, dummy, until } = await createNpcRound({ mapData: { objects: [wall] as never } });
+  const hunter = spawn('hostile', 0, 0, RED);
+  const spared = dummy(0, 10);
+  const enemy = dummy(0, -20);
+  game.npc.attach(hunter, 'hostile', {
+    validTarget: (target) => target !== spared && game.stealth.spottedBy(target).includes(hunter),
+  });
+  expect(until(() => !enemy.alive, 40)).toBe(true);
+});
+
+test('a soldier spots an enemy who is no valid target yet', async () => {
+  const { game, spawn, dummy, until } = await createNpcRound();
+  const soldier = spawn('soldier', 0, 0, RED);
+  const enemy = dummy(0, -30);
+  game.npc.attach(soldier, 'soldier', {
+    validTarget: (target) => game.stealth.spottedBy(target).includes(soldier),
+  });
+  expect(until(() => !enemy.alive, 30)).toBe(true);
+});
+
 test('soldiers of two sides fight to the death', async () => {
   const { spawn, until } = await createNpcRound();
   const reds = [-6, 6].map((x) => spawn('soldier', x, 10, RED));

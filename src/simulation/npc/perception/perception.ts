@@ -31,7 +31,8 @@ export class Perception {
     if (this.timer <= 0) {
       const chosen = this.targeting();
       const candidates = chosen === undefined ? undefined : [chosen];
-      ai.target = visibleEnemy(c, world, this.profile, candidates, (other) => ai.sees(other));
+      const sees = (other: Character) => ai.sees(other);
+      ai.target = visibleEnemy(c, world, this.profile, candidates, sees, (other) => ai.targetAllowed(other));
       this.timer = this.profile.scanEvery;
     }
     const { target } = ai;

@@ -13,7 +13,7 @@ const point = new V();
 
 /**
  * Returns the nearest enemy that the observer sees and has spotted; looking advances its spotting of the nearest few.
- * Given `candidates`, only those are considered, enemies or not.
+ * Given `candidates`, only those are considered, enemies or not. Whoever isn't allowed is spotted all the same.
  */
 export function visibleEnemy(
   observer: Character,
@@ -21,6 +21,7 @@ export function visibleEnemy(
   profile: NpcProfile,
   candidates?: readonly (Character | null | undefined)[],
   sees = (other: Character): boolean => seesEyes(world, observer.eyeWorld(eye), other.eyeWorld(point)),
+  isAllowed = (_other: Character): boolean => true,
 ): Character | undefined {
   const { stealth } = world;
   const inView: { other: Character; distance: number }[] = [];
@@ -37,8 +38,9 @@ export function visibleEnemy(
   let pending = 0;
   for (const { other } of inView.sort((a, b) => a.distance - b.distance)) {
     if (!sees(other)) continue;
-    if (stealth.observe(observer, other, profile)) return other;
-    if (++pending >= stealth.settings.maxChecks) break;
+    if (stealth.observe(observer, other, profile)) {
+      if (isAllowed(other)) return other;
+    } else if (++pending >= stealth.settings.maxChecks) break;
   }
   return undefined;
 }
