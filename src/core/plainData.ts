@@ -175,6 +175,16 @@ export function jsonLength(value: unknown): number {
   return members.reduce((sum, length) => sum + length, 1 + Math.max(1, members.length));
 }
 
+/** A copy without the fields that are undefined or null. */
+export function presentFields<Fields extends object>(fields: Fields | undefined): Partial<Fields> {
+  const present: Partial<Fields> = {};
+  for (const key in fields) {
+    const value = fields[key];
+    if (value !== undefined && value !== null) present[key] = value;
+  }
+  return present;
+}
+
 /** A method that an instance has from its class, as a field: a copy of the instance's fields lacks it. */
 export function methodOf<Name extends string>(instance: object, name: Name): Partial<Record<Name, never>> {
   const method: unknown = Reflect.get(instance, name);

@@ -38,7 +38,7 @@ export function checkRole(spec: unknown, subject: string): asserts spec is RoleS
   );
   each(['profile', 'weights', 'abilities', 'look', 'looks'], isRecord, 'must be an object');
   for (const [id, weight] of Object.entries(fields.weights ?? {})) {
-    assert(isAmount(weight), `weight ${id} must be finite and nonnegative`);
+    assert(weight === undefined || isAmount(weight), `weight ${id} must be finite and nonnegative`);
   }
   for (const [key, value] of Object.entries(fields.profile ?? {})) {
     assert(typeof value !== 'number' || Number.isFinite(value), `profile ${key} must be finite`);

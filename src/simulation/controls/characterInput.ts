@@ -1,4 +1,4 @@
-import { cloneData } from '#core/plainData.ts';
+import { cloneData, presentFields } from '#core/plainData.ts';
 
 /** A character's input state. Controllers write it before every step; the character only reads it. */
 export interface CharacterInput {
@@ -54,7 +54,5 @@ export const neutralInput = (): CompleteInput => ({
 });
 
 /** A copy for packages' controllers. It is plain data, so that they can keep it in their memory. */
-export function copyInput<Input extends object>(input: Input): Input {
-  const present = Object.entries(input).filter(([, value]) => value !== undefined);
-  return cloneData(Object.fromEntries(present)) as Input;
-}
+export const copyInput = <Input extends object>(input: Input): Input =>
+  cloneData(presentFields(input)) as Input;

@@ -309,6 +309,14 @@ test.each([1.5, 4])('a bear paces before prey in a pen whose walls are %s m away
   expect(prey.health).toBe(prey.maxHealth);
 });
 
+test('a hunter keeps the numbers of its role that its own profile leaves empty', async () => {
+  const { spawn, dummy, until } = await createNpcRound();
+  const profile: object = { scanEvery: undefined, sight: null };
+  spawn('hostile', 0, 0, { brain: { profile }, loadout: ['shotgun'] });
+  const prey = dummy(0, 40);
+  expect(until(() => !prey.alive, 30)).toBe(true);
+});
+
 test('a hunter that is not to attack stays beside prey that jumps about', async () => {
   const { spawn, dummy, step, active } = await createNpcRound();
   const hunter = spawn('hostile', 0, 0, { ...RED, brain: { targeting: () => null } });

@@ -1,4 +1,5 @@
 import { holdFractions, type NumberField } from '#core/holdFractions.ts';
+import { presentFields } from '#core/plainData.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { type GivenBehavior, type NpcBehavior, normalizeBehavior } from '../../roles/behavior.ts';
@@ -114,8 +115,8 @@ export class Brain extends AIController implements BehaviorOwner {
     this.role = role;
     this.roleId = role.id;
     this.ctx = options.ctx;
-    this.profile = { ...BASE_PROFILE, ...role.profile, ...options.profile };
-    this.weights = Object.assign(Object.create(null), role.weights, options.weights);
+    this.profile = { ...BASE_PROFILE, ...presentFields(role.profile), ...presentFields(options.profile) };
+    this.weights = Object.assign(Object.create(null), role.weights, presentFields(options.weights));
     this.behaviors = [...new Map(behaviors.map((behavior) => [behavior.id, behavior])).values()];
     this.candidates = this.behaviors.map((behavior) => [0, behavior, 'lower priority']);
     this.enabled = options.enabled;
