@@ -49,7 +49,7 @@ async function editing(): Promise<void> {
     studio,
     mapOf(2000, (n) => (n % 100 === 1 ? { type: 'door', size: [1, 2, 0.1] } : {})),
   );
-  await page.evaluate(() => void __studio.actions.manipulate?.run());
+  await page.evaluate(() => void __studio.actions.manipulate?.());
   await measure('2,000 objects: move one, until its frame is drawn', 50, (n) =>
     page.evaluate(async (n) => {
       __studio.select(`object-${n * 200}`);
@@ -60,7 +60,7 @@ async function editing(): Promise<void> {
       return performance.now() - start;
     }, n),
   );
-  await page.evaluate(() => void __studio.actions.terrain?.run());
+  await page.evaluate(() => void __studio.actions.terrain?.());
   await measure('2,000 objects: finish a terrain stroke, until its frame is drawn', 250, async () => {
     await pointAt(page, [4, 2, 5]);
     await page.mouse.down();
@@ -81,9 +81,9 @@ async function editing(): Promise<void> {
     undefined,
     () =>
       page.evaluate(async () => {
-        await __studio.actions.play?.run();
+        await __studio.actions.play?.();
         const start = performance.now();
-        await __studio.actions.stop?.run();
+        await __studio.actions.stop?.();
         return performance.now() - start;
       }),
     NEW_WORLD_RUNS,
@@ -120,7 +120,7 @@ async function objectList(): Promise<void> {
     studio,
     mapOf(100_000, (n) => ({ type: 'point', properties: { name: `Point ${n}` } })),
   );
-  await page.evaluate(() => void (document.querySelector('#objects') ?? __studio.actions.panels?.run()));
+  await page.evaluate(() => void (document.querySelector('#objects') ?? __studio.actions.panels?.()));
   await page.evaluate(() => void __studio.refresh());
   await measure('100,000 rows: scroll the object list and select a row', 16, (n) =>
     page.evaluate(async (n) => {
@@ -155,7 +155,7 @@ async function leaks(): Promise<void> {
     const memory = await page.evaluate(async (cycles) => {
       for (let n = 0; n < cycles; n++) {
         for (const name of ['play', 'stop']) {
-          await __studio.actions[name]?.run();
+          await __studio.actions[name]?.();
           for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
         }
       }

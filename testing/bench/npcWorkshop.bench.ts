@@ -25,10 +25,11 @@ function largeModel(filler: string): Uint8Array {
 async function timeAction([name, runs]: readonly [string, number]): Promise<number[]> {
   const times: number[] = [];
   for (let run = 0; run < runs; run++) {
+    // An item is equipped only once.
+    __npcWorkshop.current.equipment.length = 0;
     await new Promise(requestAnimationFrame);
     const start = performance.now();
-    // Not `run`, which refuses to equip an item twice.
-    await __npcWorkshop.page.report(() => __npcWorkshop.actions[name]?.run());
+    await __npcWorkshop.actions[name]?.();
     document.body.getBoundingClientRect();
     times.push(performance.now() - start);
   }

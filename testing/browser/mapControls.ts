@@ -16,7 +16,7 @@ export async function openMap({ page, dialogs, folder }: StudioShell, map: MapDo
   writeFileSync(path, serializeDocument(map));
   await mapReady(page);
   dialogs.answer(path);
-  await page.evaluate(() => __studio.actions.open?.run());
+  await page.evaluate(() => __studio.actions.open?.());
 }
 
 /** Moves the free cursor over a point of the world. */

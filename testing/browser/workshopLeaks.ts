@@ -14,7 +14,7 @@ export type Workshop = keyof typeof VISITS;
 
 /** The part of `__weaponWorkshop` and its like that is used here. */
 interface Handle {
-  readonly actions: Record<string, { run(): unknown }>;
+  readonly actions: Record<string, () => unknown>;
   readonly runtime?: object;
   readonly world?: object;
   footprint(): Footprint;
@@ -39,7 +39,7 @@ async function visitRoom([name, steps]: readonly [string, string[]]): Promise<Fo
     const action = handle.actions[step];
     if (!action) throw new Error(`No action ${step}`);
     if (step !== 'test' && !handle.runtime && !handle.world) throw new Error('The test room is not running');
-    await action.run();
+    await action();
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   }
   return handle.footprint();

@@ -1,4 +1,5 @@
 import type { Vector3Tuple } from '#core/vector.ts';
+import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { drill, members, select, units } from './editing/selection.ts';
 import type { MapWorkshop } from './mapWorkshop.ts';
 import { picked } from './picking/aim.ts';
@@ -8,9 +9,9 @@ import { moveSelectionTo } from './tools/gravityTool.ts';
 export const debugHandle = (workshop: MapWorkshop) => ({
   editor: workshop.editor,
   tool: workshop.tool,
-  actions: workshop.actions,
-  select: (id?: string, additive?: boolean) => select(workshop, id, additive),
-  drill: (id?: string) => drill(workshop, id),
+  actions: callableActions(workshop),
+  select: (id?: string | null, additive?: boolean) => select(workshop, id ?? undefined, additive),
+  drill: (id?: string | null) => drill(workshop, id ?? undefined),
   members: () => members(workshop),
   units: () => units(workshop),
   moveSelectionTo: (position: Vector3Tuple) => moveSelectionTo(workshop, position),

@@ -57,7 +57,11 @@ export function editActions(workshop: NpcWorkshop): ActionTable {
       why: () =>
         workshop.current.equipment.includes(workshop.choices.item) &&
         'The character carries this item already',
-      run: () => workshop.change(({ equipment }) => equipment.push(workshop.choices.item)),
+      run() {
+        const { item } = workshop.choices;
+        if (!workshop.current.equipment.includes(item))
+          workshop.change(({ equipment }) => equipment.push(item));
+      },
     },
     'engine-animations': {
       label: 'Use compatible engine animations',

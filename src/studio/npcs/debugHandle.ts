@@ -1,4 +1,5 @@
 import type { SourceModelReport } from '#content/source/models/convertSourceModel.ts';
+import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { importBuffer } from './editing/model.ts';
@@ -34,7 +35,7 @@ export const debugHandle = (
     return testRoom.npc;
   },
   page: workshop.page,
-  actions: workshop.page.actions,
+  actions: callableActions(workshop.page),
   footprint: () => footprint(stage),
   refresh: () => refresh(workshop),
   importBuffer: (buffer: ArrayBuffer, name: string, report?: SourceModelReport) =>

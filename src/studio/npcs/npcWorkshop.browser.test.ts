@@ -163,10 +163,10 @@ test('a start that is overtaken leaves no world behind', async () => {
   const [before, after] = await page.evaluate(async () => {
     const { actions, footprint } = __npcWorkshop;
     const before = footprint().counts;
-    await Promise.all([actions.test?.run(), actions.test?.run()]);
-    await actions['damage-test']?.run();
+    await Promise.all([actions.test?.(), actions.test?.()]);
+    await actions['damage-test']?.();
     if (__npcWorkshop.testActor?.health !== __npcWorkshop.current.health - 25) throw new Error('No NPC');
-    await actions.stop?.run();
+    await actions.stop?.();
     await new Promise(requestAnimationFrame);
     return [before, footprint().counts];
   });

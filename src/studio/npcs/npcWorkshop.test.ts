@@ -71,6 +71,13 @@ it('adds NPCs under free ids, and keeps the last one', async () => {
   ]);
 });
 
+it('equips an item once and keeps the last NPC, also when a script calls the actions', async () => {
+  const { equip, remove } = workshop.page.actions;
+  for (const action of [equip, equip, remove]) await action?.run();
+  expect(workshop.current.equipment).toEqual(['glock']);
+  expect(workshop.page.status).toBe('Keep at least one character in the package.');
+});
+
 it('fits the model again after a turn, and undoes twelve steps', async () => {
   const upright = workshop.current.fit;
   await run('tilt-back');

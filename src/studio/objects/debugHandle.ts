@@ -1,4 +1,5 @@
 import { cloneData } from '#core/plainData.ts';
+import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import type { ObjectWorkshop } from './objectWorkshop.ts';
@@ -24,6 +25,6 @@ export const debugHandle = (workshop: ObjectWorkshop, testRoom: ObjectTestRoom, 
   },
   preview: workshop.preview.root,
   stage,
-  actions: workshop.page.actions,
+  actions: callableActions(workshop.page),
   footprint: () => footprint(stage),
 });

@@ -1,3 +1,4 @@
+import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { importBuffer } from './editing/model.ts';
@@ -32,7 +33,7 @@ export const debugHandle = (
   get testVehicle() {
     return testRoom.vehicle;
   },
-  actions: workshop.page.actions,
+  actions: callableActions(workshop.page),
   footprint: () => footprint(stage),
   refresh: () => workshop.page.report(() => workshop.refresh()),
   importBuffer: (buffer: ArrayBuffer, name: string) => importBuffer(workshop, buffer, name),

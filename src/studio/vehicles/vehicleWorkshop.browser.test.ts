@@ -162,10 +162,10 @@ test('every preset can be boarded in its test area', async () => {
     const boarded = [];
     for (const id of presets) {
       await __vehicleWorkshop.addPreset(id);
-      for (const action of ['test', 'enter-test']) await __vehicleWorkshop.actions[action]?.run();
+      for (const action of ['test', 'enter-test']) await __vehicleWorkshop.actions[action]?.();
       const player = __vehicleWorkshop.runtime?.world.player;
       if (player?.inVehicle || player?.aboard) boarded.push(id);
-      await __vehicleWorkshop.actions.stop?.run();
+      await __vehicleWorkshop.actions.stop?.();
     }
     return boarded;
   }, ids);

@@ -80,6 +80,19 @@ it('a hand-written definition may say only how the model is placed', async () =>
   expect(workshop.draft).toMatchObject({ accel: 7, model: { scale: 2 } });
 });
 
+it('keeps the last collision box and the driver, also when a script calls the actions', async () => {
+  const workshop = await importCar();
+  const { page, project } = workshop;
+  for (const [action, reason] of [
+    ['remove-collision', 'Keep at least one collision box.'],
+    ['remove-seat', 'Keep the driver or helm seat.'],
+  ] as const) {
+    page.action(action)?.run();
+    expect(page.status).toBe(reason);
+  }
+  expect(workshop.project).toBe(project);
+});
+
 it('warns of a controller that nothing installed has, which blocks neither test nor export', async () => {
   setInstalledAddons([
     { id: 'hover', provides: { vehicleControllers: ['hover.pad'] }, packageManifest: {} } as never,

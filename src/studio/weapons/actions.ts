@@ -1,6 +1,7 @@
 // The Weapon Workshop's action table.
 import { ArrowDown, ArrowLeft, ArrowRight, ArrowUp, Focus, Trash2, Upload, ZoomIn, ZoomOut } from 'lucide';
 import { weaponHandFitStatus } from '#content/projects/weapons/handFit.ts';
+import { assert } from '#core/checks.ts';
 import { chooseFile } from '#studio/shared/forms/panels.tsx';
 import type { ActionTable } from '#studio/shared/page/studioPage.ts';
 import {
@@ -23,6 +24,8 @@ import type { WeaponTestRoom } from './testRoom/weaponTestRoom.ts';
 import type { WeaponWorkshop } from './weaponWorkshop.ts';
 
 export const MODEL_INPUT = 'model-file';
+const HAS_SIGHT = 'This weapon already has a sight point';
+const NO_SIGHT_MOUNT = 'Add a Sight mount first, in "3. Hands, barrel and attachments"';
 
 const listActions = (workshop: WeaponWorkshop): ActionTable => ({
   ...historyActions(workshop.store, () => clampSelection(workshop)),
@@ -81,8 +84,11 @@ const pointActions = (workshop: WeaponWorkshop): ActionTable => ({
   'add-socket': { label: 'Add attachment mount', run: () => addMount(workshop) },
   'add-sight': {
     label: 'Add sight point',
-    why: () => workshop.profile.sight && 'This weapon already has a sight point',
-    run: () => addSight(workshop),
+    why: () => workshop.profile.sight && HAS_SIGHT,
+    run() {
+      assert(!workshop.profile.sight, HAS_SIGHT);
+      addSight(workshop);
+    },
   },
   'remove-sight': {
     label: 'Remove sight point',
@@ -91,9 +97,11 @@ const pointActions = (workshop: WeaponWorkshop): ActionTable => ({
   },
   'sight-from-mount': {
     label: 'Put sight point on the sight mount',
-    why: () =>
-      !workshop.profile.sockets.optic && 'Add a Sight mount first, in "3. Hands, barrel and attachments"',
-    run: () => placeSight(workshop),
+    why: () => !workshop.profile.sockets.optic && NO_SIGHT_MOUNT,
+    run() {
+      assert(workshop.profile.sockets.optic, NO_SIGHT_MOUNT);
+      placeSight(workshop);
+    },
   },
 });
 

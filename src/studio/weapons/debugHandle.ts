@@ -1,3 +1,4 @@
+import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { snapshot } from './editing/projectFiles.ts';
@@ -29,7 +30,7 @@ export const debugHandle = (
   camera: stage.camera,
   renderer: stage.renderer,
   axisTargets: preview.handle.targets,
-  actions: workshop.page.actions,
+  actions: callableActions(workshop.page),
   footprint: () => footprint(stage),
   refresh: () => workshop.page.report(() => workshop.showModel()),
   snapshot: () => snapshot(workshop),

@@ -83,6 +83,7 @@ it.each<[string, () => unknown]>([
   ['Model size must be greater than zero', () => placeModel(workshop, { scale: 0 })],
   ['Expected finite', () => editPoint(workshop, { position: [Infinity, 0, 0] })],
   ['Keep a primary grip and at least one muzzle', () => workshop.page.actions['remove-point']?.run()],
+  ['Add a Sight mount first', () => workshop.page.actions['sight-from-mount']?.run()],
   ['Base ammo stays unchanged', () => workshop.page.actions['edit-ammo']?.run()],
   ['Choose a valid glTF 2 GLB', () => importGlb(new Uint8Array(40))],
   ['needs a visible mesh', async () => importGlb(editGlb(await sampleGun(), (file) => delete file.meshes))],

@@ -58,7 +58,7 @@ const house =
     await studio.page.evaluate(
       async ([id, names]) => {
         __studio.select(id);
-        for (const name of names) await __studio.actions[name]?.run();
+        for (const name of names) await __studio.actions[name]?.();
         __studio.refresh();
       },
       [selected, actions] as const,
@@ -72,7 +72,7 @@ const house =
 async function playtest(studio: StudioShell): Promise<void> {
   await house(undefined)(studio);
   await studio.page.locator('#test-mode').selectOption('sandbox', { force: true });
-  await studio.page.evaluate(() => __studio.actions.play?.run());
+  await studio.page.evaluate(() => __studio.actions.play?.());
 }
 
 export default studioViews(

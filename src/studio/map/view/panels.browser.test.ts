@@ -72,13 +72,13 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
   await clickAction(page, 'tool-menu');
   expect(await page.locator('#tool-menu #pack-assets [aria-pressed="true"]').innerText()).toBe('Wooden door');
   await isAccessible('#tool-menu');
-  await page.evaluate(() => __studio.actions.terrain?.run());
+  await page.evaluate(() => __studio.actions.terrain?.());
   await fillField(page, 'terrain-width', 70);
   await clickAction(page, 'terrain-size');
   await page.getByText('Current walkable footprint: 70.0 m wide × 64.0 m long').waitFor();
   await isAccessible('#terrain-settings');
 
-  await page.evaluate(() => __studio.actions.lighting?.run());
+  await page.evaluate(() => __studio.actions.lighting?.());
   await page.getByLabel('Exposure').fill('');
   await button('Apply lighting').click();
   await page.locator('#map-lighting').getByText('Lighting exposure must be 0.1–3').waitFor();
@@ -95,7 +95,7 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
   // Typed text that is deleted again leaves nothing to ask about.
   await page.keyboard.press('Control+S');
   await waitForStatus(page, 'Map saved.');
-  await page.evaluate(() => __studio.actions.manipulate?.run());
+  await page.evaluate(() => __studio.actions.manipulate?.());
   await page.evaluate(() => __studio.select('b29'));
   for (const key of ['End', '1', 'Backspace']) await page.locator('#position-y').press(key);
   await clickAction(page, 'workspaces');

@@ -1,5 +1,4 @@
 import { newNpc } from '#content/projects/npcs/npcProject.ts';
-import { assert } from '#core/checks.ts';
 import type { NpcWorkshop } from '../npcWorkshop.ts';
 import { refresh } from './refresh.ts';
 
@@ -20,8 +19,8 @@ export function addNpc(workshop: NpcWorkshop): Promise<void> {
 }
 
 export async function removeNpc(workshop: NpcWorkshop): Promise<void> {
-  const { project, store, selected } = workshop;
-  assert(project.npcs.length > 1, 'Keep at least one character in the package.');
+  const { project, store, selected, page } = workshop;
+  if (project.npcs.length === 1) return page.note('Keep at least one character in the package.', true);
   store.change(({ npcs }) => npcs.splice(selected, 1));
   await refresh(workshop);
 }

@@ -96,6 +96,7 @@ export function addPreset(workshop: ObjectWorkshop): void {
 
 export function removeObject(workshop: ObjectWorkshop): void {
   const { project, selected, store } = workshop;
+  if (project.objects.length === 1) return;
   assertModelUnused(workshop);
   // So that undo brings the object back with its unapplied edits.
   store.project = workshop.projectWithDraft();

@@ -96,6 +96,7 @@ export function createObjectFiles(
     },
 
     async export() {
+      applyPending(workshop);
       const { revision } = store;
       const exported = await files.export(
         JSON.stringify(validateObjectProject(store.project, exportOptions)),

@@ -131,3 +131,16 @@ export class StudioPage extends Store {
     }
   }
 }
+
+/** The actions as functions, for automated checks: `actions.save()`. Failures reach the caller. */
+export const callableActions = (page: StudioPage): Readonly<Record<string, () => unknown>> =>
+  Object.fromEntries(
+    Object.entries(page.actions).map(([name, action]) => {
+      const call = (): unknown => {
+        const result = action.run();
+        page.redraw();
+        return result instanceof Promise ? result.finally(() => page.redraw()) : result;
+      };
+      return [name, call];
+    }),
+  );

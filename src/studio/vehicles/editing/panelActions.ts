@@ -1,5 +1,4 @@
 // The buttons of the configuration panel, and the points that they let the author pick on the model.
-import { assert } from '#core/checks.ts';
 import { perAxis, type Vector3Tuple } from '#core/vector.ts';
 import type { Action, ActionTable } from '#studio/shared/page/studioPage.ts';
 import { tupleOf } from '#studio/shared/project/draftValues.ts';
@@ -48,6 +47,7 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
     why,
     active: () => workshop.pick === point,
     run() {
+      if (why?.()) return;
       workshop.pick = point;
       workshop.page.note(`Click the model to place the selected ${PLACED[point]}.`);
     },
@@ -94,7 +94,8 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
     'remove-collision': {
       label: 'Remove box',
       run() {
-        assert(boxesOf(workshop.draft).length > 1, 'Keep at least one collision box.');
+        if (boxesOf(workshop.draft).length < 2)
+          return workshop.page.note('Keep at least one collision box.', true);
         workshop.change((draft) => {
           draft.hitBoxes = boxesOf(draft).toSpliced(workshop.collisionIndex, 1);
           workshop.collisionIndex = 0;
@@ -111,7 +112,8 @@ export function panelActions(workshop: VehicleWorkshop): ActionTable {
     'remove-seat': {
       label: 'Remove selected seat',
       run() {
-        assert(workshop.seatIndex > 0 && !seat()?.helm, 'Keep the driver or helm seat.');
+        if (workshop.seatIndex === 0 || seat()?.helm)
+          return workshop.page.note('Keep the driver or helm seat.', true);
         workshop.change((draft) => {
           removeSeat(draft, workshop.seatIndex);
           workshop.seatIndex = 0;

@@ -46,7 +46,8 @@ export async function addPreset(workshop: VehicleWorkshop, presetId: string): Pr
 }
 
 export async function removeVehicle(workshop: VehicleWorkshop): Promise<void> {
-  assert(workshop.project.vehicles.length > 1, 'Keep at least one vehicle in the project.');
+  if (workshop.project.vehicles.length === 1)
+    return workshop.page.note('Keep at least one vehicle in the project.', true);
   workshop.applyTyped();
   workshop.store.change(({ vehicles }) => vehicles.splice(workshop.selected, 1));
   await workshop.refresh();
