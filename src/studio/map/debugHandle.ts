@@ -1,4 +1,4 @@
-import type { Vector3Tuple } from '#core/vector.ts';
+import type { Vector3Like, Vector3Tuple } from '#core/vector.ts';
 import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { drill, members, select, units } from './editing/selection.ts';
 import type { MapWorkshop } from './mapWorkshop.ts';
@@ -14,7 +14,8 @@ export const debugHandle = (workshop: MapWorkshop) => ({
   drill: (id?: string | null) => drill(workshop, id ?? undefined),
   members: () => members(workshop),
   units: () => units(workshop),
-  moveSelectionTo: (position: Vector3Tuple) => moveSelectionTo(workshop, position),
+  moveSelectionTo: (to: Vector3Tuple | Vector3Like) =>
+    moveSelectionTo(workshop, 'x' in to ? [to.x, to.y, to.z] : to),
   picked: () => picked(workshop),
   refresh: () => workshop.redraw(),
   get movement() {

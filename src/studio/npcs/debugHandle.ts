@@ -1,6 +1,7 @@
 import type { SourceModelReport } from '#content/source/models/convertSourceModel.ts';
 import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
+import { unlessTesting } from '#studio/shared/testRoom/whileEditing.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { importBuffer } from './editing/model.ts';
 import type { NpcFiles } from './editing/projectFiles.ts';
@@ -38,7 +39,10 @@ export const debugHandle = (
   actions: callableActions(workshop.page),
   footprint: () => footprint(stage),
   refresh: () => refresh(workshop),
-  importBuffer: (buffer: ArrayBuffer, name: string, report?: SourceModelReport) =>
-    importBuffer(workshop, buffer, name, report),
+  importBuffer: unlessTesting(
+    testRoom.session,
+    (buffer: ArrayBuffer, name: string, report?: SourceModelReport) =>
+      importBuffer(workshop, buffer, name, report),
+  ),
   openProject: files.openProject,
 });

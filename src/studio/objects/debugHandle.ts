@@ -25,6 +25,7 @@ export const debugHandle = (workshop: ObjectWorkshop, testRoom: ObjectTestRoom, 
   },
   preview: workshop.preview.root,
   stage,
-  actions: callableActions(workshop.page),
+  // Without the question about unsaved parts, which only a person can answer.
+  actions: { ...callableActions(workshop.page), stop: () => testRoom.leave() },
   footprint: () => footprint(stage),
 });

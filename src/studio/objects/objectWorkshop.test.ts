@@ -48,6 +48,14 @@ it.each(Object.entries(OBJECT_PRESETS))('the form applies the %s preset as it is
   expect(Object.keys(workshop.form)).toEqual(expect.arrayContaining([...fields]));
 });
 
+it('ignores edits while the test room runs', async () => {
+  await add('breakable');
+  const { project } = workshop;
+  workshop.testing = true;
+  for (const name of ['add', 'remove', 'undo', 'redo', 'remove-model']) workshop.page.action(name)?.run();
+  expect(workshop.project).toBe(project);
+});
+
 it('keeps the form, the project and the selection when Apply fails', async () => {
   await add('breakable');
   const { project } = workshop;

@@ -1,5 +1,6 @@
 import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
+import { unlessTesting } from '#studio/shared/testRoom/whileEditing.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { importBuffer } from './editing/model.ts';
 import type { VehicleFiles } from './editing/projectFiles.ts';
@@ -36,7 +37,9 @@ export const debugHandle = (
   actions: callableActions(workshop.page),
   footprint: () => footprint(stage),
   refresh: () => workshop.page.report(() => workshop.refresh()),
-  importBuffer: (buffer: ArrayBuffer, name: string) => importBuffer(workshop, buffer, name),
+  importBuffer: unlessTesting(testRoom.session, (buffer: ArrayBuffer, name: string) =>
+    importBuffer(workshop, buffer, name),
+  ),
   openProject: files.openProject,
-  addPreset: (presetId: string) => addPreset(workshop, presetId),
+  addPreset: unlessTesting(testRoom.session, (presetId: string) => addPreset(workshop, presetId)),
 });

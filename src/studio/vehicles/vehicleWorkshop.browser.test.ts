@@ -162,9 +162,14 @@ test('every preset can be boarded in its test area', async () => {
     const boarded = [];
     for (const id of presets) {
       await __vehicleWorkshop.addPreset(id);
-      for (const action of ['test', 'enter-test']) await __vehicleWorkshop.actions[action]?.();
+      const { current } = __vehicleWorkshop;
+      // Edits are ignored meanwhile.
+      for (const action of ['test', 'enter-test', 'undo', 'remove']) {
+        await __vehicleWorkshop.actions[action]?.();
+      }
+      await __vehicleWorkshop.addPreset(id);
       const player = __vehicleWorkshop.runtime?.world.player;
-      if (player?.inVehicle || player?.aboard) boarded.push(id);
+      if ((player?.inVehicle || player?.aboard) && __vehicleWorkshop.current === current) boarded.push(id);
       await __vehicleWorkshop.actions.stop?.();
     }
     return boarded;

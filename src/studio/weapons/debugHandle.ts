@@ -1,5 +1,6 @@
 import { callableActions } from '#studio/shared/page/studioPage.ts';
 import { footprint } from '#studio/shared/testRoom/footprint.ts';
+import { unlessTesting } from '#studio/shared/testRoom/whileEditing.ts';
 import type { Viewport } from '#studio/shared/viewport/viewport.tsx';
 import { snapshot } from './editing/projectFiles.ts';
 import { type AxisName, quarterTurn, type TurnTarget } from './editing/quarterTurn.ts';
@@ -35,6 +36,7 @@ export const debugHandle = (
   refresh: () => workshop.page.report(() => workshop.showModel()),
   snapshot: () => snapshot(workshop),
   fit: () => workshop.fit(),
-  quarterTurn: (target: TurnTarget, axis: AxisName, sign: 1 | -1) =>
+  quarterTurn: unlessTesting(testRoom.session, (target: TurnTarget, axis: AxisName, sign: 1 | -1) =>
     workshop.page.report(() => quarterTurn(workshop, target, axis, sign)),
+  ),
 });

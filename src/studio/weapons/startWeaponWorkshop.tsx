@@ -27,7 +27,7 @@ export async function startWeaponWorkshop(): Promise<void> {
   scene.root.add(preview.root);
   const session = new TestSession(viewport, scene);
   const testRoom = new WeaponTestRoom(workshop, session);
-  const files = createWeaponFiles(workshop);
+  const files = createWeaponFiles(workshop, session);
   page.actions = weaponActions(workshop, files, testRoom);
 
   mountPage(page, () => <WeaponPage {...{ workshop, testRoom, files, viewport }} />, {

@@ -456,7 +456,7 @@ it('saves pack ammunition as one step, and keeps a refusal in the dialog', async
 });
 
 it('names ammunition that is not installed, and lets the author replace it', async () => {
-  const { exportReason } = createWeaponFiles(workshop);
+  const { exportReason } = createWeaponFiles(workshop, { stop() {} });
   workshop.project.packageConfigured = true;
   workshop.change(({ definition }) => Object.assign(definition, { ammo: 'gone.slug' }));
   expect(exportReason()).toContain('"gone.slug" is not installed');

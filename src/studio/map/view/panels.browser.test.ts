@@ -92,11 +92,16 @@ test('assets are found, placed and listed; the land grows; the lighting is chang
     background: 0x001020,
   });
 
+  await page.evaluate(async () => {
+    await __studio.actions.manipulate?.();
+    __studio.select('b29');
+    await __studio.moveSelectionTo({ x: 29, y: 8, z: 0 });
+  });
+  expect(await page.inputValue('#position-y')).toBe('8');
+
   // Typed text that is deleted again leaves nothing to ask about.
   await page.keyboard.press('Control+S');
   await waitForStatus(page, 'Map saved.');
-  await page.evaluate(() => __studio.actions.manipulate?.());
-  await page.evaluate(() => __studio.select('b29'));
   for (const key of ['End', '1', 'Backspace']) await page.locator('#position-y').press(key);
   await clickAction(page, 'workspaces');
   await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();

@@ -33,7 +33,7 @@ export function PropertiesPanel({ workshop, hidden }: PanelProps & { readonly hi
   return (
     <SidePanel side="right" label="Character properties" hidden={hidden}>
       <h2>Selected character</h2>
-      <fieldset class="stack" disabled={isBusy} title={isBusy ? BUSY_REASON : undefined}>
+      <fieldset class="stack" disabled={isBusy || hidden} title={isBusy ? BUSY_REASON : undefined}>
         <TextField label="Character name" maxLength={100} {...entryField(workshop, 'label')} />
         <ExportedId pack={project.id} id={current.id} />
         <div>

@@ -71,11 +71,13 @@ function changeLook(workshop: ObjectWorkshop, look: Look, model?: EmbeddedObject
 }
 
 export function removeModel(workshop: ObjectWorkshop): void {
+  if (workshop.testing) return;
   assertModelUnused(workshop);
   changeLook(workshop, {});
 }
 
 export function chooseInstalledModel(workshop: ObjectWorkshop): void {
+  assert(!workshop.testing, NOT_EDITING);
   const { asset } = workshop.choices;
   const { size, defaultScale = 1 } = creatorAsset(asset).creator;
   assertModelUnused(workshop);

@@ -84,6 +84,7 @@ export function selectObject(workshop: ObjectWorkshop, index: number): void {
 }
 
 export function addPreset(workshop: ObjectWorkshop): void {
+  if (workshop.testing) return;
   applyPending(workshop);
   const { preset } = workshop.choices;
   const { project, selected, assembly } = addObjectPreset(workshop.project, preset, workshop.readOptions);
@@ -96,7 +97,7 @@ export function addPreset(workshop: ObjectWorkshop): void {
 
 export function removeObject(workshop: ObjectWorkshop): void {
   const { project, selected, store } = workshop;
-  if (project.objects.length === 1) return;
+  if (workshop.testing || project.objects.length === 1) return;
   assertModelUnused(workshop);
   // So that undo brings the object back with its unapplied edits.
   store.project = workshop.projectWithDraft();
@@ -105,6 +106,7 @@ export function removeObject(workshop: ObjectWorkshop): void {
 
 /** Unapplied edits stay in the form while their object exists, and otherwise come back with it as draft fields. */
 export function stepHistory(workshop: ObjectWorkshop, direction: 'undo' | 'redo'): void {
+  if (workshop.testing) return;
   const { store, current, selected, project } = workshop;
   const edits = unappliedFields(workshop.form, current);
   if (direction === 'redo') {

@@ -111,6 +111,7 @@ export class ObjectTestRoom {
 
   async enter(): Promise<void> {
     const workshop = this.#workshop;
+    if (workshop.testing) return;
     const project = apply(workshop);
     const { current, store } = workshop;
     const { revision } = store;

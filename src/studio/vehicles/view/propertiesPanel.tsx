@@ -21,7 +21,7 @@ export function PropertiesPanel({ workshop, hidden }: PanelProps & { readonly hi
   return (
     <SidePanel side="right" label="Selected vehicle" class="vehicle-properties" hidden={hidden}>
       <h2>Selected vehicle</h2>
-      <fieldset class="stack" disabled={page.showsBusy}>
+      <fieldset class="stack" disabled={page.showsBusy || hidden}>
         <TextField
           id="vehicle-label"
           label="Vehicle name"

@@ -9,6 +9,7 @@ import type { WeaponProject } from '#content/projects/weapons/weaponProject.ts';
 import { failureOf } from '#core/reasonOf.ts';
 import type { FileOperations } from '#studio/shared/project/projectActions.ts';
 import { hasShell, ProjectFiles } from '#studio/shared/project/projectFiles.ts';
+import type { TestSession } from '#studio/shared/testRoom/testSession.ts';
 import { blankProject, type WeaponWorkshop } from '../weaponWorkshop.ts';
 import { selectWeapon } from './weaponList.ts';
 
@@ -20,7 +21,10 @@ const NO_SHELL = 'Export needs desktop Orrindel. In the browser, Save downloads 
 export const snapshot = ({ project }: WeaponWorkshop): string =>
   JSON.stringify(readWeaponProjectDraft(project));
 
-export function createWeaponFiles(workshop: WeaponWorkshop): FileOperations {
+export function createWeaponFiles(
+  workshop: WeaponWorkshop,
+  session: Pick<TestSession, 'stop'>,
+): FileOperations {
   const { page, store, readOptions } = workshop;
   const validationError = (project: WeaponProject) =>
     failureOf(() => validateWeaponProject(project, readOptions));
@@ -30,7 +34,9 @@ export function createWeaponFiles(workshop: WeaponWorkshop): FileOperations {
     limitMiB: 64,
     tooLarge: 'Project exceeds 64 MiB',
     async onOpen(text, name) {
-      store.load(readWeaponProjectDraft(JSON.parse(text)));
+      const project = readWeaponProjectDraft(JSON.parse(text));
+      session.stop();
+      store.load(project);
       await selectWeapon(workshop, 0);
       page.note(`Opened ${name}.`);
     },
@@ -43,6 +49,7 @@ export function createWeaponFiles(workshop: WeaponWorkshop): FileOperations {
 
     async startNew() {
       if (!(await files.mayStartNew(DISCARD_QUESTION))) return;
+      session.stop();
       store.replace(blankProject());
       await selectWeapon(workshop, 0);
     },
