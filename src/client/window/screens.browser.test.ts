@@ -106,6 +106,28 @@ test('chat takes the keyboard, sends text as text, and previews it', async () =>
   expect(await stateOf(game)).toEqual(['play', 'engine.inventory']);
 });
 
+test('a script fills in the console and the chat, and submits them', async () => {
+  const game = await openGame({ size });
+  await game.play();
+  const sent = await game.page.evaluate(async () => {
+    const { developerConsole, chat, communication } = __qv;
+    const write = (label: string, value: string) =>
+      Object.assign(document.querySelector(`[aria-label="${label}"]`) ?? {}, { value });
+    developerConsole.show();
+    write('Console command', 'version');
+    // Redraws the panel.
+    await developerConsole.refresh();
+    await developerConsole.submit();
+    developerConsole.hide();
+    chat.show();
+    write('Chat message', 'hello');
+    chat.setNote('Bo is typing');
+    await chat.submit();
+    return [developerConsole.history.at(-1), communication.messages.at(-1)?.text];
+  });
+  expect(sent).toEqual(['version', 'hello']);
+});
+
 test('the console completes and runs the host commands', async () => {
   const game = await openGame({ size });
   const { page } = game;

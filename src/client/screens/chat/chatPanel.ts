@@ -1,3 +1,4 @@
+import { createRef } from 'preact';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { CommandHelp } from '#session/chat/chatService.ts';
 import type { ChannelChoice, ChannelOffer, ChannelSelection } from '#session/chat/input/channelSelection.ts';
@@ -39,6 +40,8 @@ export class ChatPanel extends Store {
   preview: readonly ChatEntry[] = [];
   /** The input's text. */
   draft = '';
+  /** The input, while it shows. A script changes its text without an event. */
+  readonly input = createRef<HTMLInputElement>();
   note = '';
   /** Incremented when the input should take the focus. */
   focusRequests = 0;
@@ -116,6 +119,7 @@ export class ChatPanel extends Store {
   }
 
   async submit(): Promise<void> {
+    this.setDraft(this.input.current?.value ?? this.draft);
     const text = this.draft.trim();
     if (!text) return this.hide('empty');
     const { id, reason } = this.current();

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { arrowCyclesText } from '#session/chat/input/wheelOwner.ts';
 import { WheelNotches } from '../../input/wheelNotches.ts';
 import { useBodyClass } from '../../ui/useBodyClass.ts';
+import { useFieldText } from '../../ui/useFieldText.ts';
 import type { ChatEntry } from './chatEntry.ts';
 import type { ChatPanel } from './chatPanel.ts';
 
@@ -72,7 +73,7 @@ function Row({ entry, panel }: { readonly entry: ChatEntry; readonly panel: Chat
 }
 
 function SendForm({ panel }: { readonly panel: ChatPanel }) {
-  const input = useRef<HTMLInputElement>(null);
+  const { input } = panel;
   const [notches] = useState(() => new WheelNotches());
   const { id, label } = panel.current();
   const cannotCycle = panel.options.destinations().length < 2;
@@ -81,6 +82,7 @@ function SendForm({ panel }: { readonly panel: ChatPanel }) {
     const timer = setTimeout(() => input.current?.focus());
     return () => clearTimeout(timer);
   }, [panel.focusRequests]);
+  useFieldText(input, panel.draft);
   // What the server refused is back in the input: Enter sends it again, and typing replaces it.
   useLayoutEffect(() => input.current?.setSelectionRange(0, panel.draft.length), []);
 
@@ -128,7 +130,6 @@ function SendForm({ panel }: { readonly panel: ChatPanel }) {
         aria-label="Chat message"
         placeholder="Message, or /help"
         disabled={id === undefined}
-        value={panel.draft}
         onInput={(event) => panel.setDraft(event.currentTarget.value)}
         onKeyDown={onKeyDown}
       />

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { trapTab } from '../../ui/focus.ts';
+import { useFieldText } from '../../ui/useFieldText.ts';
 import { isAuthLine, MAX_LINE_LENGTH } from './consoleHistory.ts';
 import type { DeveloperConsole } from './developerConsole.ts';
 
@@ -73,7 +74,7 @@ function Suggestions({ panel }: Props) {
   return (
     <fieldset class="console-suggestions" aria-label="Command suggestions" hidden={matches.length === 0}>
       {matches.map(({ id, usage, description, allowed, permission }) => (
-        <button key={id} type="button" onClick={() => panel.complete(id)}>
+        <button key={id} type="button" onClick={() => panel.choose(id)}>
           <b>{usage}</b> — {description}
           {!allowed && ` [${permission}]`}
         </button>
@@ -83,12 +84,13 @@ function Suggestions({ panel }: Props) {
 }
 
 function CommandLine({ panel }: Props) {
-  const input = useRef<HTMLInputElement>(null);
+  const { input } = panel;
+  useFieldText(input, panel.line);
   useLayoutEffect(() => input.current?.focus(), [panel.focusRequests]);
   function onKeyDown(event: KeyboardEvent): void {
     const [suggestion] = panel.matches;
     if (event.key === 'ArrowUp' || event.key === 'ArrowDown') panel.recall(event.key === 'ArrowUp' ? -1 : 1);
-    else if (event.key === 'Tab' && !event.shiftKey && suggestion) panel.complete(suggestion.id);
+    else if (event.key === 'Tab' && !event.shiftKey && suggestion) panel.choose(suggestion.id);
     else return;
     event.preventDefault();
   }
@@ -110,7 +112,6 @@ function CommandLine({ panel }: Props) {
         autocapitalize="off"
         autocorrect="off"
         spellcheck={false}
-        value={panel.line}
         onInput={(event) => panel.setLine(event.currentTarget.value)}
         onKeyDown={onKeyDown}
       />

@@ -1,3 +1,4 @@
+import { createRef } from 'preact';
 import { clamp } from '#core/math.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { ConsoleCommandInfo, ConsoleResult } from '#session/console/consoleRegistry.ts';
@@ -35,6 +36,8 @@ export class DeveloperConsole extends Store {
   /** The text of the command field, and of the filter field. */
   line = '';
   filter = '';
+  /** The command field, while it shows. A script changes its text without an event. */
+  readonly input = createRef<HTMLInputElement>();
   running = false;
   /** Incremented when the command field should take the focus. */
   focusRequests = 0;
@@ -78,8 +81,13 @@ export class DeveloperConsole extends Store {
     this.notify();
   }
 
+  /** Reads the command field. */
+  complete(): void {
+    this.setLine(this.input.current?.value ?? this.line);
+  }
+
   /** Puts a suggested command into the command field. */
-  complete(id: string): void {
+  choose(id: string): void {
     this.focusRequests++;
     this.setLine(`${id} `);
   }
@@ -123,6 +131,7 @@ export class DeveloperConsole extends Store {
   }
 
   async submit(): Promise<void> {
+    this.complete();
     const line = this.line.trim();
     if (!line || this.running) return;
     this.history = remember(this.history, line, this.#options.storage);
