@@ -33,7 +33,7 @@ test.each([
   ],
   [{ mode: 'gone', map: 'gone', playerModel: 'gone' }, {}, { mode: 'war', map: 'city', playerModel: '' }],
   [{ settings: 3, systems: ['a', 1], playerModel: 'suit' }, {}, { optional: ['a'], playerModel: 'suit' }],
-  [{ playerTeam: 'red' }, {}, { playerChoices: new Map([['war', { team: 'red' }]]) }],
+  [{ playerTeam: 'red' }, {}, { playerChoices: { war: { team: 'red' } } }],
 ])('saved choices %j', (saved, content, expected) => {
   expect(read(saved, content)).toMatchObject(expected);
 });
@@ -41,10 +41,10 @@ test.each([
 test('two windows keep each other’s choices', () => {
   const [first, second] = [read({ playerTeam: 'red' }), readLauncherChoices(installed)];
   const before = launcherFields(first);
-  first.values.set('race', { laps: 3 });
+  first.values.race = { laps: 3 };
   saveLauncherChoices(installed, before, launcherFields(first));
   second.mode = 'race';
-  second.values.set('war', { tickets: 50 });
+  second.values.war = { tickets: 50 };
   saveLauncherChoices({ ...installed, requestedMode: 'war' }, before, launcherFields(second));
   expect(launcherFields(readLauncherChoices(installed))).toEqual({
     ...before,

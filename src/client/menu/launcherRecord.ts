@@ -6,6 +6,7 @@ export const LAUNCHER_KEY = `${STORAGE_PREFIX}session.v1`;
 
 /** By field id. */
 export type FieldValues = Readonly<Record<string, unknown>>;
+export type FieldsByMode = Record<string, FieldValues | undefined>;
 
 /** A local session as set up on the Play page. */
 export interface LaunchRecord {
@@ -24,11 +25,11 @@ export interface LauncherChoices {
   mode: string;
   map: string;
   /** Session field values, by mode id. */
-  readonly values: Map<string, FieldValues>;
+  readonly values: FieldsByMode;
   /** The ids of the optional gameplay systems, in the order in which they were switched on. */
   optional: readonly string[];
   /** Player field values, by mode id. */
-  readonly playerChoices: Map<string, FieldValues>;
+  readonly playerChoices: FieldsByMode;
   /** Empty for the role's default model. */
   playerModel: string;
 }
@@ -52,8 +53,8 @@ export function readLaunchRecord(saved: unknown): LaunchRecord {
 
 const savedLauncher = () => fieldsOf(readSaved(LAUNCHER_KEY, {}));
 
-const byMode = (saved: unknown): Map<string, FieldValues> =>
-  new Map(Object.entries(fieldsOf(saved)).map(([mode, values]) => [mode, fieldsOf(values)]));
+const byMode = (saved: unknown): FieldsByMode =>
+  Object.fromEntries(Object.entries(fieldsOf(saved)).map(([mode, values]) => [mode, fieldsOf(values)]));
 
 /** The mode that the player last chose in the main menu. */
 export function savedLauncherMode(): string | undefined {
@@ -78,9 +79,7 @@ export function readLauncherChoices(content: InstalledContent): LauncherChoices 
   const mode = installedMode(requestedMode) ?? installedMode(saved.mode) ?? modeIds[0] ?? '';
   const playerChoices = byMode(saved.playerPreferences);
   // Older records hold one team for all modes.
-  if (typeof saved.playerTeam === 'string' && !playerChoices.has(mode)) {
-    playerChoices.set(mode, { team: saved.playerTeam });
-  }
+  if (typeof saved.playerTeam === 'string') playerChoices[mode] ??= { team: saved.playerTeam };
   return {
     mode,
     map: (isMapRequested ? undefined : mapIds.find((id) => id === saved.map)) ?? loadedMap,
@@ -97,9 +96,9 @@ export function launcherFields(choices: LauncherChoices) {
   return {
     mode,
     map,
-    settings: Object.fromEntries(values),
+    settings: { ...values },
     systems: optional,
-    playerPreferences: Object.fromEntries(playerChoices),
+    playerPreferences: { ...playerChoices },
     playerModel,
   };
 }

@@ -12,6 +12,7 @@ import {
 import { Store } from '../ui/store.ts';
 import type { VoiceClient } from '../voice/voiceClient.ts';
 import {
+  type FieldsByMode,
   type InstalledContent,
   type LauncherChoices,
   type LauncherFields,
@@ -45,9 +46,17 @@ export interface MenuProps {
 }
 
 /** The main menu's state. It needs no page. */
-export class MenuState extends Store {
+export class MenuState extends Store implements LauncherChoices {
   readonly options: MainMenuOptions;
-  readonly choices: LauncherChoices;
+  readonly world: MainMenuOptions['world'];
+  readonly modes: MainMenuOptions['modes'];
+  readonly maps: MainMenuOptions['maps'];
+  mode: string;
+  map: string;
+  readonly values: FieldsByMode;
+  optional: readonly string[];
+  readonly playerChoices: FieldsByMode;
+  playerModel: string;
   readonly #content: InstalledContent;
   #savedChoices: LauncherFields;
   /** Kept here, so that an outfit survives page changes. */
@@ -75,8 +84,16 @@ export class MenuState extends Store {
       loadedMap: options.world.map.def.id,
       isMapRequested: options.isMapRequested,
     };
-    this.choices = readLauncherChoices(this.#content);
-    this.#savedChoices = launcherFields(this.choices);
+    ({ world: this.world, modes: this.modes, maps: this.maps } = options);
+    ({
+      mode: this.mode,
+      map: this.map,
+      values: this.values,
+      optional: this.optional,
+      playerChoices: this.playerChoices,
+      playerModel: this.playerModel,
+    } = readLauncherChoices(this.#content));
+    this.#savedChoices = launcherFields(this);
     options.applyPreferences(this.preferences);
   }
 
@@ -93,7 +110,7 @@ export class MenuState extends Store {
 
   /** Saves the choices, and redraws them. */
   persist(): void {
-    const changed = launcherFields(this.choices);
+    const changed = launcherFields(this);
     saveLauncherChoices(this.#content, this.#savedChoices, changed);
     this.#savedChoices = changed;
     this.notify();

@@ -108,7 +108,7 @@ function PageFrame({ menu }: MenuProps) {
 }
 
 function HomePage({ menu }: MenuProps) {
-  const issues = packageIssues(menu.options.world.packages).filter((issue) => !PACKAGE_HINTS.has(issue));
+  const issues = packageIssues(menu.world.packages).filter((issue) => !PACKAGE_HINTS.has(issue));
   return (
     <>
       {issues.length > 0 && <Warning>{issues.join(' · ')}</Warning>}

@@ -27,8 +27,7 @@ export interface NavigationEntry {
 }
 
 /** Whether a paused session waits behind the menu. */
-export const canResume = ({ sessionStarted, options }: MenuState): boolean =>
-  sessionStarted && !options.world.result;
+export const canResume = ({ sessionStarted, world }: MenuState): boolean => sessionStarted && !world.result;
 
 export const PRIMARY: readonly NavigationEntry[] = [
   {

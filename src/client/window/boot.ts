@@ -94,7 +94,9 @@ async function createClientWorld(
   const packages = created.packages as PackageManager;
   const content = created.guard.run('The content fingerprint', () => contentOf(created), '');
   const preferences = savedPreferences();
-  const world = Object.assign(created, { packages, content, preferences, remote: undefined });
+  const { stage, ocean } = presentation;
+  const fields = { stage, ocean, availableModes: created.modes, packages, content, preferences };
+  const world = Object.assign(created, fields, { remote: undefined });
   return Object.assign(world, { view: new PlayerView(world) });
 }
 

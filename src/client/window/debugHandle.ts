@@ -29,7 +29,7 @@ export interface DebuggingHandle
   start(options: RoundOptions, session?: boolean): void;
   backToMenu(): void;
   joinServer(request: JoinRequest): Promise<unknown>;
-  leaveServer(): void;
+  leaveServer(options?: { readonly reason?: string; readonly quiet?: boolean }): void;
   /** Runs `count` world updates of `dt` seconds each, then syncs the view. */
   step(dt?: number, count?: number): void;
 }
@@ -57,7 +57,7 @@ export function publishDebugHandle(game: GameWindow, scheduler: FrameScheduler):
     start: (options, session) => start(game, options, session),
     backToMenu: () => backToMenu(game),
     joinServer: (request) => joinServer(game, request),
-    leaveServer: () => leaveServer(game),
+    leaveServer: (options) => leaveServer(game, options),
     step(dt = 1 / 60, count = 1) {
       for (let n = 0; n < count; n++) world.update(dt);
       syncView(game);

@@ -15,6 +15,7 @@ import type { MainMenu } from '../menu/mainMenu.tsx';
 import type { RemoteSession } from '../network/remoteSession.ts';
 import type { BrowserPresentation } from '../presentation/browserPresentation.ts';
 import type { Stage } from '../rendering/stage.ts';
+import type { Ocean } from '../rendering/water/ocean.ts';
 import type { Banner } from '../screens/banner.ts';
 import type { ChatPanel } from '../screens/chat/chatPanel.ts';
 import type { CommunicationPanel } from '../screens/communication/communicationPanel.ts';
@@ -32,6 +33,10 @@ import type { VoiceClient } from '../voice/voiceClient.ts';
 
 /** The window's world, with what the client adds to it. */
 export type ClientWorld = World & {
+  readonly stage: Stage;
+  readonly ocean: Ocean;
+  /** The same as `modes`. */
+  readonly availableModes: World['modes'];
   preferences: ClientPreferences;
   readonly packages: PackageManager;
   readonly view: PlayerView;

@@ -38,6 +38,11 @@ test('a carried launch starts by itself, and waits for a click if pointer lock i
   const prompt = page.getByRole('button', { name: 'Click to enter' });
   await prompt.waitFor();
   expect(new URL(page.url()).search).toBe('?map=flat&mode=war');
+  const known = await page.evaluate(() => {
+    const { mainMenu, world, stage } = __qv;
+    return [mainMenu.mode, mainMenu.map, world.stage === stage];
+  });
+  expect(known).toEqual(['war', 'flat', true]);
   const time = await page.evaluate(() => __qv.world.time);
   await prompt.hover();
   expect(await page.evaluate(() => [__qv.world.time, __qv.world.mode?.options])).toMatchObject([

@@ -2,7 +2,7 @@ import { type CatalogRecord, packageKey } from '#content/packages/catalogRecord.
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { packageMetadata } from '#content/packages/packageMetadata.ts';
 import { packageIssues } from '#game/packages/packageIssues.ts';
-import type { MainMenuOptions, MenuProps } from '../menuState.ts';
+import type { MenuProps, MenuState } from '../menuState.ts';
 import { guarded, Heading, Note, Section, Warning } from '../pageParts.tsx';
 import { AboutPackage } from './aboutPackage.tsx';
 import { PackageList } from './packageList.tsx';
@@ -17,8 +17,7 @@ const UNAVAILABLE = [
 ] as const;
 
 export function AddonsPage({ menu }: MenuProps) {
-  const { options } = menu;
-  const canImportCharacters = Object.values(options.modes).some((Mode) => Mode?.spawnMenu);
+  const canImportCharacters = Object.values(menu.modes).some((Mode) => Mode?.spawnMenu);
   return (
     <>
       <Heading
@@ -46,10 +45,10 @@ export function AddonsPage({ menu }: MenuProps) {
       >
         <div class="launcher-cards">
           {INSTALLED_PACKAGES.map((record) => (
-            <ContentCard key={packageKey(record)} record={record} legacy={exportOf(record, options)} />
+            <ContentCard key={packageKey(record)} record={record} legacy={exportOf(record, menu)} />
           ))}
         </div>
-        {packageIssues(options.world.packages).map((issue) => (
+        {packageIssues(menu.world.packages).map((issue) => (
           <Warning key={issue}>{issue}</Warning>
         ))}
       </Section>
@@ -58,7 +57,7 @@ export function AddonsPage({ menu }: MenuProps) {
 }
 
 /** What the package's entry script exported. */
-function exportOf({ type, id }: CatalogRecord, { modes, maps, world }: MainMenuOptions): object | undefined {
+function exportOf({ type, id }: CatalogRecord, { modes, maps, world }: MenuState): object | undefined {
   if (type === 'mode') return modes[id];
   return type === 'map' ? maps[id] : world.packages.packages.get(id);
 }

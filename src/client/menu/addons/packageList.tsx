@@ -9,7 +9,7 @@ import { AboutPackage } from './aboutPackage.tsx';
 /** One card for each working addon, with the switches of its optional systems. */
 export const PackageList = ({ menu }: MenuProps) =>
   guarded(() => {
-    const { packages } = menu.options.world;
+    const { packages } = menu.world;
     const { required } = packagePlan(packages, chosenMode(menu));
     const addons = [...packages.packages.values()].filter(({ id }) => !packages.failed.has(id));
     if (addons.length === 0) return <Note>No addons are installed. Copy one into the game and restart.</Note>;
@@ -29,7 +29,7 @@ interface CardProps extends MenuProps {
 
 function AddonCard({ menu, addon, isRequired }: CardProps) {
   const { id, label, version, about, requires = [] } = addon;
-  const systems = [...menu.options.world.packages.systemDefs]
+  const systems = [...menu.world.packages.systemDefs]
     .filter(([, { pkg, def }]) => !isRequired && pkg === id && !def.autoStart)
     .map(([system]) => system);
   return (
@@ -56,7 +56,7 @@ function AddonCard({ menu, addon, isRequired }: CardProps) {
           <Switch
             key={system}
             label={`Enable ${system} gameplay system`}
-            value={menu.choices.optional.includes(system)}
+            value={menu.optional.includes(system)}
             onChange={(isOn) => switchSystem(menu, system, isOn)}
           />
         ))}

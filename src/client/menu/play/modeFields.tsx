@@ -45,7 +45,7 @@ export const ModeFields = ({ menu }: MenuProps) =>
           <Field label="Your player model">
             <Select
               options={[{ value: '', label: 'Role default' }, ...models]}
-              value={menu.choices.playerModel}
+              value={menu.playerModel}
               onChange={(playerModel) => choose(menu, { playerModel })}
             />
           </Field>

@@ -11,10 +11,9 @@ import { ModeFields } from './modeFields.tsx';
 import { choose, compatibility, launch } from './playSetup.ts';
 
 export function PlayPage({ menu }: MenuProps) {
-  const { modes, maps } = menu.options;
-  const { choices } = menu;
-  const Mode = modes[choices.mode];
-  const map = maps[choices.map];
+  const { modes, maps } = menu;
+  const Mode = modes[menu.mode];
+  const map = maps[menu.map];
   return (
     <>
       <Heading
@@ -30,12 +29,12 @@ export function PlayPage({ menu }: MenuProps) {
                 icon={Swords}
                 label={one?.label ?? mode}
                 about={one?.about}
-                isChosen={mode === choices.mode}
+                isChosen={mode === menu.mode}
                 onChoose={() => choose(menu, { mode })}
               />
             ))}
           </fieldset>
-          <AboutPackage key={choices.mode} manifest={Mode?.packageManifest} legacy={Mode} />
+          <AboutPackage key={menu.mode} manifest={Mode?.packageManifest} legacy={Mode} />
         </Section>
         <Section title="02 / Map">
           <fieldset class="launcher-cards" aria-label="Map">
@@ -44,14 +43,14 @@ export function PlayPage({ menu }: MenuProps) {
             )}
           </fieldset>
           <AboutPackage
-            key={choices.map}
+            key={menu.map}
             manifest={map?.packageManifest as CatalogRecord | undefined}
             legacy={map}
           />
         </Section>
       </div>
       <Section title="03 / Mode settings">
-        <ModeFields key={choices.mode} menu={menu} />
+        <ModeFields key={menu.mode} menu={menu} />
       </Section>
       <Section
         title="04 / Addons"
@@ -59,7 +58,7 @@ export function PlayPage({ menu }: MenuProps) {
       >
         <PackageList menu={menu} />
       </Section>
-      <LaunchArea menu={menu} summary={`${Mode?.label ?? choices.mode} / ${map?.label ?? choices.map}`} />
+      <LaunchArea menu={menu} summary={`${Mode?.label ?? menu.mode} / ${map?.label ?? menu.map}`} />
     </>
   );
 }
@@ -106,7 +105,7 @@ function MapChoice({ menu, id, map }: MenuProps & { readonly id: string; readonl
       about={map.about}
       status={status}
       disabledReason={needs ? `This mode needs ${needs}` : undefined}
-      isChosen={id === menu.choices.map}
+      isChosen={id === menu.map}
       onChoose={() => choose(menu, { map: id })}
     />
   );

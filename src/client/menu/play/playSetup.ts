@@ -14,36 +14,35 @@ import type { FieldValues, LauncherChoices, LaunchRecord } from '../launcherReco
 import type { MenuState } from '../menuState.ts';
 import { type MapCompatibility, mapCompatibility } from './mapCompatibility.ts';
 
-export function chosenMode({ options, choices }: MenuState): typeof GameMode {
-  const Mode = options.modes[choices.mode];
+export function chosenMode({ modes, mode }: MenuState): typeof GameMode {
+  const Mode = modes[mode];
   if (!Mode) throw new Error('Unknown mode or map');
   return Mode;
 }
 
 /** The loaded map knows more than its definition. */
-const chosenMap = ({ options: { world, maps }, choices }: MenuState) =>
-  world.map.def.id === choices.map ? world.map : maps[choices.map];
+const chosenMap = ({ world, maps, map }: MenuState) => (world.map.def.id === map ? world.map : maps[map]);
 
 /** Whether the chosen mode can run on a map. */
-export function compatibility(menu: MenuState, mapId = menu.choices.map): MapCompatibility {
-  const { world, maps } = menu.options;
+export function compatibility(menu: MenuState, mapId = menu.map): MapCompatibility {
+  const { world, maps } = menu;
   return world.guard.run(
-    `The map check of the mode ${menu.choices.mode}`,
+    `The map check of the mode ${menu.mode}`,
     () => mapCompatibility(chosenMode(menu), maps[mapId] ?? { id: mapId }, world.map),
     { missing: [], verified: false },
   );
 }
 
 export const sessionValues = (menu: MenuState, changes: FieldValues = {}): FieldValues =>
-  modeValues(chosenMode(menu), { ...menu.choices.values.get(menu.choices.mode), ...changes });
+  modeValues(chosenMode(menu), { ...menu.values[menu.mode], ...changes });
 
 export const launcherPlayerFields = (menu: MenuState): PlayerField[] =>
   playerFields(chosenMode(menu), chosenMap(menu)).filter(({ launcher }) => launcher !== false);
 
 /** What was chosen during play wins over the launcher's older choice. */
 export function playerChoices(menu: MenuState, changes: FieldValues = {}): PlayerChoices {
-  const { mode, playerChoices: own } = menu.choices;
-  const given = { ...own.get(mode), ...savedPlayerPreferences(mode), ...changes };
+  const { mode, playerChoices: own } = menu;
+  const given = { ...own[mode], ...savedPlayerPreferences(mode), ...changes };
   return playerValues(chosenMode(menu), chosenMap(menu), given);
 }
 
@@ -51,7 +50,7 @@ export function choose(
   menu: MenuState,
   choice: Partial<Pick<LauncherChoices, 'mode' | 'map' | 'playerModel'>>,
 ): void {
-  Object.assign(menu.choices, choice);
+  Object.assign(menu, choice);
   menu.persist();
 }
 
@@ -59,27 +58,27 @@ export function choose(
 export function setSessionValues(menu: MenuState, changes: FieldValues): void {
   const defaults = modeValues(chosenMode(menu));
   const chosen = Object.entries(sessionValues(menu, changes)).filter(([id, value]) => value !== defaults[id]);
-  menu.choices.values.set(menu.choices.mode, Object.fromEntries(chosen));
+  menu.values[menu.mode] = Object.fromEntries(chosen);
   menu.persist();
 }
 
 export function setPlayerChoices(menu: MenuState, changes: FieldValues): void {
-  const { mode } = menu.choices;
+  const { mode } = menu;
   const values = playerChoices(menu, changes);
-  menu.choices.playerChoices.set(mode, values);
+  menu.playerChoices[mode] = values;
   rememberPlayerPreferences(mode, values);
   menu.persist();
 }
 
 export function switchSystem(menu: MenuState, id: string, isOn: boolean): void {
-  const others = menu.choices.optional.filter((other) => other !== id);
-  menu.choices.optional = isOn ? [...others, id] : others;
+  const others = menu.optional.filter((other) => other !== id);
+  menu.optional = isOn ? [...others, id] : others;
   menu.persist();
 }
 
 function launchRecord(menu: MenuState): LaunchRecord {
-  const { map, mode, optional, playerModel } = menu.choices;
-  const { systems } = packagePlan(menu.options.world.packages, chosenMode(menu), optional);
+  const { map, mode, optional, playerModel } = menu;
+  const { systems } = packagePlan(menu.world.packages, chosenMode(menu), optional);
   const [settings, playerPreferences] = [sessionValues(menu), playerChoices(menu)];
   return { map, mode, settings, systems, playerPreferences, playerModel };
 }

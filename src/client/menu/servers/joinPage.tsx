@@ -15,7 +15,7 @@ const HOW_TO_JOIN =
 function createPageState(menu: MenuState): { form: JoinForm; browser: ServerBrowser } {
   const form = new JoinForm(menu);
   // Servers choose the mode ids.
-  const labels = new Map(Object.entries(menu.options.modes).map(([id, Mode]) => [id, Mode?.label]));
+  const labels = new Map(Object.entries(menu.modes).map(([id, Mode]) => [id, Mode?.label]));
   const browser = new ServerBrowser({
     bridge: desktopBridge(),
     modeLabel: (mode) => labels.get(mode),

@@ -91,7 +91,7 @@ export async function joinServer(
 function helloPreferences({ world, mainMenu }: GameWindow, mode = ''): Record<string, unknown> {
   return joinPlayerPreferences(MODES[mode] ?? {}, world.map.def, {
     ...savedPlayerPreferences(mode),
-    modelId: mainMenu.choices.playerModel,
+    modelId: mainMenu.playerModel,
   });
 }
 
