@@ -192,16 +192,23 @@ describe('modes', () => {
     expect(Object.keys(world.modes)).toEqual(['War', 'Idle']);
   });
 
-  it('fail alone if their roles are invalid', () => {
+  it('fail alone if their roles are invalid, and may extend those of their rounds', () => {
     class Kitchen extends Idle {
       static override readonly provides = { roles: ['cook'] };
       static override install(api: PackageApi): void {
         api.npc.roles.define('cook', { loadout: ['ladle'] });
       }
     }
-    const modes = { kitchen: Kitchen, idle: Idle };
+    class Diner extends Idle {
+      static override readonly provides = { roles: ['waiter'] };
+      static override readonly roles = { staff: {} };
+      static override install(api: PackageApi): void {
+        api.npc.roles.define('waiter', { extends: 'staff' });
+      }
+    }
+    const modes = { kitchen: Kitchen, diner: Diner, idle: Idle };
     packages.installModes(modes);
-    expect(Object.keys(availableModes(modes, packages))).toEqual(['idle']);
+    expect(Object.keys(availableModes(modes, packages))).toEqual(['diner', 'idle']);
   });
 
   it('need their addons', () => {

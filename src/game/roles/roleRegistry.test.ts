@@ -283,10 +283,15 @@ describe('the roles of a mode', () => {
     expect(() => roles.preview('duel', { duellist: { extends: 'scout' } })).toThrow('No role "scout"');
   });
 
-  test("don't affect the mode's permanent registrations", () => {
+  test("don't affect the mode's permanent registrations, except those that need them", () => {
     roles.define('mode.war', 'veteran', {});
+    roles.define('mode.war', 'corporal', { extends: 'recruit' });
+    roles.define('mode.war', 'recruit', { extends: 'scout' });
+    roles.define('mod', 'ranger', { extends: 'scout' });
     roles.useModeRoles('peace');
     expect(roles.list()).toEqual(['soldier', 'veteran']);
+    roles.useModeRoles('war', packages.modes.war?.roles);
+    expect(roles.list()).toEqual(['soldier', 'veteran', 'recruit', 'corporal', 'ranger', 'scout']);
   });
 });
 

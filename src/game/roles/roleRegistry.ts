@@ -28,6 +28,8 @@ type Roles = Readonly<Record<string, object>>;
 interface RegistryState {
   /** In listing order. */
   readonly definitions: Map<string, RoleDefinition>;
+  /** Roles that packages have defined and that extend a role of a mode. They are available only while it runs. */
+  readonly dormant: Map<string, RoleDefinition>;
   readonly patches: Map<string, readonly RolePatch[]>;
   /** Patches of mode roles, by `modeRoleKey`. */
   readonly modePatches: Map<string, readonly RolePatch[]>;
@@ -39,6 +41,7 @@ interface RegistryState {
 
 const copyOf = (state?: RegistryState): RegistryState => ({
   definitions: new Map(state?.definitions),
+  dormant: new Map(state?.dormant),
   patches: new Map(state?.patches),
   modePatches: new Map(state?.modePatches),
   modeRoles: new Set(state?.modeRoles),
@@ -198,7 +201,9 @@ export class RoleRegistry implements Restorable {
     }
   }
 
-  validateAll(): void {
+  /** Throws if a role is invalid while that mode runs; by default, none does. */
+  validateAll(modeId?: string): void {
+    this.#suspendRoles(modeId);
     const problems: string[] = [];
     for (const id of this.list()) {
       const known = this.#state.resolved.get(id);
@@ -212,6 +217,25 @@ export class RoleRegistry implements Restorable {
     if (problems.length > 0) throw new Error(`Invalid NPC roles:\n${problems.join('\n')}`);
   }
 
+  /** Makes the roles dormant that extend one of a mode that isn't running. */
+  #suspendRoles(modeId?: string): void {
+    const { definitions, dormant } = this.#state;
+    // Modes may register such roles when they are installed; addons can only define them during a round.
+    const maySuspend = (owner: string): boolean =>
+      modeId === undefined
+        ? owner.startsWith(modeOwner(''))
+        : owner.toLowerCase() !== modeOwner(modeId).toLowerCase();
+    for (const [id, definition] of definitions) {
+      const { owner, spec } = definition;
+      if (spec.extends === undefined || definitions.has(spec.extends) || !maySuspend(owner)) continue;
+      dormant.set(id, definition);
+      definitions.delete(id);
+      // Roles before this one may extend it.
+      this.#suspendRoles(modeId);
+      return;
+    }
+  }
+
   /** The roles that players may pick as their class. */
   classes(ids: readonly string[] = this.list()): ResolvedRole[] {
     return ids
@@ -223,13 +247,15 @@ export class RoleRegistry implements Restorable {
   /** Replaces the previous mode's roles with this mode's. Atomic: on error, the previous ones stay. */
   useModeRoles(modeId: string, roles: Roles = {}): void {
     const restore = this.capture();
-    const { definitions, modeRoles } = this.#state;
+    const { definitions, dormant, modeRoles } = this.#state;
     try {
       for (const id of modeRoles) {
         definitions.delete(id);
         this.#invalidate(id);
       }
       modeRoles.clear();
+      for (const [id, definition] of dormant) definitions.set(id, definition);
+      dormant.clear();
       for (const [id, spec] of Object.entries(roles)) {
         const owner = this.owner(id);
         if (owner !== undefined) {
@@ -241,10 +267,10 @@ export class RoleRegistry implements Restorable {
         modeRoles.add(id);
       }
       try {
-        this.validateAll();
+        this.validateAll(modeId);
       } catch {
         for (const id of modeRoles) this.#removeInvalidPatches(modeId, id);
-        this.validateAll();
+        this.validateAll(modeId);
       }
     } catch (failure) {
       restore();
