@@ -76,6 +76,16 @@ describe('equipment', () => {
     expect(bundle('orphan')).toHaveLength(1);
   });
 
+  test('includes as many rounds as fit for a gun that has endless ones', () => {
+    const { items } = PACKAGE_ROWS;
+    const { equipment } = game;
+    onTestFinished(() => items.remove('endless'));
+    items.add('test', 'endless', { ...ITEMS.glock, startReserve: Infinity });
+    equipment.outfit(ann, ['jeans']);
+    equipment.give(ann, 'endless', { drop: true });
+    expect([equipment.count(ann, 'ammo9'), bundle('endless').length > 1]).toEqual([4 * 60, true]);
+  });
+
   test('is validated before it is given', () => {
     const { equipment, items, wallet } = game;
     const asks: (() => unknown)[] = [
