@@ -6,7 +6,8 @@ import { between, standStill } from './common.js';
 const FLEE_SPREAD = 0.6;
 /** Metres: the search radius for open ground, the flight without any, and the arrival distance. */
 const FLEE = { search: 12, fallback: 10, arrive: 2 };
-const POST_RADIUS_METRES = 1.2;
+/** Whoever can't get to its post, because a vehicle is parked there, tries again after `retrySeconds`. */
+const POST = { radiusMetres: 1.2, retrySeconds: 10 };
 
 /** A pose must not outlast its behaviour, for example into a task or another role. */
 function clearPose({ c }) {
@@ -71,17 +72,26 @@ export const CALM_BEHAVIORS = [
   },
   {
     id: 'npc.hold-post',
+    enter(ai) {
+      ai.pause = 0;
+    },
     exit: clearPose,
     score: () => 2,
-    run(ai) {
+    run(ai, dt) {
       const { c } = ai;
       const { pos } = c;
       ai.post ??= { x: pos.x, y: pos.y, z: pos.z };
       const { x, y = pos.y, z, heading } = ai.post;
-      ai.atPost = Math.hypot(x - pos.x, y - pos.y, z - pos.z) <= POST_RADIUS_METRES;
+      ai.atPost = Math.hypot(x - pos.x, y - pos.y, z - pos.z) <= POST.radiusMetres;
       c.activity = ai.atPost ? 'look' : undefined;
       if (!ai.atPost) {
-        ai.moveToward(x, z, { speed: 0.6, y, repath: 1 });
+        ai.pause -= dt;
+        if (ai.pause <= 0) ai.moveToward(x, z, { speed: 0.6, y, repath: 1 });
+        // Without a route, it goes on as soon as a door opens.
+        if (ai.navi.failed && ai.navi.route.length > 0) {
+          ai.navi.reset();
+          ai.pause = POST.retrySeconds;
+        }
         return true;
       }
       ai.navi.stop();

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { Course } from '#testing/obstacleCourse.ts';
 import { addonPackage } from '#testing/testContent.ts';
 import { createNpcRound } from './testing/npcRound.ts';
 
@@ -49,6 +50,36 @@ test('a vendor opens at its post and closes in fear; a hostage surrenders to the
   step();
   expect([hostage.activity, game.npc.state(vendor)]).toEqual(['hands', { afraid: true, open: false }]);
   expect(hostage.lookDir(new V()).x).toBeCloseTo(-1);
+});
+
+test('a vendor rests beside a tank on its post, and goes there when that has left', async () => {
+  const { world, game, spawn, step, until } = await createNpcRound();
+  const tank = world.addVehicle('tank', 'blue', 0, new V());
+  const vendor = spawn('vendor', 12, 4, { brain: { post: { x: 0, z: 0 } } });
+  step(20);
+  const isResting = () => vendor.input.moveY === 0;
+  expect(until(isResting, 10)).toBe(true);
+  step(2);
+  expect(isResting()).toBe(true);
+  game.vehicles.remove(tank);
+  expect(until(() => game.npc.state(vendor).open, 20)).toBe(true);
+});
+
+test('a vendor goes to its post as soon as the shop is unlocked', async () => {
+  const shop = new Course()
+    .add('block', [-4, 0, 0], [0.4, 3, 8])
+    .add('block', [4, 0, 0], [0.4, 3, 8])
+    .add('block', [0, 0, -4], [8, 3, 0.4])
+    .add('block', [-2.6, 0, 4], [3, 3, 0.4])
+    .add('block', [2.6, 0, 4], [3, 3, 0.4])
+    .add('door', [0, 0, 4], [1.2, 2.2, 0.1]);
+  const { game, spawn, step, until } = await createNpcRound({ mapData: { objects: shop.objects } });
+  const door = game.doors.list()[0]?.id ?? '';
+  game.doors.setLocked(door, true);
+  const vendor = spawn('vendor', 0, 10, { brain: { post: { x: 0, z: 0 } } });
+  step(4);
+  game.doors.setLocked(door, false);
+  expect(until(() => game.npc.state(vendor).open, 8)).toBe(true);
 });
 
 test('a soldier whose nearest enemy is no valid target fights the next one', async () => {
