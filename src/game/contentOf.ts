@@ -28,8 +28,8 @@ export function packagesFor(map: string): CatalogRecord[] {
 
 /** The fingerprint of everything that defines the game in this world. Server and client must have the same. */
 export function contentOf({ modes, packages }: World, installed = INSTALLED_PACKAGES): string {
-  const { packages: registered, failed } = packages as PackageManager;
-  return contentFingerprint({
+  const { packages: registered, apis, failed } = packages as PackageManager;
+  const definitions = {
     build: BUILD_CONTENT,
     installed,
     config,
@@ -39,5 +39,7 @@ export function contentOf({ modes, packages }: World, installed = INSTALLED_PACK
     modes,
     // Those that failed to install are no part of the game, as `INSTALLED_PACKAGES` says, too.
     packages: Object.fromEntries([...registered].filter(([id]) => !failed.has(id))),
-  });
+  };
+  // `install` may have kept the API in its definition. It leads to the whole world.
+  return contentFingerprint(definitions, new Set(apis.values()));
 }

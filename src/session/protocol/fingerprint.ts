@@ -1,14 +1,21 @@
 // The content fingerprint, by which a server refuses clients with other content. It finds mismatches, not cheats.
 
-/** Returns a text that is equal for equal content, whatever the order of keys. Functions count by their source. */
-export function canonicalContent(value: unknown, ancestors = new Set<unknown>()): string {
-  if (value === null) return 'null';
+/**
+ * Returns a text that is equal for equal content, whatever the order of keys. Functions count by their source, and what is
+ * `ignored` like null.
+ */
+export function canonicalContent(
+  value: unknown,
+  ignored: ReadonlySet<unknown> = new Set(),
+  ancestors = new Set<unknown>(),
+): string {
+  if (value === null || ignored.has(value)) return 'null';
   if (typeof value !== 'object' && typeof value !== 'function') {
     return `${typeof value}:${JSON.stringify(String(rounded(value)))}`;
   }
   if (ancestors.has(value)) throw new Error('Cyclic content definition');
   ancestors.add(value);
-  const text = compoundText(value, (member) => canonicalContent(member, ancestors));
+  const text = compoundText(value, (member) => canonicalContent(member, ignored, ancestors));
   ancestors.delete(value);
   return text;
 }
@@ -37,8 +44,8 @@ interface ContentDefinitions {
 }
 
 /** Returns the build digest, followed by the FNV-1a and djb2 hashes of the canonical text. */
-export function contentFingerprint(definitions: ContentDefinitions): string {
-  const text = canonicalContent(definitions);
+export function contentFingerprint(definitions: ContentDefinitions, ignored?: ReadonlySet<unknown>): string {
+  const text = canonicalContent(definitions, ignored);
   let fnv = 2166136261;
   let djb = 5381;
   for (let index = 0; index < text.length; index++) {
