@@ -185,7 +185,7 @@ export function presentFields<Fields extends object>(fields: Fields | undefined)
   return present;
 }
 
-/** A method that an instance has from its class, as a field: a copy of the instance's fields lacks it. */
+/** A method that an instance has from its class, bound to it: a copy of the instance lacks its private members. */
 export function methodOf<Name extends string>(instance: object, name: Name): Partial<Record<Name, never>> {
   const method: unknown = Reflect.get(instance, name);
   if (typeof method !== 'function' || Object.hasOwn(instance, name)) return {};

@@ -138,8 +138,10 @@ test('whoever passes zones between two steps enters and leaves each once, but no
 });
 
 test("an addon runs another addon's block", async () => {
-  const definition =
-    "{ category: 'Values', message0: 'Answer', args0: [], output: 'Number', value: () => 42 }";
+  const definition = `new (class {
+    category = 'Values'; message0 = 'Answer'; args0 = []; output = 'Number'; answer = 42;
+    value() { return this.answer; }
+  })()`;
   const source = `export default { id: 'zoracle', version: '1.0.0', provides: { logicBlocks: ['zoracle.answer'] },
     install(api) { api.logic.blocks.define('zoracle.answer', ${definition}); } };`;
   // The Studio has the block while it exports; the game must get it from the addon.

@@ -101,7 +101,7 @@ export function consoleCommand(id: string, definition: unknown, owner: string): 
     usage: usage || [id, ...words].join(' '),
     permission: permission as Permission,
     args: checked,
-    run,
+    run: typeof run === 'function' ? run.bind(given) : run,
   });
 }
 

@@ -106,7 +106,13 @@ describe('console commands', () => {
 
   it('of a mode exist only while it runs', () => {
     const registry = new ConsoleRegistry();
-    registry.define('mode.war.score', { run: () => 'yes' }, 'mode.war');
+    class Score {
+      readonly #answer = 'yes';
+      run(): string {
+        return this.#answer;
+      }
+    }
+    registry.define('mode.war.score', new Score(), 'mode.war');
     registry.define('mode.zoo.feed', { run }, 'mode.zoo');
     expect(registry.list(local).map(({ id }) => id)).toEqual(['mode.war.score']);
     expect(registry.execute('mode.war.score', local)).toEqual({ ok: true, lines: ['yes'] });
