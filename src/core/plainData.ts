@@ -105,6 +105,17 @@ export function allFields(value: unknown): Record<string, unknown> {
   return fields;
 }
 
+/** The same, with inherited methods bound to the instance: a copy lacks its private members. */
+export function boundFields(value: unknown): Record<string, unknown> {
+  const fields: Record<PropertyKey, unknown> = allFields(value);
+  for (const name of Reflect.ownKeys(fields)) {
+    const member = fields[name];
+    if (typeof member === 'function' && !Object.hasOwn(value as object, name))
+      fields[name] = member.bind(value);
+  }
+  return fields;
+}
+
 /** An untrusted text; empty for anything else. */
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
@@ -183,11 +194,4 @@ export function presentFields<Fields extends object>(fields: Fields | undefined)
     if (value !== undefined && value !== null) present[key] = value;
   }
   return present;
-}
-
-/** A method that an instance has from its class, bound to it: a copy of the instance lacks its private members. */
-export function methodOf<Name extends string>(instance: object, name: Name): Partial<Record<Name, never>> {
-  const method: unknown = Reflect.get(instance, name);
-  if (typeof method !== 'function' || Object.hasOwn(instance, name)) return {};
-  return { [name]: method.bind(instance) } as Record<Name, never>;
 }

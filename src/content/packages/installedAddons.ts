@@ -1,5 +1,5 @@
 import { nearestName } from '#core/nearestName.ts';
-import { allFields, fieldsOf, isRecord, methodOf } from '#core/plainData.ts';
+import { boundFields, fieldsOf, isRecord } from '#core/plainData.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
 import {
   isPackageAvailable,
@@ -82,8 +82,7 @@ function installedAddon(manifest: CatalogRecord, definition: unknown): Installed
   }
   const metadata = packageMetadata(manifest, definition);
   return {
-    ...allFields(definition),
-    ...methodOf(definition, 'install'),
+    ...boundFields(definition),
     id,
     version,
     ...metadata,

@@ -91,11 +91,19 @@ describe('what a registry refuses', () => {
 describe('a role', () => {
   test('merges inherited fields, its own, and patches to its ancestors', () => {
     const targeting = () => null;
+    class Heal {
+      readonly id = 'own';
+      readonly priority = 7;
+      readonly #result = 'healed';
+      run(): string {
+        return this.#result;
+      }
+    }
     roles.define('people', 'medic', {
       extends: 'soldier',
       label: 'Medic',
       remove: ['npc.fight'],
-      behaviors: [{ id: 'own', priority: 7, run: () => true }],
+      behaviors: [new Heal()],
       add: ['npc.ignored'],
       weights: { 'npc.patrol': 0, 'npc.cover': undefined },
       profile: { fleeDistance: [1, 2], sight: undefined },
@@ -124,7 +132,8 @@ describe('a role', () => {
     expect(medic.abilities).toEqual({ heal: { radius: 9 } });
     expect(medic.class).toEqual({ limit: 4, npcWeight: 2 });
     expect(behaviorsOf('medic')).toEqual(['npc.cover', 'npc.patrol', 'own']);
-    expect(medic.behaviors.at(-1)?.score({}, {})).toBe(7);
+    const heal = medic.behaviors.at(-1);
+    expect([heal?.score({}, {}), heal?.run({}, 0, {})]).toEqual([7, 'healed']);
     expect(medic.abilities.constructor).toBeUndefined();
   });
 

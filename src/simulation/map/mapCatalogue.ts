@@ -9,7 +9,7 @@ import {
 import { type PackageMetadata, packageMetadata } from '#content/packages/packageMetadata.ts';
 import { MODELS } from '#content/stock/models.ts';
 import { openTable } from '#content/stock/openTable.ts';
-import { allFields, fieldsOf, isRecord, methodOf } from '#core/plainData.ts';
+import { boundFields, fieldsOf, isRecord } from '#core/plainData.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from './builtMap.ts';
 import { createCityMap } from './city/cityMap.ts';
@@ -52,8 +52,7 @@ function installedMap(manifest: CatalogRecord, definition: unknown): InstalledMa
   checkDefinition(manifest, definition);
   const metadata = packageMetadata(manifest, definition);
   return {
-    ...(allFields(definition) as MapDefinition),
-    ...methodOf(definition, 'build'),
+    ...(boundFields(definition) as MapDefinition),
     label: metadata.label,
     about: metadata.summary,
     packageMetadata: metadata,

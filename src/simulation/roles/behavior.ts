@@ -1,4 +1,4 @@
-import { isRecord, recordKeys } from '#core/plainData.ts';
+import { boundFields, isRecord, recordKeys } from '#core/plainData.ts';
 
 /**
  * A utility AI behaviour. An NPC's controller scores every behaviour of its role and runs the best, passing each the
@@ -46,7 +46,5 @@ export function normalizeBehavior(behavior: unknown): NpcBehavior {
   }
   if (typeof behavior.score === 'function') return behavior as unknown as NpcBehavior;
   const { priority = 1 } = behavior;
-  // Keep the prototype, since it may be a class instance.
-  const copy: object = Object.create(Object.getPrototypeOf(behavior));
-  return Object.assign(copy, behavior, { score: () => priority }) as unknown as NpcBehavior;
+  return { ...boundFields(behavior), score: () => priority } as unknown as NpcBehavior;
 }

@@ -1,4 +1,5 @@
 import { assert } from '#core/checks.ts';
+import { boundFields } from '#core/plainData.ts';
 import { type NpcActionDefinition, validId } from './task.ts';
 
 /** A task that holds all three owns the whole character. */
@@ -44,9 +45,9 @@ export class ActionRegistry<Context> {
       );
     }
     assert(new Set(resources).size === resources.length, 'Action resources must be unique');
-    // Keep the prototype, since it may be a class instance.
-    const copy: object = Object.create(Object.getPrototypeOf(definition));
-    const stored = Object.assign(copy, definition, { resources: Object.freeze([...resources]) });
+    const stored = Object.assign(boundFields(definition), definition, {
+      resources: Object.freeze([...resources]),
+    });
     definitions.set(type, Object.freeze(stored));
   }
 

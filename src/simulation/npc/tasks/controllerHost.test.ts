@@ -102,6 +102,20 @@ describe('arbitration', () => {
     expect(contexts.map((context) => context.owns('movement'))).toEqual([false, true]);
   });
 
+  it('runs an action that is an instance of a class', () => {
+    class Dig {
+      #depth = 0;
+      get resources(): string[] {
+        return ['equipment'];
+      }
+      tick(): NpcActionResult {
+        return { status: ++this.#depth < 2 ? 'running' : 'succeeded' };
+      }
+    }
+    registry.define('dig', new Dig());
+    expect([tick(task('a', 'dig')), tick()]).toEqual([['a active'], ['a completed succeeded']]);
+  });
+
   it('restarts a task only when its work changes', () => {
     const walk = (args: object, x: number, priority = 0) =>
       task('a', '', { actions: [{ type: 'walk', args }], target: { x, y: 0, z: 0 }, priority });
