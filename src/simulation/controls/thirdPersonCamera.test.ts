@@ -26,6 +26,10 @@ test('stands behind the shoulder, comes in at walls at once and goes back in tim
   expect(at(view(1)).z).toBeCloseTo(0.7);
   expect(at(view(9)).z).toBeCloseTo((0.7 + 3.4) / 2);
   expect(at(view(9, 1)).z).toBeCloseTo(1.7);
+
+  const derived = { ...THIRD_CAMERA, settings: { distance: 6, shoulder: 0 } };
+  const { position } = derived.update(view(9), derived.create?.() ?? state, 0);
+  expect(new V(...position).distanceTo(new V(0, 1.85, 6))).toBeCloseTo(0);
 });
 
 test('keeps its distance from a new body, although the last one stood beside a wall', () => {

@@ -25,6 +25,12 @@ export const THIRD_SETTINGS = Object.freeze({
   zoomOutRate: 6,
 });
 
+/** With what a derived camera changes; only `clearance` is the same for all. Detached callbacks have no camera. */
+const settingsOf = (camera: CameraController<Orbit> | undefined): typeof THIRD_SETTINGS => ({
+  ...THIRD_SETTINGS,
+  ...camera?.settings,
+});
+
 /** Metres: the minimum distance from the pivot (unless a wall is closer still) and height above the ground. */
 const MIN_DISTANCE = 0.25;
 /** Metres. A body beside a wall can still lean this far, whichever way it faces. */
@@ -75,8 +81,12 @@ function turningAxis({ actor, eye }: CameraContext): { axis: V; lean: number } {
   return { axis: axis.set(x, axis.y, z), lean: clamp(lean, -MAX_LEAN, MAX_LEAN) };
 }
 
-export function thirdPlacement(context: CameraContext, state: Orbit, dt = 0): ThirdPlacement {
-  const { shoulder, height, distance, aimDistance } = THIRD_SETTINGS;
+export function thirdPlacement(
+  context: CameraContext,
+  state: Orbit,
+  dt = 0,
+  { shoulder, height, distance, aimDistance } = THIRD_SETTINGS,
+): ThirdPlacement {
   const rotation = orbitRotation(state);
   const dir = new V(0, 0, -1).applyQuaternion(rotation);
   const right = new V(1, 0, 0).applyQuaternion(rotation).setY(0).normalize();
@@ -161,32 +171,35 @@ export const THIRD_CAMERA: CameraController<Orbit> = Object.freeze<CameraControl
   aim: 'screen',
   scopeView: 'first',
   settings: THIRD_SETTINGS,
-  create: () => ({ yaw: 0, pitch: 0, dist: THIRD_SETTINGS.distance }),
+  create() {
+    return { yaw: 0, pitch: 0, dist: settingsOf(this).distance };
+  },
   activate({ actor }, state) {
     state.yaw = actor.worldYaw;
     state.pitch = clamp(actor.pitch, -MAX_INITIAL_PITCH, MAX_INITIAL_PITCH);
-    state.dist = THIRD_SETTINGS.distance;
+    state.dist = settingsOf(this).distance;
     // The last body may have stood beside a wall.
     delete state.aside;
     delete state.squeeze;
   },
   look(_context, state, { dx, dy, sensitivity }) {
-    const { pitchLimit } = THIRD_SETTINGS;
+    const { pitchLimit } = settingsOf(this);
     state.yaw -= dx * sensitivity;
     state.pitch = clamp(state.pitch - dy * sensitivity, -pitchLimit, pitchLimit);
     return undefined;
   },
   update(context, state, dt) {
-    const { pivot, aside, squeeze, dir, room } = thirdPlacement(context, state, dt);
+    const settings = settingsOf(this);
+    const { pivot, aside, squeeze, dir, room } = thirdPlacement(context, state, dt, settings);
     Object.assign(state, { aside, squeeze });
-    state.dist = moveOut(state.dist, room, dt);
+    state.dist = moveOut(state.dist, room, dt, settings.zoomOutRate);
     const position = pivot.clone().addScaledVector(dir, -state.dist);
     if (keepAboveFloor(context, position, MIN_DISTANCE)) keepInView(context, position, pivot);
     avoidWallsAround(context, position, state.yaw);
     return {
       position: position.toArray(),
       rotation: orbitRotation(state).toArray() as unknown as Rotation,
-      aimSkip: position.distanceTo(pivot) + THIRD_SETTINGS.shoulder,
+      aimSkip: position.distanceTo(pivot) + settings.shoulder,
       fov: context.fov,
       body: true,
       hands: false,
