@@ -203,6 +203,9 @@ it('a collision box that people would walk through is reported', async () => {
   expect(workshop.report?.warnings).toEqual([expect.stringContaining('beyond Box 1')]);
   workshop.change((draft) => Object.assign(draft.hitBoxes?.[0] ?? {}, { z: -0.2, l: 4.6 }));
   expect(workshop.report?.warnings).toEqual([]);
+  // A file written by hand may leave them to the kind of vehicle.
+  workshop.change((draft) => void delete draft.hitBoxes);
+  expect(workshop.report?.warnings).toEqual([]);
 });
 
 it('a wheel that drives with another radius than it shows is reported', async () => {

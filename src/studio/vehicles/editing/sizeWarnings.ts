@@ -45,6 +45,7 @@ export function sizeWarnings(draft: VehicleDraft, model: Box3): string[] {
     ];
   }
   const hull = hullOf(draft);
+  if (hull.isEmpty()) return [];
   const beyond = overhang(hull, model);
   if (largest(beyond.clone().sub(MAX_OVERHANG[draft.kind])) > 0)
     return [
