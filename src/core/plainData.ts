@@ -105,15 +105,27 @@ export function allFields(value: unknown): Record<string, unknown> {
   return fields;
 }
 
-/** The same, with inherited methods bound to the instance: a copy lacks its private members. */
-export function boundFields(value: unknown): Record<string, unknown> {
-  const fields: Record<PropertyKey, unknown> = allFields(value);
-  for (const name of Reflect.ownKeys(fields)) {
-    const member = fields[name];
-    if (typeof member === 'function' && !Object.hasOwn(value as object, name))
-      fields[name] = member.bind(value);
+/**
+ * A copy of a definition with other fields. The members of a class instance work on the instance: a copy lacks the private
+ * ones, and a getter may have no answer yet.
+ */
+export function withFields<Definition extends object, Fields extends object>(
+  definition: Definition,
+  fields: Fields,
+): Definition & Fields {
+  const isInstance = isRecord(definition) && Object.getPrototypeOf(definition) !== Object.prototype;
+  const copy = { ...(!isInstance && definition), ...fields };
+  for (let at: unknown = definition; isInstance && at !== null; at = Object.getPrototypeOf(at)) {
+    for (const name of Reflect.ownKeys(at as object)) {
+      if (name in copy) continue;
+      const get = (): unknown => {
+        const member: unknown = Reflect.get(definition, name);
+        return typeof member === 'function' ? member.bind(definition) : member;
+      };
+      Object.defineProperty(copy, name, { get, enumerable: Object.hasOwn(definition, name) });
+    }
   }
-  return fields;
+  return copy as Definition & Fields;
 }
 
 /** An untrusted text; empty for anything else. */

@@ -1,5 +1,5 @@
 import { nearestName } from '#core/nearestName.ts';
-import { boundFields, fieldsOf, isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord, withFields } from '#core/plainData.ts';
 import type { CatalogRecord } from './catalogRecord.ts';
 import {
   isPackageAvailable,
@@ -81,13 +81,12 @@ function installedAddon(manifest: CatalogRecord, definition: unknown): Installed
     throw new Error(`Addon entry disagrees with manifest: ${id} (${disagreement(manifest, definition)})`);
   }
   const metadata = packageMetadata(manifest, definition);
-  return {
-    ...boundFields(definition),
+  return withFields(definition, {
     id,
     version,
     ...metadata,
     about: metadata.summary,
     core: Boolean(manifest.core),
     packageManifest: manifest,
-  };
+  });
 }

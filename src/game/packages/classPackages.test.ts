@@ -11,9 +11,10 @@ it('installs addons, items and maps that are instances of a class', async () => 
   class Law {
     id = 'law'; version = '1.0.0'; #role = { extends: 'soldier' }; #api;
     get provides() { return { roles: ['law.guard'], items: ['law.baton'] }; }
-    get world() { return this.#api.world; }
+    get roles() { return this.#api.npc.roles; }
     install(api) {
-      api.npc.roles.define('law.guard', this.#role);
+      this.#api = api;
+      this.roles.define('law.guard', this.#role);
       api.content.items.add('law.baton', new Baton());
     }
   }

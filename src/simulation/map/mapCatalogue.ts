@@ -9,7 +9,7 @@ import {
 import { type PackageMetadata, packageMetadata } from '#content/packages/packageMetadata.ts';
 import { MODELS } from '#content/stock/models.ts';
 import { openTable } from '#content/stock/openTable.ts';
-import { boundFields, fieldsOf, isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord, withFields } from '#core/plainData.ts';
 import type { Object3D } from '#scene/three.ts';
 import type { BuiltMap } from './builtMap.ts';
 import { createCityMap } from './city/cityMap.ts';
@@ -51,13 +51,12 @@ export async function loadMaps(): Promise<void> {
 function installedMap(manifest: CatalogRecord, definition: unknown): InstalledMap {
   checkDefinition(manifest, definition);
   const metadata = packageMetadata(manifest, definition);
-  return {
-    ...(boundFields(definition) as MapDefinition),
+  return withFields(definition, {
     label: metadata.label,
     about: metadata.summary,
     packageMetadata: metadata,
     packageManifest: manifest,
-  };
+  });
 }
 
 function checkDefinition({ id }: CatalogRecord, definition: unknown): asserts definition is MapDefinition {

@@ -1,4 +1,4 @@
-import { boundFields, isRecord, recordKeys } from '#core/plainData.ts';
+import { isRecord, recordKeys, withFields } from '#core/plainData.ts';
 
 /**
  * A utility AI behaviour. An NPC's controller scores every behaviour of its role and runs the best, passing each the
@@ -46,5 +46,5 @@ export function normalizeBehavior(behavior: unknown): NpcBehavior {
   }
   if (typeof behavior.score === 'function') return behavior as unknown as NpcBehavior;
   const { priority = 1 } = behavior;
-  return { ...boundFields(behavior), score: () => priority } as unknown as NpcBehavior;
+  return withFields(behavior, { score: () => priority }) as unknown as NpcBehavior;
 }

@@ -1,6 +1,6 @@
 import type { SavedBlock } from '#content/projects/logic/logicProject.ts';
 import { assert } from '#core/checks.ts';
-import { boundFields } from '#core/plainData.ts';
+import { withFields } from '#core/plainData.ts';
 import type { BlockDefinition, RegisteredBlock } from './blockDefinition.ts';
 import type { BlockArg } from './slots.ts';
 
@@ -27,7 +27,7 @@ export class BlockRegistry {
     const isType = typeof type === 'string' && type.startsWith(prefix) && /^[\w.-]{4,96}$/.test(type);
     assert(isType, `Block type "${type}" must start with "${prefix}".`);
     assert((this.get(type)?.owner ?? owner) === owner, `Block type "${type}" is already defined.`);
-    const block = Object.assign(boundFields(definition), definition, { type, owner });
+    const block = withFields(definition, { type, owner });
     const { category, message0, args0 } = block;
     assert(this.categories.has(category), `Block "${type}" uses the undefined category "${category}".`);
     assert(typeof message0 === 'string' && Array.isArray(args0), `Block "${type}" needs message0 and args0.`);

@@ -1,5 +1,5 @@
 import { assert } from '#core/checks.ts';
-import { boundFields } from '#core/plainData.ts';
+import { withFields } from '#core/plainData.ts';
 import { type NpcActionDefinition, validId } from './task.ts';
 
 /** A task that holds all three owns the whole character. */
@@ -45,9 +45,7 @@ export class ActionRegistry<Context> {
       );
     }
     assert(new Set(resources).size === resources.length, 'Action resources must be unique');
-    const stored = Object.assign(boundFields(definition), definition, {
-      resources: Object.freeze([...resources]),
-    });
+    const stored = withFields(definition, { resources: Object.freeze([...resources]) });
     definitions.set(type, Object.freeze(stored));
   }
 
