@@ -2,12 +2,11 @@ import { type CatalogRecord, packageKey } from '#content/packages/catalogRecord.
 import { INSTALLED_PACKAGES } from '#content/packages/installedPackages.ts';
 import { requiredKey } from '#content/packages/manifestRules.ts';
 import { resolvePackages } from '#content/packages/resolvePackages.ts';
-import * as config from '#content/stock/tables.ts';
+import { MATCH } from '#content/stock/match.ts';
 import { BUILD_CONTENT } from '#core/buildContent.ts';
 import { contentFingerprint } from '#session/protocol/fingerprint.ts';
 import { MAPS } from '#simulation/map/mapCatalogue.ts';
-import type { PackageManager } from './packages/packageManager.ts';
-import type { World } from './world/world.ts';
+import type { MapDefinition } from '#simulation/map/mapDefinition.ts';
 
 /**
  * The installed packages that a server's players need: not the maps that it never loads, if no package uses them. The
@@ -18,7 +17,7 @@ export function packagesFor(map: string): CatalogRecord[] {
   const needed = INSTALLED_PACKAGES.filter(
     (record) =>
       record.type !== 'map' ||
-      [map, config.MATCH.map].includes(record.id) ||
+      [map, MATCH.map].includes(record.id) ||
       record.characterModels !== undefined ||
       required.has(packageKey(record)),
   );
@@ -26,20 +25,26 @@ export function packagesFor(map: string): CatalogRecord[] {
   return resolvePackages(needed).packages;
 }
 
-/** The fingerprint of everything that defines the game in this world. Server and client must have the same. */
-export function contentOf({ modes, packages }: World, installed = INSTALLED_PACKAGES): string {
-  const { packages: registered, apis, failed } = packages as PackageManager;
-  const definitions = {
+/**
+ * The fingerprint of everything that defines the game. Server and client must have the same. Packages count by the digests
+ * of their files: in memory, their definitions may hold addresses, random numbers or themselves.
+ */
+export const contentOf = (installed = INSTALLED_PACKAGES): string =>
+  contentFingerprint({
     build: BUILD_CONTENT,
     installed,
-    config,
-    maps: Object.fromEntries(
-      Object.entries(MAPS).filter(([, map]) => map && installed.includes(map.packageManifest)),
-    ),
-    modes,
-    // Those that failed to install are no part of the game, as `INSTALLED_PACKAGES` says, too.
-    packages: Object.fromEntries([...registered].filter(([id]) => !failed.has(id))),
-  };
-  // `install` may have kept the API in its definition. It leads to the whole world.
-  return contentFingerprint(definitions, new Set(apis.values()));
+    maps: installed.filter(({ type }) => type === 'map').map(({ id }) => mapContent(id)),
+  });
+
+/**
+ * Both sides build the map. If its script scatters walls at random, players would run into some that they don't see.
+ */
+function mapContent(id: string): string {
+  try {
+    const { mapDocument, seed, layout, blocks, huts, openBuildings }: Partial<MapDefinition> = MAPS[id] ?? {};
+    return contentFingerprint({ mapDocument, seed, layout, blocks, huts, openBuildings });
+  } catch {
+    // It holds itself, or a getter throws. Its files still count.
+    return '';
+  }
 }

@@ -92,7 +92,7 @@ async function createClientWorld(
     throw new Error('No game modes could be initialized. Check package diagnostics.');
   }
   const packages = created.packages as PackageManager;
-  const content = created.guard.run('The content fingerprint', () => contentOf(created), '');
+  const content = created.guard.run('The content fingerprint', contentOf, '');
   const preferences = savedPreferences();
   const { stage, ocean } = presentation;
   const fields = { stage, ocean, availableModes: created.modes, packages, content, preferences };

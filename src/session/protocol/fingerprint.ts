@@ -1,28 +1,26 @@
 // The content fingerprint, by which a server refuses clients with other content. It finds mismatches, not cheats.
 
-/**
- * Returns a text that is equal for equal content, whatever the order of keys. Functions count by their source, and what is
- * `ignored` like null.
- */
-export function canonicalContent(
-  value: unknown,
-  ignored: ReadonlySet<unknown> = new Set(),
-  ancestors = new Set<unknown>(),
-): string {
-  if (value === null || ignored.has(value)) return 'null';
+/** Returns a text that is equal for equal content, whatever the order of keys. Functions count by their source. */
+export function canonicalContent(value: unknown, ancestors = new Set<unknown>()): string {
+  if (value === null) return 'null';
   if (typeof value !== 'object' && typeof value !== 'function') {
-    return `${typeof value}:${JSON.stringify(String(rounded(value)))}`;
+    return `${typeof value}:${JSON.stringify(String(comparable(value)))}`;
   }
   if (ancestors.has(value)) throw new Error('Cyclic content definition');
   ancestors.add(value);
-  const text = compoundText(value, (member) => canonicalContent(member, ignored, ancestors));
+  const text = compoundText(value, (member) => canonicalContent(member, ancestors));
   ancestors.delete(value);
   return text;
 }
 
-/** Node and browsers differ in the last digits of what `Math.sin`, `exp` and `pow` return. */
-const rounded = (value: unknown): unknown =>
-  typeof value === 'number' && !Number.isInteger(value) ? Math.round(value * 1e6) / 1e6 : value;
+/**
+ * Node and browsers differ in the last digits of what `Math.sin`, `exp` and `pow` return, and in the address of a package's
+ * files.
+ */
+function comparable(value: unknown): unknown {
+  if (typeof value === 'string') return value.replace(/^(file|https?):.*\//, '');
+  return typeof value === 'number' && !Number.isInteger(value) ? Math.round(value * 1e6) / 1e6 : value;
+}
 
 /** A package's folder may have another name on every computer, such as "guns (1)". The digest tells whether it differs. */
 const isPackageRecord = (value: object): boolean => Object.hasOwn(value, 'sha256');
@@ -44,8 +42,8 @@ interface ContentDefinitions {
 }
 
 /** Returns the build digest, followed by the FNV-1a and djb2 hashes of the canonical text. */
-export function contentFingerprint(definitions: ContentDefinitions, ignored?: ReadonlySet<unknown>): string {
-  const text = canonicalContent(definitions, ignored);
+export function contentFingerprint(definitions: ContentDefinitions): string {
+  const text = canonicalContent(definitions);
   let fnv = 2166136261;
   let djb = 5381;
   for (let index = 0; index < text.length; index++) {

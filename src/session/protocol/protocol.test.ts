@@ -56,6 +56,7 @@ test('the fingerprint follows the content, and neither key order nor line ends',
   // What one program calculates as 0.3, another may as 0.30000000000000004.
   expect(of([1e-17, -1e-17, 1 - 2 ** -53, 0.1 + 0.2])).toBe(of([0, -0, 1, 0.3]));
   expect(new Set([0, 1e-6, 0.3, 0.300001, 1e300, 1e301, Infinity, NaN].map(of)).size).toBe(8);
+  expect(of('file:///home/ann/logo.png')).toBe(of('http://127.0.0.1:8080/logo.png'));
   const installedAs = (folder: string, sha256 = 'x') => of({ id: 'guns', folder, sha256 });
   expect(installedAs('guns (1)')).toBe(installedAs('guns'));
   expect(installedAs('guns', 'y')).not.toBe(installedAs('guns'));
