@@ -1,4 +1,5 @@
 import { reportMisspelling } from '#content/packages/reportMistake.ts';
+import { requireAuthority } from '#core/serverAuthority.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { Brain, type BrainInspection, type BrainOptions } from '#simulation/npc/brain/brain.ts';
 import type { NpcBehavior } from '#simulation/roles/behavior.ts';
@@ -43,6 +44,7 @@ export function createNpcOperations<Context>(
   context: () => Context,
 ): NpcOperations<Context> {
   const brain: NpcOperations<Context>['brain'] = (character, role, options = {}) => {
+    requireAuthority(world, 'NPCs');
     const resolved = roleOf(world, role);
     reportMisspelling(`The NPC's role "${resolved.id}"`, options.profile, PROFILE_FIELDS, 'profile.');
     const add = options.add?.map((entry) => (typeof entry === 'string' ? behaviorNamed(entry) : entry));

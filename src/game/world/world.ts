@@ -11,6 +11,7 @@ import { type CleanUp, runAll } from '#core/disposal.ts';
 import { Events } from '#core/events.ts';
 import { Guard } from '#core/guard.ts';
 import { mulberry32 } from '#core/random.ts';
+import { requireAuthority } from '#core/serverAuthority.ts';
 import { V, type Vector3Like } from '#core/vector.ts';
 import type { ReplicationSource } from '#game/replication/replicationSource.ts';
 import { ObjectModelLibrary } from '#scene/objectModelLibrary.ts';
@@ -294,6 +295,7 @@ export class World
   }
 
   addCharacter(options: CharacterOptions): Character {
+    requireAuthority(this, 'Characters');
     const character = new Character(this, options);
     this.characters = [...this.characters, character];
     this.replication.track('character', character);
@@ -302,10 +304,12 @@ export class World
 
   /** Adds a vehicle of any registered type; a boat type gives a boat. The colour is 0xRRGGBB. */
   addVehicle(typeId: string, team: string, teamColor: number, pos: V, heading = 0): Vehicle | Boat {
+    requireAuthority(this, 'Vehicles');
     return addVehicle(this, typeId, team, teamColor, pos, heading);
   }
 
   addBoat(typeId: string, colors: BoatColors, x: number, z: number, heading = 0): Boat {
+    requireAuthority(this, 'Boats');
     return addBoat(this, typeId, colors, x, z, heading);
   }
 
@@ -448,6 +452,7 @@ export class World
     );
   }
   explode(pos: V, explosion: Explosion): void {
+    requireAuthority(this, 'Explosions');
     explode(this, pos, explosion);
   }
 

@@ -9,6 +9,8 @@ export interface ReplicatedWorld {
   /** A disposed world can't be snapshotted. */
   readonly disposed: boolean;
   readonly guard: Guard;
+  /** Set while it shows a server's round. */
+  readonly remote?: object | undefined;
   /** Whether the character is in the world. */
   hasCharacter(character: object | undefined): boolean;
 }

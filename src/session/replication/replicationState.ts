@@ -1,5 +1,6 @@
 import type { CleanUp } from '#core/disposal.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
+import { requireAuthority } from '#core/serverAuthority.ts';
 import { DeltaStream } from './deltaStream.ts';
 import type { SnapshotEntity, StateSnapshot } from './packets.ts';
 import type { ReplicatedWorld } from './replicatedWorld.ts';
@@ -66,6 +67,7 @@ export class ReplicationState<
 
   /** Starts replicating an entity. Returns its network id. */
   track(type: string, entity: object): number {
+    requireAuthority(this.world, 'Replicated entities');
     const tracked = this.#getOrCreateRecord(type, entity);
     if (typeof tracked === 'string') throw new Error(tracked);
     return tracked.id;

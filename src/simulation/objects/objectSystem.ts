@@ -6,6 +6,7 @@ import type { SignalInput } from '#content/definitions/objects/signals.ts';
 import type { JointSettings } from '#content/documents/assembly.ts';
 import { runAll } from '#core/disposal.ts';
 import { cloneData } from '#core/plainData.ts';
+import { requireAuthority } from '#core/serverAuthority.ts';
 import type { V } from '#core/vector.ts';
 import type { Actor } from '../world.ts';
 import { type ActionResult, ObjectBehaviorRuntime } from './behaviors/behaviorRuntime.ts';
@@ -226,6 +227,6 @@ export class ObjectSystem implements ObjectStore {
   }
 
   #assertAuthority(): void {
-    if (this.world.remote) throw new Error('Objects are server authoritative');
+    requireAuthority(this.world, 'Objects');
   }
 }

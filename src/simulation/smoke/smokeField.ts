@@ -48,8 +48,8 @@ export class SmokeField {
     const { radius = 8, duration = 25, grow = 2, fade = 5 } = settings;
     const pos = { x, y: y + CENTRE_HEIGHT, z };
     const cloud = { pos, radius, duration, grow, fade, age: 0, size: 0, density: 0 };
-    this.clouds = [...this.clouds, cloud];
     this.#world?.replication.track('smoke', cloud);
+    this.clouds = [...this.clouds, cloud];
     return cloud;
   }
 

@@ -1,6 +1,7 @@
 import type { CleanUp } from '#core/disposal.ts';
 import type { Events } from '#core/events.ts';
 import type { ScriptValue } from '#core/scriptValue.ts';
+import { ServerAuthorityError } from '#core/serverAuthority.ts';
 import { checkSubscription } from '../../world/eventNames.ts';
 import type { PackageEvent, WorldEvents } from '../../world/worldEvents.ts';
 import type { PackageScope } from '../packageScope.ts';
@@ -18,6 +19,19 @@ export interface EventApi {
   emit(name: string, event?: unknown): void;
 }
 
+/** Listeners run in the windows of a server's players, too. There, they end at what only the server does: no failure. */
+function untilServerOnly(listen: () => unknown): unknown {
+  const excuse = (failure: unknown): void => {
+    if (!(failure instanceof ServerAuthorityError)) throw failure;
+  };
+  try {
+    const result = listen();
+    return result instanceof Promise ? result.catch(excuse) : result;
+  } catch (failure) {
+    return excuse(failure);
+  }
+}
+
 export function createEventApi({ host, id: owner }: PackageScope): EventApi {
   const { guard } = host.world;
   const events = host.world.events as Events<object> as Events<Record<string, unknown>>;
@@ -26,7 +40,9 @@ export function createEventApi({ host, id: owner }: PackageScope): EventApi {
       host.requireUsable(owner);
       checkSubscription(name, handler);
       const listener = `The listener of "${name}" of package ${owner}`;
-      const stop = events.on(name, (event) => guard.run(listener, () => handler(event as never), undefined));
+      const stop = events.on(name, (event) =>
+        guard.run(listener, () => untilServerOnly(() => handler(event as never)), undefined),
+      );
       host.undoable(stop);
       return stop;
     },

@@ -61,10 +61,10 @@ export abstract class FlightSystem<Flying extends FlightRecord, World extends Fl
     sources: readonly (object | undefined)[],
   ): Flying {
     const { scene, replication, mode } = this.world;
+    replication.track(stateType, record);
     record.mesh.position.copy(origin);
     scene.add(record.mesh);
     this.list = [...this.list, record];
-    replication.track(stateType, record);
     mode?._runtime?.inherit(sources, record, () => this.remove(record));
     return record;
   }
