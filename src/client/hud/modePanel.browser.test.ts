@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
+import type { ModeHud } from '#sdk/hud/modeHud.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
 import type { WorldScreen } from '../uiViews/worldScreen.ts';
 import { countHudWrites } from './testing/countHudWrites.ts';
@@ -41,9 +42,23 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   await page.keyboard.press('Escape');
   expect(await events(game)).toEqual(['dialog closed']);
 
-  await game.evaluate(({ world }) => world.openScreen(world.viewer, 'showcase.shop'));
-  for (const text of ['Leave (F)', 'Sell', 'As a gift']) await page.getByText(text, { exact: true }).click();
-  expect(await events(game)).toEqual(['leave', 'sell', 'gift', 'showcase.shop']);
+  await game.evaluate(({ game, world }) => {
+    const panel = game.hud.panel.current as ModeHud & { log: string[] };
+    panel.el('button', 'without-position', {
+      textContent: 'Barter',
+      onclick: () => panel.log.push('barter'),
+    });
+    world.openScreen(world.viewer, 'showcase.shop');
+  });
+  for (const text of ['Leave (F)', 'Sell', 'As a gift', 'Barter']) {
+    await page.getByText(text, { exact: true }).click();
+  }
+  expect(await events(game)).toEqual(['leave', 'sell', 'gift', 'barter', 'showcase.shop']);
+  const isCovered = page.locator('.without-position').evaluate((button) => {
+    const { bottom = 0 } = document.getElementById('status')?.getBoundingClientRect() ?? {};
+    return button.getBoundingClientRect().top < bottom;
+  });
+  expect(await isCovered).toBe(false);
   await game.evaluate(({ world }) => world.openScreen(world.viewer, 'showcase.shop', { action: 'close' }));
   expect(await events(game)).toEqual(['mode']);
 
