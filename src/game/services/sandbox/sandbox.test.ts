@@ -13,12 +13,14 @@ import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
+import { modePackage } from '#testing/testContent.ts';
+import type { TestWorldOptions } from '#testing/testWorld.ts';
 import type { CreateOptions } from './sandbox.ts';
 
 const AT = new V(0, 0, -12);
 
-async function setUp() {
-  const { world, me } = await createSandbox();
+async function setUp(options?: TestWorldOptions) {
+  const { world, me } = await createSandbox(options);
   const { participant } = me;
   const { sandbox } = (world.mode as GameMode).game;
   const create = <Thing extends object>(id: string, more?: Partial<CreateOptions>) =>
@@ -136,12 +138,18 @@ test('a mode may create more NPCs than Free Mode allows', async () => {
   expect(new Set(npcs).size).toBe(count);
 });
 
-test('a hostile soldier of another mode fights', async () => {
-  const { world, me, create } = await setUp();
+test.each([
+  ['rifleman', 'mode.war'],
+  // It has only a kit.
+  ['scout', 'mode.raid'],
+])('a hostile %s of another mode fights', async (role, owner) => {
+  const mode = `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode { static roles = { scout: { loadout: ['rifle'], class: {} } }; }`;
+  const { world, me, create } = await setUp({ files: modePackage('raid', mode) });
   const shooters = new Set<Character>();
   world.events.on('shot', ({ character }) => shooters.add(character));
-  const soldier = create<Character>('npc:rifleman', { faction: 'hostile' });
-  expect(soldier.roleDef).toMatchObject({ owner: 'mode.war' });
+  const soldier = create<Character>(`npc:${role}`, { faction: 'hostile' });
+  expect(soldier.roleDef).toMatchObject({ owner });
   me.wait(6);
   expect(shooters).toContain(soldier);
 });

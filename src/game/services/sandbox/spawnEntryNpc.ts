@@ -53,7 +53,10 @@ export function npcSpawner(world: World): NpcSpawner {
       }
       if (options.ai !== false) {
         const api = world.packages.modeApi() as { readonly npc: NpcOperations };
-        const brain = api.npc.brain(character, (modeRole && role) ?? npcRole ?? content);
+        // A class of players may be no more than a kit, with which an NPC would stand idle.
+        const isKit = modeRole && role?.class && !role.calm && role.behaviors.length === 0;
+        const add = isKit ? world.packages.roles.resolve('soldier').behaviors : [];
+        const brain = api.npc.brain(character, (modeRole && role) ?? npcRole ?? content, { add });
         // In a town, soldiers and guards would be gone within a minute. Civilians walk about all of it.
         brain.staysNearby = !brain.role.calm;
         const isFollower = brain.behaviors.some(({ id }) => id === 'npc.follow');
