@@ -8,7 +8,10 @@ const MAX_CAPTURERS = 3;
 
 /** A site that two sides fight for. It must be neutralized before the other side can capture it. */
 export class CapturePoint {
-  constructor({ id = '', label = '', pos }) {
+  /** The map may give the site no name. The HUD marks the first one with an A. */
+  constructor(site, index) {
+    const letter = String.fromCharCode('A'.charCodeAt(0) + index);
+    const { id = letter, label = site.id ?? `Place ${letter}`, pos } = site;
     this.id = id;
     this.label = label;
     this.pos = pos;

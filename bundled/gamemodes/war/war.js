@@ -28,6 +28,21 @@ const CAPTURED_SECONDS = 5;
 
 const RESULTS = { win: 'Victory', lose: 'Defeat', draw: 'Draw' };
 
+/** 0xRRGGBB. */
+const SIDE_COLORS = [0x3d6fb3, 0xc8553d];
+
+/**
+ * The sides of a map. Its bases may have nothing but their districts.
+ *
+ * @param {GameMode["game"]["map"]["bases"]} bases
+ */
+const sidesOf = (bases) =>
+  bases.slice(0, 2).map((base, index) => {
+    const number = index + 1;
+    const { id = `side-${number}`, label = base.id ?? `Side ${number}`, color = SIDE_COLORS[index] } = base;
+    return { id, label, color, districts: base.districts };
+  });
+
 /** Two sides spawn at their bases, then capture and hold the town's objective sites. */
 export default class War extends GameMode {
   static needs = ['bases', 'objectiveSites'];
@@ -82,7 +97,7 @@ export default class War extends GameMode {
       command: 'war.side',
       options: [
         { value: 'any', label: 'Smaller side' },
-        ...bases.slice(0, 2).map(({ id, label }) => ({ value: id, label })),
+        ...sidesOf(bases).map(({ id, label }) => ({ value: id, label })),
       ],
     },
     {
@@ -111,11 +126,8 @@ export default class War extends GameMode {
 
   /** @returns {ReturnType<GameMode["factions"]>} */
   factions() {
-    this.sides = this.game.map.bases.slice(0, 2).map(({ id, label, color, districts }) => ({
-      id,
-      label,
-      color,
-      districts,
+    this.sides = sidesOf(this.game.map.bases).map((side) => ({
+      ...side,
       home: [],
       streets: [],
       points: 0,
@@ -132,7 +144,7 @@ export default class War extends GameMode {
     this.game.voice.configure({ channels });
     this.game.chat.channels.define('all', { label: 'All', lateHistory: true });
     this.news = new ChatNews(this, 'War');
-    this.places = this.game.map.objectiveSites.map((site) => new CapturePoint(site));
+    this.places = this.game.map.objectiveSites.map((site, index) => new CapturePoint(site, index));
     const { map } = this.game;
     this.front = this.places.reduce(
       (sum, { pos }) => sum.addScaledVector(pos, 1 / this.places.length),

@@ -54,6 +54,20 @@ const points = () => (world.status(undefined).sides as { points: number }[]).map
 const continueDeath = (participant: Participant) =>
   world.corpses.continue(participant, world.corpses.inspect(participant)!.id);
 
+it('runs on a map whose bases and objectives are hardly named', () => {
+  const bases = [{ districts: ['north'] }, { id: 'reds', label: undefined, districts: ['south'] }];
+  const objectives = [-4, 4].map((x) => ({ pos: { x, z: 0 } }));
+  addPlaces(world.map, { ...world.map.def, bases, objectives });
+  begin();
+  expect(world.status(undefined)).toMatchObject({
+    sides: [{ id: 'side-1', label: 'Side 1' }, { label: 'reds' }],
+    places: [
+      { id: 'A', label: 'Place A' },
+      { id: 'B', label: 'Place B' },
+    ],
+  });
+});
+
 it('equips the chosen class', () => {
   begin();
   const join = (soldier: string) => world.join({ name: soldier, prefs: { side: 'south', soldier } });
