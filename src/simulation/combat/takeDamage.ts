@@ -2,7 +2,7 @@ import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageInfo } from '../characters/damageInfo.ts';
-import { MOST_DAMAGE } from '../endlessDamage.ts';
+import { MAX_DAMAGE } from '../endlessDamage.ts';
 import { weaponOf } from './causeOfDeath.ts';
 import { die } from './die.ts';
 import { resolveDamage } from './resolveDamage.ts';
@@ -48,7 +48,7 @@ export function takeDamage(
   const point = finiteCopy(at);
   const dir = finiteCopy(push);
   const info: DamageInfo = { ...hit, dir, attacker, point };
-  const taken = resolveDamage(character, Math.min(amount, MOST_DAMAGE), info);
+  const taken = resolveDamage(character, Math.min(amount, MAX_DAMAGE), info);
   // A hook may have killed the character, whose death has then been reported already.
   if (!character.alive) return;
   const previousHealth = character.health;

@@ -5,7 +5,7 @@ import { V } from '#core/vector.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { CharacterWorld } from '../../characters/characterWorld.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
-import { MOST_DAMAGE, pushingDamage } from '../../endlessDamage.ts';
+import { MAX_DAMAGE, pushingDamage } from '../../endlessDamage.ts';
 import type { ObjectSystem } from '../../objects/objectSystem.ts';
 import type { ObjectExplosion } from '../../objects/state/objectWorld.ts';
 import type { Physics } from '../../physics/physics.ts';
@@ -61,7 +61,7 @@ const isCharacter = (actor: Actor | null): actor is CharacterState => actor !== 
 /** Plays and emits an explosion, pushes props, and damages the objects, characters and vehicles in range. */
 export function explode(world: ExplosiveWorld, at: V, given: Explosion): void {
   const { effects, guard, mode, objects, physics } = world;
-  const explosion = { ...given, damage: Math.min(given.damage, MOST_DAMAGE) };
+  const explosion = { ...given, damage: Math.min(given.damage, MAX_DAMAGE) };
   const { damage, radius, owner = null, skipObject = null } = explosion;
   const { push = (PHYSICS.blastPush * pushingDamage(damage)) / FULL_PUSH } = explosion;
   // The blast may move whatever `at` belongs to.

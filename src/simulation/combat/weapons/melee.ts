@@ -2,7 +2,7 @@ import { clamp, flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState, Swing } from '../../characters/characterState.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
-import { MOST_DAMAGE } from '../../endlessDamage.ts';
+import { MAX_DAMAGE } from '../../endlessDamage.ts';
 import type { Attacker } from '../combatWorld.ts';
 import { takeDamage } from '../takeDamage.ts';
 
@@ -102,5 +102,5 @@ function hitScenery(attacker: Attacker, { damage, range, knockback }: MeleeWeapo
   if ((vehicle || boat) && effect) world.effects.burst(point, effect, 6, 2, 2);
   else if (wall) world.effects.burst(eye.clone().addScaledVector(look, wall.t), wall.effect, 6, 2, 2);
   world.physics?.push(eye, look, wall?.t ?? range, knockback * PROP_IMPULSE_PER_KNOCKBACK);
-  prop?.hit(point, look, Math.min(damage, MOST_DAMAGE), { source: 'bullet', instigator: attacker });
+  prop?.hit(point, look, Math.min(damage, MAX_DAMAGE), { source: 'bullet', instigator: attacker });
 }

@@ -1,7 +1,7 @@
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import type { V } from '#core/vector.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { MOST_DAMAGE } from '../../endlessDamage.ts';
+import { MAX_DAMAGE } from '../../endlessDamage.ts';
 import type { BulletHit } from '../combatWorld.ts';
 import { takeDamage } from '../takeDamage.ts';
 import { bulletDamage } from './bulletDamage.ts';
@@ -17,7 +17,7 @@ export function strike(shooter: CharacterState, gun: GunDefinition, hit: BulletH
   const { ammo, hullDamage, pellets = 1 } = gun;
   const { point, character, vehicle, boat, prop } = hit;
   const isPellet = pellets > 1;
-  const damage = Math.min(bulletDamage(gun, hit.distance), MOST_DAMAGE);
+  const damage = Math.min(bulletDamage(gun, hit.distance), MAX_DAMAGE);
   if (character) {
     const push = isPellet ? PUSH.pellet : PUSH.bullet;
     takeDamage(character, damage, point, shooter, direction, push, { kind: 'bullet', ammo });

@@ -3,7 +3,7 @@ import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
 import { weaponOf } from '../../combat/causeOfDeath.ts';
 import { die } from '../../combat/die.ts';
-import { MOST_DAMAGE } from '../../endlessDamage.ts';
+import { MAX_DAMAGE } from '../../endlessDamage.ts';
 import { axesOf, cornersOf } from '../../objects/physics/uprightBoxes.ts';
 import { eject } from './crew.ts';
 import { fromHullSpace } from './hullModel.ts';
@@ -58,7 +58,7 @@ export function damage(
   if (!vehicle.alive || vehicle.removed || !(amount >= 0)) return;
   if (attacker && isSpared(vehicle, attacker)) return;
   const factor = kind === 'bullet' ? (vehicle.def.bulletMult ?? 1) : 1;
-  vehicle.health -= Math.min(amount, MOST_DAMAGE) * factor;
+  vehicle.health -= Math.min(amount, MAX_DAMAGE) * factor;
   vehicle.sinceHurt = 0;
   if (attacker) {
     vehicle.lastAttacker = attacker;

@@ -6,7 +6,7 @@ import { V } from '#core/vector.ts';
 import type { Material, Object3D } from '#scene/three.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { leaveSinkingBoat } from '../../characters/movement/boats.ts';
-import { MOST_DAMAGE } from '../../endlessDamage.ts';
+import { MAX_DAMAGE } from '../../endlessDamage.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import { exitSpot } from '../base/exitSpot.ts';
 import { fromHullSpace, mountModel, toHullSpace } from '../base/hullModel.ts';
@@ -178,7 +178,7 @@ export class Boat implements BoatState {
 
   damage(amount: number, point?: V): void {
     if (!this.afloat || !(amount >= 0)) return;
-    this.hp = Math.max(0, this.hp - Math.min(amount, MOST_DAMAGE));
+    this.hp = Math.max(0, this.hp - Math.min(amount, MAX_DAMAGE));
     if (point) this.world.effects.burst(point, 'wood', 9, 3.5, 3);
     if (this.hp === 0) this.sink();
   }
