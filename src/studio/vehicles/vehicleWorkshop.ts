@@ -16,6 +16,7 @@ import { missingPartsAdvice } from './editing/missingParts.ts';
 import { transformModel } from './editing/modelTransform.ts';
 import { assignObjects } from './editing/pivots.ts';
 import { placementWarnings } from './editing/placementWarnings.ts';
+import { armSeat } from './editing/rigEdits.ts';
 import { sizeWarnings, unitWarnings, wheelWarnings } from './editing/sizeWarnings.ts';
 import {
   boxesOf,
@@ -145,8 +146,7 @@ export class VehicleWorkshop {
     this.unapplied = {};
     const objects = this.preview.objects();
     if (nodes) this.#edit((draft) => assignObjects(draft, this.partId, nodes, objects));
-    if (weapons)
-      this.#edit((draft) => Object.assign(seatsOf(draft)[this.seatIndex] ?? {}, { weapons: [...weapons] }));
+    if (weapons) this.#edit((draft) => armSeat(draft, this.seatIndex, weapons));
   }
 
   selectPart(id: string): void {

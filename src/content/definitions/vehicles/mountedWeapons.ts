@@ -10,6 +10,13 @@ export const MUZZLE_PAIRS = new Map<unknown, readonly string[]>([
   ['nose', ['gunL', 'gunR']],
 ]);
 
+/** Whether a weapon has its own anchor, the one that it fires from, or both of a pair. */
+export function hasMuzzle(id: string, weapon: unknown, anchors: object): boolean {
+  const isAnchor = (name: unknown): boolean => hasId(anchors, name);
+  const { from } = fieldsOf(weapon);
+  return isAnchor(id) || isAnchor(from) || (MUZZLE_PAIRS.get(from)?.every(isAnchor) ?? false);
+}
+
 const noMuzzle = (id: string): string => `Choose a muzzle anchor for mounted weapon: ${id}`;
 
 /** Checks that the seats' weapons exist and, if `anchors` is given, that each has a muzzle. */
@@ -26,11 +33,7 @@ export function checkSeatWeapons(
       return id;
     });
   if (!anchors) return;
-  const isAnchor = (name: unknown): boolean => hasId(anchors, name);
-  for (const id of ids) {
-    const { from } = fieldsOf(known[id]);
-    assert(isAnchor(id) || isAnchor(from) || MUZZLE_PAIRS.get(from)?.every(isAnchor), noMuzzle(id));
-  }
+  for (const id of ids) assert(hasMuzzle(id, known[id], anchors), noMuzzle(id));
 }
 
 /** Validates one of the definition's own weapons and applies its defaults. */

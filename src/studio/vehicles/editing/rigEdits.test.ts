@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
+import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
 import { Group } from '#scene/three.ts';
 import { autoAssign } from './autoAssign.ts';
 import { transformModel } from './modelTransform.ts';
 import { setPivot } from './pivots.ts';
-import { addSeat, placeMount, removeSeat, setSeatPosition } from './rigEdits.ts';
+import { addSeat, armSeat, placeMount, removeSeat, setSeatPosition } from './rigEdits.ts';
 import { anchorsOf, draftOf, mountsOf, partsOf, seatsOf, wheelsOf } from './vehicleDraft.ts';
 
 const named = (name: string, x = 0) => Object.assign(new Group().translateX(x), { name });
@@ -39,6 +41,13 @@ test('the wheels stay on a model that is turned, scaled and moved', () => {
     [0, 5, 0],
   ]);
   expect(wheelsOf(draft).find(({ visualPart }) => visualPart === 'wheel_FL')?.position).toEqual(left);
+});
+
+test('every weapon can be mounted on a car, and those without a firing point get one', () => {
+  const draft = draftOf(newVehicle('car'));
+  const weapons = Object.keys(VEHICLE_WEAPONS);
+  armSeat(draft, 0, weapons);
+  expect(vehicleDefinition(draft).seats[0]).toMatchObject({ weapons });
 });
 
 test('the seats after a removed one keep their anchors', () => {

@@ -1,8 +1,11 @@
 // Edits of a draft that change more than one field.
+import { hasMuzzle } from '#content/definitions/vehicles/mountedWeapons.ts';
+import { VEHICLE_WEAPONS } from '#content/stock/vehicleWeapons.ts';
 import { clamp } from '#core/math.ts';
+import { ownValue } from '#core/plainData.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { numberOf } from '#studio/shared/project/draftValues.ts';
-import { anchorOrigin, anchorsOf, mountsOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
+import { anchorOrigin, anchorsOf, hullOf, mountsOf, seatsOf, type VehicleDraft } from './vehicleDraft.ts';
 
 export const DEFAULT_SEAT_POSITION: Vector3Tuple = [0, 1.5, 0];
 const BOAT_SEAT_POSITION: Vector3Tuple = [0, 0.5, 0];
@@ -10,18 +13,15 @@ const BOAT_SEAT_POSITION: Vector3Tuple = [0, 0.5, 0];
 const STAND_AHEAD = 0.65;
 export const DEFAULT_SEAT_CAMERA = { dist: 8, height: 3 };
 
-function setSeatAnchor(draft: VehicleDraft, index: number, position: Vector3Tuple): void {
-  const anchors = {
-    ...draft.rig?.anchors,
-    [`seat${index}`]: { part: 'root', position: [...position] as Vector3Tuple },
-  };
+function setAnchor(draft: VehicleDraft, id: string, position: Vector3Tuple): void {
+  const anchors = { ...draft.rig?.anchors, [id]: { part: 'root', position: [...position] as Vector3Tuple } };
   draft.rig = { ...draft.rig, anchors };
 }
 
 export function setSeatPosition(draft: VehicleDraft, index: number, position: Vector3Tuple): void {
   const seat = seatsOf(draft)[index];
   if (!seat) return;
-  setSeatAnchor(draft, index, position);
+  setAnchor(draft, `seat${index}`, position);
   if (draft.kind !== 'boat') return;
   seat.pos = [...position];
   seat.standSpot = standSpotAt(draft, position);
@@ -41,6 +41,18 @@ function standSpotAt({ deck, deckY }: VehicleDraft, [x, , z]: Vector3Tuple): Vec
 export function placeMount(draft: VehicleDraft, mountId: string, point: Vector3Tuple): void {
   const mount = mountsOf(draft).get(mountId);
   if (mount) mount.position = new V(...point).sub(new V(...anchorOrigin(draft, mount))).toArray();
+}
+
+/** A weapon that has no firing point gets one on the vehicle's roof, which the author can move. */
+export function armSeat(draft: VehicleDraft, index: number, weapons: readonly string[]): void {
+  const seat = seatsOf(draft)[index];
+  if (!seat) return;
+  seat.weapons = [...weapons];
+  const roof = Math.max(0, hullOf(draft).max.y);
+  const known = { ...VEHICLE_WEAPONS, ...draft.weapons };
+  for (const id of weapons) {
+    if (!hasMuzzle(id, ownValue(known, id), draft.rig?.anchors ?? {})) setAnchor(draft, id, [0, roof, 0]);
+  }
 }
 
 /** Returns the new seat's index. */

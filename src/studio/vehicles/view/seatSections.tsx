@@ -150,12 +150,6 @@ function MountGroup({ workshop }: PanelProps) {
         Shots leave this point along the attached part’s forward direction. Existing preset mounts can be
         repositioned here; custom weapons use Advanced configuration.
       </Note>
-      {workshop.draft.kind !== 'boat' && (
-        <Note>
-          A weapon without a firing point needs one with its ID in rig.anchors, under Advanced configuration:
-          "tankMG": {'{ "part": "root", "position": [0, 2, 1] }'}
-        </Note>
-      )}
     </Section>
   );
 }
