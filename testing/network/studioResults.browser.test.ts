@@ -87,7 +87,6 @@ const WORKSHOPS: Readonly<Record<string, (page: Page) => Promise<void>>> = {
     await fillField(page, 'vehicle-label', 'Harbour car');
     await clickAction(page, 'test');
     await clickAction(page, 'enter-test');
-    await page.locator('#vehicle-viewport canvas').click();
     await page.waitForFunction(() => document.pointerLockElement);
     await page.keyboard.down('KeyW');
     await page.waitForFunction(() => (__vehicleWorkshop.testVehicle?.pos.z ?? 0) < -2);

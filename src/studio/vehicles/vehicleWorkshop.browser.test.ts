@@ -73,7 +73,6 @@ async function driveBuggy(): Promise<void> {
   await page.locator('#vehicle-test-info', { hasText: 'Buggy · 500 HP' }).waitFor();
   expect(await seriousViolations(page)).toEqual([]);
   await clickAction(page, 'enter-test');
-  await page.mouse.click(450, 250);
   await page.waitForFunction(() => document.pointerLockElement);
   await page.keyboard.down('KeyW');
   await page.waitForFunction(() => (__vehicleWorkshop.testVehicle?.pos.z ?? 0) < -2);

@@ -90,7 +90,7 @@ export class TestSession {
     }
   }
 
-  /** Leaves cursor mode. Call it from a press on the canvas. */
+  /** Leaves cursor mode. Call it from a click or a key press: browsers refuse the mouse otherwise. */
   captureMouse(): void {
     input.ui = false;
     input.requestLock();

@@ -94,11 +94,13 @@ export class VehicleTestRoom {
     if (player?.alive) actors.place(player, spots.player);
   }
 
+  /** Puts the player at the controls, and captures the mouse: until then, the world stands still. */
   board(): void {
     const world = this.session.runtime?.world;
     const { vehicle } = this;
     if (!world?.player || !vehicle || vehicle.removed || !(vehicle.alive || world.mode.options.water)) return;
     world.mode.game.vehicles.enter(world.player, vehicle, { seat: 0, reach: BOARDING_REACH_METRES });
+    if (world.player.seated) this.session.captureMouse();
   }
 
   /** Such as "Car · 500 HP". */
