@@ -6,14 +6,14 @@ import { dropItems } from '../characters/equipment/receiveItems.ts';
 
 /** Drops everything worn and held, including the contents of pockets. */
 function dropAllItems(character: CharacterState): void {
-  const { inv, remote } = character;
+  const { inv } = character;
   const items = [
     ...INVENTORY.slots.map((slot) => inv.slots[slot]),
     ...INVENTORY.weapons.map((slot) => inv.weapons[slot]),
   ];
   const dropped = items.filter((item) => item !== undefined);
   for (const item of dropped) inv.remove(item);
-  if (!remote) dropItems(character, dropped);
+  dropItems(character, dropped);
 }
 
 export function changeBody(character: CharacterState, id: string): void {

@@ -15,9 +15,9 @@ const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
 /** Metres above the ground. */
 const EJECT_HEIGHT = 0.1;
 
-/** Kills a character in place, leaving its body. Does nothing if it is already dead. */
+/** Kills a character in place, leaving its body. Does nothing if it is already dead, or a replica. */
 export function die(character: CharacterState, hit?: FatalHit): void {
-  if (!character.alive) return;
+  if (!character.alive || character.remote) return;
   character.health = 0;
   character.causeOfDeath = describeDeath(character, hit);
   forgetBystander(character, hit?.attacker);

@@ -24,7 +24,7 @@ const finiteCopy = (vector: V | undefined): V | undefined =>
 
 /**
  * The single entry point for damaging a character. `push` and `strength` give the ragdoll impulse if it dies. A
- * rejected hit changes nothing and notifies no listeners.
+ * rejected hit changes nothing and notifies no listeners. Only the server hurts replicas.
  */
 export function takeDamage(
   character: CharacterState,
@@ -36,7 +36,7 @@ export function takeDamage(
   hit: HitKind = {},
 ): void {
   const { world } = character;
-  if (!character.alive || character.scriptDamageProtected) return;
+  if (!character.alive || character.remote || character.scriptDamageProtected) return;
   if (!isWithin(amount, 0, Infinity)) {
     world.guard.report('A hit', new Error(`Its damage is no number from 0 up: ${amount}`));
     return;

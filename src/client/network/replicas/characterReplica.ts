@@ -26,6 +26,8 @@ interface CharacterReplica extends Replica<Character> {
   /** The ids of the held item and its attachments, of a character without a known inventory. */
   heldKey?: string | undefined;
   attachment?: Attachment | undefined;
+  /** The version of the inventory as the server sent it. */
+  inventoryVersion?: number;
   /** The latest transform, and the local time of its arrival. */
   server?: { readonly transform: Transform; readonly at: number };
 }
@@ -59,20 +61,23 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     // The server's answers hold the old item until it has applied the player's switch.
     const isSwitching = mine && host.isSwitching;
     if (identity && changed.has('identity')) applyIdentity(host.world, character, identity);
+    // What a package's listener does to the items here is undone.
+    const isAltered = character.inv.version !== replica.inventoryVersion;
     if (inventory) {
       character.heldOverride = undefined;
       replica.heldKey = undefined;
       const held = isSwitching ? null : inventory.held;
       // The server may also have refused a switch.
-      if (changed.has('inventory') || (mine && held && held !== character.held))
+      if (changed.has('inventory') || isAltered || (mine && held && held !== character.held))
         loadInventory(character, { ...inventory, held });
       // Which of several kinds of throwables is in hand only shows in the pose.
       if (pose && !isSwitching && character.held === 'throwable' && character.item.id !== pose.held)
         character.selectThrowable(pose.held);
     } else {
-      if (clothing && changed.has('clothing')) loadClothing(character, clothing);
+      if (clothing && (isAltered || changed.has('clothing'))) loadClothing(character, clothing);
       if (pose) holdItem(replica, pose);
     }
+    replica.inventoryVersion = character.inv.version;
     replica.attachment = fields.attachment;
     if (pose && changed.has('pose')) {
       applyPose(character, pose, mine);

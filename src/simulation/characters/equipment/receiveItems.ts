@@ -58,7 +58,7 @@ export function carryItems(
   return left;
 }
 
-/** Drops items in front of a character. */
+/** Drops items in front of a character. Replicas drop nothing: the server does. */
 export function dropItems(character: CharacterState, items: readonly ItemInstance[]): void {
-  if (items.length > 0) character.world.pickups.drop(character, items);
+  if (items.length > 0 && !character.remote) character.world.pickups.drop(character, items);
 }

@@ -253,11 +253,11 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
 
   /** `weapon` is the name of what dealt it; defaults to the attacker's vehicle or held item. */
   damage(amount: number, kind = 'other', attacker?: Attacker, weapon?: string): void {
-    damage(this, amount, kind, attacker, weapon);
+    if (!this.remote) damage(this, amount, kind, attacker, weapon);
   }
   /** Without an argument it credits the last attacker; an explicit undefined credits nobody. */
   destroy(...credit: [attacker?: Attacker]): void {
-    destroy(this, credit.length > 0 ? credit[0] : this.lastAttacker);
+    if (!this.remote) destroy(this, credit.length > 0 ? credit[0] : this.lastAttacker);
   }
   wreck(dt: number): void {
     stepWreck(this, dt);

@@ -177,14 +177,14 @@ export class Boat implements BoatState {
   }
 
   damage(amount: number, point?: V): void {
-    if (!this.afloat || !(amount >= 0)) return;
+    if (!this.afloat || this.remote || !(amount >= 0)) return;
     this.hp = Math.max(0, this.hp - Math.min(amount, MAX_DAMAGE));
     if (point) this.world.effects.burst(point, 'wood', 9, 3.5, 3);
     if (this.hp === 0) this.sink();
   }
 
   sink(): void {
-    if (!this.afloat) return;
+    if (!this.afloat || this.remote) return;
     this.sinking = true;
     this.sinkDir = this.world.random() < 0.5 ? 1 : -1;
     for (const passenger of this.passengers) leaveSinkingBoat(passenger, this);
