@@ -47,3 +47,14 @@ test('a pickup shows the attachments of a gun and the colour of clothes', () => 
   }
   expect(shown).toEqual([['redDot'], 0x112233]);
 });
+
+test('a pickup that was dropped lies on the ground', () => {
+  const model = new Group();
+  model.position.y = 0.55;
+  const pickup = () => Object.assign(new Group().add(model), { model });
+  const host = { world: { presentation: { pickup } } } as unknown as ReplicaHost;
+  const replica = { entity: { group: new Group(), model: new Group(), ring: false, seed: 0 } };
+  const appearance = { item: 'rifle', cash: null, ring: false };
+  PICKUP_REPLICA.apply?.(host, replica as never, { appearance } as never, new Set(['appearance']));
+  expect(model.position.y).toBe(0);
+});

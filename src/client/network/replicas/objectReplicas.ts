@@ -166,6 +166,8 @@ export const PICKUP_REPLICA: ReplicaKind<StateOf<typeof PICKUP_STATE>, PickupRep
     const visual = world.presentation.pickup(withAttachments(item, attachments), ring);
     entity.group.add(visual);
     Object.assign(entity, { ring, model: visual.model ?? visual });
+    // What has fallen lies where its body is, as in local play.
+    if (!ring) entity.model.position.y = 0;
   },
 
   blend(_host, { entity: { group, ring } }, { transform }, b, t) {
