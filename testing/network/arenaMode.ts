@@ -9,8 +9,11 @@ export const ARENA: ContentOptions = {
     export default class extends GameMode {
       static label = 'Arena';
       static multiplayer = true;
-      // Throws without the server's status.
-      static Hud = class extends ModeHud { update({ kills }) { this.core.setLine('Kills ' + kills.toFixed()); } };
+      // Throws without the player's character or the server's status.
+      static Hud = class extends ModeHud {
+        team = this.world.player.team;
+        update({ kills }) { this.core.setLine('Kills ' + kills.toFixed()); }
+      };
       static commands = { car: { run: 'car' }, finish: { run: 'finish' }, refuse: { run: 'refuse' } };
       // Counting them must not keep anyone from joining.
       static rounds = 0;

@@ -43,8 +43,8 @@ test('a player finds a locked server, joins it by keyboard, and returns to the p
   await page.getByLabel('Your name').fill('Ann');
   await page.getByLabel('Password (if it has one)').fill('open sesame');
   await row.dblclick();
-  await page.waitForFunction(() => __qv.world.remote && __qv.world.player?.name === 'Ann');
-  expect(await page.locator('#menu').isHidden()).toBe(true);
+  await page.locator('#menu').waitFor({ state: 'hidden' });
+  expect(await page.evaluate(() => __qv.world.remote && __qv.world.player?.name)).toBe('Ann');
 
   await server.stop();
   await page

@@ -14,8 +14,16 @@ const welcome = (fields: object = {}) => ({
   ...fields,
 });
 
-/** `answer` returns the reply to each hello, if there is one. `next` follows it: the menu waits for a snapshot. */
-async function fakeServer(answer: () => object | undefined, next: readonly object[] = [{ t: 'snapshot' }]) {
+const HEAD = { version: 1, round: 1, sequence: 1, base: null, full: true, tick: 0, time: 0 };
+const PLAYER = { id: 100, type: 'character', all: 1, f: {} };
+/** The menu waits for a snapshot that follows a status. */
+const ROUND = [
+  { t: 'status', mode: { kills: 0 } },
+  { t: 'snapshot', p: { ...HEAD, upserts: [PLAYER], removed: [] }, you: PLAYER.id, ev: [] },
+];
+
+/** `answer` returns the reply to each hello, if there is one. `next` follows it. */
+async function fakeServer(answer: () => object | undefined, next: readonly object[] = ROUND) {
   const server = new WebSocketServer({ host: '127.0.0.1', port: 0 });
   onTestFinished(() => server.close());
   await once(server, 'listening');
@@ -130,7 +138,7 @@ test('absurd fields in any message neither stop the frames nor become markup', a
       all: 1,
       f,
     }));
-    const head = { version: 1, round: 1, sequence: index + 1, base: null, full: true, tick: 0, time: 0 };
+    const head = { ...HEAD, sequence: index + 2 };
     const ev = ['fx', 'shot', 'vshot', 'boom', 'died', 'cash', 'hit'].map((e) => ({
       e,
       ...all('i v r z amount how'),

@@ -5,7 +5,7 @@ import { isMouseCaptured } from '../browser/gamePage.ts';
 import { controlPage, type GameControls, openGame } from '../browser/openGame.ts';
 import { startProgram } from '../browser/startProgram.ts';
 import { exported, projectOf } from '../logicProjects.ts';
-import type { ContentOptions } from '../testContent.ts';
+import { type ContentOptions, modePackage } from '../testContent.ts';
 import { ARENA } from './arenaMode.ts';
 import { joinFromMenu } from './joinFromMenu.ts';
 import { startServerProcess } from './serverProcess.ts';
@@ -148,6 +148,52 @@ test('a choice menu that is open when the round restarts is back in the next rou
   await page.getByText(first).waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Red' }).click();
   await page.getByText('Chosen').waitFor();
+});
+
+test("a screen that a mode's HUD opens for the player's character is open while the round lasts", async () => {
+  const source = `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static commands = { finish: { run: 'finish' } };
+      static Hud = class extends ModeHud {
+        rules = this.ui.screen({ id: 'rules.' + this.ui.state.weapon.kind, lifetime: 'actor' }).open();
+      };
+      finish() { this.game.match.finish('draw'); }
+    }`;
+  const content = { mode: 'rules', files: modePackage('rules', source) };
+  const server = await startServerProcess(content, { roundRestartDelay: 120 });
+  const game = await openGame(content);
+  // Before the first frame, or the mouse would be captured for a moment.
+  const screensAfterJoining = () =>
+    game.page.evaluate(
+      async (request) => {
+        await __qv.joinServer(request);
+        return __qv.screens.inspect().stack.map(({ id }) => id);
+      },
+      { address: server.address, name: 'Ann' },
+    );
+  expect(await screensAfterJoining()).toEqual(['rules.throwable']);
+  await game.page.evaluate(() => __qv.world.command('finish'));
+  await until(game, () => __qv.world.state === 'over');
+  expect(await screensAfterJoining()).toEqual([]);
+});
+
+test("a mode's widgets keep clear of the movement stick on a phone that has joined", async () => {
+  const hud = `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static Hud = class extends ModeHud { score = this.ui.panel({ anchor: 'bottom-left' }); update({ points }) { this.score.update({ value: points }); } };
+      status() { return { points: 3 }; }
+    }`;
+  const content = { mode: 'tally', files: modePackage('tally', hud) };
+  const server = await startServerProcess(content);
+  const game = await openGame({ ...content, realTime: true, touch: true, size: [844, 390] });
+  await game.page.evaluate((request) => __qv.joinServer(request), { address: server.address, name: 'Ann' });
+  await game.page.getByText('3', { exact: true }).waitFor();
+  const [score, stick] = await Promise.all(
+    ['.zb-ui-panel', '.touch-stick'].map((selector) => game.page.locator(selector).boundingBox()),
+  );
+  expect((score?.y ?? 0) + (score?.height ?? 0)).toBeLessThan(stick?.y ?? 0);
 });
 
 test('the inventory screen searches a body and moves items on the server', async () => {

@@ -690,7 +690,7 @@ test('requests are limited, time out, and fail when the session ends', async () 
   ]);
 });
 
-test('a screen waits for the characters that its mode has just created, but not into the next round', async () => {
+test('a screen waits for the status and the characters that its mode has just created, but not into the next round', async () => {
   const files = modePackage(
     'greeter',
     `import { GameMode } from '../../js/sdk/modes.js';
@@ -712,11 +712,13 @@ test('a screen waits for the characters that its mode has just created, but not 
   const server = await createTestServer({}, { mode: 'greeter', files });
   const { run, join } = simulateNetwork(server, BAD_LINE);
   const seen: unknown[] = [];
-  await join('Ann', {
+  let hasStatus = (): boolean => true;
+  const { session } = await join('Ann', {
     onYou: (character) => seen.push(character?.name),
     onScreen: ({ screen, args: { body } }) =>
-      seen.push(`${screen} ${body instanceof Character && body.name}`),
+      hasStatus() && seen.push(`${screen} ${body instanceof Character && body.name}`),
   });
+  hasStatus = () => session.statusData !== undefined;
   const find = () =>
     server.world.participants.map((participant) => server.world.commandFrom(participant, 'find', []));
   find();

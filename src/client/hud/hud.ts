@@ -35,6 +35,8 @@ export class Hud {
   readonly source: HudSource;
   /** Created on first need. */
   documents: HudDocumentLayers | undefined;
+  /** The running mode until its panel is made. */
+  #newMode: object | undefined;
   readonly #labels = new FloatingLabels();
   readonly #hitMarker = new HitMarker();
   readonly #vehicleHints = new VehicleHints();
@@ -57,7 +59,7 @@ export class Hud {
     });
   }
 
-  /** Replaces the mode's panel. Call it after every world reset. */
+  /** Removes the last mode's panel. Call it after every world reset. */
   setMode(mode: object | undefined): void {
     this.#hitMarker.reset();
     this.#labels.clear();
@@ -65,8 +67,19 @@ export class Hud {
     this.documents?.update([]);
     this.layout.reset();
     this.layout.update();
-    this.layout.state = hudState(this.world.player);
     setLine('');
+    this.#newMode = mode;
+  }
+
+  /**
+   * Makes the new mode's panel, if it isn't made yet. Behind the main menu, its dialogs would take the clicks, and a
+   * server's round begins before the player's character arrives.
+   */
+  createPanel(): void {
+    const mode = this.#newMode;
+    if (!mode) return;
+    this.#newMode = undefined;
+    this.layout.state = hudState(this.world.player);
     this.panel.create(mode);
   }
 
@@ -76,12 +89,12 @@ export class Hud {
     const { player } = world;
     // The renderer would update the matrices only after the labels are placed.
     camera.updateWorldMatrix(true, false);
+    for (const root of [byId('hud'), layout.root]) setClass(root, 'zb-hud-bodiless', !player);
+    setClass(layout.root, 'zb-hud-waiting', !source.hasStatus());
     layout.update();
     layout.state = hudState(player);
     this.#hitMarker.expire(performance.now());
     setHidden(byId('spectating'), player || !status.spectating);
-    for (const root of [byId('hud'), layout.root]) setClass(root, 'zb-hud-bodiless', !player);
-    setClass(layout.root, 'zb-hud-waiting', !source.hasStatus());
     const death = source.death();
     if (player) {
       drawTints(world, player, camera, death?.continued === true && status.respawnIn == null);

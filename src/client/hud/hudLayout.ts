@@ -135,7 +135,8 @@ export class HudLayout implements HudLanes {
       this.#applyViewport();
     }
     const touchControls = byId('touchControls');
-    const revision = touchControls?.dataset.layoutRevision ?? '';
+    // The root's classes hide elements, which then have no size.
+    const revision = `${this.root.className} ${touchControls?.dataset.layoutRevision}`;
     if (revision !== this.#measuredRevision) {
       this.#measuredRevision = revision;
       clearTouchControls(this.root, this.lanes, touchControls, this.viewport);

@@ -3,6 +3,7 @@ import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { ModeHud } from '#sdk/hud/modeHud.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
+import { modePackage } from '#testing/testContent.ts';
 import type { WorldScreen } from '../uiViews/worldScreen.ts';
 import { countHudWrites } from './testing/countHudWrites.ts';
 import { SHOWCASE } from './testing/showcaseMode.ts';
@@ -151,6 +152,7 @@ test('a failing panel costs only itself, and leaves nothing for the next round',
       }
     };
     game.hud.setMode({ definition: { Hud } });
+    game.hud.createPanel();
     const left =
       '.zb-ui, .zb-ui-marker, #modeHud > *, [data-hud-suppressed], .zb-hud-managed, [style*="--hud-accent"]';
     return { logged, health, left: [...document.querySelectorAll(left)].map(({ id }) => id).sort() };
@@ -163,6 +165,29 @@ test('a failing panel costs only itself, and leaves nothing for the next round',
     health: '40',
     left: ['mode', 'status', 'toolHint', 'vehHint', 'weapon'],
   });
+});
+
+test('a dialog that opens with the panel takes no clicks from the main menu', async () => {
+  const files = modePackage(
+    'greeting',
+    `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static Hud = class extends ModeHud {
+        constructor(...host) {
+          super(...host);
+          this.ui.dialog({ title: 'Welcome' }).open();
+          this.ui.screen({ id: 'greeting.rules' });
+        }
+      };
+      join(participant) {
+        super.join(participant);
+        this.game.screens.open(participant, 'greeting.rules');
+      }
+    }`,
+  );
+  const game = await openGame({ mode: 'greeting', files });
+  await game.page.getByRole('button', { name: 'Resume session' }).click();
+  await game.page.getByRole('heading', { name: 'Welcome' }).waitFor();
 });
 
 test('the kit and the view refuse bad input, and everything after their end', async () => {

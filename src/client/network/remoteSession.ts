@@ -81,7 +81,7 @@ export interface SessionHooks {
   onSilence?(isSilent: boolean): void;
   onClosed?(info: CloseInfo): void;
   onYou?(character: Character | undefined): void;
-  /** After each snapshot, and when the session ends, which may be before the first. */
+  /** After each snapshot that follows a status, and when the session ends, which may be before the first. */
   onSettled?(): void;
 }
 
@@ -271,6 +271,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     switch (kind) {
       case 'snapshot':
         this.#snapshots.receive(message as unknown as SnapshotMessage);
+        // A mode's screens, and the HUD that they belong to, may read the status as they open.
+        if (!this.statusData) break;
         this.#screens.openDue(message.you, this.#receivedAt);
         hooks.onSettled?.();
         break;

@@ -9,11 +9,19 @@ import { watchActor } from '../session/watchActor.ts';
 /** Waves that only touch the lens don't count as being under water. */
 const SUBMERGED_METRES = 0.02;
 
+/** Makes the new round's panel as soon as it can draw. */
+export function syncPanel(game: GameWindow): void {
+  // A new character closes the screens of the last one, but not those that open with the new round's panel.
+  watchActor(game);
+  // For who joins between two rounds, its dialogs would cover the end of the last one.
+  if (game.hud.source.hasStatus() && game.world.state !== 'over') game.hud.createPanel();
+}
+
 /** Brings everything that is drawn over and around the world up to date, once per frame. */
 export function syncView(game: GameWindow, dt = 1 / 60): void {
+  syncPanel(game);
   game.touch.update();
   game.chat.update();
-  watchActor(game);
   updateDeathScreen(game);
   const status = game.world.status();
   followPlayer(game, dt, status);

@@ -3,8 +3,9 @@ import { locatedReason } from '#core/packageLocation.ts';
 import { MODES } from '#game/modes/modeCatalogue.ts';
 import type { ModeOptions } from '#game/modes/modeDefinition.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
+import type { SessionEvents } from '#game/world/rounds/session.ts';
 import { savedPlayerPreferences } from '../../settings/playerPreferences.ts';
-import { presentWaiting } from '../frame/syncView.ts';
+import { presentWaiting, syncPanel } from '../frame/syncView.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
 import { dismissModeUi } from '../routing/engineScreens.ts';
@@ -28,14 +29,16 @@ export function play(game: GameWindow): void {
     if (!staysOver) world.state = screens.pauseRequested() && !world.remote ? 'paused' : 'play';
   });
   if (world.state === 'play') void game.sound.unlock();
+  // The pause menu may open before the first frame, and the mouse stays free for a dialog of the panel.
+  syncPanel(game);
   syncUi(game);
 }
 
-/** Replaces the world's round with a local one. */
-export function resetRound(game: GameWindow, options: RoundOptions): void {
+/** Replaces the world's round with a local one. Returns the screens to open, which would lie over the main menu. */
+export function resetRound(game: GameWindow, options: RoundOptions): SessionEvents['screen'][] {
   const { world } = game;
   game.lastStatus = {};
-  const requests: GameWindow['heldScreenRequests'] = [];
+  const requests: SessionEvents['screen'][] = [];
   game.heldScreenRequests = requests;
   try {
     world.reset(options);
@@ -43,7 +46,7 @@ export function resetRound(game: GameWindow, options: RoundOptions): void {
     game.heldScreenRequests = undefined;
   }
   resetRoundViews(game);
-  for (const request of requests) onScreenRequest(game, request);
+  return requests;
 }
 
 /** Resets what the window keeps for each round, local or not. */
@@ -80,7 +83,7 @@ export function start(game: GameWindow, options: RoundOptions, session = true): 
       game.channelSelection.reset();
     }
     try {
-      resetRound(game, options);
+      for (const request of resetRound(game, options)) onScreenRequest(game, request);
     } catch (failure) {
       abandonSession(game);
       throw failure;
