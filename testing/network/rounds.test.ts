@@ -88,9 +88,12 @@ test('a round changes under a driver, a dead player, a waiting request and a joi
   bob.real().die();
   run(5);
   const stale = bob.session.continueDeath(String(bob.session.hud?.death?.id));
+  const hide = vi.fn();
+  ann.world.packages.untilRoundEnds(hide);
   startRound(server.state);
   startRound(server.state);
   run(1);
+  expect(hide).toHaveBeenCalledOnce();
   expect(await stale).toMatchObject({ ok: false });
 
   ann.world.command('finish');

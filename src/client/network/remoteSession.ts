@@ -309,6 +309,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         break;
       case 'round':
         this.clearRound();
+        // Ends what packages show in this window, such as screens in the world.
+        this.world.guard.run('The end of the round', () => this.world.packages.stopRound(), undefined);
         this.#screens.clear();
         this.world.state = 'play';
         hooks.onRound?.();
