@@ -6,6 +6,7 @@ import { V } from '#core/vector.ts';
 import { indexProp } from '#simulation/objects/physics/frozenProps.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
+import { modePackage } from '../testContent.ts';
 import { type Line, type SimulatedPlayer, shortestStep, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
@@ -61,6 +62,28 @@ test.each([
   [144, 64],
 ])('at %i frames and %i ticks a second, players run as they see', async (frameRate, tickRate) => {
   expect(await runCourse({ latency: 104, frameRate }, tickRate)).toBeLessThan(0.02);
+});
+
+test('players are as fast as the round makes their role', async () => {
+  const mode = `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static roles = { runner: {} };
+      setup() { this.api.npc.roles.patch('runner', { speed: 2, noSprint: true }); }
+      join(participant) { super.join(participant); this.game.actors.equipRole(participant.character, 'runner'); }
+    }`;
+  const server = await createTestServer({}, { mode: 'dash', files: modePackage('dash', mode) });
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const { session, press } = await join('Runner');
+  run(3);
+  let largest = 0;
+  for (const key of ['KeyW', 'ShiftLeft']) {
+    press(key);
+    run(1, () => {
+      largest = Math.max(largest, session.prediction.lastError);
+    });
+  }
+  expect(largest).toBeLessThan(0.02);
 });
 
 test('nobody is pulled back in half a minute on a line that loses packets', async () => {

@@ -15,7 +15,7 @@ const vector = (numbers: Numbers = []): V => blendVector(new V(), numbers, undef
  */
 export function createShadow(
   character: Character,
-  { transform, pose, movement, vitals }: CharacterFields,
+  { identity, transform, pose, movement, vitals }: CharacterFields,
 ): Character {
   const shadow: Character = Object.create(character, {
     // The character's getter uses a private field, which isn't inherited.
@@ -28,6 +28,7 @@ export function createShadow(
     local: character.local.clone(),
     hitBase: new V(),
     input: neutralInput(),
+    roleDef: { ...character.roleDef, speed: scalar(identity?.speed ?? 1), noSprint: identity?.noSprint },
     boat: undefined,
     state: pose?.state ?? character.state,
     stateT: movement?.stateT ?? 0,

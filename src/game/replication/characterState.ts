@@ -39,6 +39,9 @@ export const CHARACTER_STATE = {
         bodyId: character.bodyId,
         roleOwner: character.roleOwner ?? null,
         variation: character.variation,
+        // A round may change its roles, and players predict their own movement.
+        speed: character.roleDef?.speed ?? 1,
+        noSprint: character.roleDef?.noSprint === true,
       }),
     },
     tag: { ...PUBLIC, perViewer: true, read: label },
