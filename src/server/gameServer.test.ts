@@ -239,6 +239,20 @@ test('a window that loads the map first takes one place, and joins once', async 
   expect(seen).toEqual(['Ann joined', 'Bob joined', 'Bob left']);
 });
 
+test('the world stands still while nobody has joined, but a decided round makes way for the next', async () => {
+  const server = await createTestServer({ roundRestartDelay: 3 });
+  const { world, tick } = server;
+  const client = await connect(server);
+  await client.hello();
+  tick(60);
+  expect(world.time).toBe(0);
+  world.endMatch('draw');
+  tick(10 * 60);
+  const { time } = world;
+  tick(60);
+  expect([world.result, world.time]).toEqual([null, time]);
+});
+
 test('an address that keeps joining must wait, and its players stay', async () => {
   const server = await createTestServer({ maxConnectionsPerAddress: 2 });
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());

@@ -25,7 +25,10 @@ export function tick(server: ServerState): void {
       undefined,
     );
   }
-  guard.run('The simulation', () => world.simulate(1 / config.tickRate), undefined);
+  // Without players the world stands still, or a match could be over before anybody joins. A decided round still makes
+  // way for the next.
+  if (world.participants.length > 0 || world.result !== null)
+    guard.run('The simulation', () => world.simulate(1 / config.tickRate), undefined);
   const simulated = performance.now();
 
   guard.run('The updates', () => sendUpdates(server), undefined);

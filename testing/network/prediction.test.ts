@@ -97,7 +97,7 @@ test.each([{}, { latency: 80, loss: 0.01 }])(
     const server = await createTestServer();
     const physics = server.world.physics as Physics;
     const row = Array.from({ length: 16 }, (_, n) => physics.addProp('crate', new V(0, 0, -5 - n * 0.95)));
-    server.tick(60);
+    for (let step = 0; step < 60; step++) server.world.simulate(1 / 60);
     for (const prop of row.slice(8)) {
       prop.body.setBodyType(physics.R.RigidBodyType.Fixed, true);
       indexProp(server.world, prop);
