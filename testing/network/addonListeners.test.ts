@@ -21,6 +21,10 @@ test("what an addon's listener gives or hurts, it gives and hurts once, on the s
           for (const other of api.world.near(character.pos, 20)) other.damage(60);
           for (const vehicle of character.world.vehicles) vehicle.damage(500);
         });
+        api.events.on('died', ({ killer }) => {
+          const { wallet } = api.gameplay;
+          wallet.set(killer, wallet.get(killer) + 50);
+        });
       },
     };`,
   );
@@ -45,4 +49,7 @@ test("what an addon's listener gives or hurts, it gives and hurts once, on the s
   expect(ann.world.vehicles[0]?.alive).toBe(true);
   expect(['grenade', 'ammo9'].map((id) => ann.body().inv.count(id))).toEqual([2, 20]);
   expect(ann.world.pickups.list).toEqual([]);
+  expect(ann.body().cash).toBe(100);
+  const services = () => Reflect.get(ann.world.packages.modeApi(), 'gameplay');
+  expect(services).toThrow('Gameplay services are server authoritative');
 });

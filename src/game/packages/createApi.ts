@@ -1,7 +1,9 @@
 import { reportMisspelling } from '#content/packages/reportMistake.ts';
+import { requireAuthority } from '#core/serverAuthority.ts';
 import type { ModeServices } from '#game/services/modeServices.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
 import { createChatServices } from '#game/world/chat/chatServices.ts';
+import type { World } from '#game/world/world.ts';
 import { CONSOLE_FIELDS } from '#session/console/consoleDefinition.ts';
 import { createBodyApi, createNpcApi } from './api/characters.ts';
 import { createContentApi } from './api/content.ts';
@@ -62,13 +64,13 @@ export function createApi(
     bodies: createBodyApi(scope),
     npc: createNpcApi(scope, () => behaviorContext),
     get factions() {
-      return started(gameplay()?.factions, 'Factions');
+      return started(world, gameplay()?.factions, 'Factions');
     },
     get gameplay() {
-      return started(gameplay(), 'Gameplay services');
+      return started(world, gameplay(), 'Gameplay services');
     },
     get resources() {
-      return started(gameplay()?.resources, 'Script resources');
+      return started(world, gameplay()?.resources, 'Script resources');
     },
     systems: Object.freeze<PackageApi['systems']>({
       define: (system, definition) => host.defineSystem(id, system, definition),
@@ -82,7 +84,8 @@ export function createApi(
   return api;
 }
 
-function started<Services>(services: Services | undefined, what: string): Services {
+function started<Services>(world: World, services: Services | undefined, what: string): Services {
   if (services) return services;
+  requireAuthority(world, what);
   throw new Error(`${what} are available once the game starts.`);
 }

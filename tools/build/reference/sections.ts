@@ -242,7 +242,9 @@ const EVENTS = `A mode and a HUD call \`this.listen(name, handler)\` instead, an
 round, while \`api.events.on\` would add one more listener each round. The handler receives one object with these fields.
 Packages add events of their own with \`api.events.emit('<package id>.<name>', event)\`.
 
-On a server, a HUD receives only ${HUD_EVENTS.map((name) => `\`${name}\``).join(', ')}. Put whatever else it shows into the mode's status.`;
+On a server, a HUD receives only ${HUD_EVENTS.map((name) => `\`${name}\``).join(', ')}. Put whatever else it shows into the mode's status.
+The listeners of \`api.events.on\` hear the same events again in each player's window. There they end at what only the server
+does, such as \`api.gameplay\` and \`api.npc.spawn\`, so what they show should come before.`;
 
 const RULES = `An object that burns for five seconds when it is shot to pieces, and then explodes:
 
