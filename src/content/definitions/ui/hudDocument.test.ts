@@ -30,7 +30,7 @@ describe('a HUD document', () => {
           align: 'middle',
           flow: 'row',
           gap: Number.NaN,
-          source: ' addons/Law/Star.PNG ',
+          source: ' addons/Law/Étoile 2.PNG ',
           children: [{ id: 'c', kind: 'text', children: [{}] }],
         },
       ],
@@ -64,7 +64,7 @@ describe('a HUD document', () => {
           align: 'center',
           flow: 'row',
           gap: 6,
-          source: 'addons/Law/Star.PNG',
+          source: 'addons/Law/Étoile 2.PNG',
           children: [
             {
               ...usual,

@@ -183,7 +183,7 @@ const clampOr = (value: unknown, min: number, max: number, fallback: number): nu
 export const hudColor = (value: unknown, fallback = '#f5f5ef'): string =>
   typeof value === 'string' && /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value) ? value : fallback;
 
-const IMAGE = /^(assets|assetpacks|addons|gamemodes)\/[\w./ -]*\.(png|webp|jpe?g|gif|svg)$/i;
+const IMAGE = /^(assets|assetpacks|addons|gamemodes)\/[\p{L}\p{M}\d_./ -]*\.(png|webp|jpe?g|gif|svg)$/iu;
 
 /** Returns the path if it names an image in the installed content, otherwise an empty string. */
 export function hudImagePath(value: unknown): string {
