@@ -36,7 +36,7 @@ export interface UINode {
   readonly children?: readonly UINode[];
   /** Lists only: the state path of the items. */
   readonly items?: string;
-  /** Lists only: rendered once per item. */
+  /** Lists only: rendered once per item. Its paths begin with `item`, `index` or `root`: `item.name`. */
   readonly template?: UINode;
 }
 
