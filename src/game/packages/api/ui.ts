@@ -23,7 +23,10 @@ export interface UIApi {
   /** Defines a panel from a component tree. */
   define(id: string, tree: UITree): void;
   get(id: string): UITree;
-  /** Mounts a panel in a DOM element, until the round ends. */
+  /**
+   * Mounts a panel in a DOM element, until the round ends. Fails on a server, where modes and systems run. For its players,
+   * call it in a mode's HUD, or after `if (globalThis.document)` in a listener of `api.events.on`, which runs in both.
+   */
   mount(id: string, root: object, options?: UIViewOptions): UIView;
   /** Like `mount`, but renders to a canvas for use as a texture. */
   canvas(id: string, options?: UICanvasOptions): UIView;
