@@ -281,6 +281,29 @@ test('whoever walks against a car that drives off is not pulled', async () => {
   expect(ann.real().pos.x).toBeLessThan(-1);
 });
 
+test.each([['a thick platform', 0.8, 1.5]])(
+  'whoever rides up on %s is neither shaken nor thrown off',
+  async (_name, height, speed) => {
+    const server = await createTestServer();
+    const { objects } = server.world;
+    const definition = { label: 'Lift', size: [3, height, 3] as const, color: 0 };
+    const lift = objects.create(definition, { position: [0, height / 2, 0] });
+    const { run, join } = simulateNetwork(server, { latency: 60 });
+    const { session, body, real } = await join('Ann');
+    real().pos.set(0, height, 0);
+    run(1);
+    const { snaps } = session.prediction;
+    let y = height / 2;
+    run(2, () => {
+      y += speed / 60;
+      objects.transform(lift, { position: [0, y, 0] });
+      expect(body().state).toBe('ground');
+    });
+    expect(real().pos.y).toBeGreaterThan(2 * speed);
+    expect(session.prediction.snaps - snaps).toBeLessThan(2);
+  },
+);
+
 test('whoever has a long frame each second runs as fast as others, who see no halts', async () => {
   const network = simulateNetwork(await createTestServer(), { latency: 60 });
   const [runner, watcher] = [await network.join('Runner'), await network.join('Watcher')];

@@ -1,4 +1,5 @@
 // Loose things and vehicles are drawn in the past, but the server moves the player among them as they are.
+import { sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { forgetLooseThings } from '#game/world/queries/looseGround.ts';
 import type { World } from '#game/world/world.ts';
@@ -9,9 +10,13 @@ import type { Actor } from '#simulation/world.ts';
 import { MAX_DELAY } from './playbackClock.ts';
 import { around, type ReplicaRecord, type ReplicaRecords, type Sample } from './replicaRecords.ts';
 import { blendPose, poseOf } from './replicas/interpolation.ts';
+import { block, type ObjectReplica } from './replicas/objectReplicas.ts';
 import type { PropHandle } from './replicas/propMeshes.ts';
 
-/** How far from the player the middle of a thing matters, in metres. Nobody runs farther between two snapshots. */
+/**
+ * How far from the player the middle of a thing matters, in metres, beside half the size of what is fixed. Nobody runs
+ * farther between two snapshots.
+ */
 const REACH: Readonly<Record<string, number>> = { prop: 4, object: 4, vehicle: 12 };
 const ONE = new V(1, 1, 1);
 const spot = new V();
@@ -56,7 +61,9 @@ export class PredictedThings {
       if (inVehicle || !newest || !reach) return false;
       // What has been at rest for longer is drawn there, too.
       if (newest.time <= time - 2 * MAX_DELAY) return false;
-      return pos.distanceTo(spot.fromArray(poseOf(newest.fields)?.position ?? [])) < reach;
+      const [west = 0, , east = 0] = (record.replica as ObjectReplica | undefined)?.indexed?.bounds ?? [];
+      const distance = pos.distanceTo(spot.fromArray(poseOf(newest.fields)?.position ?? []));
+      return distance < reach + (east - west) / 2;
     });
   }
 
@@ -87,7 +94,7 @@ export class PredictedThings {
     if (this.#placed.length > 0) forgetLooseThings(this.#world);
   }
 
-  #predicted({ samples, replica, type }: ReplicaRecord): PredictedThing | undefined {
+  #predicted({ samples, replica, type, fields }: ReplicaRecord): PredictedThing | undefined {
     if (!replica) return undefined;
     if (type === 'prop') {
       const { matrix } = replica.entity as PropHandle;
@@ -111,12 +118,23 @@ export class PredictedThings {
       return { samples, place, restore: () => place(drawn) };
     }
     const { replicas } = this.#world.objects;
-    const { objectState: state } = replica.entity as { readonly objectState: ObjectSnapshot };
+    const object = replica as ObjectReplica;
+    const { objectState: state } = object.entity;
     if (replicas.get(state.id) !== state) return undefined;
+    // A moving floor carries people wherever it is drawn, but they would be pushed out of anything thicker.
+    const isThick = object.indexed?.platforms.length === 0;
+    // Taking it out of the map and back would change the order in which obstacles push people.
+    if (isThick && sameData(poseOf(fields)?.position, state.position)) return undefined;
+    const show = (shown: ObjectSnapshot): void => {
+      if (isThick) block(this.#world, object, shown);
+      else replicas.set(state.id, shown);
+    };
+    // What rested until now may have been put elsewhere at once, and so doesn't go on.
+    const hasJumped = isThick && samples.at(-2)?.fields === samples.at(-3)?.fields;
     return {
-      samples,
-      place: ({ position }) => replicas.set(state.id, { ...state, position: position.toArray() }),
-      restore: () => replicas.set(state.id, state),
+      samples: hasJumped ? samples.slice(-1) : samples,
+      place: ({ position }) => show({ ...state, position: position.toArray() }),
+      restore: () => show(state),
     };
   }
 }

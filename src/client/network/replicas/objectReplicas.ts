@@ -21,7 +21,7 @@ import { blendNumber, blendPose, blendVector, type ReplicatedPose } from './inte
 import type { PropHandle } from './propMeshes.ts';
 import type { Replica, ReplicaKind, ReplicaWorld } from './replicaKind.ts';
 
-interface ObjectReplica extends Replica<{ objectState: ObjectSnapshot; node?: ObjectVisual }> {
+export interface ObjectReplica extends Replica<{ objectState: ObjectSnapshot; node?: ObjectVisual }> {
   /** What the visual was built from. */
   objectVisual?: string;
   ownsAsset?: boolean;
@@ -69,7 +69,11 @@ const MAX_SIZE = 100;
  * Puts a fixed object in the way of the player and of rays, and tells the tool gun of it, as on the server. Without a
  * state, takes it out again.
  */
-function block({ map, objects }: ReplicaWorld, replica: ObjectReplica, state?: ObjectSnapshot): void {
+export function block(
+  { map, objects }: Pick<ReplicaWorld, 'map' | 'objects'>,
+  replica: ObjectReplica,
+  state?: ObjectSnapshot,
+): void {
   const { indexed, entity } = replica;
   replica.indexed = undefined;
   if (indexed) removeSolids(map, indexed);
