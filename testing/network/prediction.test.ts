@@ -6,7 +6,7 @@ import { V } from '#core/vector.ts';
 import { indexProp } from '#simulation/objects/physics/frozenProps.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
-import { modePackage } from '../testContent.ts';
+import { addonPackage, modePackage } from '../testContent.ts';
 import { type Line, type SimulatedPlayer, shortestStep, simulateNetwork } from './simulatedNetwork.ts';
 import { createTestServer } from './testServer.ts';
 
@@ -281,28 +281,41 @@ test('whoever walks against a car that drives off is not pulled', async () => {
   expect(ann.real().pos.x).toBeLessThan(-1);
 });
 
-test.each([['a thick platform', 0.8, 1.5]])(
-  'whoever rides up on %s is neither shaken nor thrown off',
-  async (_name, height, speed) => {
-    const server = await createTestServer();
-    const { objects } = server.world;
-    const definition = { label: 'Lift', size: [3, height, 3] as const, color: 0 };
-    const lift = objects.create(definition, { position: [0, height / 2, 0] });
-    const { run, join } = simulateNetwork(server, { latency: 60 });
-    const { session, body, real } = await join('Ann');
-    real().pos.set(0, height, 0);
-    run(1);
-    const { snaps } = session.prediction;
-    let y = height / 2;
-    run(2, () => {
-      y += speed / 60;
-      objects.transform(lift, { position: [0, y, 0] });
-      expect(body().state).toBe('ground');
-    });
-    expect(real().pos.y).toBeGreaterThan(2 * speed);
-    expect(session.prediction.snaps - snaps).toBeLessThan(2);
-  },
-);
+test.each([
+  ['a thick platform', 0.8, 1.5],
+  ['a fast lift', 0.2, 3],
+])('whoever rides up on %s is neither shaken nor thrown off', async (_name, height, speed) => {
+  const server = await createTestServer();
+  const { objects } = server.world;
+  const definition = { label: 'Lift', size: [3, height, 3] as const, color: 0 };
+  const lift = objects.create(definition, { position: [0, height / 2, 0] });
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const { session, body, real } = await join('Ann');
+  real().pos.set(0, height, 0);
+  run(1);
+  const { snaps } = session.prediction;
+  let y = height / 2;
+  run(2, () => {
+    y += speed / 60;
+    objects.transform(lift, { position: [0, y, 0] });
+    expect(body().state).toBe('ground');
+  });
+  expect(real().pos.y).toBeGreaterThan(2 * speed);
+  expect(session.prediction.snaps - snaps).toBeLessThan(2);
+});
+
+test('whoever a package carries above the ground is seen there', async () => {
+  const addon = `export default { id: 'board', version: '1.0.0', provides: { movementControllers: ['board'] },
+    install: ({ controls }) => controls.movement.define('board', { apiVersion: 1, label: 'Hoverboard',
+      step: ({ actor, move }) => move([0, Math.min(0.05, 1 - actor.position[1]), 0]) }) };`;
+  const server = await createTestServer({}, { mode: 'sandbox', files: addonPackage('board', addon) });
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const { session, body, real } = await join('Ann');
+  real().movementController = 'board';
+  run(1);
+  expect(body().pos.y).toBeCloseTo(1);
+  expect(session.prediction.lastError).toBeLessThan(0.02);
+});
 
 test('whoever has a long frame each second runs as fast as others, who see no halts', async () => {
   const network = simulateNetwork(await createTestServer(), { latency: 60 });

@@ -1,4 +1,5 @@
 // Loose things and vehicles are drawn in the past, but the server moves the player among them as they are.
+import { CHARACTER } from '#content/stock/character.ts';
 import { sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { forgetLooseThings } from '#game/world/queries/looseGround.ts';
@@ -9,6 +10,7 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Actor } from '#simulation/world.ts';
 import { MAX_DELAY } from './playbackClock.ts';
 import { around, type ReplicaRecord, type ReplicaRecords, type Sample } from './replicaRecords.ts';
+import type { CharacterFields } from './replicas/characterFields.ts';
 import { blendPose, poseOf } from './replicas/interpolation.ts';
 import { block, type ObjectReplica } from './replicas/objectReplicas.ts';
 import type { PropHandle } from './replicas/propMeshes.ts';
@@ -77,6 +79,23 @@ export class PredictedThings {
       for (const thing of this.#placed) thing.restore();
       this.#notify();
     }
+  }
+
+  /** Puts a player who stands on a moving floor where it is drawn: on a fast lift, far below the server's. */
+  onDrawnFloor(player: CharacterFields): CharacterFields {
+    const { transform, pose } = player;
+    if (!transform || pose?.state !== 'ground') return player;
+    const { x, y, z } = spot.fromArray(transform.position);
+    for (const { replica, type, fields } of this.#near) {
+      if (type !== 'object' || !replica) continue;
+      const { indexed, entity } = replica as ObjectReplica;
+      const rise = Number(poseOf(fields)?.position[1]) - entity.objectState.position[1];
+      const carries = indexed?.platforms.some(
+        ({ rect, top }) => Math.abs(top + rise - y) < CHARACTER.stepUp && rect.contains(x, z),
+      );
+      if (carries) return { ...player, transform: { ...transform, position: [x, y - rise, z] } };
+    }
+    return player;
   }
 
   /** Moves the things for the time of a step, before the body takes it. Call it in `during`. */

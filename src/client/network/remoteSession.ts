@@ -431,7 +431,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.#doors.restart(character);
     this.#things.restart(character, this.store.time);
     this.#people.restart(character);
-    this.#predict(() => this.prediction.reconcile(character, record.fields, ack));
+    const fields = this.#things.onDrawnFloor(record.fields);
+    this.#predict(() => this.prediction.reconcile(character, fields, ack));
   }
 
   /** Runs a callback while what the player may walk into is where the server will have it. */
