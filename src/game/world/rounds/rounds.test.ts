@@ -290,6 +290,15 @@ describe('a participant', () => {
     expect([you?.character, you?.controller, world.controllers]).toEqual([undefined, undefined, []]);
   });
 
+  it('who has left gets no character that stays', () => {
+    world.reset();
+    const bob = world.join({ name: 'Bob' });
+    world.leave(bob);
+    world.mode?.join?.(bob);
+    world.simulate(0.02);
+    expect([world.characters, bob.character]).toEqual([[world.viewer?.character], undefined]);
+  });
+
   it('sends mode commands to the mode, and HUD commands to the HUDs', () => {
     const asked: unknown[] = [];
     world.packages = packages({

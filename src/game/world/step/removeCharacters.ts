@@ -11,10 +11,14 @@ export interface CharacterListWorld extends HasGuard {
   readonly corpses: Pick<Corpses, 'forget'>;
 }
 
+interface PrunedWorld extends CharacterListWorld {
+  readonly participants: readonly Participant[];
+}
+
 /** Removes abandoned characters and the dead whose corpse is gone, with their controllers. */
-export function pruneCharacters(world: CharacterListWorld): void {
-  if (world.characters.some(shouldRemove))
-    removeCharacters(world, new Set(world.characters.filter(shouldRemove)));
+export function pruneCharacters(world: PrunedWorld): void {
+  const gone = world.characters.filter((character) => shouldRemove(character, world.participants));
+  if (gone.length > 0) removeCharacters(world, new Set(gone));
 }
 
 /** Disposes the characters, and removes them from their seats and from the world's lists. */
@@ -36,9 +40,12 @@ function detachParticipant(character: Character): void {
   participant.controller = undefined;
 }
 
-/** A player character stays, even without a corpse, for as long as its participant controls it. */
-function shouldRemove(character: Character): boolean {
+/**
+ * A player character stays, even without a corpse, for as long as a participant controls it. A mode's timer may have given
+ * one to somebody who has left.
+ */
+function shouldRemove(character: Character, participants: readonly Participant[]): boolean {
   if (character.removed) return true;
-  if (character.isPlayer) return (character.participant as Participant | undefined)?.character !== character;
+  if (character.isPlayer) return !participants.some((participant) => participant.character === character);
   return !character.alive && character.corpse?.removed === true;
 }
