@@ -352,7 +352,10 @@ export class GameMode {
   inputLocked(_participant: Participant): boolean {
     return false;
   }
-  /** The name tag above a character, per viewer: undefined for the default, null for none. */
+  /**
+   * The name tag above a character, per viewer: undefined for the default, null for none. On a server, the viewer is
+   * undefined for players who have no character.
+   */
   tag(_character: Character, _viewer: Participant | undefined): string | null | undefined {
     return undefined;
   }
