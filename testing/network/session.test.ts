@@ -525,7 +525,9 @@ test('doors, objects, props, piles, boats, rocks and smoke appear, and go with t
     { mapData: { objects: [{ type: 'door', position: [0, 0, -5], size: [1, 2.2, 0.1] }] } },
   );
   const { run, join } = simulateNetwork(server);
-  const hooks = { onEnded: vi.fn(), onRound: vi.fn(), onNotice: vi.fn(), onChat: vi.fn() };
+  // A dialog of the last round may send a command as it closes.
+  const onRound = vi.fn(() => world.command('refuse'));
+  const hooks = { onEnded: vi.fn(), onRound, onNotice: vi.fn(), onChat: vi.fn() };
   const { world, session, real, body } = await join('Player', hooks);
   const nodes = world.scene.children.length;
   const { game } = server.world.mode as GameMode;
@@ -562,6 +564,7 @@ test('doors, objects, props, piles, boats, rocks and smoke appear, and go with t
     { kills: 0, alive: true },
     1,
   ]);
+  expect(hooks.onNotice).toHaveBeenCalledOnce();
   expect([world.boats, world.smoke.clouds, world.scene.children.length]).toEqual([[], [], nodes]);
 
   session.leave();

@@ -127,6 +127,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly #doors: PredictedDoors;
   readonly #things: PredictedThings;
   readonly #people: PredictedPeople;
+  #isChangingRound = false;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
     max: 8,
     tooMany: 'Too many pending console requests',
@@ -313,7 +314,12 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         this.world.guard.run('The end of the round', () => this.world.packages.stopRound(), undefined);
         this.#screens.clear();
         this.world.state = 'play';
-        hooks.onRound?.();
+        this.#isChangingRound = true;
+        try {
+          hooks.onRound?.();
+        } finally {
+          this.#isChangingRound = false;
+        }
         break;
       case 'welcome':
       case 'reject':
@@ -333,6 +339,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   }
 
   command(name: string, args: readonly unknown[] = []): void {
+    // What a dialog sends as it closes with its round would reach the next one.
+    if (this.#isChangingRound) return;
     this.connection.send({ t: 'command', name, args });
   }
 
