@@ -232,7 +232,7 @@ test('the kit and the view refuse bad input, and everything after their end', as
   ]);
 });
 
-test('a lane takes drawings and widgets, in the order of their numbers', async () => {
+test('a lane takes drawings, widgets and meters, in the order of their numbers', async () => {
   const game = await openShowcase();
   const shown = await game.evaluate(({ game }) => {
     const { current: panel } = game.hud.panel;
@@ -247,9 +247,17 @@ test('a lane takes drawings and widgets, in the order of their numbers', async (
     const top = (element?: Element) => element?.getBoundingClientRect().top ?? 0;
     const [last, first] = widgets.map((widget) => top(widget?.element));
     const circle = drawing.firstElementChild as Element;
-    return [Number(first) < top(drawing) && top(drawing) < Number(last), getComputedStyle(circle).display];
+    panel.core.setLine('');
+    panel.ui.base({ health: { anchor: 'bottom-right' } });
+    return [
+      Number(first) < top(drawing) && top(drawing) < Number(last),
+      getComputedStyle(circle).display,
+      document.getElementById('healthMeter')?.checkVisibility(),
+      // Nothing is left in it.
+      document.getElementById('status')?.checkVisibility(),
+    ];
   });
-  expect(shown).toEqual([true, 'none']);
+  expect(shown).toEqual([true, 'none', true, false]);
 });
 
 test('the lanes keep clear of touch controls', async () => {
