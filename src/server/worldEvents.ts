@@ -50,8 +50,8 @@ function sendersFor({ world, events, players }: ServerState): Senders {
     hurt({ character }) {
       if (character.isPlayer) events.add({ e: 'hurt' }, { only: character });
     },
-    hit: ({ attacker, zone, kind, fatal }) =>
-      events.add({ e: 'hit', z: zone, d: kind, k: fatal ? 1 : undefined }, { only: attacker }),
+    hit: ({ attacker, victim, zone, kind, fatal }) =>
+      events.add({ e: 'hit', c: id(victim), z: zone, d: kind, k: fatal ? 1 : undefined }, { only: attacker }),
     chat: ({ participant, message }) => sendTo(participant, { t: 'chat', message }),
     screen: ({ participant, screen, args }) =>
       sendTo(participant, {

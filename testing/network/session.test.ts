@@ -123,7 +123,7 @@ test('a player shoots another, searches the body, and the other continues', asyn
   const heard = vi.fn();
   const confirmed = vi.fn();
   victim.world.events.on('shot', ({ character }) => heard(character.name));
-  killer.world.events.on('hitConfirm', ({ fatal }) => confirmed(fatal));
+  killer.world.events.on('hitConfirm', ({ victim, fatal }) => confirmed(victim?.name, fatal));
   const target = killer.replicaOf(victim.real());
   expect([target.item.id, target.inv.weapons.primary1, killer.body().item.ammo]).toEqual([
     'rifle',
@@ -140,7 +140,7 @@ test('a player shoots another, searches the body, and the other continues', asyn
     run(0.5);
   }
   expect(heard).toHaveBeenCalledWith('Killer');
-  expect(confirmed).toHaveBeenLastCalledWith(true);
+  expect(confirmed).toHaveBeenLastCalledWith('Victim', true);
   expect([target.alive, victim.body().alive, target.corpse?.phase]).toEqual([false, false, 'body']);
   run(0.5);
   expect(victim.world.status()).toEqual({ kills: 1 });

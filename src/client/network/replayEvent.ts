@@ -83,7 +83,7 @@ export function replayEvent(host: ReplicaHost, event: WireEvent): void {
       if (player)
         events.emit('hitConfirm', {
           attacker: player,
-          victim: undefined,
+          victim: character,
           zone: zoneOf(event.z),
           kind: String(event.d),
           fatal: Boolean(event.k),

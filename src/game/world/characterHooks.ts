@@ -24,7 +24,7 @@ export interface FightEvents {
   /** Hit feedback for the attacker. */
   hitConfirm: {
     readonly attacker: Actor;
-    /** Unknown on a client. */
+    /** Undefined on a client if too far away. */
     readonly victim: Character | undefined;
     readonly zone: string | undefined;
     readonly kind: string;

@@ -94,8 +94,8 @@ export type WireEvent =
     }
   | { readonly e: 'cash'; readonly amount: number }
   | { readonly e: 'hurt' }
-  /** The player's hit counted, in zone `z` and with the kind of damage `d`; `k` is set if it killed. */
-  | { readonly e: 'hit'; readonly z?: string; readonly d: string; readonly k?: 1 };
+  /** The player's hit on `c` counted, in zone `z` and with the kind of damage `d`; `k` is set if it killed. */
+  | { readonly e: 'hit'; readonly c?: number; readonly z?: string; readonly d: string; readonly k?: 1 };
 
 export interface SnapshotMessage {
   readonly t: 'snapshot';
