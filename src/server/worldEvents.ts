@@ -52,7 +52,7 @@ function sendersFor({ world, events, players }: ServerState): Senders {
     },
     hit: ({ attacker, victim, zone, kind, fatal }) =>
       events.add({ e: 'hit', c: id(victim), z: zone, d: kind, k: fatal ? 1 : undefined }, { only: attacker }),
-    chat: ({ participant, message }) => sendTo(participant, { t: 'chat', message }),
+    chat: ({ participant, message, label }) => sendTo(participant, { t: 'chat', message, label }),
     screen: ({ participant, screen, args }) =>
       sendTo(participant, {
         t: 'screen',

@@ -553,7 +553,7 @@ test('doors, objects, props, piles, boats, rocks and smoke appear, and go with t
   world.command('finish');
   run(3);
   expect(await reply).toMatchObject({ ok: true });
-  expect(hooks.onChat).toHaveBeenCalledOnce();
+  expect(hooks.onChat).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ label: 'Public' }));
   expect(hooks.onNotice).toHaveBeenCalledWith('Not now');
   expect(hooks.onEnded).toHaveBeenCalledWith(expect.objectContaining({ text: '', result: 'draw', next: 3 }));
   expect([world.state, world.result]).toEqual(['over', 'draw']);

@@ -67,7 +67,12 @@ test('what a mode says as the round begins is in the chat, without the lines of 
     `import { GameMode } from '../../js/sdk/modes.js';
     export default class extends GameMode {
       static rounds = 0;
-      setup() { this.game.chat.send({ text: 'Round ' + ++this.constructor.rounds }); }
+      setup() {
+        const { chat } = this.game;
+        chat.audiences.define('system', ({ kind }) => kind === 'system');
+        const channel = chat.channels.define('news', { label: 'News', send: 'system' });
+        chat.send({ channel, text: 'Round ' + ++this.constructor.rounds });
+      }
       dispose() { this.game.chat.send({ text: 'Goodbye' }); }
     }`,
   );
@@ -78,4 +83,5 @@ test('what a mode says as the round begins is in the chat, without the lines of 
       return __qv.communication.messages.map(({ text }) => text);
     });
   expect([await linesOfNewSession(), await linesOfNewSession()]).toEqual([['Round 2'], ['Round 3']]);
+  expect(await page.textContent('.chat-passive .chat-row')).toBe('News System: Round 3');
 });

@@ -187,6 +187,6 @@ export type ServerMessage =
   | { readonly t: 'screen'; readonly screen: string; readonly args: Values }
   | { readonly t: 'consoleResult'; readonly id: number; readonly result: ConsoleResult }
   | { readonly t: 'serviceResult'; readonly id: number; readonly result: unknown }
-  | { readonly t: 'chat'; readonly message: ChatEnvelope }
+  | { readonly t: 'chat'; readonly message: ChatEnvelope; readonly label: string }
   | { readonly t: 'notice'; readonly text: string }
   | { readonly t: 'pong'; readonly n: number; readonly time: number };

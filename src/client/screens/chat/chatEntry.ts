@@ -4,6 +4,8 @@ import { scalarText } from '#session/chat/message/plainText.ts';
 export interface ChatEntry {
   readonly id: unknown;
   readonly channel: string;
+  /** The channel's. Empty in the panel's own lines. */
+  readonly label: string;
   readonly name: string;
   readonly text: string;
   readonly system: boolean;
@@ -25,6 +27,7 @@ export function chatEntry(delivery: unknown, receivedAt: number): ChatEntry | un
   return {
     id: message.id ?? undefined,
     channel: scalarText(message.channel) || 'public',
+    label: scalarText(delivery.label).slice(0, MAX_NAME_LENGTH),
     name: (scalarText(sender.name) || scalarText(delivery.name) || 'Player').slice(0, MAX_NAME_LENGTH),
     text,
     system: sender.kind === 'system',

@@ -20,17 +20,24 @@ function setUp(send: ChatOptions['send'] = () => ({ ok: true })) {
 test('both delivery forms are read; empty, malformed and duplicate messages are dropped', () => {
   const { panel } = setUp();
   const envelope = {
+    label: 'Team',
     message: { id: 'm1', channel: 'team', text: 'hi', sender: { kind: 'system', name: 'Host' } },
   };
   const older = { name: 'Ada', text: 'x'.repeat(600) };
   for (const delivery of [envelope, envelope, older, older, null, { text: '' }, { text: {} }])
     panel.message(delivery);
   expect(
-    panel.history.map(({ channel, name, system, text }) => [channel, name, system, text.length]),
+    panel.history.map(({ channel, label, name, system, text }) => [
+      channel,
+      label,
+      name,
+      system,
+      text.length,
+    ]),
   ).toEqual([
-    ['team', 'Host', true, 2],
-    ['public', 'Ada', false, 500],
-    ['public', 'Ada', false, 500],
+    ['team', 'Team', 'Host', true, 2],
+    ['public', '', 'Ada', false, 500],
+    ['public', '', 'Ada', false, 500],
   ]);
 });
 

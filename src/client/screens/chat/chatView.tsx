@@ -65,7 +65,7 @@ function Row({ entry, panel }: { readonly entry: ChatEntry; readonly panel: Chat
       class={entry.system ? 'chat-row chat-system' : 'chat-row'}
       style={{ animationDelay: `${-fade.ageMs}ms` }}
     >
-      <small>{channelLabel(entry.channel)}</small> <b>{entry.name}: </b>
+      <small>{entry.label || channelLabel(entry.channel)}</small> <b>{entry.name}: </b>
       {/* Players write in any language, the game in English. */}
       <bdi dir={entry.system ? 'ltr' : 'auto'}>{entry.text}</bdi>
     </p>

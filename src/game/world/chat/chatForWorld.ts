@@ -17,8 +17,8 @@ import { worldPos } from '../queries/characterLocation.ts';
 export type WorldChat = ChatService<Character, Participant>;
 
 export interface ChatEvents {
-  /** A message for one participant. */
-  chat: { readonly participant: Participant; readonly message: ChatEnvelope };
+  /** A message for one participant, with the label of its channel. */
+  chat: { readonly participant: Participant; readonly message: ChatEnvelope; readonly label: string };
   /** A handler, audience rule or delivery failed. The failure was isolated. */
   chatError: { readonly message: string; readonly detail: ChatFailure };
 }
@@ -61,7 +61,10 @@ function adaptersFor(world: ChatWorld): ChatAdapters<Character, Participant> {
     npcs: () => (world.remote ? [] : world.characters.filter(({ isPlayer, alive }) => !isPlayer && alive)),
     positionOf: worldPos,
     now: () => world.time,
-    deliver: (participant, message) => world.events.emit('chat', { participant, message }),
+    deliver(participant, message) {
+      const label = chatForWorld(world).registry.channel(message.channel)?.label ?? message.channel;
+      world.events.emit('chat', { participant, message, label });
+    },
     proposeTask: (npc, task) => proposeTask(world, npc, task),
     resolveEntity: (id) => entityById(world, id),
     validEntity: (entity) => isEntity(world, entity),
