@@ -6,11 +6,14 @@ const CAPTURE_SECONDS = 12;
 /** More characters than this don't capture any faster. */
 const MAX_CAPTURERS = 3;
 
+/** The HUD marks the first place with an A. */
+export const placeLetter = (index) => String.fromCharCode('A'.charCodeAt(0) + index);
+
 /** A site that two sides fight for. It must be neutralized before the other side can capture it. */
 export class CapturePoint {
-  /** The map may give the site no name. The HUD marks the first one with an A. */
+  /** The map may give the site no name. */
   constructor(site, index) {
-    const letter = String.fromCharCode('A'.charCodeAt(0) + index);
+    const letter = placeLetter(index);
     const { id = letter, label = site.id ?? `Place ${letter}`, pos } = site;
     this.id = id;
     this.label = label;

@@ -1,4 +1,5 @@
 import { hex } from '../../../js/sdk/modes.js';
+import { placeLetter } from '../capturePoint.js';
 import { addBadge, PlaceMarkers } from './placeMarkers.js';
 
 const NEUTRAL = '#c9d2d4';
@@ -15,7 +16,7 @@ export class Objectives {
   }
 
   addView(index) {
-    const letter = String.fromCharCode('A'.charCodeAt(0) + index);
+    const letter = placeLetter(index);
     return { badges: [addBadge(this.hud, letter, this.row), this.markers.add(letter)] };
   }
 
