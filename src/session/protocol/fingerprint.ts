@@ -4,7 +4,7 @@
 export function canonicalContent(value: unknown, ancestors = new Set<unknown>()): string {
   if (value === null) return 'null';
   if (typeof value !== 'object' && typeof value !== 'function') {
-    return `${typeof value}:${JSON.stringify(String(comparable(value)))}`;
+    return `${typeof value}:${JSON.stringify(String(normalized(value)))}`;
   }
   if (ancestors.has(value)) throw new Error('Cyclic content definition');
   ancestors.add(value);
@@ -17,7 +17,7 @@ export function canonicalContent(value: unknown, ancestors = new Set<unknown>())
  * Node and browsers differ in the last digits of what `Math.sin`, `exp` and `pow` return, and in the address of a package's
  * files.
  */
-function comparable(value: unknown): unknown {
+function normalized(value: unknown): unknown {
   if (typeof value === 'string') return value.replace(/^(file|https?):.*\//, '');
   return typeof value === 'number' && !Number.isInteger(value) ? Math.round(value * 1e6) / 1e6 : value;
 }

@@ -19,16 +19,16 @@ export interface EventApi {
   emit(name: string, event?: unknown): void;
 }
 
-/** Listeners run in the windows of a server's players, too. There, they end at what only the server does: no failure. */
-function untilServerOnly(listen: () => unknown): unknown {
-  const excuse = (failure: unknown): void => {
+/** Listeners also run in the windows of a server's players, where they end at what only the server does. */
+function ignoreAuthorityErrors(listen: () => unknown): unknown {
+  const rethrowOthers = (failure: unknown): void => {
     if (!(failure instanceof ServerAuthorityError)) throw failure;
   };
   try {
     const result = listen();
-    return result instanceof Promise ? result.catch(excuse) : result;
+    return result instanceof Promise ? result.catch(rethrowOthers) : result;
   } catch (failure) {
-    return excuse(failure);
+    return rethrowOthers(failure);
   }
 }
 
@@ -41,7 +41,7 @@ export function createEventApi({ host, id: owner }: PackageScope): EventApi {
       checkSubscription(name, handler);
       const listener = `The listener of "${name}" of package ${owner}`;
       const stop = events.on(name, (event) =>
-        guard.run(listener, () => untilServerOnly(() => handler(event as never)), undefined),
+        guard.run(listener, () => ignoreAuthorityErrors(() => handler(event as never)), undefined),
       );
       host.undoable(stop);
       return stop;
