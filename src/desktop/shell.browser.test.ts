@@ -11,6 +11,7 @@ import { disableDrawing } from '#testing/browser/gamePage.ts';
 import { HEADLESS_FLAGS } from '#testing/browser/launchBrowser.ts';
 import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { realInput } from '#testing/browser/realInput.ts';
+import { removeUsedFolder } from '#testing/browser/removeUsedFolder.ts';
 import {
   connectTo,
   debuggableBrowser,
@@ -25,7 +26,7 @@ let program: StartedProgram | undefined;
 beforeAll(() => {
   folder = mkdtempSync(join(tmpdir(), 'zembrick-shell-'));
 });
-afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+afterAll(() => removeUsedFolder(folder));
 afterEach(async () => {
   await program?.close();
   program = undefined;

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { disableDrawing } from '#testing/browser/gamePage.ts';
 import { type RealInput, realInput } from '#testing/browser/realInput.ts';
+import { removeUsedFolder } from '#testing/browser/removeUsedFolder.ts';
 import { type StartedProgram, startProgram } from '#testing/browser/startProgram.ts';
 import { clickAction } from '#testing/browser/studioControls.ts';
 
@@ -20,7 +21,7 @@ describe.runIf(process.platform === 'linux')('in the started Studio', () => {
   });
   afterAll(async () => {
     await program.close();
-    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+    await removeUsedFolder(home);
   });
 
   /** Saves with Ctrl+S, as a new file in the home folder, and returns its text. */

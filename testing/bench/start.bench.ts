@@ -1,6 +1,6 @@
 // Time from spawning the shell to first contentful paint, against the same browser with an empty page.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -8,6 +8,7 @@ import { browserFlags } from '#desktop/platform/browserProcess.ts';
 import { GAME, windowAppearance } from '#desktop/program.ts';
 import { build } from '../../tools/build.mjs';
 import { findBrowser } from '../../tools/setup/browser.mjs';
+import { removeUsedFolder } from '../browser/removeUsedFolder.ts';
 import { openScreen } from '../browser/screen.ts';
 import { connectTo, removePortFile, startProgram } from '../browser/startProgram.ts';
 import { compare, report, summary } from './measure.ts';
@@ -32,7 +33,7 @@ try {
   report('slowest later start', Math.max(...games), 'ms', LIMIT_MS);
   compare('start to the first frame', summary(games), 'an empty page in the same browser', summary(empties));
 } finally {
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  await removeUsedFolder(folder);
 }
 
 async function startGame(profile: string): Promise<number> {

@@ -1,6 +1,6 @@
 // Runs the real Studio shell (window, bridge, request guard, file services) inside the test's process, on a headless
 // browser. Only the dialogs are replaced: the test answers them.
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -13,6 +13,7 @@ import { installContent, type PackageFiles } from '../testContent.ts';
 import { disableDrawing } from './gamePage.ts';
 import { HEADLESS_FLAGS } from './launchBrowser.ts';
 import { openGames } from './openGames.ts';
+import { removeUsedFolder } from './removeUsedFolder.ts';
 import { connectTo, debuggableBrowser } from './startProgram.ts';
 
 const application = resolve(import.meta.dirname, '../../dist');
@@ -98,7 +99,7 @@ export async function openStudioShell(options: StudioShellOptions = {}): Promise
       await opened?.window.destroy().catch(() => {});
       await desktop?.quit();
       content.remove();
-      rmSync(scratch, { recursive: true, force: true, maxRetries: 5 });
+      await removeUsedFolder(scratch);
     },
   };
   openGames.add(handle);

@@ -9,6 +9,7 @@ import { findBrowser } from '../../tools/setup/browser.mjs';
 import { type ContentOptions, installContent } from '../testContent.ts';
 import { HEADLESS_FLAGS } from './launchBrowser.ts';
 import { watchPageErrors } from './pageErrors.ts';
+import { removeUsedFolder } from './removeUsedFolder.ts';
 import { openScreen, type Screen } from './screen.ts';
 
 const root = resolve(import.meta.dirname, '../..');
@@ -98,7 +99,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Starte
     await Promise.race([ended, sleep(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
     shell.kill('SIGKILL');
     screen.close();
-    rmSync(scratch, { recursive: true, force: true, maxRetries: 5 });
+    await removeUsedFolder(scratch);
   };
   try {
     const browser = await connectTo(profile, shell);

@@ -9,7 +9,6 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
-  rmSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
@@ -22,6 +21,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { PREFERENCES_KEY } from '#client/settings/clientPreferences.ts';
 import type { Release } from '#desktop/release.ts';
 import { controlPage } from '#testing/browser/openGame.ts';
+import { removeUsedFolder } from '#testing/browser/removeUsedFolder.ts';
 import { openScreen, type Screen } from '#testing/browser/screen.ts';
 import { connectTo, debuggableBrowser, removePortFile } from '#testing/browser/startProgram.ts';
 import { freePort } from '#testing/network/spawnServer.ts';
@@ -77,12 +77,11 @@ afterEach(async () => {
   const running = started.splice(0).filter((child) => child.exitCode === null);
   await Promise.all(running.map((child) => child.kill() && once(child, 'exit')));
 });
-afterAll(() => {
+afterAll(async () => {
   vi.unstubAllEnvs();
   screen.close();
   server.close();
-  // The last window may still write into its profile for some seconds.
-  rmSync(folder, { recursive: true, force: true, maxRetries: 20 });
+  await removeUsedFolder(folder);
 });
 
 /** Runs a command with the user's environment. */

@@ -1,10 +1,11 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { composeWord } from '#testing/browser/composeWord.ts';
+import { removeUsedFolder } from '#testing/browser/removeUsedFolder.ts';
 import { openScreen, type Screen } from '#testing/browser/screen.ts';
 import { connectTo, debuggableBrowser } from '#testing/browser/startProgram.ts';
 import { GAME, windowAppearance } from '../../program.ts';
@@ -76,7 +77,7 @@ afterAll(async () => {
   await desktop?.quit();
   screen?.close();
   vi.unstubAllEnvs();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  await removeUsedFolder(folder);
 });
 
 /** Dialogs of earlier tests, whose pages may still be listed while they close. */
