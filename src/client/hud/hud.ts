@@ -37,6 +37,8 @@ export class Hud {
   documents: HudDocumentLayers | undefined;
   /** The running mode until its panel is made. */
   #newMode: object | undefined;
+  /** Whether the panel's constructor failed while the player had no character. */
+  #needsPlayer = false;
   readonly #labels = new FloatingLabels();
   readonly #hitMarker = new HitMarker();
   readonly #vehicleHints = new VehicleHints();
@@ -69,18 +71,24 @@ export class Hud {
     this.layout.update();
     setLine('');
     this.#newMode = mode;
+    this.#needsPlayer = false;
   }
 
   /**
    * Makes the new mode's panel, if it isn't made yet. Behind the main menu, its dialogs would take the clicks, and a
-   * server's round begins before the player's character arrives.
+   * server's round begins before the player's character arrives. Who joins late may have to wait for one; a panel that
+   * fails without a character is made again when it arrives.
    */
   createPanel(): void {
     const mode = this.#newMode;
-    if (!mode) return;
+    const { player } = this.world;
+    if (!mode || (this.#needsPlayer && !player)) return;
     this.#newMode = undefined;
-    this.layout.state = hudState(this.world.player);
+    this.layout.state = hudState(player);
     this.panel.create(mode);
+    if (player || this.panel.current) return;
+    this.#newMode = mode;
+    this.#needsPlayer = true;
   }
 
   /** Draws one frame. */

@@ -3,6 +3,7 @@ import type { PackageApi } from '#game/packages/packageApi.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { ModeHud } from '#sdk/hud/modeHud.ts';
 import { type Game, openGame } from '#testing/browser/openGame.ts';
+import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { modePackage } from '#testing/testContent.ts';
 import type { WorldScreen } from '../uiViews/worldScreen.ts';
 import { countHudWrites } from './testing/countHudWrites.ts';
@@ -188,6 +189,30 @@ test('a dialog that opens with the panel takes no clicks from the main menu', as
   const game = await openGame({ mode: 'greeting', files });
   await game.page.getByRole('button', { name: 'Resume session' }).click();
   await game.page.getByRole('heading', { name: 'Welcome' }).waitFor();
+});
+
+test("a panel that can't be made without the player's character is made again when that arrives", async () => {
+  expectPageErrors(/The HUD hook constructor failed/);
+  const files = modePackage(
+    'waves',
+    `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
+    let attempts = 0;
+    export default class extends GameMode {
+      static Hud = class extends ModeHud {
+        attempt = ++attempts;
+        notice = this.ui.notice({ text: this.world.player.team + ', attempt ' + this.attempt });
+      };
+      static commands = { enter: { run: 'enter' } };
+      join() {}
+      enter(participant) { this.spawnParticipant(participant, this.game.map.start(), { team: 'red' }); }
+    }`,
+  );
+  const game = await openGame({ mode: 'waves', files });
+  await game.play();
+  await game.step(0.1);
+  await game.evaluate(({ world }) => world.command('enter'));
+  await game.step(0.1);
+  expect(await game.page.locator('.zb-ui-notice').allTextContents()).toEqual(['red, attempt 2']);
 });
 
 test('the kit and the view refuse bad input, and everything after their end', async () => {
