@@ -127,6 +127,16 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   // A screen that the mode opens during setup reaches the new round's panel.
   await page.evaluate(() => __qv.start({ mode: 'showcase', shop: true }));
   expect(await events(game)).toEqual(['showcase.shop']);
+
+  // A shop that stays open doesn't cover the result and the way out.
+  await game.evaluate(({ world }) => world.endMatch('over'));
+  await game.step(3);
+  await game.evaluate(({ world }) => world.openScreen(world.viewer, 'showcase.shop'));
+  const front = await page.getByText('Sell', { exact: true }).evaluate((button) => {
+    const { x, y } = button.getBoundingClientRect();
+    return document.elementFromPoint(x + 1, y + 1)?.closest('#end, #hud')?.id;
+  });
+  expect(front).toBe('end');
 });
 
 test('a failing panel costs only itself, and leaves nothing for the next round', async () => {
