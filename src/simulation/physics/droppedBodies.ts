@@ -1,10 +1,11 @@
 // Rigid bodies of dropped items and grenades.
 import { V } from '#core/vector.ts';
-import { GROUPS } from './collisionGroups.ts';
+import { collisionGroup, G, GROUPS } from './collisionGroups.ts';
 import type { RigidBody } from './engine.ts';
 import { extrapolate } from './extrapolate.ts';
 import type { PhysicsState } from './physicsState.ts';
 import type { Pile } from './physicsWorld.ts';
+import { isUnderGround } from './underGround.ts';
 
 /** Radians per second about each axis. */
 const MAX_SPIN = 2;
@@ -12,6 +13,11 @@ const MAX_SPIN = 2;
 const PILE_VISUAL_OFFSET = 0.06;
 /** Of a pile's body, in metres. */
 const PILE_HALF_EXTENTS = [0.22, 0.08, 0.22] as const;
+/** Metres below the ground from which a pile is put back: what is built where it lies may press it through. */
+const MAX_PILE_DEPTH = 0.3;
+/** Of a pile that was put back: what pressed it through the ground may still be there, and would do so again. */
+const RETURNED_PILE = collisionGroup(G.PILE, G.STATIC);
+const STILL = { x: 0, y: 0, z: 0 };
 /** Metres kept between a pile that is dropped and what is in its way. */
 const PILE_CLEARANCE = 0.05;
 /** In metres. */
@@ -54,9 +60,16 @@ export function clearWayForPile({ R, rw }: PhysicsState, from: V, to: V): number
 }
 
 /** Copies the body's transform to the pile. */
-export function followPile({ world, acc }: PhysicsState, pile: Pile, body: RigidBody): void {
+export function followPile({ R, rw, world, acc }: PhysicsState, pile: Pile, body: RigidBody): void {
   const { local, group } = pile;
   body.translation(local);
+  const ground = world.map.heightAt(local.x, local.z);
+  if (local.y < ground - MAX_PILE_DEPTH && isUnderGround({ R, rw }, local)) {
+    body.setTranslation(local.setY(ground + PILE_HALF_EXTENTS[1]), true);
+    body.setLinvel(STILL, true);
+    body.setAngvel(STILL, true);
+    body.collider(0).setCollisionGroups(RETURNED_PILE);
+  }
   group.position.copy(local);
   body.rotation(group.quaternion);
   extrapolate(body, acc, group.position, group.quaternion);

@@ -27,6 +27,24 @@ test('what lies where a floor or a ramp is put comes to lie on it, and not below
   }
 });
 
+test('an item stays above the ground when a wall switch is put where it has just been dropped', async () => {
+  const { world, me } = await createSandbox();
+  for (const x of [-2, -1, 0, 1, 2]) {
+    me.select('item:revolver');
+    me.clickAt([x, 0, -6]);
+    me.wait(0.3);
+    me.select('object:fixtures.switch');
+    me.clickAt([x, 0, -6]);
+  }
+  me.wait(1);
+  const piles = world.pickups.list.filter(({ body }) => body);
+  expect(piles).toHaveLength(5);
+  for (let step = 0; step < 120; step++) {
+    me.wait(1 / 60);
+    for (const { local } of piles) expect(local.y).toBeGreaterThan(-0.1);
+  }
+});
+
 test('what lies where a saved building is put comes to lie on its floor', async () => {
   const { world, me } = await createSandbox();
   me.select('object:fixtures.floor');

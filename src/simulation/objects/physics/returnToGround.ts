@@ -1,8 +1,8 @@
 // The engine sometimes lets thin things, such as panels, slip through the terrain, which is a surface without thickness.
 import type { Vector3Like } from '#core/vector.ts';
-import { collisionGroup, G } from '../../physics/collisionGroups.ts';
 import type { RigidBody } from '../../physics/engine.ts';
 import { joinedBodies } from '../../physics/joinedBodies.ts';
+import { isUnderGround } from '../../physics/underGround.ts';
 import type { HasMap } from '../../world.ts';
 import type { ObjectRecord } from '../state/objectRecord.ts';
 import type { ObjectPhysics } from '../state/objectWorld.ts';
@@ -11,9 +11,6 @@ import { axesOf, cornersOf } from './uprightBoxes.ts';
 
 /** Metres below the ground. */
 const MIN_DEPTH = 0.3;
-/** Metres above and below a thing in which to look for the ground. */
-const RANGE = 200;
-const STATIC_RAY = collisionGroup(0xffff, G.STATIC);
 const STILL = { x: 0, y: 0, z: 0 };
 
 /**
@@ -31,9 +28,7 @@ export function returnToGround(
   const parts = joinedBodies({ R, rw }, body, 'rigid');
   const depths = parts.map((part) => depthOf(map, part.translation()));
   if (Math.min(...depths) < 0 || !parts.every((part) => part.isDynamic())) return;
-  const isStaticAlong = (up: number): boolean =>
-    rw.castRay(new R.Ray({ x, y, z }, { x: 0, y: up, z: 0 }), RANGE, true, undefined, STATIC_RAY) !== null;
-  if (!isStaticAlong(1) || isStaticAlong(-1)) return;
+  if (!isUnderGround({ R, rw }, { x, y, z })) return;
   const deepest = Math.max(...depths);
   // Also the end that is higher on a slope comes above the ground, or else it would slip through again.
   const lifts = cornersOf(size, axesOf(orientation(rotation))).map(
