@@ -304,6 +304,21 @@ test.each([
   expect(session.prediction.snaps - snaps).toBeLessThan(2);
 });
 
+test('whoever a package throws up on the run is not pulled back in one frame', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
+  const { body, real, press } = await join('Ann');
+  press('KeyW');
+  run(1);
+  real().vel.set(0, 9, 0);
+  real().setState('air');
+  let { z } = body().pos;
+  run(0.5, () => {
+    expect(Math.abs(body().pos.z - z)).toBeLessThan(0.15);
+    z = body().pos.z;
+  });
+  expect(body().pos.y).toBeGreaterThan(2);
+});
+
 test('whoever a package carries above the ground is seen there', async () => {
   const addon = `export default { id: 'board', version: '1.0.0', provides: { movementControllers: ['board'] },
     install: ({ controls }) => controls.movement.define('board', { apiVersion: 1, label: 'Hoverboard',

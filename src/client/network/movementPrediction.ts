@@ -155,7 +155,9 @@ export class MovementPrediction {
     this.lastError = wasActive && before ? before.pos.distanceTo(shadow.pos) : 0;
     const { correction } = this;
     correction.subVectors(character.pos, this.#place(shadow));
-    if (hasFollowed) correction.y = 0;
+    // A package may throw the player into the air, as a jump pad does. The eyes follow gradually.
+    const isThrown = before?.state === 'ground' && shadow.state === 'air';
+    if (hasFollowed || isThrown) correction.y = 0;
     const glides =
       (wasActive || hasFollowed || this.#leavesDeck) &&
       correction.length() < SMOOTHING.maxDistance &&
