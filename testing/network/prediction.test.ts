@@ -1,7 +1,9 @@
 // Whether the server confirms where a player's own window has moved their character.
 import { expect, test } from 'vitest';
+import { PlayerView } from '#client/camera/playerView.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { MAX_FRAME_SECONDS } from '#core/clock.ts';
+import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { indexProp } from '#simulation/objects/physics/frozenProps.ts';
 import type { Physics } from '#simulation/physics/physics.ts';
@@ -85,6 +87,68 @@ test('players are as fast as the round makes their role', async () => {
   }
   expect(largest).toBeLessThan(0.02);
 });
+
+test.each([15, 60])(
+  'at %i frames a second, a movement controller turns players in their own window',
+  async (frameRate) => {
+    const mode = `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static provides = { movementControllers: ['tracks.drive'] };
+      static controls = { movement: 'tracks.drive' };
+      static install(api) {
+        const step = (context) => {
+          context.face(context.actor.yaw - context.input.moveX * context.dt);
+          context.ground();
+        };
+        api.controls.movement.define('tracks.drive', { apiVersion: 1, step });
+      }
+    }`;
+    const server = await createTestServer({}, { mode: 'tracks', files: modePackage('tracks', mode) });
+    const { run, join } = simulateNetwork(server, { latency: 60, frameRate });
+    const { session, input, press, body, real } = await join('Driver');
+    const before = body().yaw;
+    press('KeyD');
+    run(2, () => expect(session.prediction.lastError).toBeLessThan(0.01));
+    input.down.clear();
+    run(1);
+    expect(before - body().yaw).toBeCloseTo(2, 1);
+    expect(wrapAngle(real().yaw - body().yaw)).toBeCloseTo(0);
+  },
+);
+
+test.each([15, 100])(
+  'at %i frames a second, whoever faces where they walk gets there in third person without flickering',
+  async (frameRate) => {
+    const mode = `import { GameMode } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static views = ['third'];
+      static provides = { movementControllers: ['hero.walk'] };
+      static controls = { movement: 'hero.walk' };
+      static install(api) {
+        const step = ({ actor, input, ground, face }) => {
+          ground();
+          if (input.moveX || input.moveY) face(actor.yaw - Math.atan2(input.moveX, input.moveY));
+        };
+        api.controls.movement.define('hero.walk', { apiVersion: 1, step });
+      }
+    }`;
+    const server = await createTestServer({}, { mode: 'hero', files: modePackage('hero', mode) });
+    const { run, join } = simulateNetwork(server, { latency: 60, frameRate });
+    const { world, press, body, real } = await join('Hero');
+    Object.assign(world, { view: new PlayerView(world) });
+    run(0.5);
+    const { yaw } = body();
+    const from = real().pos.clone();
+    press('KeyD');
+    run(0.5);
+    const facing = body().yaw;
+    run(2, () => expect(wrapAngle(body().yaw - facing)).toBeCloseTo(0, 1));
+    const { x, z } = real().pos.clone().sub(from);
+    expect(x * Math.cos(yaw) - z * Math.sin(yaw)).toBeGreaterThan(6);
+  },
+);
 
 test('nobody is pulled back in half a minute on a line that loses packets', async () => {
   const line = { latency: 60, jitter: 10, loss: 0.02 };

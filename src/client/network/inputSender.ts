@@ -67,8 +67,10 @@ export class InputSender {
       if (sent.slot !== undefined) this.#switchSeq = this.#seq;
       prediction.advance(player, sent, this.#seq);
       this.#send({ t: 'input', seq: this.#seq, intent: sent, at: Math.round(now) });
-      // These count once.
-      intent = { ...intent, toolWheel: undefined, toolRotate: undefined };
+      // Cameras that aim the player, as in third person, do so before every step.
+      if (player.yaw !== intent.yaw) controller.world.view?.look(player, 0, 0, 1);
+      // The wheel and the rotation count once.
+      intent = { ...intent, yaw: player.yaw, toolWheel: undefined, toolRotate: undefined };
     }
     if (player) prediction.show(player, 1 - this.#ahead / INPUT_SECONDS, dt);
   }

@@ -112,8 +112,11 @@ export class MovementPrediction {
     const { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions } = input;
     // For the animations. The character's actions are the server's.
     Object.assign(character.input, { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions });
-    if (this.#step(shadow, pending)) this.pending.push(pending);
-    else this.#stop();
+    if (this.#step(shadow, pending)) {
+      this.pending.push(pending);
+      // The movement controller may turn the player, whose view the server takes from the next input.
+      character.yaw = shadow.yaw;
+    } else this.#stop();
   }
 
   /** Draws the character in a part of the last step, `dt` seconds after the last frame. */

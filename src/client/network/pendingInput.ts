@@ -55,13 +55,13 @@ const PREDICTED_STATES: ReadonlySet<MovementState> = new Set(['ground', 'air', '
 
 /** Returns whether the prediction can go on. */
 export function simulate(shadow: Character, { input, yaw, pitch, jump }: PendingInput): boolean {
+  shadow.yaw = yaw;
+  shadow.pitch = pitch;
   // It has no boat to walk on.
   if (shadow.state === 'deck') return true;
   Object.assign(shadow.input, input);
   // Only the server drowns anybody.
   if (shadow.state === 'swim') shadow.stamina = Math.max(shadow.stamina, 1);
-  shadow.yaw = yaw;
-  shadow.pitch = pitch;
   if (jump) shadow.jump();
   moveCharacter(shadow, INPUT_SECONDS);
   return PREDICTED_STATES.has(shadow.state);
