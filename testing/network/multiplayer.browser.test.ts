@@ -178,6 +178,30 @@ test("a screen that a mode's HUD opens for the player's character is open while 
   expect(await screensAfterJoining()).toEqual([]);
 });
 
+test('the menus that were open when the server went away close without errors', async () => {
+  const source = `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static multiplayer = true;
+      static provides = { huds: ['inn.menu'] };
+      static commands = { bye: { run: 'bye' } };
+      static Hud = class extends ModeHud {
+        talk = this.ui.screen({ onClose: () => this.view.command('bye') }).open();
+      };
+      static install(api) {
+        api.ui.hud.define('inn.menu', { children: [{ kind: 'button', id: 'beer', label: 'A beer' }] });
+      }
+      setup() { this.api.ui.hud.present('inn.menu', { read: () => ({ cursor: true, values: {} }) }); }
+      bye() {}
+    }`;
+  const content = { mode: 'inn', files: modePackage('inn', source) };
+  const server = await startServerProcess(content);
+  const { page } = await open(content);
+  await page.evaluate((request) => __qv.joinServer(request), { address: server.address, name: 'Ann' });
+  await page.getByText('A beer').waitFor();
+  await server.stop();
+  await page.getByText('Disconnected: The server is shutting down').waitFor();
+});
+
 test("a mode's widgets keep clear of the movement stick on a phone that has joined", async () => {
   const hud = `import { GameMode, ModeHud } from '../../js/sdk/modes.js';
     export default class extends GameMode {

@@ -69,7 +69,11 @@ export function createModeView(
     get ended() {
       return live().result !== null;
     },
-    command: (name, ...args) => live().command(name, ...args),
+    command(name, ...args) {
+      const world = live();
+      // A lost session ends before the dialogs close that it had open.
+      return world.viewer && world.command(name, ...args);
+    },
     sandboxPreview() {
       const preview = new SandboxPreview(live());
       previews.add(preview);

@@ -68,7 +68,7 @@ export function adoptEngineScreens(game: GameWindow): void {
       const huds = game.lastStatus[HUD_DOCUMENT_STATUS];
       return Array.isArray(huds) && huds.some((hud) => hud?.cursor) && !isContinuePending(game);
     },
-    close: () => void world.command('hud.dismiss'),
+    close: () => void (world.viewer && world.command('hud.dismiss')),
   });
 }
 
