@@ -41,7 +41,10 @@ export interface ModeView {
   readonly playing: boolean;
   /** Whether the round has a result. */
   readonly ended: boolean;
-  /** Sends one of the mode's commands as the viewer, such as `command('shop.buy', 'glock', 2)`. */
+  /**
+   * Sends one of the mode's commands as the viewer, such as `command('shop.buy', 'glock', 2)`. A server accepts at
+   * most 12 a second, so don't send one every frame.
+   */
   command(name: string, ...args: readonly unknown[]): unknown;
   /** Creates the tool gun's placement box and beams. Update it every frame, and dispose it with the panel. */
   sandboxPreview(): { update(status: ToolGunStatus | undefined): void; dispose(): void };

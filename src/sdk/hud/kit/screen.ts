@@ -9,6 +9,7 @@ export interface ScreenOptions {
   readonly id?: string;
   /** Shown only while the screen is open. */
   readonly element?: HTMLElement;
+  /** Not called if the screen is already open. Put what changes while it is open into the mode's status. */
   onOpen?(args: ScreenArgs): void;
   onClose?(reason: string): void;
   /** Return true to handle Back and stay open. */
