@@ -69,7 +69,11 @@ export interface MovementContext {
 export interface MovementController {
   readonly apiVersion: 1;
   readonly label?: string;
-  /** Moves the character by one simulation step. */
+  /**
+   * Moves the character by one simulation step. On a server, the player's own window runs it too, ahead of the server,
+   * and repeats steps. The mode's services throw there, and the world's time is behind. So keep all state in `memory`,
+   * and measure time with `dt`.
+   */
   step(context: MovementContext): void;
   /**
    * Returns whether a jump happened. If it returns undefined, leaving the ground counts as a jump. Without this function,
