@@ -368,6 +368,43 @@ test.each([
   expect(session.prediction.snaps - snaps).toBeLessThan(2);
 });
 
+test.each(['removed', 'moved away'])(
+  'whoever runs against a gate that is %s runs on at once',
+  async (end) => {
+    const server = await createTestServer();
+    const { objects } = server.world;
+    const definition = { label: 'Gate', size: [8, 2, 0.3] as const, color: 0 };
+    const gate = objects.create(definition, { position: [0, 1, -2] });
+    const { run, join } = simulateNetwork(server, { latency: 60 });
+    const { body, real, press } = await join('Ann');
+    press('KeyW');
+    press('ShiftLeft');
+    run(1.5);
+    expect(real().pos.z).toBeGreaterThan(-2);
+    if (end === 'removed') objects.remove(gate);
+    else objects.transform(gate, { position: [0, 1, 60] });
+    let { z } = body().pos;
+    run(0.7, () => {
+      expect(Math.abs(body().pos.z - z)).toBeLessThan(0.4);
+      z = body().pos.z;
+    });
+    expect(z).toBeLessThan(-4);
+  },
+);
+
+test('whoever stands under a floor stays there while it is put on the ground elsewhere', async () => {
+  const server = await createTestServer();
+  const { objects } = server.world;
+  const definition = { label: 'Floor', size: [4, 0.2, 4] as const, color: 0 };
+  const floor = objects.create(definition, { position: [0, 5, 0] });
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const { body, real } = await join('Ann');
+  real().placeOnGround({ x: 0, y: 0, z: 0 });
+  run(1);
+  objects.transform(floor, { position: [0, 0.1, 60] });
+  run(0.5, () => expect(body().pos.y).toBeCloseTo(0));
+});
+
 test('whoever a package throws up on the run is not pulled back in one frame', async () => {
   const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
   const { body, real, press } = await join('Ann');

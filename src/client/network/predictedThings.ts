@@ -22,6 +22,7 @@ import type { PropHandle } from './replicas/propMeshes.ts';
 const REACH: Readonly<Record<string, number>> = { prop: 4, object: 4, vehicle: 12 };
 const ONE = new V(1, 1, 1);
 const spot = new V();
+const drawn = new V();
 
 interface Pose {
   readonly position: V;
@@ -62,10 +63,13 @@ export class PredictedThings {
       const reach = REACH[record.type];
       if (inVehicle || !newest || !reach) return false;
       // What has been at rest for longer is drawn there, too.
-      if (newest.time <= time - 2 * MAX_DELAY) return false;
-      const [west = 0, , east = 0] = (record.replica as ObjectReplica | undefined)?.indexed?.bounds ?? [];
-      const distance = pos.distanceTo(spot.fromArray(poseOf(newest.fields)?.position ?? []));
-      return distance < reach + (east - west) / 2;
+      if (newest.time <= time - 2 * MAX_DELAY && record.endsAt === undefined) return false;
+      const { indexed, entity } = (record.replica ?? {}) as Partial<ObjectReplica>;
+      const [west = 0, , east = 0] = indexed?.bounds ?? [];
+      const isNear = (position: readonly number[] = []): boolean =>
+        pos.distanceTo(spot.fromArray(position)) < reach + (east - west) / 2;
+      // What was put elsewhere is still drawn where it was.
+      return isNear(poseOf(newest.fields)?.position) || isNear(entity?.objectState?.position);
     });
   }
 
@@ -89,9 +93,14 @@ export class PredictedThings {
     for (const { replica, type, fields } of this.#near) {
       if (type !== 'object' || !replica) continue;
       const { indexed, entity } = replica as ObjectReplica;
-      const rise = Number(poseOf(fields)?.position[1]) - entity.objectState.position[1];
+      const lead = spot.fromArray(poseOf(fields)?.position ?? []);
+      const { x: east, y: rise, z: south } = lead.sub(drawn.fromArray(entity.objectState.position));
       const carries = indexed?.platforms.some(
-        ({ rect, top }) => Math.abs(top + rise - y) < CHARACTER.stepUp && rect.contains(x, z),
+        ({ rect, top }) =>
+          Math.abs(top + rise - y) < CHARACTER.stepUp &&
+          rect.contains(x, z) &&
+          // What was above the player may have been put on the ground elsewhere.
+          rect.contains(x - east, z - south),
       );
       if (carries) return { ...player, transform: { ...transform, position: [x, y - rise, z] } };
     }
@@ -113,7 +122,7 @@ export class PredictedThings {
     if (this.#placed.length > 0) forgetLooseThings(this.#world);
   }
 
-  #predicted({ samples, replica, type, fields }: ReplicaRecord): PredictedThing | undefined {
+  #predicted({ samples, replica, type, fields, endsAt }: ReplicaRecord): PredictedThing | undefined {
     if (!replica) return undefined;
     if (type === 'prop') {
       const { matrix } = replica.entity as PropHandle;
@@ -140,6 +149,11 @@ export class PredictedThings {
     const object = replica as ObjectReplica;
     const { objectState: state } = object.entity;
     if (replicas.get(state.id) !== state) return undefined;
+    // It is drawn for a moment longer, but is no longer in the way on the server.
+    if (endsAt !== undefined) {
+      const place = (): void => block(this.#world, object);
+      return { samples, place, restore: () => block(this.#world, object, state) };
+    }
     // A moving floor carries people wherever it is drawn, but they would be pushed out of anything thicker.
     const isThick = object.indexed?.platforms.length === 0;
     // Taking it out of the map and back would change the order in which obstacles push people.
