@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { ModeServices } from '../modeServices.ts';
@@ -86,6 +87,25 @@ describe('vehicles', () => {
     vehicles.remove(boat);
     expect([vehicles.all(), ann.state, ann.vehicle, tank.removed]).toEqual([[], 'ground', undefined, true]);
     expect(() => vehicles.remove(tank)).toThrow('Vehicle does not belong to this round');
+  });
+
+  test('take in whoever was just placed beside a boat on deep water', () => {
+    round = new ServiceRound(kitMap(() => {}, { heightAt: () => -20, ocean: true }));
+    boat = round.world.rowboat(0, 0);
+    const { vehicles, actors } = round.game;
+    const sailor = actors.place(round.world.character(), { x: 2, y: 0, z: 0 });
+    expect([sailor.pos.y, vehicles.enter(sailor, boat), sailor.driving]).toEqual([-20, true, true]);
+  });
+
+  test('do not take in divers from far below', () => {
+    round = new ServiceRound(kitMap(() => {}, { heightAt: () => -20, ocean: true }));
+    boat = round.world.rowboat(0, 0);
+    const { vehicles, actors } = round.game;
+    round.world.packages.controls.define('movement', 'dive', { apiVersion: 1, step() {} }, 'test');
+    const diver = actors.place(round.world.character(), { x: 2, y: 0, z: 0 });
+    diver.movementController = 'dive';
+    round.world.pass(0.1);
+    expect([diver.pos.y, vehicles.enter(diver, boat)]).toEqual([-20, false]);
   });
 
   test('leave those aboard on the deck of the boat that carries them', () => {

@@ -110,7 +110,11 @@ export function createVehicleServices(context: ServiceContext): VehicleServices 
       if (seat != null && !(Number.isInteger(seat) && seat >= 0 && seat < craft.seats.length)) {
         throw new Error('Unknown vehicle seat');
       }
-      const isFar = feetOf(character, new V()).distanceTo(craft.pos) > reach;
+      const feet = feetOf(character, new V());
+      // Whoever was just placed in deep water only rises from its ground in the next step.
+      const isJustPlaced = character.stateT === 0;
+      if (isBoat(craft) && isJustPlaced) feet.y = Math.max(feet.y, world.waveHeight(feet.x, feet.z));
+      const isFar = feet.distanceTo(craft.pos) > reach;
       if (!character.alive || character.inVehicle || character.aboard || isFar) return false;
       return isBoat(craft)
         ? boardBoat(character, craft, seat)
