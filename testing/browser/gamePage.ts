@@ -34,7 +34,11 @@ export interface FrameDriver {
 }
 
 /** Whether the game has captured the mouse and handles its movement. For `page.waitForFunction`. */
-export const isMouseCaptured = (): boolean => __qv.input.locked && performance.now() > __qv.input.settledAt;
+export function isMouseCaptured(): boolean {
+  const { locked, lockPhase, settledAt } = __qv.input;
+  // The browser tells the game a moment after it has captured the mouse.
+  return locked && lockPhase === 'locked' && performance.now() > settledAt;
+}
 
 /** Whether the end-of-round card has shown for long enough to be dismissed. */
 export const isRoundEndDismissible = (): boolean => performance.now() >= __qv.game.roundEndDismissibleAt;
