@@ -35,10 +35,6 @@ export class Hud {
   readonly source: HudSource;
   /** Created on first need. */
   documents: HudDocumentLayers | undefined;
-  /** The running mode until its panel is made. */
-  #newMode: object | undefined;
-  /** Whether the panel's constructor failed while the player had no character. */
-  #needsPlayer = false;
   readonly #labels = new FloatingLabels();
   readonly #hitMarker = new HitMarker();
   readonly #vehicleHints = new VehicleHints();
@@ -65,30 +61,21 @@ export class Hud {
   setMode(mode: object | undefined): void {
     this.#hitMarker.reset();
     this.#labels.clear();
-    this.panel.destroy();
+    this.panel.setMode(mode);
     this.documents?.update([]);
     this.layout.reset();
     this.layout.update();
     setLine('');
-    this.#newMode = mode;
-    this.#needsPlayer = false;
   }
 
   /**
    * Makes the new mode's panel, if it isn't made yet. Behind the main menu, its dialogs would take the clicks, and a
-   * server's round begins before the player's character arrives. Who joins late may have to wait for one; a panel that
-   * fails without a character is made again when it arrives.
+   * server's round begins before the player's character arrives.
    */
   createPanel(): void {
-    const mode = this.#newMode;
-    const { player } = this.world;
-    if (!mode || (this.#needsPlayer && !player)) return;
-    this.#newMode = undefined;
-    this.layout.state = hudState(player);
-    this.panel.create(mode);
-    if (player || this.panel.current) return;
-    this.#newMode = mode;
-    this.#needsPlayer = true;
+    if (!this.panel.isDue) return;
+    this.layout.state = hudState(this.world.player);
+    this.panel.create();
   }
 
   /** Draws one frame. */

@@ -12,6 +12,10 @@ export class ModePanel {
   readonly core: HudCore;
   /** Undefined if the mode has no panel, or its constructor failed. */
   current: ModeHud | undefined;
+  /** The running mode until its panel is made. */
+  #newMode: object | undefined;
+  /** Whether the constructor failed while the player had no character. */
+  #needsPlayer = false;
   readonly #world: HudWorld;
   readonly #root: HTMLElement;
   readonly #previews = new Set<SandboxPreview>();
@@ -31,11 +35,32 @@ export class ModePanel {
     };
   }
 
-  create(mode: object | undefined): void {
+  /** Removes the last mode's panel. */
+  setMode(mode: object | undefined): void {
+    this.destroy();
+    this.#newMode = mode;
+    this.#needsPlayer = false;
+  }
+
+  /**
+   * Whether the mode's panel is still to be made. The player may have to wait for a character; a panel that fails without
+   * one is made again when it arrives.
+   */
+  get isDue(): boolean {
+    return this.#newMode !== undefined && (!this.#needsPlayer || this.#world.player !== undefined);
+  }
+
+  create(): void {
+    const mode = this.#newMode;
+    this.#newMode = undefined;
     const Panel = classOfMode(mode).Hud as typeof ModeHud | undefined;
     if (!Panel) return;
     this.current = this.#guarded('constructor', () => new Panel(this.#root, this.#world, this.core));
-    if (!this.current) this.destroy();
+    if (this.current) return;
+    this.destroy();
+    if (this.#world.player) return;
+    this.#newMode = mode;
+    this.#needsPlayer = true;
   }
 
   destroy(): void {

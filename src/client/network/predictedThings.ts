@@ -1,4 +1,4 @@
-// Loose things and vehicles are drawn in the past, but the server moves the player among them as they are.
+// Moving things are drawn in the past, but the server moves the player among them as they are.
 import { CHARACTER } from '#content/stock/character.ts';
 import { sameData } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import { mapReady } from '#testing/browser/mapControls.ts';
 import { openStudioShell } from '#testing/browser/openStudioShell.ts';
+import { expectPageErrors } from '#testing/browser/pageErrors.ts';
 import { clickAction } from '#testing/browser/studioControls.ts';
 import { modePackage } from '#testing/testContent.ts';
 
@@ -69,4 +70,28 @@ test("a playtest's screens take the cursor until they close, and a death is expl
     player?.damage(1000, undefined, player);
   });
   await page.getByRole('region', { name: 'Death' }).getByText('You killed yourself').waitFor();
+});
+
+test("a mode's HUD that needs the player's character appears with it", async () => {
+  expectPageErrors(/The HUD hook constructor failed/);
+  const lobby = `import { GameMode, ModeHud } from '../../../js/sdk/modes.js';
+    export default class extends GameMode {
+      static label = 'Lobby';
+      static Hud = class extends ModeHud {
+        team = this.ui.notice({ text: 'You play for ' + this.world.player.team });
+      };
+      join() {}
+      update() {
+        const [participant] = this.world.participants;
+        if (this.world.time > 0.5 && !participant.character) {
+          this.spawnParticipant(participant, this.game.map.start(), { team: 'red' });
+        }
+      }
+    }`;
+  const { page } = await openStudioShell({ workspace: 'map', files: modePackage('lobby', lobby) });
+  await mapReady(page);
+  await page.locator('#test-mode').selectOption('lobby', { force: true });
+  await clickAction(page, 'play');
+  await page.locator('#viewport canvas').click({ button: 'right', position: { x: 200, y: 300 } });
+  await page.getByText('You play for red').waitFor();
 });

@@ -30,7 +30,8 @@ export class PlaytestHud {
       world.command(...args),
     );
     this.panel = new ModePanel(panelRoot, world, { layout, screens, setLine() {} });
-    this.panel.create(world.mode);
+    this.panel.setMode(world.mode);
+    this.panel.create();
   }
 
   /** Whether the mode waits for a choice, such as a class, that can't be dismissed. */
@@ -64,6 +65,7 @@ export class PlaytestHud {
     this.#layout.state = hudState(world.player);
     this.#layout.update();
     world.guard.run('An authored HUD', () => this.#documents.update(status[HUD_DOCUMENT_STATUS]), undefined);
+    if (this.panel.isDue) this.panel.create();
     this.panel.update(status);
   }
 
