@@ -96,7 +96,13 @@ async function dialog(): Promise<Page> {
   await page.locator('.path:not(:empty)').waitFor();
   return page;
 }
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+/** A click that closes the dialog may do so before automation reports it. The dialog's answer tells whether it counted. */
+async function press(page: Page, name: string): Promise<void> {
+  const click = page.getByRole('button', { name, exact: true }).click();
+  await click.catch((error: unknown) => {
+    if (!/has been closed/.test(String(error))) throw error;
+  });
+}
 /** The second click of a double click whose first click has already been answered. */
 async function clickAgain(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name, exact: true }).hover();
