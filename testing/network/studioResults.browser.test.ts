@@ -164,7 +164,15 @@ async function spawnAll(page: Page): Promise<void> {
     const place = async (): Promise<number> => {
       await page.mouse.down();
       await page.mouse.up();
-      return count();
+      const placed = await count();
+      // Somebody may stand there.
+      if (placed <= before) {
+        await page.evaluate(() => {
+          const { player } = __qv.world;
+          if (player) player.yaw += 0.1;
+        });
+      }
+      return placed;
     };
     await expect.poll(place, { interval: 400, message: label }).toBeGreaterThan(before);
   }
