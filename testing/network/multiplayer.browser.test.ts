@@ -111,8 +111,15 @@ test('players chat and compare their scores between two rounds', async () => {
   await until(ann, () => __qv.world.state === 'over');
   await ann.page.keyboard.press('Enter');
   await ann.page.locator('.chat-entry input:focus').waitFor();
+  // As an addon that plays sounds for chat messages does.
+  await ann.page.evaluate(() => {
+    __qv.world.events.on('chat', ({ message }) => {
+      document.title = message.text;
+    });
+  });
   await ann.page.keyboard.type('Well played\n');
   await ann.page.locator('.chat-passive', { hasText: 'Ann: Well played' }).waitFor();
+  expect(await ann.page.title()).toBe('Well played');
   await ann.page.keyboard.press('F2');
   const scores = ann.page.getByRole('heading', { name: 'Players' });
   await scores.waitFor();

@@ -1,9 +1,17 @@
 // Gives a server's messages the shapes that the window relies on: any address can answer as a server.
 
 import { clamp } from '#core/math.ts';
-import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { fieldsOf, freezeData, isRecord } from '#core/plainData.ts';
+import type { ChatEvents } from '#game/world/chat/chatForWorld.ts';
+import type { ChatEnvelope } from '#session/chat/message/chatEnvelope.ts';
 import type { ConsoleCommandInfo, ConsoleResult } from '#session/console/consoleRegistry.ts';
-import type { ListedPlayer, RemoteHud, ServerPerformance, Welcome } from '#session/protocol/messages.ts';
+import type {
+  ListedPlayer,
+  RemoteHud,
+  ServerPerformance,
+  Welcome,
+  WireMessage,
+} from '#session/protocol/messages.ts';
 import { cleanText, publicServer } from '#session/servers/serverSummary.ts';
 import type { VoiceState } from '#session/voice/radio.ts';
 import type { CauseOfDeath } from '#simulation/corpses/corpseRecord.ts';
@@ -14,6 +22,8 @@ const MAX_LIST_LENGTH = 256;
 const MAX_TEXT_LENGTH = 500;
 
 export type Hud = RemoteHud<DeathInspection>;
+
+export type ChatDelivery = Omit<ChatEvents['chat'], 'participant'>;
 
 /** Also for numbers, since the text "∞Inf" is decoded as one. */
 export const checkedText = (value: unknown): string =>
@@ -55,6 +65,12 @@ export function checkedWelcome(welcome: Welcome): Welcome {
     reconnectToken: undefined,
   };
 }
+
+/** The message is frozen, as in local play: a package's listener can't change what the others get. */
+export const checkedChat = ({ message, label }: WireMessage): ChatDelivery => ({
+  message: freezeData(fieldsOf(message)) as unknown as ChatEnvelope,
+  label: checkedText(label),
+});
 
 export function checkedHud(value: unknown): Hud {
   const { locked, interaction, patient, help, chat, voice, death } = fieldsOf(value);

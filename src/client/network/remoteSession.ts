@@ -31,6 +31,8 @@ import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { PlayerWorld } from '../controls/playerWorld.ts';
 import type { DeviceState } from '../controls/readActions.ts';
 import {
+  type ChatDelivery,
+  checkedChat,
   checkedConsoleResult,
   checkedHud,
   checkedLines,
@@ -72,7 +74,7 @@ const SILENCE_MS = 3000;
 const NO_STATUS: Status = Object.freeze({});
 
 export interface SessionHooks {
-  onChat?(message: WireMessage): void;
+  onChat?(delivery: ChatDelivery): void;
   onEnded?(message: EndedMessage): void;
   onRound?(): void;
   onScreen?(request: ScreenRequest): void;
@@ -292,7 +294,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         if (this.#ping.n < FIRST_PINGS) this.#sendPing();
         break;
       case 'chat':
-        hooks.onChat?.(message);
+        hooks.onChat?.(checkedChat(message));
         break;
       case 'notice':
         hooks.onNotice?.(checkedText(message.text));

@@ -41,7 +41,7 @@ export const EVENTS = {
 /** What a player's window can listen to, alone and on a server. */
 export type WindowEvents = Pick<
   WorldEvents,
-  'cash' | 'died' | 'explosion' | 'hitConfirm' | 'screen' | 'shot' | 'vehicleShot'
+  'cash' | 'chat' | 'died' | 'explosion' | 'hitConfirm' | 'screen' | 'shot' | 'vehicleShot'
 >;
 
 const EVENT_NAMES = Object.keys(EVENTS);

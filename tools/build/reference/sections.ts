@@ -230,6 +230,7 @@ const SCREENS = `\`this.ui.screen(options)\` returns a screen with \`open(args)\
 
 const HUD_EVENTS = recordKeys<keyof WindowEvents>({
   cash: true,
+  chat: true,
   died: true,
   explosion: true,
   hitConfirm: true,

@@ -139,7 +139,9 @@ async function enterServer(
 function sessionHooks(game: GameWindow): SessionHooks {
   const { world, screens } = game;
   return {
-    onChat: (message) => game.chat.message(message),
+    // As in local play, the chat panel and the packages listen to it.
+    onChat: (delivery) =>
+      world.viewer && world.events.emit('chat', { participant: world.viewer, ...delivery }),
     onEnded: (message) => showServerRoundEnd(game, message),
     onRound() {
       // The server's own screens ended with their round. To dismiss them now would close those of the new round.
