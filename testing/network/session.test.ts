@@ -374,6 +374,20 @@ test('a player looks alike to everybody, also when coming back into range and in
   expect([seenByAnn(), seenByBob()]).toEqual([faces, faces]);
 });
 
+test("a player's window knows the factions that the mode has made", async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server);
+  const [ann, bob] = [await join('Ann'), await join('Bob')];
+  const [reds, blues] = [ann.real().team, bob.real().team];
+  server.world.factions.define(reds, { label: 'Reds', color: 0xff0000, relations: { [blues]: 'hostile' } });
+  // A script's colour may be anything.
+  server.world.factions.define(blues, { color: new V() as unknown as number });
+  run(0.5);
+  const { factions } = ann.world;
+  expect(factions.isTarget(ann.body(), ann.replicaOf(bob.real()))).toBe(true);
+  expect(factions.get(reds)).toEqual(server.world.factions.get(reds));
+});
+
 test('a player can have endless health, money and rounds, and no team any more', async () => {
   const { run, join } = simulateNetwork(await createTestServer());
   const [watcher, { real, body }] = [await join('Watcher'), await join('Ann')];

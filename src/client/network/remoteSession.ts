@@ -236,7 +236,6 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     world.modeId = mode;
     world.modeClass = Mode;
     world.packages.roles.useModeRoles(mode, Mode.roles);
-    world.factions.begin(Mode.factions);
     world.mode = new RemoteMode(world, this, Mode, settings);
     world.state = 'play';
     this.connection.send({ t: 'ready' });

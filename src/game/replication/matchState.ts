@@ -26,5 +26,7 @@ export const MATCH_STATE = {
         };
       },
     },
+    // They hardly ever change, unlike the rules with their clocks.
+    factions: { visibility: 'public', read: (_mode, { factions }) => factions.definitions() },
   },
 } satisfies StateSchema<Partial<MatchHooks>, ReplicationSource, Character>;

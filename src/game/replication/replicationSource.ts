@@ -50,6 +50,7 @@ export interface ReplicationSource extends ReplicatedWorld {
   readonly map: BuiltMap;
   readonly lighting: { readonly value: LightingSettings };
   readonly daylight: { readonly hour: number };
+  readonly factions: { definitions(): Readonly<Record<string, object>> };
   readonly state: string;
   readonly modeId: string | undefined;
   /** Null while the round is undecided. */

@@ -1,5 +1,6 @@
 import { reportMistake } from '#content/packages/reportMistake.ts';
-import { recordKeys } from '#core/plainData.ts';
+import { isColor } from '#core/checks.ts';
+import { presentFields, recordKeys, textOf } from '#core/plainData.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { Actor } from '#simulation/world.ts';
 import { type GrudgeWorld, holdsGrudge, reactionOf, rememberHit } from './grudges.ts';
@@ -96,6 +97,20 @@ export class Factions {
   /** The ids, in definition order. */
   list(): string[] {
     return [...this.#factions.keys()];
+  }
+
+  /** All of them in plain data, as `begin` takes them. What scripts define as labels and colours is never checked. */
+  definitions(): Record<string, FactionDefinition> {
+    const entries = [...this.#factions].map(([id, { label, color, relations, default: other }]) => [
+      id,
+      presentFields({
+        label: textOf(label),
+        color: isColor(color) ? color : undefined,
+        relations: Object.fromEntries(relations),
+        default: other,
+      }),
+    ]);
+    return Object.fromEntries(entries);
   }
 
   /** A character's faction; a faction id passes through. Nobody has none. */
