@@ -337,6 +337,20 @@ test('a blast shows in the same frame as what it does, to who is hit, who threw 
   ]);
 });
 
+test('packages read the same of everybody in a window as on the server', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server);
+  const { world } = await join('Ann');
+  const bob = await join('Bob');
+  const goat = server.world.addCharacter({ team: 'herd', shirt: 0, name: 'Goat' });
+  goat.placeOnGround({ x: 5, y: 0, z: 5 });
+  bob.press('KeyC');
+  run(1);
+  const members = ['id', 'name', 'team', 'isPlayer', 'bodyId', 'alive', 'state', 'stance'] as const;
+  const read = (character: Character) => members.map((name) => character[name]);
+  expect(world.characters.map(read)).toEqual(server.world.characters.map(read));
+});
+
 test('others see the model that a player has chosen', async () => {
   const { join } = simulateNetwork(await createTestServer());
   const { world } = await join('Watcher');

@@ -29,6 +29,7 @@ export const CHARACTER_STATE = {
     identity: {
       ...PUBLIC,
       read: (character) => ({
+        id: character.id,
         name: character.name,
         team: character.team,
         classId: character.classId ?? null,

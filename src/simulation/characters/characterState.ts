@@ -79,7 +79,7 @@ export type RoleTraits = Partial<ResolvedRole>;
 
 export interface CharacterState extends Actor {
   readonly world: CharacterWorld;
-  /** Unique and increasing within the process. */
+  /** Unique and increasing within the process. A replica has that of the server's character. */
   readonly id: number;
   name: string;
   /** Characters on the same team are friends. */

@@ -43,7 +43,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       modelId: modelId ?? undefined,
       variation,
     });
-    entity.remote = true;
+    // Not an option of the constructor, since what packages pass to it may have an `id` of its own.
+    Object.assign(entity, { remote: true, id: identity.id ?? entity.id });
     entity.model.group.visible = true;
     // A body that is already dead starts its ragdoll before it is first blended.
     if (transform) {
