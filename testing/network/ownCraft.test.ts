@@ -1,5 +1,6 @@
 // The vehicle or boat that a player sits in, as their own window draws it.
 import { expect, test } from 'vitest';
+import { cameraContext } from '#client/camera/cameraContext.ts';
 import { newMap } from '#content/documents/newDocument.ts';
 import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
@@ -30,6 +31,21 @@ function watchJerks({ pos }: Pick<Vehicle, 'pos'>) {
   };
   return watch;
 }
+
+test("a package's camera has the driver's keys, and none after their death", async () => {
+  const { run, world, player } = await drive({}, { latency: 40 });
+  const { press, real, body } = player;
+  const car = world.addVehicle('zembrick-vehicles.car', real().team, 0, new V()) as Vehicle;
+  car.enter(real());
+  run(0.5);
+  press('KeyW');
+  run(0.5);
+  const actions = () => cameraContext(body(), player.world).context.actions;
+  expect(actions().moveY).toBe(1);
+  real().die();
+  run(0.5);
+  expect(actions()).toEqual({});
+});
 
 test("the player's own car steers soon after the server's, never halts, and pushes what it hits", async () => {
   const { run, stall, world, player } = await drive({}, { latency: 40 });

@@ -99,6 +99,10 @@ export class MovementPrediction {
 
   /** Takes one step with an input that is being sent. */
   advance(character: Character, intent: Intent, seq: number): void {
+    const input = inputOf(intent);
+    const { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions } = input;
+    // For the animations, and cameras with keys of their own. The character's actions are the server's.
+    Object.assign(character.input, { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions });
     const shadow = this.#shadow;
     if (!shadow || !this.owns(character) || !character.alive) return;
     if (this.pending.length >= MAX_PENDING_INPUTS) {
@@ -107,11 +111,7 @@ export class MovementPrediction {
       return;
     }
     const { yaw = 0, pitch = 0 } = intent;
-    const input = inputOf(intent);
     const pending = { seq, input, yaw, pitch, jump: intent.actions?.includes('jump') === true };
-    const { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions } = input;
-    // For the animations. The character's actions are the server's.
-    Object.assign(character.input, { moveX, moveY, lean, sprint, crouch, prone, aim, controlActions });
     if (this.#step(shadow, pending)) {
       this.pending.push(pending);
       // The movement controller may turn the player, whose view the server takes from the next input.
