@@ -75,9 +75,11 @@ const HANDLERS = new Map<string, Handler>(
       inputs.push(seq, intent, now, madeAt);
       player.extraDelay = Number.isFinite(extraDelay) ? Math.max(0, Number(extraDelay)) : 0;
     },
-    command({ world, guard }, player, { name, args = [] }, now) {
+    command({ world, guard }, player, { round, name, args = [] }, now) {
       const { client, participant } = player;
       if (!client.limits.commands.take(now) || typeof name !== 'string' || !Array.isArray(args)) return;
+      // A click of the last round, or what a dialog sent as it closed with it, must not count in this one.
+      if (round !== undefined && round !== world.replication.round) return;
       player.needsStatus = true;
       try {
         guard.watch('A mode command', world.commandFrom(participant, name, args));

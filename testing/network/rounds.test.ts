@@ -90,10 +90,13 @@ test('a round changes under a driver, a dead player, a waiting request and a joi
   const stale = bob.session.continueDeath(String(bob.session.hud?.death?.id));
   const hide = vi.fn();
   ann.world.packages.untilRoundEnds(hide);
+  // It arrives in the new round.
+  ann.world.command('car');
   startRound(server.state);
   startRound(server.state);
   run(1);
   expect(hide).toHaveBeenCalledOnce();
+  expect(server.world.vehicles).toEqual([]);
   expect(await stale).toMatchObject({ ok: false });
 
   ann.world.command('finish');

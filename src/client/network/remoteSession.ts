@@ -129,7 +129,6 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly #doors: PredictedDoors;
   readonly #things: PredictedThings;
   readonly #people: PredictedPeople;
-  #isChangingRound = false;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
     max: 8,
     tooMany: 'Too many pending console requests',
@@ -315,12 +314,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
         this.world.guard.run('The end of the round', () => this.world.packages.stopRound(), undefined);
         this.#screens.clear();
         this.world.state = 'play';
-        this.#isChangingRound = true;
-        try {
-          hooks.onRound?.();
-        } finally {
-          this.#isChangingRound = false;
-        }
+        hooks.onRound?.();
         break;
       case 'welcome':
       case 'reject':
@@ -340,9 +334,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   }
 
   command(name: string, args: readonly unknown[] = []): void {
-    // What a dialog sends as it closes with its round would reach the next one.
-    if (this.#isChangingRound) return;
-    this.connection.send({ t: 'command', name, args });
+    this.connection.send({ t: 'command', round: this.store.round, name, args });
   }
 
   /** The server's label for a character: undefined for the default, null for none. */

@@ -41,7 +41,13 @@ export type ClientMessage =
       readonly extraDelay?: number;
     }
   | { readonly t: 'console'; readonly id: number; readonly line: string; readonly action: 'list' | 'execute' }
-  | { readonly t: 'command'; readonly name: string; readonly args: readonly unknown[] }
+  | {
+      readonly t: 'command';
+      /** The one that the player sees; undefined before the first snapshot. */
+      readonly round: number | undefined;
+      readonly name: string;
+      readonly args: readonly unknown[];
+    }
   | { readonly t: 'ping'; readonly n: number; readonly rtt: number }
   | ({ readonly t: ServiceType; readonly id: number } & Values);
 
