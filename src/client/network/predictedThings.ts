@@ -39,7 +39,7 @@ interface PredictedThing {
 
 const pose: Pose = { position: new V(), quaternion: new Quaternion() };
 
-/** The loose things and vehicles near the player, where they are when the server applies the inputs that are on their way. */
+/** The things that move near the player, where they are when the server applies the inputs that are on their way. */
 export class PredictedThings {
   readonly #world: World;
   readonly #records: Pick<ReplicaRecords, 'byId'>;
@@ -122,7 +122,8 @@ export class PredictedThings {
     if (this.#placed.length > 0) forgetLooseThings(this.#world);
   }
 
-  #predicted({ samples, replica, type, fields, endsAt }: ReplicaRecord): PredictedThing | undefined {
+  #predicted(record: ReplicaRecord): PredictedThing | undefined {
+    const { samples, replica, type } = record;
     if (!replica) return undefined;
     if (type === 'prop') {
       const { matrix } = replica.entity as PropHandle;
@@ -145,29 +146,30 @@ export class PredictedThings {
       const drawn = { position: pos.clone(), quaternion: group.quaternion.clone() };
       return { samples, place, restore: () => place(drawn) };
     }
-    const { replicas } = this.#world.objects;
-    const object = replica as ObjectReplica;
-    const { objectState: state } = object.entity;
-    if (replicas.get(state.id) !== state) return undefined;
+    return this.#predictedObject(record, replica as ObjectReplica);
+  }
+
+  #predictedObject(
+    { samples, fields, endsAt }: ReplicaRecord,
+    replica: ObjectReplica,
+  ): PredictedThing | undefined {
+    const { indexed, entity } = replica;
+    const { objectState: state } = entity;
+    if (this.#world.objects.replicas.get(state.id) !== state) return undefined;
+    const put = (shown?: ObjectSnapshot): void => block(this.#world, replica, shown);
+    const restore = (): void => put(state);
     // It is drawn for a moment longer, but is no longer in the way on the server.
-    if (endsAt !== undefined) {
-      const place = (): void => block(this.#world, object);
-      return { samples, place, restore: () => block(this.#world, object, state) };
-    }
+    if (endsAt !== undefined) return { samples, place: () => put(), restore };
     // A moving floor carries people wherever it is drawn, but they would be pushed out of anything thicker.
-    const isThick = object.indexed?.platforms.length === 0;
+    if (indexed && indexed.platforms.length > 0) return undefined;
     // Taking it out of the map and back would change the order in which obstacles push people.
-    if (isThick && sameData(poseOf(fields)?.position, state.position)) return undefined;
-    const show = (shown: ObjectSnapshot): void => {
-      if (isThick) block(this.#world, object, shown);
-      else replicas.set(state.id, shown);
-    };
+    if (indexed && sameData(poseOf(fields)?.position, state.position)) return undefined;
     // What rested until now may have been put elsewhere at once, and so doesn't go on.
-    const hasJumped = isThick && samples.at(-2)?.fields === samples.at(-3)?.fields;
+    const hasJumped = indexed && samples.at(-2)?.fields === samples.at(-3)?.fields;
     return {
       samples: hasJumped ? samples.slice(-1) : samples,
-      place: ({ position }) => show({ ...state, position: position.toArray() }),
-      restore: () => show(state),
+      place: ({ position }) => put({ ...state, position: position.toArray() }),
+      restore,
     };
   }
 }
