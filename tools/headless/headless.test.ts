@@ -64,6 +64,20 @@ it('takes boolean settings from the command line', async () => {
   expect(output).toContain('Settings: true false');
 });
 
+it('lets packages fetch their own files, as in a window', async () => {
+  application.install({
+    'gamemodes/quiz/manifest.json': manifest('quiz'),
+    'gamemodes/quiz/questions.json': '["Which planet is red?"]',
+    'gamemodes/quiz/index.js': `import { GameMode } from '../../js/sdk/modes.js';
+      const urls = [new URL('questions.json', import.meta.url), 'gamemodes/quiz/questions.json'];
+      const questions = await Promise.all(urls.map(async (url) => (await fetch(url)).json()));
+      const { status } = await fetch(new URL('more.json', import.meta.url));
+      export default class extends GameMode { setup() { console.log(questions.join(' '), status); } }`,
+  });
+  const output = await application.play('', { mode: 'quiz' });
+  expect(output).toContain('Which planet is red? Which planet is red? 404');
+});
+
 it('scores a mode without teams by what its HUDs show, and names what a server could not send', async () => {
   application.install({
     'gamemodes/lonely/manifest.json': manifest('lonely'),
