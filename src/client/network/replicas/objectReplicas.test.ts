@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { WorldVisuals } from '#client/presentation/visuals/worldVisuals.ts';
 import type { PICKUP_STATE } from '#game/replication/objectStates.ts';
-import { BoxGeometry, Group, Mesh } from '#scene/three.ts';
+import { BoxGeometry, Group, Mesh, PointLight } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { ItemInstance } from '#simulation/inventory/item.ts';
-import { PICKUP_REPLICA } from './objectReplicas.ts';
+import { OBJECT_REPLICA, PICKUP_REPLICA } from './objectReplicas.ts';
 import type { ReplicaHost } from './replicaKind.ts';
 
 test('a pickup frees the geometry of each item that it showed', () => {
@@ -57,4 +58,17 @@ test('a pickup that was dropped lies on the ground', () => {
   const appearance = { item: 'rifle', cash: null, ring: false };
   PICKUP_REPLICA.apply?.(host, replica as never, { appearance } as never, new Set(['appearance']));
   expect(model.position.y).toBe(0);
+});
+
+test('an open door with a light shines, and its leaf is not drawn twice', () => {
+  const presentation = new WorldVisuals(new Group());
+  const world = { scene: new Group(), presentation, objects: { replicas: new Map() } };
+  const host = { world } as unknown as ReplicaHost;
+  const light = { type: 'point', color: 0xffffff, intensity: 1, range: 5 };
+  const definition = { size: [1, 2, 0.1], color: 0, physics: { mode: 'fixed' }, components: { light } };
+  const state = { id: 1, definition, position: [0, 1, 0], rotation: [0, 0, 0], on: true, door: 'gate' };
+  OBJECT_REPLICA.apply?.(host, { entity: {} } as never, { state } as never, new Set(['state']));
+  const [leaf, lamp] = world.scene.children[0]?.children ?? [];
+  expect([leaf?.visible, lamp?.visible, lamp instanceof PointLight]).toEqual([false, true, true]);
+  expect(lamp?.children.map(({ visible }) => visible)).toEqual([false]);
 });

@@ -13,6 +13,7 @@ import { Euler, type Object3D, Quaternion } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { DoorDefinition, DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
+import { visualOf } from '#simulation/objects/lifecycle/visual.ts';
 import { propSolids } from '#simulation/objects/physics/frozenProps.ts';
 import { insertSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
@@ -89,16 +90,13 @@ export function block(
 
 /** Keeps the visual until the door, the model or the asset changes. */
 function visualFor(world: ReplicaWorld, replica: ObjectReplica, state: ObjectSnapshot): ObjectVisual {
-  const { door, definition, on } = state;
+  const { door, definition } = state;
   const { entity } = replica;
   const key = JSON.stringify([door, definition.model, definition.asset]);
   if (entity.node && key === replica.objectVisual) return entity.node;
   removeVisual(replica);
-  const { presentation, objectModels, scene } = world;
-  // A door's leaf arrives as a record of its own.
-  const node =
-    (!door && presentation.object?.({ definition, on } as ObjectRecord, objectModels)) || presentation.node();
-  scene.add(node);
+  const node = visualOf(world, state);
+  world.scene.add(node);
   entity.node = node;
   Object.assign(replica, { objectVisual: key, ownsAsset: Boolean(definition.asset) });
   return node;

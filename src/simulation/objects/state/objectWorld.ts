@@ -41,7 +41,7 @@ export interface ObjectPhysics
 }
 
 export interface ObjectVisuals {
-  object(record: ObjectRecord, models: ObjectModels): ObjectVisual;
+  object(record: Pick<ObjectRecord, 'definition' | 'on'>, models: ObjectModels): ObjectVisual;
 }
 
 export interface ObjectExplosion {
