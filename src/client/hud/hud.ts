@@ -18,7 +18,6 @@ import { VehicleHints } from './core/vehicleHints.ts';
 import { HudDocumentLayers } from './documents/hudDocumentLayers.ts';
 import { HudLayout } from './hudLayout.ts';
 import { type HudSource, hudSource } from './hudSource.ts';
-import { hudState } from './hudState.ts';
 import type { HudWorld } from './hudWorld.ts';
 import { ModePanel } from './modePanel.ts';
 
@@ -68,16 +67,6 @@ export class Hud {
     setLine('');
   }
 
-  /**
-   * Makes the new mode's panel, if it isn't made yet. Behind the main menu, its dialogs would take the clicks, and a
-   * server's round begins before the player's character arrives.
-   */
-  createPanel(): void {
-    if (!this.panel.isDue) return;
-    this.layout.state = hudState(this.world.player);
-    this.panel.create();
-  }
-
   /** Draws one frame. */
   update(camera: Camera, status: Status): void {
     const { world, layout, source } = this;
@@ -87,7 +76,6 @@ export class Hud {
     for (const root of [byId('hud'), layout.root]) setClass(root, 'zb-hud-bodiless', !player);
     setClass(layout.root, 'zb-hud-waiting', !source.hasStatus());
     layout.update();
-    layout.state = hudState(player);
     this.#hitMarker.expire(performance.now());
     setHidden(byId('spectating'), player || !status.spectating);
     const death = source.death();

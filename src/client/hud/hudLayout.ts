@@ -14,6 +14,7 @@ import {
 import { forget, setAttribute, setHidden, setStyle } from '#sdk/hud/pageWrites.ts';
 import { input } from '../input/deviceInput.ts';
 import { byId } from './byId.ts';
+import { hudState } from './hudState.ts';
 import { hudViewport } from './hudViewport.ts';
 import type { HudWorld } from './hudWorld.ts';
 import { LaneReach } from './laneReach.ts';
@@ -31,7 +32,7 @@ interface Origin {
   readonly detail: string | null;
 }
 
-type LayoutWorld = Pick<HudWorld, 'playing' | 'mode' | 'preferences'>;
+type LayoutWorld = Pick<HudWorld, 'playing' | 'mode' | 'preferences' | 'player'>;
 
 /** Six lanes at the window's top and bottom edges, which hold the core HUD's parts and a mode's widgets. */
 export class HudLayout implements HudLanes {
@@ -41,7 +42,6 @@ export class HudLayout implements HudLanes {
   readonly entries = new Map<PageElement, Origin>();
   readonly #orders = new WeakMap<Element, number>();
   viewport: HudViewport;
-  state: HudState | undefined;
   /** The touch controls' layout revision at the last measurement; undefined forces a new one. */
   #measuredRevision: string | undefined;
   /** Preferences are replaced as a whole, never changed. */
@@ -59,6 +59,10 @@ export class HudLayout implements HudLanes {
     this.#reach = new LaneReach(this.root, this.lanes);
     this.viewport = this.#currentViewport();
     this.#applyViewport();
+  }
+
+  get state(): HudState {
+    return hudState(this.world.player);
   }
 
   /** Moves an element into a lane. Returns the function that puts it back. */

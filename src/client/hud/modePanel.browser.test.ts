@@ -163,7 +163,7 @@ test('a failing panel costs only itself, and leaves nothing for the next round',
       }
     };
     game.hud.setMode({ definition: { Hud } });
-    game.hud.createPanel();
+    game.hud.panel.create();
     const left =
       '.zb-ui, .zb-ui-marker, #modeHud > *, [data-hud-suppressed], .zb-hud-managed, [style*="--hud-accent"]';
     return { logged, health, left: [...document.querySelectorAll(left)].map(({ id }) => id).sort() };

@@ -43,15 +43,12 @@ export class ModePanel {
   }
 
   /**
-   * Whether the mode's panel is still to be made. The player may have to wait for a character; a panel that fails without
-   * one is made again when it arrives.
+   * Makes the new mode's panel, if it isn't made yet. Behind the main menu, its dialogs would take the clicks. The player
+   * may have to wait for a character; a panel that fails without one is made again when it arrives.
    */
-  get isDue(): boolean {
-    return this.#newMode !== undefined && (!this.#needsPlayer || this.#world.player !== undefined);
-  }
-
   create(): void {
     const mode = this.#newMode;
+    if (!mode || (this.#needsPlayer && !this.#world.player)) return;
     this.#newMode = undefined;
     const Panel = classOfMode(mode).Hud as typeof ModeHud | undefined;
     if (!Panel) return;

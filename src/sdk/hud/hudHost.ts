@@ -39,7 +39,7 @@ export type PageElement = HTMLElement | SVGElement;
 export interface HudLanes {
   readonly root: HTMLElement;
   readonly viewport: HudViewport;
-  readonly state: HudState | undefined;
+  readonly state: HudState;
   attach(element: PageElement, options?: LanePlacement): CleanUp;
   configure(options: BaseOptions): void;
 }

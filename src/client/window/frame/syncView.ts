@@ -14,7 +14,7 @@ export function syncPanel(game: GameWindow): void {
   // A new character closes the screens of the last one, but not those that open with the new round's panel.
   watchActor(game);
   // For who joins between two rounds, its dialogs would cover the end of the last one.
-  if (game.hud.source.hasStatus() && game.world.state !== 'over') game.hud.createPanel();
+  if (game.hud.source.hasStatus() && game.world.state !== 'over') game.hud.panel.create();
 }
 
 /** Brings everything that is drawn over and around the world up to date, once per frame. */

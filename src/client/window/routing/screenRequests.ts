@@ -15,7 +15,7 @@ export function onScreenRequest(game: GameWindow, request: SessionEvents['screen
   }
   // A new character closes the screens of the last one, and must not close this one too.
   watchActor(game);
-  game.hud.createPanel();
+  game.hud.panel.create();
   const spawnMenu = spawnMenuOf(game);
   if (screen === 'engine.reset') {
     game.screens.transition('content-change');

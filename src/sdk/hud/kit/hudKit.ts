@@ -1,5 +1,4 @@
 import { type CleanUp, runAll } from '#core/disposal.ts';
-import { cloneData } from '#core/plainData.ts';
 import { addElement } from '../elements.ts';
 import type { HudLanes, HudState, HudViewport, PageElement, ScreenStack } from '../hudHost.ts';
 import { type BaseOptions, type LanePlacement, layoutOptions } from '../layoutOptions.ts';
@@ -31,8 +30,8 @@ export class HudKit implements KitContext {
     return this;
   }
 
-  get state(): Partial<HudState> {
-    return cloneData(this.#alive.layout.state ?? {});
+  get state(): HudState {
+    return this.#alive.layout.state;
   }
   get viewport(): HudViewport {
     return this.#alive.layout.viewport;

@@ -10,6 +10,8 @@ const MARKET = `
   import { GameMode, ModeHud } from '../../../js/sdk/modes.js';
 
   class Panel extends ModeHud {
+    // Throws without the player's state.
+    held = this.ui.state.weapon.kind;
     gold = this.ui.counter({ label: 'Gold' });
     shop = this.ui.screen({ id: 'market.shop', element: this.root.appendChild(document.createElement('p')) });
     constructor(...args) {

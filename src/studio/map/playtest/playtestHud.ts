@@ -1,6 +1,5 @@
 import { HudDocumentLayers } from '#client/hud/documents/hudDocumentLayers.ts';
 import { HudLayout } from '#client/hud/hudLayout.ts';
-import { hudState } from '#client/hud/hudState.ts';
 import { ModePanel } from '#client/hud/modePanel.ts';
 import type { ScreenManager } from '#client/screens/manager/screenManager.ts';
 import { isChoiceRequired } from '#client/window/routing/engineScreens.ts';
@@ -62,10 +61,9 @@ export class PlaytestHud {
     }
     const status = world.status();
     this.#status = status;
-    this.#layout.state = hudState(world.player);
     this.#layout.update();
     world.guard.run('An authored HUD', () => this.#documents.update(status[HUD_DOCUMENT_STATUS]), undefined);
-    if (this.panel.isDue) this.panel.create();
+    this.panel.create();
     this.panel.update(status);
   }
 
