@@ -80,7 +80,8 @@ test("a mode's HUD that needs the player's character appears with it", async () 
     export default class extends GameMode {
       static label = 'Lobby';
       static Hud = class extends ModeHud {
-        team = this.ui.notice({ text: 'You play for ' + this.world.player.team });
+        team = this.ui.notice({ anchor: 'top-left', text: 'You play for ' + this.world.player.team });
+        own = this.root.append('Without a position');
       };
       join() {}
       update() {
@@ -96,4 +97,13 @@ test("a mode's HUD that needs the player's character appears with it", async () 
   await clickAction(page, 'play');
   await page.locator('#viewport canvas').click({ button: 'right', position: { x: 200, y: 300 } });
   await page.getByText('You play for red').waitFor();
+  // What it adds itself looks like the widgets, and isn't behind them.
+  const look = (text: string) =>
+    page.getByText(text).evaluate((element) => {
+      const { top, bottom } = element.getBoundingClientRect();
+      return { top, bottom, color: getComputedStyle(element).color };
+    });
+  const widget = await look('You play for red');
+  await expect.poll(async () => (await look('Without a position')).top).toBeGreaterThanOrEqual(widget.bottom);
+  expect((await look('Without a position')).color).toBe(widget.color);
 });

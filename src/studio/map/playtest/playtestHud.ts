@@ -5,6 +5,7 @@ import type { ScreenManager } from '#client/screens/manager/screenManager.ts';
 import { isChoiceRequired } from '#client/window/routing/engineScreens.ts';
 import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import type { Status } from '#game/world/rounds/playerRequests.ts';
+import { addElement } from '#sdk/hud/elements.ts';
 import { setHidden } from '#sdk/hud/pageWrites.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 
@@ -20,10 +21,12 @@ export class PlaytestHud {
   constructor(root: HTMLElement, world: StudioWorld, screens: ScreenManager) {
     this.#root = root;
     this.#world = world;
+    // As in the game's page: styles go by these ids, for what the panel adds itself.
+    const hud = addElement(root, 'div', '', { id: 'hud' });
+    const panelRoot = addElement(hud, 'div', '', { id: 'modeHud' });
     const layout = new HudLayout(world);
     this.#layout = layout;
-    const panelRoot = document.createElement('div');
-    root.append(layout.root, panelRoot);
+    root.prepend(layout.root);
     layout.update();
     this.#documents = new HudDocumentLayers(layout.root, world.packages.huds, (...args) =>
       world.command(...args),
