@@ -352,20 +352,50 @@ test.each([
   const server = await createTestServer();
   const { objects } = server.world;
   const definition = { label: 'Lift', size: [3, height, 3] as const, color: 0 };
-  const lift = objects.create(definition, { position: [0, height / 2, 0] });
+  const position = [0, height / 2, 0] as const;
+  const lift = objects.create(definition, { position });
+  const lamp = objects.create({ ...definition, physics: { mode: 'none' } }, { position });
   const { run, join } = simulateNetwork(server, { latency: 60 });
-  const { session, body, real } = await join('Ann');
+  const { session, body, real, replicaOf } = await join('Ann');
   real().pos.set(0, height, 0);
   run(1);
   const { snaps } = session.prediction;
   let y = height / 2;
   run(2, () => {
     y += speed / 60;
-    objects.transform(lift, { position: [0, y, 0] });
+    for (const part of [lift, lamp]) objects.transform(part, { position: [0, y, 0] });
     expect(body().state).toBe('ground');
+    const [floor, light] = [lift, lamp].map((part) => replicaOf(objects.require(part)).node?.position.y);
+    expect(light).toBeCloseTo(floor ?? NaN, 1);
   });
   expect(real().pos.y).toBeGreaterThan(2 * speed);
   expect(session.prediction.snaps - snaps).toBeLessThan(2);
+});
+
+test("flags that a mode moves with two runners side by side stay with them, also in a runner's own window", async () => {
+  const server = await createTestServer();
+  const { objects } = server.world;
+  const { run, join } = simulateNetwork(server, { latency: 80, jitter: 20, loss: 0.03 });
+  const [ann, ben] = [await join('Ann'), await join('Ben')];
+  const physics = { mode: 'none' } as const;
+  const flags = [ann, ben].map(({ real, press }, n) => {
+    real().placeOnGround({ x: 0.7 * n, y: 0, z: 0 });
+    press('KeyW');
+    press('ShiftLeft');
+    const flag = objects.create({ label: 'Flag', size: [0.5, 1, 0.1], color: 0, physics });
+    return { flag, move: () => objects.transform(flag, { position: real().pos.clone().setY(2).toArray() }) };
+  });
+  const behind = (): number[] =>
+    [ann.body(), ann.replicaOf(ben.real())].map(({ pos }, index) => {
+      const { node } = ann.replicaOf(objects.require(flags[index]!.flag));
+      return Math.abs(node!.position.z - pos.z);
+    });
+  const carry = () => flags.forEach(({ move }) => void move());
+  run(1, carry);
+  run(4, () => {
+    carry();
+    expect(Math.max(...behind())).toBeLessThan(0.2);
+  });
 });
 
 test.each(['removed', 'moved away'])(

@@ -30,6 +30,7 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import type { PlayerWorld } from '../controls/playerWorld.ts';
 import type { DeviceState } from '../controls/readActions.ts';
+import { drawCarried } from './carriedThings.ts';
 import {
   type ChatDelivery,
   checkedChat,
@@ -257,6 +258,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.records.frame(renderTime, this.#snapshots.serverTime, dt);
     this.#snapshots.replayEvents(renderTime);
     this.#predict(() => this.#input.frame(world.player, now, dt, now - this.#receivedAt < SILENCE_MS));
+    drawCarried(world, this.records.byId, renderTime, dt);
     if (now - this.#ping.at > PING_INTERVAL_MS) this.#sendPing();
   }
 

@@ -41,6 +41,8 @@ export interface ReplicaRecord {
   replica: Replica | undefined;
   /** The time at which it is shown, from 0 for that of most things to 1 for that of the player's craft. */
   lead: number;
+  /** How much it is drawn with the player, from 0 to 1. */
+  carried?: number;
   /** The server time at which something that explodes was removed. */
   endsAt?: number | undefined;
 }
