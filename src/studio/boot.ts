@@ -3,6 +3,7 @@ import { type ComponentChild, h, render } from 'preact';
 import { followKeyboardLayout } from '#client/bindings/keyNames.ts';
 import { leaveKeysToInputMethod } from '#client/input/inputMethod.ts';
 import { applyTheme } from '#client/settings/theme.ts';
+import { preventClickScrolling } from '#client/ui/focus.ts';
 import { loadInstalledPackages } from '#content/packages/loadInstalledPackages.ts';
 import { servedPackages } from '#content/packages/packageSource.ts';
 import { reasonOf } from '#core/reasonOf.ts';
@@ -16,6 +17,7 @@ function show(view: ComponentChild): void {
 }
 
 leaveKeysToInputMethod();
+preventClickScrolling();
 applyTheme('system');
 followKeyboardLayout();
 const chosen = new URLSearchParams(location.search).get('workspace');

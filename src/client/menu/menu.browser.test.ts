@@ -127,6 +127,15 @@ test('a rebound key works after a restart; the presets follow single settings', 
     'false',
     0,
   ]);
+  // If it moved when pressed, the released button would choose an entry.
+  await preset.evaluate((list) => {
+    const area = list.closest('.launcher-page')!;
+    area.scrollTop += list.getBoundingClientRect().bottom - area.getBoundingClientRect().bottom;
+  });
+  const place = (await preset.boundingBox())!;
+  await page.mouse.click(place.x + 9, place.y + 9);
+  expect(await preset.boundingBox()).toEqual(place);
+  await page.keyboard.press('Escape');
 
   await page.getByText('Keyboard and touch customization').click();
   await select(page, 'Input profile').selectOption('shooter');

@@ -71,6 +71,20 @@ it('operates selects, sliders and tabs by keyboard', async () => {
   expect(await page.getByRole('tabpanel').textContent()).toBe('Made by a package');
 });
 
+it('stays where it is when a label near its edge is clicked', async () => {
+  const panel = page.locator('main');
+  await panel.evaluate(({ style }) =>
+    Object.assign(style, { height: '320px', overflow: 'auto', scrollPaddingBottom: '200px' }),
+  );
+  // Playwright's own `click` would scroll first.
+  const { x, y } = (await page.getByText('Floats').boundingBox())!;
+  await page.mouse.click(x + 1, y + 1);
+  const box = page.getByLabel('Floats');
+  expect(await box.isChecked()).toBe(false);
+  expect(await box.evaluate((input) => input.matches(':focus:not(:focus-visible)'))).toBe(true);
+  expect(await panel.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+});
+
 it('discards a draft on the first Escape, and closes the dialog and restores the focus on the second', async () => {
   await page.getByRole('button', { name: 'Save' }).click();
   await page.keyboard.type('x');

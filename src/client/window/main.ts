@@ -15,6 +15,7 @@ import { savedPreferences } from '../settings/clientPreferences.ts';
 import { rememberPlayerPreferences, savedPlayerPreferences } from '../settings/playerPreferences.ts';
 import { migrateLegacyStorage } from '../settings/storage.ts';
 import { applyTheme } from '../settings/theme.ts';
+import { preventClickScrolling } from '../ui/focus.ts';
 import { nextPaint } from '../ui/nextPaint.ts';
 import { boot } from './boot.ts';
 import { pageElement } from './pageElement.ts';
@@ -23,6 +24,7 @@ import { showRecoverySettings } from './recovery/recoverySettings.tsx';
 import { carriedPackages } from './session/joinRecord.ts';
 
 leaveKeysToInputMethod();
+preventClickScrolling();
 migrateLegacyStorage();
 setTeamChoiceStore({ saved: savedPlayerPreferences, remember: rememberPlayerPreferences });
 publishThree();

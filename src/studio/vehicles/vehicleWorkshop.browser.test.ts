@@ -131,6 +131,21 @@ test('a model becomes a car that is driven, saved, exported and driven in the ga
   expect(buggy?.speed).toBeGreaterThan(3);
 });
 
+test('a click in a list at the edge of its panel chooses one object', async () => {
+  for (const title of ['1. Model', '2. Moving']) await openSection(page, title);
+  const list = page.locator('#vehicle-part-nodes');
+  await list.evaluate((element) => {
+    element.scrollIntoView({ block: 'end' });
+    element.closest('aside')!.scrollTop -= 60;
+  });
+  const { x, y } = (await list.boundingBox())!;
+  await page.mouse.move(x + 30, y + 30);
+  await page.mouse.down();
+  await page.mouse.move(x + 31, y + 30);
+  await page.mouse.up();
+  expect(await list.locator('option:checked').count()).toBe(1);
+});
+
 test('a draft with junk in any one place is shown without an error', async () => {
   const failures = await page.evaluate(async () => {
     await __vehicleWorkshop.addPreset('tank');

@@ -5,6 +5,7 @@ import { useEffect, useState } from 'preact/hooks';
 import { Dialog } from '../dialog.tsx';
 import { ElementHost } from '../elementHost.tsx';
 import { Field } from '../field.tsx';
+import { preventClickScrolling } from '../focus.ts';
 import { Icon } from '../icon.tsx';
 import { Select } from '../select.tsx';
 import { Slider } from '../slider.tsx';
@@ -108,4 +109,5 @@ function Gallery() {
   );
 }
 
+preventClickScrolling();
 render(<Gallery />, document.body);
