@@ -43,7 +43,8 @@ function sendersFor({ world, events, players }: ServerState): Senders {
     },
     vshot: ({ pos, rate, volume, character }) =>
       events.add({ e: 'vshot', p: pos.toArray(), r: rate, v: volume, c: id(character) }, { near: pos }),
-    boom: ({ pos, radius }) => events.add({ e: 'boom', p: pos.toArray(), r: radius }, { near: pos }),
+    boom: ({ pos, radius, owner }) =>
+      events.add({ e: 'boom', p: pos.toArray(), r: radius, c: id(owner ?? undefined) }, { near: pos }),
     died: ({ character, how, killer, zone }) =>
       events.add({ e: 'died', c: id(character), how, k: id(killer), z: zone }),
     cash: ({ character, amount }) => events.add({ e: 'cash', amount }, { only: character }),

@@ -277,7 +277,7 @@ test('others see a rocket leave with its shot, move at once and meet its explosi
   run(1);
   const seen: string[] = [];
   world.events.on('shot', () => seen.push('shot'));
-  world.events.on('explosion', () => seen.push('explosion'));
+  world.events.on('explosion', ({ owner }) => seen.push(`explosion by ${owner?.name}`));
   const path: number[] = [];
   shooter.input.clicked = true;
   run(2, () => {
@@ -287,7 +287,7 @@ test('others see a rocket leave with its shot, move at once and meet its explosi
     const state = mesh?.visible ? 'rocket' : 'nothing';
     if (seen.findLast((name) => name === 'rocket' || name === 'nothing') !== state) seen.push(state);
   });
-  expect(seen).toEqual(['nothing', 'shot', 'rocket', 'explosion', 'nothing']);
+  expect(seen).toEqual(['nothing', 'shot', 'rocket', 'explosion by Shooter', 'nothing']);
   expect(path[1]).toBeLessThan(Number(path[0]));
 });
 

@@ -62,7 +62,7 @@ export function replayEvent(host: ReplicaHost, event: WireEvent): void {
       });
       break;
     case 'boom':
-      events.emit('explosion', { pos: new V(...event.p), radius: event.r, owner: null });
+      events.emit('explosion', { pos: new V(...event.p), radius: event.r, owner: character ?? null });
       break;
     case 'died':
       if (character)

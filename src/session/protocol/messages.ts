@@ -90,7 +90,7 @@ export type WireEvent =
       readonly v: number;
       readonly c?: number;
     }
-  | { readonly e: 'boom'; readonly p: Vector3Tuple; readonly r: number }
+  | { readonly e: 'boom'; readonly p: Vector3Tuple; readonly r: number; readonly c?: number }
   | {
       readonly e: 'died';
       readonly c?: number;

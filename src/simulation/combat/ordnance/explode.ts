@@ -21,7 +21,12 @@ export interface Explosion extends Partial<ObjectExplosion> {
 }
 
 export interface ExplosionEvents {
-  explosion: { readonly pos: V; readonly radius: number; readonly owner: Actor | null };
+  explosion: {
+    readonly pos: V;
+    readonly radius: number;
+    /** Also null on a client if too far away. */
+    readonly owner: Actor | null;
+  };
 }
 
 export interface ExplosionHooks {
