@@ -345,6 +345,23 @@ test('whoever walks against a car that drives off is not pulled', async () => {
   expect(ann.real().pos.x).toBeLessThan(-1);
 });
 
+test('whoever is pushed by a car on a slow line is moved evenly', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, { latency: 120 });
+  const [ann, driver] = [await join('Ann'), await join('Driver')];
+  const car = server.world.addVehicle('zembrick-vehicles.car', ann.real().team, 0, new V()) as Vehicle;
+  car.enter(driver.real());
+  ann.real().placeOnGround({ x: 0.3, y: 0, z: 10 });
+  run(1);
+  driver.press('KeyW');
+  const last = ann.body().pos.clone();
+  run(2.5, () => {
+    expect(ann.body().pos.distanceTo(last)).toBeLessThan(0.4);
+    last.copy(ann.body().pos);
+  });
+  expect(ann.real().pos.z).toBeGreaterThan(10.5);
+});
+
 test.each([
   ['a thick platform', 0.8, 1.5],
   ['a fast lift', 0.2, 3],

@@ -14,8 +14,8 @@ import { REPLICAS } from './replicas/replicas.ts';
 const SPARE_SAMPLES = 4;
 /** Bounds the queue while no frames are drawn. */
 const MAX_PENDING_CHANGES = 30;
-/** For how many seconds a movement goes on while snapshots are missing. */
-const MAX_EXTRAPOLATION = 0.15;
+/** For how many seconds a movement is drawn to go on while snapshots are missing: a car may have hit a wall meanwhile. */
+const MAX_EXTRAPOLATION = 0.25;
 /** How fast `lead` changes per second, so that time runs only a little faster or slower meanwhile. */
 const LEAD_RATE = 1.5;
 
@@ -133,7 +133,8 @@ export class ReplicaRecords {
       }
       this.#guarded(record, () => {
         this.#updateLead(record, time, dt);
-        this.#show(record, replica, lerp(time, now - this.#craftDelay, record.lead), dt);
+        const shown = lerp(time, now - this.#craftDelay, record.lead);
+        this.#show(record, replica, Math.min(shown, this.#packetTime + MAX_EXTRAPOLATION), dt);
       });
     }
   }
@@ -215,7 +216,7 @@ export class ReplicaRecords {
 
 /**
  * What is known of an entity before and after a time, and the share of the way between them. With the time of the last
- * packet, a movement goes on after that for a while. What the packet didn't mention is at rest.
+ * packet, a movement goes on after that. What the packet didn't mention is at rest.
  */
 export function around(
   samples: readonly Sample[],
@@ -227,8 +228,7 @@ export function around(
   const index = goesOn ? last - 1 : Math.max(last, 0);
   const a = samples[index] as Sample;
   const b = last < 0 ? undefined : samples[index + 1];
-  const until = Math.min(time, (packetTime ?? time) + MAX_EXTRAPOLATION);
-  return { a: a.fields, b: b?.fields, t: b ? (until - a.time) / (b.time - a.time) : 0 };
+  return { a: a.fields, b: b?.fields, t: b ? (time - a.time) / (b.time - a.time) : 0 };
 }
 
 /** Whether it is somebody aboard a boat, or who jumps on its deck: they would leap back if time changed meanwhile. */
