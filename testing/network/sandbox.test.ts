@@ -210,6 +210,22 @@ test('whoever is lifted on a panel rises on their own screen, too, and never fal
   expect(highest).toBeGreaterThan(1.5);
 });
 
+test('the physics survives what a player places and undoes between two ticks', async () => {
+  const server = await createTestServer({}, { mode: 'sandbox' });
+  const { run, join } = simulateNetwork(server);
+  const { world } = await join('Builder');
+  world.command('free.select', 'prop:crate', {});
+  // Some snapshots are still being sent when the commands arrive.
+  for (let times = 0; times < 6; times++) {
+    world.command('free.place');
+    world.command('free.undo');
+    run();
+  }
+  const crate = server.world.physics?.addProp('crate', new V(3, 4, 0));
+  run(2);
+  expect(crate?.body.translation().y).toBeCloseTo(0.45, 1);
+});
+
 test("a player can't move, freeze, undo or clean up another's things", async () => {
   const { owner, other } = await startServer();
   await clickAt(owner, [3, 0, -3]);

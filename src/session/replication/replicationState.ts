@@ -127,7 +127,6 @@ export class ReplicationState<
   /** Reads the world once for the snapshots of all recipients. */
   frame(): SnapshotFrame {
     this.#assertNotDisposed();
-    this.reconcile();
     const { world, round } = this;
     return this.#refresh({ number: ++this.#frames, tick: world.tick, round, entities: [] });
   }
@@ -209,8 +208,10 @@ export class ReplicationState<
   }
 
   #refresh(frame: SnapshotFrame): SnapshotFrame {
-    this.#entities ??= [...this.records.values()];
     if (frame.entities === this.#entities) return frame;
+    // Between two ticks, something may come and go. The physics engine breaks if a removed body is read.
+    this.reconcile();
+    this.#entities ??= [...this.records.values()];
     frame.entities = this.#entities;
     for (const tracked of frame.entities) tracked.read(frame.number);
     return frame;
