@@ -99,10 +99,13 @@ async function addSignalScript(): Promise<void> {
 
 async function layOutHud(): Promise<void> {
   await openTab('Match HUD');
-  expect(await page.getAttribute('[data-action="undo"]', 'title')).toBe('Nothing to undo');
   await page.locator('.zb-hud-text').first().click();
   expect(await setting('X').isDisabled()).toBe(true);
   const panel = await cornerOf(page.locator('.zb-hud-panel'));
+  // A click with an unsteady hand.
+  await drag({ x: panel.x + 3, y: panel.y + 3 }, 2, 1);
+  expect(await setting('X').isDisabled()).toBe(false);
+  expect(await page.getAttribute('[data-action="undo"]', 'title')).toBe('Nothing to undo');
   await drag({ x: panel.x + 3, y: panel.y + 3 }, 0, 100);
   const movedY = await setting('Y').inputValue();
   expect(Number(movedY)).toBeGreaterThan(100);

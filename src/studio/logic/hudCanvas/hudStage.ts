@@ -30,6 +30,9 @@ interface Drag extends DragStart {
   patch?: DragPatch;
 }
 
+/** The hand that clicks moves a little, which must not move the element. */
+const DRAG_START_PIXELS = 4;
+
 /** The settings after a drag by dx and dy design units. Resizing keeps the top left corner still. */
 function dragPatch({ element, parentFlow, resize }: DragStart, dx: number, dy: number): DragPatch {
   const { x, y, anchor } = element;
@@ -133,7 +136,7 @@ export class HudStage extends Store {
     const [drag, view] = [this.#drag, this.#view];
     if (!drag || !view) return;
     const [dx, dy] = [clientX - drag.clientX, clientY - drag.clientY];
-    if (!drag.patch && dx === 0 && dy === 0) return;
+    if (!drag.patch && Math.hypot(dx, dy) < DRAG_START_PIXELS) return;
     drag.patch = dragPatch(drag, dx / view.scale, dy / view.scale);
     view.place(drag.element.id, drag.patch);
     this.#moveHandle();
