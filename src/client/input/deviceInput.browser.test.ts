@@ -194,7 +194,7 @@ describe('the mouse', () => {
     await capture();
     await page.mouse.move(130, 100);
     await page.mouse.move(600, 90);
-    expect((await state()).mouse).toEqual([500, -10]);
+    await expect.poll(async () => (await state()).mouse).toEqual([500, -10]);
     await endFrame();
     await page.evaluate(() => {
       device.ui = true;
@@ -204,18 +204,33 @@ describe('the mouse', () => {
     await page.setViewportSize({ width: 1280, height: 720 });
   });
 
-  it('does not turn it by what the system does to the pointer when the capture begins', async () => {
+  it('does not turn it by what the system does to the pointer when the capture begins and ends', async () => {
     const moved = page.evaluate(async () => {
       await new Promise((resolve) => document.addEventListener('pointerlockchange', resolve, { once: true }));
-      const move = (movementX: number) => window.dispatchEvent(new MouseEvent('mousemove', { movementX }));
+      const move = (movementX: number, steps = 1) => {
+        const coalescedEvents = Array.from(
+          { length: steps },
+          () => new PointerEvent('pointermove', { movementX: movementX / steps }),
+        );
+        window.dispatchEvent(new PointerEvent('pointermove', { movementX, coalescedEvents }));
+      };
       for (const distance of [-640, 4, 900]) move(distance);
       const atOnce = device.mouseDX;
       device.settledAt = 0;
+      // What the player moved during a long frame.
+      move(450, 3);
+      const settled = device.mouseDX;
+      // The player's own long move counts a moment later.
       move(300);
-      return [atOnce, device.mouseDX];
+      const inDoubt = device.mouseDX;
+      await new Promise((resolve) => setTimeout(resolve));
+      const certain = device.mouseDX;
+      window.dispatchEvent(new Event('blur'));
+      move(100);
+      return [atOnce, settled, inDoubt, certain, device.mouseDX];
     });
     await page.mouse.click(100, 100);
-    expect(await moved).toEqual([4, 304]);
+    expect(await moved).toEqual([4, 454, 454, 754, 0]);
   });
 
   it('clicks, holds and scrolls', async () => {
@@ -375,7 +390,7 @@ describe('the pointer lock', () => {
       device.touchActive = true;
       device.requestLock();
       const { lockless, looking, wantsLock } = device;
-      window.dispatchEvent(new MouseEvent('mousemove', { movementX: 9 }));
+      window.dispatchEvent(new PointerEvent('pointermove', { movementX: 9 }));
       device.onFocusLost = () => void told.push('focus');
       window.dispatchEvent(new Event('blur'));
       return [lockless, looking, wantsLock, device.mouseDX, ...told];

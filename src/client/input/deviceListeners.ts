@@ -20,7 +20,7 @@ export function addDeviceListeners(input: InputState, canvas: HTMLElement): Clea
   for (const type of ['keydown', 'keyup'] as const) {
     window.addEventListener(type, (event) => keepEscape(input, event), { capture: true, signal });
   }
-  window.addEventListener('mousemove', (event) => mouseMoved(input, event), { signal });
+  window.addEventListener('pointermove', (event) => mouseMoved(input, event), { signal });
   canvas.addEventListener('mousedown', (event) => buttonDown(input, event), { signal });
   // A tap beside the touch controls must not fire through its emulated mouse events.
   canvas.addEventListener(

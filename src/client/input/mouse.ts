@@ -4,6 +4,8 @@ import type { InputState } from './inputState.ts';
 const SETTLE_MS = 250;
 /** While settling, a larger move counts as a warp. */
 const MAX_SETTLING_MOVE_PIXELS = 50;
+/** A larger move may be the browser's, which puts the pointer back when the lock ends. */
+const MAX_CERTAIN_MOVE_PIXELS = 200;
 const BUTTONS = ['MouseLeft', '', 'MouseRight'];
 
 /** Starts filtering pointer warps by the OS, which must not rotate the view. */
@@ -11,11 +13,21 @@ export function settleMouse(input: InputState): void {
   input.settledAt = performance.now() + SETTLE_MS;
 }
 
-export function mouseMoved(input: InputState, { movementX, movementY, timeStamp }: MouseEvent): void {
-  if (!input.looking || (input.touchActive && !input.locked)) return;
-  if (timeStamp < input.settledAt && Math.hypot(movementX, movementY) > MAX_SETTLING_MOVE_PIXELS) return;
-  input.mouseDX += movementX;
-  input.mouseDY += movementY;
+export function mouseMoved(input: InputState, event: PointerEvent): void {
+  const { pointerType, movementX, movementY, timeStamp } = event;
+  if (pointerType === 'touch' || !input.looking || input.unfocused || (input.touchActive && !input.locked))
+    return;
+  // A slow page gets all of a frame's moves as one event. A warp is one long move.
+  const moves = event.getCoalescedEvents();
+  const distance = Math.max(...moves.map((move) => Math.hypot(move.movementX, move.movementY)));
+  if (timeStamp < input.settledAt && distance > MAX_SETTLING_MOVE_PIXELS) return;
+  const turn = (): void => {
+    input.mouseDX += movementX;
+    input.mouseDY += movementY;
+  };
+  // A busy page learns of the lock's end only after that move, but before a timer runs.
+  if (distance > MAX_CERTAIN_MOVE_PIXELS) setTimeout(() => input.looking && turn());
+  else turn();
 }
 
 export function buttonDown(input: InputState, { button }: MouseEvent): void {
