@@ -19,7 +19,12 @@ const title = (name: string) => page.locator('.menu-bar summary', { hasText: nam
 test('the chooser leads to a workspace', async () => {
   await page.getByRole('heading', { name: 'What would you like to create?' }).waitFor();
   expect(await seriousViolations(page)).toEqual([]);
-  await page.getByRole('link', { name: 'Vehicle Workshop' }).click();
+  const workshop = page.getByRole('link', { name: 'Vehicle Workshop' });
+  // The hand that clicks moves a little.
+  await workshop.hover({ position: { x: 20, y: 20 } });
+  await page.mouse.down();
+  await workshop.hover({ position: { x: 28, y: 20 } });
+  await page.mouse.up();
   await page.waitForFunction(() => '__vehicleWorkshop' in globalThis);
 });
 

@@ -252,9 +252,13 @@ test('the Character Workshop dresses, turns and animates its character, and keep
   });
 
   await page.getByLabel('Search clothing').fill('tshirt');
-  await button(page, 'Equip T-shirt').click();
+  // The hand that clicks moves a little.
+  const picture = button(page, 'Equip T-shirt').locator('img');
+  await picture.hover({ position: { x: 20, y: 20 } });
+  await page.mouse.down();
+  await picture.hover({ position: { x: 28, y: 20 } });
+  await page.mouse.up();
   await page.getByText('T-shirt equipped.').waitFor();
-  await button(page, 'Equip T-shirt').locator('img').waitFor();
   await page.getByLabel('Shirt tint').fill('#ff0000');
   await page.getByLabel('Outfit name').fill('Red');
   await button(page, 'Save outfit').click();

@@ -109,7 +109,7 @@ export function mountHudDocument(
 
 function createNode(parent: HTMLElement, element: HudElement, imageBase: string | undefined): HTMLElement {
   const { id, kind, label, source } = element;
-  const node = addElement(parent, TAGS[kind], `zb-hud-piece zb-hud-${kind}`, { draggable: false });
+  const node = addElement(parent, TAGS[kind], `zb-hud-piece zb-hud-${kind}`);
   node.dataset.hudElement = id;
   if (kind === 'panel') {
     node.dataset.flow = element.flow;

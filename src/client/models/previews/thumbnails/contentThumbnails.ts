@@ -24,7 +24,6 @@ export class ContentThumbnails {
   image(entry: BrowserEntry): HTMLImageElement {
     const image = new Image(THUMBNAIL_SIZE.width, THUMBNAIL_SIZE.height);
     image.alt = entry.label;
-    image.draggable = false;
     const ready = entry.preview || cachedThumbnail(entry.id);
     if (ready) image.src = ready;
     else {

@@ -58,7 +58,7 @@ function badgeOf({ count, ammo = 0, def, inserts }: DisplayItem): string {
 /** The icon, turned with its footprint. */
 export const ItemPicture = ({ item, rot }: { readonly item: DisplayItem; readonly rot: Turn }) => (
   <span class="inv-picture" data-rot={rot}>
-    <img src={itemIcon(item) || undefined} alt="" draggable={false} />
+    <img src={itemIcon(item) || undefined} alt="" />
   </span>
 );
 
