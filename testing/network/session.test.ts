@@ -218,6 +218,38 @@ test('the victim hears the fatal shot in the same frame as the death', async () 
   expect(frames).toEqual(['died,shot']);
 });
 
+test('others learn of a death whose body is gone at once, as in a tank that explodes', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const { world } = await join('Watcher');
+  const driver = server.world.addCharacter({ team: 'x', shirt: 0, name: 'Driver' });
+  const tank = server.world.addVehicle('tank', 'x', 0, new V(14, 0, 4)) as Vehicle;
+  tank.enter(driver);
+  run(1);
+  const names = () => world.characters.map(({ name }) => name);
+  expect(names()).toContain('Driver');
+  const died = vi.fn();
+  world.events.on('died', ({ character }) => died(character.name));
+  tank.destroy();
+  run(1);
+  expect(died.mock.calls).toEqual([['Driver']]);
+  expect(names()).not.toContain('Driver');
+});
+
+test('a player whose mode takes their body in the moment of death learns of it without delay', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, BAD_LINE);
+  const { world, real } = await join('Ann');
+  const died = vi.fn();
+  world.events.on('died', ({ character }) => died(character.name));
+  const body = real();
+  body.die();
+  server.world.removeCharacter(body);
+  // Otherwise the body would stand before the camera for a moment.
+  run(1, () => expect(world.characters.filter((one) => one !== world.player).length).toBe(0));
+  expect(died.mock.calls).toEqual([['Ann']]);
+});
+
 test("a player's own shots and switches show without the delay of others' actions", async () => {
   const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
   const { world, body, real, press, input } = await join('Ann');

@@ -26,11 +26,12 @@ export class PredictedPeople {
 
   /** Starts again from the newest snapshot. */
   restart(player: Character): void {
-    this.#near = [...this.#records.byId.values()].flatMap(({ replica, fields }) => {
+    this.#near = [...this.#records.byId.values()].flatMap(({ replica, fields, endsAt }) => {
       const person = replica?.entity;
       const { transform, pose }: CharacterFields = fields;
       if (!(person instanceof Character) || person === player) return [];
-      if (!transform || pose?.state !== 'ground') return [];
+      // Whoever was removed in death is drawn for a moment longer.
+      if (!transform || pose?.state !== 'ground' || endsAt !== undefined) return [];
       const pos = vector(transform.position);
       if (pos.distanceTo(player.pos) > REACH) return [];
       const { radius, bodyHeight } = person;

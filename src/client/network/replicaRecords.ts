@@ -43,7 +43,9 @@ export interface ReplicaRecord {
   lead: number;
   /** How much it is drawn with the player, from 0 to 1. */
   carried?: number;
-  /** The server time at which something that explodes was removed. */
+  /** Set with the event of somebody's death, which waits for the interpolated time. */
+  hasDied?: true;
+  /** The server time at which the server removed it, if it is still shown. */
   endsAt?: number | undefined;
 }
 
@@ -94,11 +96,17 @@ export class ReplicaRecords {
     if (replica) this.#guarded(record, () => kind?.remove?.(this.#host, replica));
   }
 
-  /** Drops what the server removed. What explodes stays until the interpolated time gets to its explosion. */
+  /** Drops what the server removed. What explodes and who has died stay until the interpolated time gets there. */
   end(id: unknown, time: number): void {
     const record = this.byId.get(id);
-    if (record?.kind?.explodes) record.endsAt ??= time;
+    if (record?.kind?.explodes || record?.hasDied) record.endsAt ??= time;
     else this.drop(id);
+  }
+
+  /** Drops what ended up to a server time. Replay the events until then first: they may name it. */
+  dropEnded(until: number): void {
+    for (const { id, endsAt } of this.byId.values())
+      if (endsAt !== undefined && endsAt <= until) this.drop(id);
   }
 
   /** Applies the record's queued changes up to a server time. */
@@ -110,12 +118,9 @@ export class ReplicaRecords {
     }
   }
 
-  /** Applies all changes and removals that wait for the interpolated time. */
+  /** Applies all changes that wait for the interpolated time. */
   catchUp(): void {
-    for (const record of this.byId.values()) {
-      if (record.endsAt === undefined) this.applyChanges(record);
-      else this.drop(record.id);
-    }
+    for (const record of this.byId.values()) this.applyChanges(record);
   }
 
   /**
@@ -127,10 +132,6 @@ export class ReplicaRecords {
     for (const record of this.#drawn) {
       const { replica } = record;
       if (!replica) continue;
-      if (record.endsAt !== undefined && record.endsAt <= time) {
-        this.drop(record.id);
-        continue;
-      }
       this.#guarded(record, () => {
         this.#updateLead(record, time, dt);
         const shown = lerp(time, now - this.#craftDelay, record.lead);

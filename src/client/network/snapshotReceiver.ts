@@ -50,17 +50,22 @@ export class SnapshotReceiver {
     const { round, time } = packet;
     if (roundBefore !== undefined && round !== roundBefore) host.clearRound();
     this.#clock.observe(time, host.now());
+    const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
+    for (const event of events) {
+      const victim = event.e === 'died' && host.records.byId.get(event.c);
+      if (victim) victim.hasDied = true;
+    }
+    // Asked now, since the player may lose the character that has died.
+    const isConcerned = concernsPlayer(events, host.you, host.world.player);
     this.#updateRecords(packet);
     host.followPlayer(you ?? undefined, Number(ack) || 0);
 
-    const events: readonly WireEvent[] = Array.isArray(ev) ? ev.filter(Boolean) : [];
-    const { player } = host.world;
-    const { now, later } = splitEvents(events, host.you, player);
+    const { now, later } = splitEvents(events, host.you, host.world.player);
     this.#replay(now);
     if (later.length > 0)
       this.#eventQueue = [...this.#eventQueue, { time, list: later }].slice(-MAX_QUEUED_EVENT_LISTS);
     // The player's own wounds and death don't wait, so neither does the fatal shot or the blast, nor what it did to others.
-    if (concernsPlayer(events, host.you, player)) {
+    if (isConcerned) {
       host.records.catchUp();
       this.replayEvents(Infinity);
     }
@@ -73,6 +78,7 @@ export class SnapshotReceiver {
       this.#eventQueue.shift();
       if (next.time >= oldest) this.#replay(next.list);
     }
+    this.#host.records.dropEnded(until);
   }
 
   dropEvents(): void {
@@ -96,6 +102,8 @@ export class SnapshotReceiver {
     const { entities } = this.store;
     const gone = full ? [...records.byId.keys()].filter((id) => !entities.has(id as number)) : removed;
     for (const id of gone) records.end(id, time);
+    // Those that a hidden window, which draws no frames, would collect.
+    records.dropEnded(time - MAX_EVENT_AGE);
     records.upsert(
       upserts.map(({ id }) => entities.get(id) as SnapshotEntity),
       time,
