@@ -176,6 +176,20 @@ test('whoever picks something up with full pockets is told so, and nobody else',
   expect([told.mock.calls, others.mock.calls]).toEqual([[['No room in your pockets']], []]);
 });
 
+test('a player can carry any number of bags within each other', async () => {
+  const { run, join } = simulateNetwork(await createTestServer());
+  const { body, real } = await join('Collector');
+  let bag = makeItem('daypack');
+  for (let bags = 1; bags < 40; bags++) {
+    const outer = makeItem('daypack');
+    outer.grids?.[0]?.place(bag, 0, 0);
+    bag = outer;
+  }
+  real().inv.add(bag);
+  run(1);
+  expect(body().inv.has('daypack')).toBe(true);
+});
+
 test('the item in hand appears after a switch, and the next stone after a throw', async () => {
   const { run, join } = simulateNetwork(await createTestServer());
   const { body, real, press, input } = await join('Ann');

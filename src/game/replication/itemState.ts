@@ -30,6 +30,12 @@ export interface PocketState extends Pick<Pocket, 'w' | 'h'> {
   readonly items: readonly (GridSpot & { readonly item: ItemState })[];
 }
 
+/**
+ * What lies in this many items is sent without its contents, since a snapshot's state can't be much deeper (`copyState`).
+ * The inventory screen asks the server for them.
+ */
+const MAX_LEVEL = 3;
+
 /** Clients don't need these, or get them from `ITEMS` and the inserts. */
 type HostOnly = 'def' | 'baseDef';
 type Replicated = Exclude<keyof ItemInstance, 'id' | HostOnly>;
@@ -38,7 +44,10 @@ type Versioned = 'uid' | 'color' | 'pieces' | 'count' | 'grids' | 'inserts';
 
 type Writers = {
   /** Undefined leaves the member out. */
-  readonly [Name in keyof ItemState | Replicated]-?: { write(item: ItemInstance): ItemState[Name] };
+  readonly [Name in keyof ItemState | Replicated]-?: {
+    /** `level` is the number of items that it lies in. */
+    write(item: ItemInstance, level: number): ItemState[Name];
+  };
 };
 type Readers = {
   /** `made` is a new item with the same id. The state is untrusted, and may lack anything. */
@@ -74,7 +83,8 @@ const FIELDS: Writers & Readers & Wearing = {
   },
   unlimited: { write: ({ count }) => count === Infinity },
   grids: {
-    write: ({ grids }) => grids?.map(pocketState) ?? [],
+    write: ({ grids = [] }, level) =>
+      level < MAX_LEVEL ? grids.map((pocket) => pocketState(pocket, level + 1)) : [],
     read: ({ grids }, made) => (grids?.length ? grids.map(pocketFromState) : made.grids),
   },
   durability: {
@@ -84,7 +94,8 @@ const FIELDS: Writers & Readers & Wearing = {
       whole !== undefined && Number.isFinite(durability) ? clamp(Number(durability), 0, whole) : whole,
   },
   inserts: {
-    write: ({ inserts }) => inserts && bySlot(inserts, itemState),
+    write: ({ inserts }, level) =>
+      inserts && level < MAX_LEVEL ? bySlot(inserts, (item) => itemState(item, level + 1)) : undefined,
     read: ({ inserts: states }, { inserts }) => {
       for (const slot in inserts) inserts[slot] = itemFromState(states?.[slot]);
       return inserts;
@@ -98,10 +109,10 @@ const READ = NAMES.filter((name) => 'read' in FIELDS[name]) as Replicated[];
 /** The fields that change without a new version of the inventory. */
 export const WEARING = READ.filter((name) => 'wears' in FIELDS[name]);
 
-export function itemState(item: ItemInstance): ItemState {
+export function itemState(item: ItemInstance, level = 0): ItemState {
   const state: Partial<Record<keyof ItemState, unknown>> = {};
   for (const { name, write } of WRITERS) {
-    const value = write(item);
+    const value = write(item, level);
     if (value !== undefined) state[name] = value;
   }
   return state as ItemState;
@@ -118,10 +129,10 @@ export function itemFromState(
   return item;
 }
 
-const pocketState = ({ w, h, items }: Pocket): PocketState => ({
+const pocketState = ({ w, h, items }: Pocket, level: number): PocketState => ({
   w,
   h,
-  items: items.map(({ x, y, rot, item }) => ({ x, y, rot, item: itemState(item) })),
+  items: items.map(({ x, y, rot, item }) => ({ x, y, rot, item: itemState(item, level) })),
 });
 
 function pocketFromState({ w, h, items }: PocketState): Pocket {
