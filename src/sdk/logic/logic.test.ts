@@ -421,10 +421,12 @@ test('characters that spawn at one point gather around it', async () => {
 test('a player who never clicks comes back when a stack under their death says so', async () => {
   const respawn = b('respawn_player', { PLAYER: b('player'), POSITION: spot(20, -10) });
   const { world, player, step, logic } = await play(
-    projectOf([[b('player_death'), b('wait', { SECONDS: 5 }), respawn]], { kind: 'mode' }),
+    projectOf([[b('player_death'), b('wait', { SECONDS: 1 }), respawn]], { kind: 'mode' }),
   );
+  // The sum of the steps until the end of the wait is less than a second by a rounding error.
+  step(1);
   player.damage(1000);
-  step(4.9);
+  step(0.9);
   expect(world.viewer?.alive).toBe(false);
   step(0.2);
   expect([world.viewer?.alive, logic().problems]).toEqual([true, []]);

@@ -13,6 +13,11 @@ export interface ContinueResult {
 }
 
 const HOOK_FAILED = Symbol('failed');
+/** Absorbs floating-point error in sums of steps: a script may wait just as long before it respawns the dead. */
+const EPSILON_SECONDS = 1e-6;
+
+/** Whether whoever may continue at `readyAt` may do so now. */
+export const mayContinue = (readyAt: number, time: number): boolean => time > readyAt - EPSILON_SECONDS;
 
 export function currentDeath({ deaths }: CorpseStore, participant: DeathParticipant): DeathState | undefined {
   const death = deaths.get(participant);
@@ -22,6 +27,7 @@ export function currentDeath({ deaths }: CorpseStore, participant: DeathParticip
 function describe(store: CorpseStore, death: DeathState): DeathInspection {
   const { id, corpseId, at, readyAt, continued, cause } = death;
   const { time } = store.world;
+  const ready = mayContinue(readyAt, time);
   return {
     id,
     corpseId,
@@ -29,8 +35,8 @@ function describe(store: CorpseStore, death: DeathState): DeathInspection {
     readyAt,
     continued,
     cause,
-    remaining: Math.max(0, readyAt - time),
-    ready: time >= readyAt,
+    remaining: ready ? 0 : readyAt - time,
+    ready,
     position: store.get(id)?.position.toArray() ?? [...death.position],
   };
 }
@@ -45,7 +51,8 @@ export function continueDeath(store: CorpseStore, participant: DeathParticipant,
   const death = currentDeath(store, participant);
   if (!death || death.id !== id) return { ok: false, reason: 'Death is no longer current' };
   if (death.continued) return { ok: true, state: describe(store, death) };
-  if (world.time < death.readyAt) return { ok: false, reason: 'Please wait', state: describe(store, death) };
+  if (!mayContinue(death.readyAt, world.time))
+    return { ok: false, reason: 'Please wait', state: describe(store, death) };
   death.continued = true;
   const callHook = (): unknown => world.mode?.onDeathContinue?.(participant, describe(store, death));
   if (world.guard.run('onDeathContinue', callHook, HOOK_FAILED) === HOOK_FAILED) {
