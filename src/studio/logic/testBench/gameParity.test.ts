@@ -103,6 +103,7 @@ const KILLER_ACTIONS: typeof ACTIONS = {
     write('has', get('kills', killersPlayer())),
   ],
   revenge: [b('damage_character', { CHARACTER: killer(), AMOUNT: 100, ATTACKER: me() })],
+  'respawn without a click': [b('wait', { SECONDS: 1 }), b('respawn_player', { PLAYER: player() })],
   'a killer who respawns': [
     b('kill_character', { CHARACTER: killer() }),
     b('respawn_player', { PLAYER: killersPlayer() }),
@@ -225,7 +226,7 @@ test('every action does the same in a game and on the test bench', async () => {
     world.reset({ mode: project.id });
     world.state = 'play';
     play?.(game);
-    const seconds = name.endsWith('rest heals') ? 9 : 0.5;
+    const seconds = /rest heals|without a click/.test(name) ? 9 : 0.5;
     game.step(seconds);
     played[name] = outcome((world.mode as { logic?: LogicRuntime }).logic, world.viewer);
 

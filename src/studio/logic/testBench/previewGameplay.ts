@@ -2,6 +2,7 @@
 import type { HostGameplay } from '#game/logic/runtime/host.ts';
 import { heal, healthPoints, setHealth } from '#simulation/characters/health.ts';
 import { isFriend } from '#simulation/combat/takeDamage.ts';
+import { mayContinue } from '#simulation/corpses/deathStates.ts';
 import { PreviewActor, type PreviewPlayer, type PreviewWorld, START } from './previewWorld.ts';
 
 export function previewGameplay(world: PreviewWorld): HostGameplay {
@@ -26,9 +27,17 @@ export function previewGameplay(world: PreviewWorld): HostGameplay {
     respawn(player: PreviewPlayer, at) {
       const { character } = player;
       if (character?.alive) return false;
-      if (character && !character.hasContinued) {
-        world.respawnsTooEarly = true;
-        return false;
+      if (character?.readyAt !== undefined) {
+        if (!mayContinue(character.readyAt, world.time)) {
+          world.respawnsTooEarly = true;
+          return false;
+        }
+        character.continueDeath();
+        // The stacks of that event may have brought the player back.
+        if (player.character?.alive) {
+          Object.assign(player.character, at);
+          return true;
+        }
       }
       world.embody(player, at);
       world.announceSpawn(player);

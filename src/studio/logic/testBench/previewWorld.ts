@@ -1,4 +1,5 @@
 // The simulated world of the test bench: characters without bodies, which live and die by the game's rules.
+import { DEATH_DEFAULTS } from '#content/stock/death.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { Dispatch } from '#game/logic/runtime/host.ts';
 import { forgetBystander } from '#simulation/characters/deathCredit.ts';
@@ -34,8 +35,8 @@ export class PreviewActor implements Mortal {
   alive = true;
   removed = false;
   protected = false;
-  /** After the death, the player has asked to continue. */
-  hasContinued = false;
+  /** When the dead player may continue. Undefined once they have. */
+  readyAt: number | undefined;
   sinceHurt = 0;
   lastAttacker: PreviewActor | undefined;
   readonly damagedBy = new Map<PreviewActor, { readonly t: number }>();
@@ -70,9 +71,14 @@ export class PreviewActor implements Mortal {
     if (!this.alive) return;
     this.health = 0;
     this.alive = false;
-    this.hasContinued = false;
+    this.readyAt = this.world.time + DEATH_DEFAULTS.continueDelay;
     forgetBystander(this, killer);
     this.world.dispatch('death', { character: this, killer: this.lastAttacker });
+  }
+
+  continueDeath(): void {
+    this.readyAt = undefined;
+    this.world.dispatch('deathContinued', { participant: this.participant, character: this });
   }
 
   revive(): void {
@@ -89,7 +95,7 @@ export class PreviewWorld {
   readonly dispatch: Dispatch;
   /** Seconds. */
   time = 0;
-  /** Whether a stack has tried to respawn someone who hadn't continued after dying. */
+  /** Whether a stack has tried to respawn someone who had only just died. */
   respawnsTooEarly = false;
 
   constructor(dispatch: Dispatch) {

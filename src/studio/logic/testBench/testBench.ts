@@ -107,9 +107,9 @@ export class TestBench {
     playerDeath: () => this.#kill(this.preview.viewer.character),
     npcDeath: () => this.#kill(new PreviewActor(this.preview.world, '', START)),
     deathContinued: () => {
-      const { world, viewer } = this.preview;
-      Object.assign(viewer.character, { health: 0, alive: false, hasContinued: true });
-      world.dispatch('deathContinued', { participant: viewer, character: viewer.character });
+      const { character } = this.preview.viewer;
+      Object.assign(character, { health: 0, alive: false });
+      character.continueDeath();
     },
     hurt: () => {
       const typed = Number.parseFloat(this.inputs.health);

@@ -103,8 +103,8 @@ export function TestPanel({
         )}
         {world.respawnsTooEarly && (
           <Note id="preview-early-respawn" error>
-            The dead can't respawn before they have clicked to continue. Put the Respawn block under "When a
-            player continues after dying".
+            In the first second after a death, Respawn comes too early. Put a Wait before it, or put it under
+            "When a player continues after dying".
           </Note>
         )}
       </div>
