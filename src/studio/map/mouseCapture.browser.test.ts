@@ -57,6 +57,9 @@ describe.runIf(process.platform === 'linux')('in the started Studio', () => {
     );
     await user.press('ctrl+r');
     await user.waitFor(() => document.body.dataset.key === 'r');
+    // Nor does stepping back open the dialog to save the map.
+    await user.press('ctrl+s');
+    await expectToLookAround();
     await user.press('Escape');
     await stop.click();
     await page.getByRole('button', { name: 'Start playtest' }).waitFor();

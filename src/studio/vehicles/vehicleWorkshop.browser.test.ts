@@ -74,11 +74,14 @@ async function driveBuggy(): Promise<void> {
   expect(await seriousViolations(page)).toEqual([]);
   await clickAction(page, 'enter-test');
   await page.waitForFunction(() => document.pointerLockElement);
+  // Pilots hold both to descend backwards.
+  await page.keyboard.press('Control+KeyS');
   await page.keyboard.down('KeyW');
   await page.waitForFunction(() => (__vehicleWorkshop.testVehicle?.pos.z ?? 0) < -2);
   await page.keyboard.up('KeyW');
   await page.keyboard.press('Escape');
   await page.waitForFunction(() => !document.pointerLockElement);
+  expect(studio.dialogs.shown).toEqual([]);
   await clickAction(page, 'reset-test');
   expect(await page.evaluate(() => __vehicleWorkshop.testVehicle?.pos.z)).toBeCloseTo(0, 0);
   await page.keyboard.press('Escape');

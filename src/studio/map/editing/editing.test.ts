@@ -391,7 +391,7 @@ test('a playtest refuses edits, and Stop returns to the map and the view', async
   workshop.playtestMode = 'empty';
   await workshop.run('play');
   select(workshop, 'a');
-  for (const key of ['Delete', 'KeyN', 'Digit3', 'Ctrl+KeyZ']) await user.press(key);
+  for (const key of ['Delete', 'KeyN', 'Digit3', 'Escape', 'Ctrl+KeyZ']) await user.press(key);
   expect([workshop.status, workshop.movement, workshop.tool.mode]).toEqual([
     'Stop playtest and wait before editing',
     'noclip',

@@ -35,7 +35,8 @@ export function pressKey(workshop: MapWorkshop, press: KeyPress, mode: ModeInter
   // A dialog leaves the map alone, but what was typed there is saved with it.
   if (dialog && dialog !== 'tool-menu' && !(isSave(name) && workshop.drafts.edited)) return false;
   if (code === 'Escape' && mode.back()) return true;
-  if (press.ctrlKey || press.metaKey) {
+  const isCrouching = press.ctrlKey && workshop.testing && input.looking;
+  if ((press.ctrlKey || press.metaKey) && !isCrouching) {
     if (name) void workshop.runInTurn(name);
     return name !== undefined;
   }

@@ -1,3 +1,4 @@
+import { input } from '#client/input/deviceInput.ts';
 import { isTextTarget } from '#client/input/editableTarget.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { StudioPage } from './studioPage.ts';
@@ -39,6 +40,8 @@ export function listenForShortcuts(
 ): CleanUp {
   const onKeyDown = (event: KeyboardEvent): void => {
     const name = shortcutAction(page, event);
+    // In a test room, Ctrl+S crouches and steps back.
+    if (name === 'save' && event.ctrlKey && input.looking) return;
     if (!name || (isDialogOpen() && !(name === 'save' && page.drafts.edited))) return;
     if (isTextTarget(event.target)) {
       const acting = isTyped(event.target as HTMLInputElement) ? inFields : [...inFields, ...inUntypedFields];
