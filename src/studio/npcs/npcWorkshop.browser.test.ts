@@ -80,6 +80,10 @@ async function meetInTestRoom(): Promise<void> {
   await shows('npc-test-health', '80 / 80 HP');
   expect(await page.locator('.side-panel:visible').count()).toBe(0);
   expect(await page.getAttribute('.menu-bar [data-do="undo"]', 'title')).toBe('Return to editing first');
+  // The test goes on when a menu closes.
+  await page.locator('summary', { hasText: 'File' }).click();
+  await page.keyboard.press('Escape');
+  expect(await page.isVisible('#npc-test-tools')).toBe(true);
   expect(await seriousViolations(page)).toEqual([]);
   expect(await page.evaluate('__npcWorkshop.testActor.model.modelId')).toMatch(/^npc-preview-.*\.model$/);
   for (const [action, health] of [

@@ -78,6 +78,8 @@ export function createMenuBar(bar: HTMLElement, options: MenuBarOptions = {}): M
   function onKeyDown(event: KeyboardEvent): void {
     const open = menus.find((menu) => menu.open);
     if (event.key !== 'Escape' || !open) return;
+    // This Escape only closes the menu; it doesn't also clear the selection or end a test.
+    event.stopPropagation();
     const hadFocus = hasFocus(open);
     closeAll();
     if (hadFocus) titleOf(open)?.focus();
