@@ -1,11 +1,13 @@
 // Real remote sessions on a real server, over a simulated line.
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { targetOf } from '#client/screens/inventory/inventoryRequests.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { V } from '#core/vector.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import type { Participant } from '#game/world/participant.ts';
+import type { World } from '#game/world/world.ts';
 import type { Object3D } from '#scene/three.ts';
 import { startRound } from '#server/rounds.ts';
 import type { Player } from '#server/serverState.ts';
@@ -790,10 +792,15 @@ test('a screen waits for the status and the characters that its mode has just cr
   const { run, join } = simulateNetwork(server, BAD_LINE);
   const seen: unknown[] = [];
   let hasStatus = (): boolean => true;
+  /** Whom the inventory screen would search, by what it asks the server for. */
+  const searched = (body: unknown) => {
+    if (!(body instanceof Character)) return false;
+    const { id } = targetOf(body.world as World, { body }) as { readonly id: number };
+    return (server.world.replication.get(id) as Character | undefined)?.name;
+  };
   const { session } = await join('Ann', {
     onYou: (character) => seen.push(character?.name),
-    onScreen: ({ screen, args: { body } }) =>
-      hasStatus() && seen.push(`${screen} ${body instanceof Character && body.name}`),
+    onScreen: ({ screen, args: { body } }) => hasStatus() && seen.push(`${screen} ${searched(body)}`),
   });
   hasStatus = () => session.statusData !== undefined;
   const find = () =>

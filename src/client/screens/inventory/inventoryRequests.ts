@@ -1,9 +1,7 @@
-import type { RoundWorld } from '#game/world/rounds/rounds.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { InventoryPlace, InventoryRequest } from '#simulation/inventory/service/inventoryRequest.ts';
 import type { InventoryTarget } from '#simulation/inventory/service/inventoryTarget.ts';
-import { idOf } from '#simulation/inventory/service/resolveTarget.ts';
 import { type DisplayView, type ItemRef, recordOf, SELF } from './displayItems.ts';
 
 export interface Operation {
@@ -20,7 +18,7 @@ export interface InventorySource {
 }
 
 export const targetOf = (world: World, { target = SELF, body }: InventorySource): InventoryTarget =>
-  body ? { kind: 'body', id: world.corpses.forActor(body)?.id ?? idOf(world as RoundWorld, body) } : target;
+  body ? { kind: 'body', id: world.corpses.forActor(body)?.id ?? Reflect.get(body, 'netId') } : target;
 
 export function buildRequest(
   view: DisplayView,
