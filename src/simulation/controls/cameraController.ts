@@ -39,6 +39,7 @@ export interface CameraContext {
     | undefined;
   /** The destroyed vehicle in which the actor died, also after its removal. */
   readonly wreck?: { readonly position: Vector3Tuple; readonly radius: number } | undefined;
+  /** The player's keys: the values of their input profile's actions, or of their vehicle's. */
   readonly actions: Readonly<Record<string, boolean | number>>;
   /** The rendered eye position, smoothed over stairs. */
   readonly eye: Vector3Tuple;

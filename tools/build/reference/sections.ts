@@ -196,6 +196,8 @@ onAction(id) {
 }
 \`\`\``;
 
+const CAMERAS = 'Players can choose a camera in modes that list its id in their `static views`.';
+
 const SLOWED = `This one halves the walking speed. \`game.controls.movement.assign(actor, 'frost.slow')\` gives it to somebody, and the id
 "humanoid" ends it:
 
@@ -243,7 +245,8 @@ const EVENTS = `A mode and a HUD call \`this.listen(name, handler)\` instead, an
 round, while \`api.events.on\` would add one more listener each round. The handler receives one object with these fields.
 Packages add events of their own with \`api.events.emit('<package id>.<name>', event)\`.
 
-On a server, a HUD receives only ${HUD_EVENTS.map((name) => `\`${name}\``).join(', ')}. Put whatever else it shows into the mode's status.
+On a server, a HUD receives only ${HUD_EVENTS.map((name) => `\`${name}\``).join(', ')}. Put whatever else it shows into the mode's status,
+and also what it counts: a window that was hidden has missed events.
 The listeners of \`api.events.on\` hear the same events again in each player's window. There they end at what only the server
 does, such as \`api.gameplay\` and \`api.npc.spawn\`, so what they show should come before.`;
 
@@ -506,7 +509,7 @@ export const SECTIONS: readonly Section[] = [
     provides: 'cameraControllers',
     type: 'CameraController',
     tables: [
-      { title: 'Camera controllers', file: CAMERA, name: 'CameraController' },
+      { title: 'Camera controllers', file: CAMERA, name: 'CameraController', note: CAMERAS },
       { title: 'Camera context', file: CAMERA, name: 'CameraContext', received: true },
       { title: 'Camera pose', file: CAMERA, name: 'CameraPose' },
     ],

@@ -43,7 +43,7 @@ export interface ObjectComponents {
     readonly range: number;
     /** 0xRRGGBB. */
     readonly color: number;
-    /** Whether it starts lit. */
+    /** Whether it starts lit. A door's lamp is lit while the door is open. */
     readonly on: boolean;
   };
   readonly health?: {

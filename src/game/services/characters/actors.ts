@@ -67,7 +67,7 @@ export interface ActorServices {
   direction(actor: ActorRef): V;
   /** Moves a living character on foot to the ground at the position. */
   teleport(actor: ActorRef, place: Spot): void;
-  /** Moves any character to the position, out of its vehicle if necessary. */
+  /** Moves any character to the position, out of its vehicle if necessary. `face` is a point to turn to. */
   place(actor: ActorRef, place: Spot, options?: { readonly face?: Pick<Spot, 'x' | 'z'> }): Character;
 }
 

@@ -17,7 +17,7 @@ import { worldPos } from '../queries/characterLocation.ts';
 export type WorldChat = ChatService<Character, Participant>;
 
 export interface ChatEvents {
-  /** A message for one participant, with the label of its channel. */
+  /** A message for one participant, with the label of its channel. Its `sender` wrote it. */
   chat: { readonly participant: Participant; readonly message: ChatEnvelope; readonly label: string };
   /** A handler, audience rule or delivery failed. The failure was isolated. */
   chatError: { readonly message: string; readonly detail: ChatFailure };
