@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { MACHINE_NETWORK } from '#session/servers/network.node.ts';
+import { clickDialogButton } from '#testing/browser/clickDialogButton.ts';
 import { disableDrawing } from '#testing/browser/gamePage.ts';
 import { HEADLESS_FLAGS } from '#testing/browser/launchBrowser.ts';
 import { expectPageErrors } from '#testing/browser/pageErrors.ts';
@@ -240,13 +241,13 @@ test('closing a Studio window with unsaved changes prompts first', async () => {
   const close = () => page.close({ runBeforeUnload: true });
   await close();
   const question = await nextPage((other) => other !== page);
-  await question.getByRole('button', { name: 'Keep editing' }).click();
+  await clickDialogButton(question, 'Keep editing');
   expect(await page.evaluate('untouched')).toBe(true);
 
   await expect.poll(() => question.isClosed()).toBe(true);
   await close();
   const again = await nextPage((other) => other !== page && other !== question);
-  await again.getByRole('button', { name: 'Discard and close' }).click();
+  await clickDialogButton(again, 'Discard and close');
   expect(await ended).toBe(0);
 });
 
@@ -289,7 +290,7 @@ test('closing the terminal asks about unsaved changes, and leaves the program wo
   // The terminal ends with the process that runs it.
   shell.kill('SIGKILL');
   const question = await nextPage((other) => other !== page);
-  await question.getByRole('button', { name: 'Discard and close' }).click();
+  await clickDialogButton(question, 'Discard and close');
   await expect.poll(() => existsSync(exitCode) && readFileSync(exitCode, 'utf8')).toBe('0\n');
 });
 
@@ -358,7 +359,7 @@ test('the shell still asks and quits once the browser has been uninstalled', asy
   page.on('dialog', () => {});
   shell.kill();
   const question = await nextPage((other) => other !== page);
-  await question.getByRole('button', { name: 'Discard and close' }).click();
+  await clickDialogButton(question, 'Discard and close');
   expect(await ended).toBe(0);
 });
 
@@ -378,6 +379,6 @@ test('a web link that is dropped on a page or a dialog opens no window', async (
   const dialog = await nextPage((other) => other !== page);
   await dialog.getByText('Open Zembrick map').waitFor();
   await drop(dialog);
-  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await clickDialogButton(dialog, 'Cancel');
   await expect.poll(pages).toEqual([page]);
 });

@@ -1,8 +1,9 @@
 // With a real keyboard: Ctrl+S saves what is being typed.
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { clickDialogButton } from '#testing/browser/clickDialogButton.ts';
 import { disableDrawing } from '#testing/browser/gamePage.ts';
 import { type RealInput, realInput } from '#testing/browser/realInput.ts';
 import { removeUsedFolder } from '#testing/browser/removeUsedFolder.ts';
@@ -13,13 +14,14 @@ describe.runIf(process.platform === 'linux')('in the started Studio', () => {
   let home: string;
   let program: StartedProgram;
   let user: RealInput;
-  beforeAll(async () => {
+  // A test that failed leaves its workshop open, and perhaps a dialog.
+  beforeEach(async () => {
     home = mkdtempSync(join(tmpdir(), 'zembrick-home-'));
     program = await startProgram({ studio: true, ownDisplay: true, environment: { HOME: home } });
     await program.page.addInitScript(disableDrawing);
     user = await realInput(program.page, program);
   });
-  afterAll(async () => {
+  afterEach(async () => {
     await program.close();
     await removeUsedFolder(home);
   });
@@ -28,10 +30,9 @@ describe.runIf(process.platform === 'linux')('in the started Studio', () => {
   async function save(file: string): Promise<string> {
     const { page, nextPage, pages } = program;
     const path = join(home, file);
-    rmSync(path, { force: true });
     await user.press('ctrl+s');
     const dialog = await nextPage((other) => other !== page);
-    await dialog.getByRole('button', { name: 'Save' }).click();
+    await clickDialogButton(dialog, 'Save');
     await expect.poll(() => existsSync(path) && readFileSync(path, 'utf8')).toBeTruthy();
     await expect.poll(pages).toEqual([page]);
     return readFileSync(path, 'utf8');

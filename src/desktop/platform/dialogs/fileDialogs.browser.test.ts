@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { clickDialogButton } from '#testing/browser/clickDialogButton.ts';
 import { composeWord } from '#testing/browser/composeWord.ts';
 import { removeUsedFolder } from '#testing/browser/removeUsedFolder.ts';
 import { openScreen, type Screen } from '#testing/browser/screen.ts';
@@ -96,13 +97,6 @@ async function dialog(): Promise<Page> {
   await page.locator('.path:not(:empty)').waitFor();
   return page;
 }
-/** A click that closes the dialog may do so before automation reports it. The dialog's answer tells whether it counted. */
-async function press(page: Page, name: string): Promise<void> {
-  const click = page.getByRole('button', { name, exact: true }).click();
-  await click.catch((error: unknown) => {
-    if (!/has been closed/.test(String(error))) throw error;
-  });
-}
 /** The second click of a double click whose first click has already been answered. */
 async function clickAgain(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name, exact: true }).hover();
@@ -115,12 +109,12 @@ test('opens a file that fits, from any folder', async () => {
   const chosen = desktop.dialogs.openFile(window, { title: 'Open Zembrick map', filter });
   const page = await dialog();
   expect(await listed(page)).toEqual(['old', 'Harbour.zbm']);
-  await press(page, 'old');
+  await clickDialogButton(page, 'old');
   await expect.poll(() => listed(page)).toEqual(['Castle.ZBM']);
   await clickAgain(page, 'Castle.ZBM');
   expect(await page.getByRole('textbox').inputValue()).toBe('');
-  await press(page, 'Castle.ZBM');
-  await press(page, 'Open');
+  await clickDialogButton(page, 'Castle.ZBM');
+  await clickDialogButton(page, 'Open');
   expect(await chosen).toBe(join(maps, 'old/Castle.ZBM'));
 
   const next = desktop.dialogs.openFile(window, { title: 'Open Zembrick map', filter });
@@ -163,14 +157,14 @@ test('saves under a full name and asks before it replaces a file', async () => {
   // Enter only accepts the word of an input method.
   await composeWord(page, 'r');
   await page.keyboard.press('Enter');
-  await press(page, 'Save');
+  await clickDialogButton(page, 'Save');
   await page.getByText('“Harbour.zbm” exists already.').waitFor();
   await clickAgain(page, 'Replace');
-  await press(page, 'old');
+  await clickDialogButton(page, 'old');
   await page.getByRole('button', { name: 'Save', exact: true }).waitFor();
-  await press(page, 'Up');
+  await clickDialogButton(page, 'Up');
   await name.fill('Harbour two');
-  await press(page, 'Save');
+  await clickDialogButton(page, 'Save');
   expect(await chosen).toBe(join(maps, 'Harbour two.zbm'));
 });
 
@@ -178,22 +172,22 @@ test('chooses a folder, also a new one inside, and nothing when dismissed', asyn
   const chosen = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder' });
   const page = await dialog();
   await page.getByRole('textbox').fill('../outside');
-  await press(page, 'New folder');
+  await clickDialogButton(page, 'New folder');
   await page.getByText("can't be the name of a folder").waitFor();
   expect(existsSync(join(maps, '../outside'))).toBe(false);
   await page.getByRole('textbox').fill('mine');
-  await press(page, 'New folder');
+  await clickDialogButton(page, 'New folder');
   await expect.poll(() => page.locator('.path').textContent()).toBe(join(maps, 'mine'));
-  await press(page, 'Choose this folder');
+  await clickDialogButton(page, 'Choose this folder');
   expect(await chosen).toBe(join(maps, 'mine'));
 
   const installed = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder', start: maps });
-  await press(await dialog(), 'Choose this folder');
+  await clickDialogButton(await dialog(), 'Choose this folder');
   expect(await installed).toBe(maps);
 
   const suggested = join(packages, 'house.zbm');
   const packaged = desktop.dialogs.saveFile(window, { title: 'Save Zembrick map', filter, suggested });
-  await press(await dialog(), 'Save');
+  await clickDialogButton(await dialog(), 'Save');
   expect(await packaged).toBe(suggested);
 
   const dismissed = desktop.dialogs.openFolder(window, { title: 'Choose addon parent folder' });
@@ -214,7 +208,7 @@ test('fits into a window that is smaller than a dialog', async () => {
   await expect
     .poll(() => page.evaluate('[screenX, screenY, outerWidth, outerHeight]'))
     .toEqual([100, 100, 680, 380]);
-  await press(page, 'Cancel');
+  await clickDialogButton(page, 'Cancel');
   expect(await chosen).toBeUndefined();
   await session.send('Browser.setWindowBounds', { windowId, bounds });
 });
