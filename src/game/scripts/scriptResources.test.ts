@@ -213,6 +213,19 @@ test('a script may end its round from a timer', () => {
   expect(world().problems).toEqual([]);
 });
 
+test("a timer runs its full time, also if another group's timer starts it", () => {
+  const [first, second] = [game.resources.create('first'), game.resources.create('second')];
+  const times: number[] = [];
+  const startIn = (group: typeof first) => () => {
+    const start = world().time;
+    group.after('wait', 1, () => times.push(world().time - start));
+  };
+  first.after('start', 0.5, startIn(second));
+  second.after('start', 0.5, startIn(first));
+  world().pass(2);
+  expect(times).toEqual([expect.closeTo(1), expect.closeTo(1)]);
+});
+
 test('groups are limited in number, and need valid names', () => {
   for (const label of ['1st', 'x'.repeat(65), '', 'two words']) {
     expect(() => game.resources.create(label)).toThrow('Invalid group label');

@@ -82,7 +82,9 @@ export class ScriptResources {
 
   /** Advances the timers, at the start of every step. */
   update(dt: number): void {
-    for (const { closed, timers } of this.groups) if (!closed) timers.update(dt);
+    // A timer that another group's timer starts mustn't count this step.
+    for (const { timers } of this.groups) timers.advance(dt);
+    for (const { timers } of this.groups) timers.fire();
   }
 
   /** Runs the deferred callbacks. Those deferred meanwhile wait for the next flush. */

@@ -8,8 +8,8 @@ interface Timer {
   /** Repeat interval in seconds; undefined for a one-shot timer. */
   readonly interval: number | undefined;
   readonly callback: () => void;
-  /** Index of the update during or after which it was started. */
-  readonly since: number;
+  /** Whether it ran out in the last `advance`. */
+  isDue: boolean;
 }
 
 const MAX_TIMERS = 256;
@@ -23,7 +23,6 @@ export class ScriptTimers {
   readonly #timers = new Map<string, Timer>();
   readonly #guard: Guard;
   readonly #owner: string;
-  #updates = 0;
 
   /** Callback errors are reported to the guard under the owner's name. */
   constructor(guard = new Guard(), owner = 'scripts') {
@@ -39,7 +38,7 @@ export class ScriptTimers {
       throw new Error('Invalid script timer');
     }
     const interval = repeat ? delay : undefined;
-    this.#timers.set(name, { remaining: delay, interval, callback, since: this.#updates });
+    this.#timers.set(name, { remaining: delay, interval, callback, isDue: false });
   }
 
   after(name: string, delay: number, callback: () => void): void {
@@ -58,13 +57,22 @@ export class ScriptTimers {
 
   /** Advances by `dt` seconds. A timer fires at most once per update. */
   update(dt: number): void {
-    if (this.#timers.size === 0) return;
-    const update = ++this.#updates;
-    // Iteration sees timers that callbacks start or cancel; new ones wait for the next update.
-    for (const [name, timer] of this.#timers) {
-      if (timer.since >= update) continue;
+    this.advance(dt);
+    this.fire();
+  }
+
+  /** The first half of an update, for groups that are updated together: all advance before any timer fires. */
+  advance(dt: number): void {
+    for (const timer of this.#timers.values()) {
       timer.remaining = Math.max(0, timer.remaining - dt);
-      if (timer.remaining > EPSILON_SECONDS) continue;
+      timer.isDue = timer.remaining <= EPSILON_SECONDS;
+    }
+  }
+
+  /** The second half. Iteration sees timers that callbacks start or cancel; new ones wait for the next update. */
+  fire(): void {
+    for (const [name, timer] of this.#timers) {
+      if (!timer.isDue) continue;
       if (timer.interval === undefined) this.#timers.delete(name);
       else timer.remaining = timer.interval;
       this.#guard.run(`The timer "${name}" of ${this.#owner}`, timer.callback, undefined);
