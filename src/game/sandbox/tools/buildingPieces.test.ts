@@ -164,10 +164,14 @@ test('people walk through the doorway and up the stairs; shots pass the window',
   expect(game.problems).toEqual([]);
 });
 
-test.each(['floor', 'opening'])('a door fits in the doorway whose %s is aimed at, and opens', (part) => {
+test.each<[string, Vector3Tuple]>([
+  ['floor', [0.2, 0.2, -4.6]],
+  ['opening', [0.2, 1.3, -4.5]],
+  ['wall', [-1, 1.3, -4.5]],
+])('a door fits in the doorway whose %s is aimed at, and opens', (_part, point) => {
   build('floor', [0, 0], [0.4, 0, -6.3]);
   build('wall-door', [0, 0], [0.3, 0.2, -4.7]);
-  build('door', [0, 0], part === 'floor' ? [0.2, 0.2, -4.6] : [0.2, 1.3, -4.5]);
+  build('door', [0, 0], point);
   expect(pieces().at(-1)).toEqual(['Front door', 0, 0.2, -4.5, 2]);
   const { me } = sandbox;
   me.standAt(0, -3.2);

@@ -63,11 +63,12 @@ export function pieceSpot(world: World, definition: ObjectDefinition, aim: Aim, 
   return moved ? spot : turnedToNeighbours(world, definition, spot);
 }
 
-/** A door goes into the nearest doorway through which the player looks, if it fits there. */
+/** A door goes into the nearest doorway that the player looks through, or whose wall is aimed at, if it fits there. */
 function inDoorway({ world, definition, aim, moved }: PieceRequest): Spot | undefined {
   if (!definition.components.door) return undefined;
   const { origin } = aim.sight;
-  const range = origin.distanceTo(aim.surface);
+  // The surface point is a little in front of the wall that is aimed at.
+  const range = origin.distanceTo(aim.inside);
   return [...piecesNear(world, origin, range, moved)]
     .map((wall) => {
       const { base, size } = boxOf(wall);
