@@ -12,9 +12,7 @@ export function preventClickScrolling(): void {
   });
   window.addEventListener('click', ({ target, defaultPrevented }) => {
     const pressed = target instanceof Element && target.closest(`label, ${FOCUSABLE}`);
-    // The browser doesn't focus the control of a label whose text was selected.
-    if (!(pressed instanceof HTMLLabelElement) || defaultPrevented || getSelection()?.type === 'Range')
-      return;
+    if (!(pressed instanceof HTMLLabelElement) || defaultPrevented) return;
     const { control } = pressed;
     // A script's focus would also outline what the mouse doesn't.
     const focusVisible = !control?.matches('[type="checkbox"], [type="radio"], [type="range"]');

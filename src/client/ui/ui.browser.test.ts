@@ -78,7 +78,11 @@ it('stays where it is when a label near its edge is clicked', async () => {
   );
   // Playwright's own `click` would scroll first.
   const { x, y } = (await page.getByText('Floats').boundingBox())!;
-  await page.mouse.click(x + 1, y + 1);
+  await page.mouse.move(x + 1, y + 1);
+  await page.mouse.down();
+  // The hand moves a little, over a letter's middle.
+  await page.mouse.move(x + 7, y + 1);
+  await page.mouse.up();
   const box = page.getByLabel('Floats');
   expect(await box.isChecked()).toBe(false);
   expect(await box.evaluate((input) => input.matches(':focus:not(:focus-visible)'))).toBe(true);
