@@ -1,4 +1,4 @@
-import { CHARACTER_MODELS, type CharacterDefinition } from '#content/characters/characterModels.ts';
+import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
 import type { PlayerField } from '#content/definitions/session/playerFields.ts';
 import type { SessionField } from '#content/definitions/session/sessionField.ts';
 import { modeValues, sessionFields } from '#content/definitions/session/sessionSettings.ts';
@@ -26,10 +26,7 @@ export const ModeFields = ({ menu }: MenuProps) =>
     const Mode = chosenMode(menu);
     const fields = sessionFields(Mode);
     const [choices, values, defaults] = [playerChoices(menu), sessionValues(menu), modeValues(Mode)];
-    const models = Object.entries<CharacterDefinition | undefined>(CHARACTER_MODELS).map(([value, def]) => ({
-      value,
-      label: def?.label ?? value,
-    }));
+    const models = Object.keys(CHARACTER_MODELS).map((id) => ({ value: id, label: id }));
     return (
       <>
         <div class="launcher-fields">
