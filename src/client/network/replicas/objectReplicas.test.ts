@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { WorldVisuals } from '#client/presentation/visuals/worldVisuals.ts';
 import type { PICKUP_STATE } from '#game/replication/objectStates.ts';
-import { BoxGeometry, Group, Mesh, PointLight } from '#scene/three.ts';
+import { BoxGeometry, Group, Mesh, type Object3D, PointLight } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { ItemInstance } from '#simulation/inventory/item.ts';
 import { OBJECT_REPLICA, PICKUP_REPLICA } from './objectReplicas.ts';
@@ -68,7 +68,8 @@ test('an open door with a light shines, and its leaf is not drawn twice', () => 
   const definition = { size: [1, 2, 0.1], color: 0, physics: { mode: 'fixed' }, components: { light } };
   const state = { id: 1, definition, position: [0, 1, 0], rotation: [0, 0, 0], on: true, door: 'gate' };
   OBJECT_REPLICA.apply?.(host, { entity: {} } as never, { state } as never, new Set(['state']));
-  const [leaf, lamp] = world.scene.children[0]?.children ?? [];
-  expect([leaf?.visible, lamp?.visible, lamp instanceof PointLight]).toEqual([false, true, true]);
-  expect(lamp?.children.map(({ visible }) => visible)).toEqual([false]);
+  const shown: Object3D[] = [];
+  world.scene.traverseVisible((node) => shown.push(node));
+  expect(shown.some((node) => node instanceof PointLight)).toBe(true);
+  expect(shown.some((node) => node instanceof Mesh)).toBe(false);
 });

@@ -17,20 +17,20 @@ import {
   PointLight,
   SpotLight,
 } from '#scene/three.ts';
-import type { ObjectRecord, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
+import type { ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
+import type { ShownObject } from '#simulation/objects/state/objectWorld.ts';
 import { type AssetVisual, assetVisual, type ObjectModelCopies } from './doorVisual.ts';
 import { paintable } from './paintable.ts';
 
-type Shown = Pick<ObjectRecord, 'definition' | 'on'>;
-
-/** An object's visual, centred on its box. The caller positions it. */
+/** An object's visual, centred on its box. The caller positions it. A door's is only its light: its leaf has its own. */
 export function objectVisual(
-  { definition, on }: Shown,
+  object: ShownObject,
   models: ObjectModelCopies,
   assets: CreatorModels,
 ): ObjectVisual {
+  const { definition, on, door } = object;
   const { components, size, asset } = definition;
-  const visual = bodyOf(definition, models, assets);
+  const visual = bodyOf(object, models, assets);
   visual.traverse((node) => {
     if (node instanceof Mesh) shade(node as Mesh);
   });
@@ -49,7 +49,7 @@ export function objectVisual(
       light.target.position.set(0, -1, 0);
       group.add(light.target);
     }
-    if (definition.model === undefined && asset === undefined) light.add(glow(definition));
+    if (!door && definition.model === undefined && asset === undefined) light.add(glow(definition));
     else whenLoaded(() => lightBulbs(visual, light));
     group.add(light);
     group.objectLight = light;
@@ -64,10 +64,11 @@ export function objectVisual(
 }
 
 function bodyOf(
-  definition: Shown['definition'],
+  { definition, door }: ShownObject,
   models: ObjectModelCopies,
   assets: CreatorModels,
 ): Object3D | AssetVisual {
+  if (door) return new Object3D();
   const { model, asset, color, size, assetYaw } = definition;
   if (model !== undefined && models.isLoaded(model)) return models.instance(model);
   const shape = () => paintable(objectShape(definition), color, 0.7);
@@ -76,7 +77,7 @@ function bodyOf(
 }
 
 /** A lantern's glowing glass. It is a child of the light, so it hides with it. */
-function glow({ size, components }: Shown['definition']): Mesh {
+function glow({ size, components }: ShownObject['definition']): Mesh {
   const [width, height, depth] = LANTERN_GLASS;
   const glass = new Mesh(
     new BoxGeometry(size[0] * width, size[1] * height, size[2] * depth),

@@ -16,7 +16,8 @@ import {
 import type { DoorDefinition } from '#simulation/doors/doorRecord.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
-import type { ObjectRecord, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
+import type { ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
+import type { ShownObject } from '#simulation/objects/state/objectWorld.ts';
 import { doorVisual, type ObjectModelCopies } from './doorVisual.ts';
 import { lootBagGeometry } from './lootBag.ts';
 import { objectVisual } from './objectVisual.ts';
@@ -48,8 +49,8 @@ export class WorldVisuals {
     this.#assets = assets;
   }
 
-  object(record: Pick<ObjectRecord, 'definition' | 'on'>, models: ObjectModelCopies): ObjectVisual {
-    return objectVisual(record, models, this.#assets);
+  object(object: ShownObject, models: ObjectModelCopies): ObjectVisual {
+    return objectVisual(object, models, this.#assets);
   }
 
   door(def: DoorDefinition, map: BuiltMap | undefined, models: ObjectModelCopies): Object3D {

@@ -40,8 +40,11 @@ export interface ObjectPhysics
   rayProp(origin: V, direction: V, range: number): TargetHit<BodyRecord> | undefined;
 }
 
+/** On a server's client, the object's replicated state. */
+export type ShownObject = Pick<ObjectRecord | ObjectSnapshot, 'definition' | 'on' | 'door'>;
+
 export interface ObjectVisuals {
-  object(record: Pick<ObjectRecord, 'definition' | 'on'>, models: ObjectModels): ObjectVisual;
+  object(object: ShownObject, models: ObjectModels): ObjectVisual;
 }
 
 export interface ObjectExplosion {
