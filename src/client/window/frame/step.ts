@@ -17,8 +17,10 @@ export function step(game: GameWindow, dt: number): void {
   updateVoice(game);
   if (game.mainMenu.updateWorkshop(dt) || world.state === 'menu') return;
   try {
-    if (world.remote) {
-      world.remote.frame(dt);
+    const { remote } = world;
+    if (remote) {
+      // A server may send anything, which must not cost the player the HUD.
+      world.guard.run("A server's frame", () => remote.frame(dt), undefined);
       world.present(dt);
     } else if (world.state !== 'paused' && !isWaiting) {
       world.update(Math.min(dt * game.consoleTimeScale, MAX_STEP_SECONDS));
