@@ -30,7 +30,7 @@ const game = await openGame({
 try {
   const read = () => game.page.evaluate<{ linked: number; longestTask: number }>('counters');
   const atStart = await read();
-  report('programs linked at start', atStart.linked, '', 36);
+  report('programs linked at start', atStart.linked, '', 37);
   report('longest task at start, drawing in software', atStart.longestTask, 'ms');
 
   await game.play();

@@ -88,7 +88,7 @@ test('the loading card stays until the shaders of a carried launch are compiled'
   await canPlay.waitFor();
 });
 
-test('no shader program is linked for the first car', async () => {
+test('no shader program is linked for the first car, table or shirt', async () => {
   const game = await openGame({
     beforeLoad: () => {
       const gl = WebGL2RenderingContext.prototype;
@@ -105,9 +105,18 @@ test('no shader program is linked for the first car', async () => {
   const linked = () => game.page.evaluate<number>('linked');
   const before = await linked();
   expect(before).toBeGreaterThan(10);
-  await game.evaluate(({ world, player, V }) => {
+  await game.evaluate(({ world, services, player, spawn, V }) => {
     const ahead = new V(0, 0, -8).applyAxisAngle(new V(0, 1, 0), player.yaw).add(player.pos);
     world.addVehicle('zembrick-vehicles.car', 'neutral', 0, ahead);
+    services.objects.create('fixtures.table', { position: ahead.toArray() });
+    const { shirt } = spawn(ahead.x, ahead.z).inv.slots;
+    if (shirt) player.dropItems([shirt]);
+  });
+  // The table's model loads on its own.
+  await game.page.waitForFunction(() => {
+    let isLoaded = false;
+    __qv.stage.scene.traverse(({ userData }) => (isLoaded ||= userData.id === 'object-visual'));
+    return isLoaded;
   });
   await game.step(0.1);
   expect(await linked()).toBe(before);

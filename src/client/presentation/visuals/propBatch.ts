@@ -31,7 +31,6 @@ export class PropBatch extends LOD implements PropMesh {
     mesh.instanceMatrix.setUsage(DynamicDrawUsage);
     mesh.frustumCulled = false;
     mesh.geometry.computeBoundingSphere();
-    mesh.visible = false;
     this.add(mesh);
   }
 

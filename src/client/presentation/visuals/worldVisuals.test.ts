@@ -271,7 +271,9 @@ test('loose props are as large as their bodies, and none is drawn before it lies
   rows.push(['pkg.drum', { shape: 'cylinder', radius: 0.2, height: 0.5, mass: 1, color: 0 }]);
   rows.push(['pkg.box', { size: [0.1, 0.2, 0.3], mass: 1, color: 0 }]);
   for (const [type, def] of rows) {
-    const { mesh, count, parent } = visuals.propMesh(type, def, 400);
+    const batch = visuals.propMesh(type, def, 400);
+    const { mesh, count, parent } = batch;
+    batch.update(new PerspectiveCamera());
     expect([count, mesh.visible, parent]).toEqual([0, false, root]);
     mesh.geometry.computeBoundingBox();
     const drawn = mesh.geometry.boundingBox?.getSize(new Vector3()) ?? new Vector3();

@@ -26,7 +26,7 @@ type Worn = Pick<ClothingDefinition, 'equip' | 'look'>;
 type Piece = Mesh<BufferGeometry, MeshStandardMaterial>;
 
 /** Double-sided, because the inside of a sleeve is visible. */
-const CLOTH = vertexColorMat.clone();
+export const CLOTH = vertexColorMat.clone();
 CLOTH.side = DoubleSide;
 
 /** Fallback colours: for items without one, and for uniforms, whose colour is assigned when they are issued. */
