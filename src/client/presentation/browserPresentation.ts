@@ -20,7 +20,7 @@ import { muzzleReach } from '../models/attachments/muzzleReach.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
 import { characterLibrary } from '../models/characters/library/characterLibrary.ts';
-import { makeCharacterModel } from '../models/characters/makeCharacterModel.ts';
+import { undressedCharacterModel } from '../models/characters/makeCharacterModel.ts';
 import { pose } from '../models/characters/pose.ts';
 import { joinPieces } from '../models/vehicles/joinPieces.ts';
 import { oarsOf } from '../models/vehicles/oars.ts';
@@ -128,9 +128,10 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     body: BodyDefinition,
     variation?: number,
   ): CharacterModel {
+    // `update` dresses it.
     return body.visual
       ? proceduralBodyModel(body.visual)
-      : makeCharacterModel(shirt, gear, modelId, variation);
+      : undressedCharacterModel(shirt, gear, modelId, variation);
   }
 
   ragdoll(model: CharacterModel, parent: Object3D, env: RagdollEnv): Ragdoll {

@@ -78,14 +78,16 @@ test('a thousand characters leave no geometry, texture or animation binding behi
     let bindings = 0;
     const cycle = (count: number) => {
       const models = Array.from({ length: count }, (_, n) => {
-        const model = world.presentation.character(1, ['cap', 'vest'], n % 2 ? 'ann' : 'suit', player.body);
+        const id = n % 2 ? 'ann' : 'suit';
+        const model = world.presentation.character(1, [], id, player.body) as CharacterModel;
+        model.setLook({ shirt: 1, pieces: [{ name: 'cap' }, { name: 'vest' }] });
         model.setHeld('knife');
         scene.add(model.group);
         // Uploads everything, but rasterizes next to nothing.
         model.group.traverse((node) =>
           (node as { geometry?: { setDrawRange(a: number, b: number): void } }).geometry?.setDrawRange(0, 3),
         );
-        return model as CharacterModel;
+        return model;
       });
       stage.renderer.render(scene, camera);
       const drawn = memory();

@@ -17,12 +17,22 @@ export function makeCharacterModel(
   modelId = 'casual',
   variation = 0,
 ): CharacterModel {
+  const model = undressedCharacterModel(shirt, gear, modelId, variation);
+  model.setLook(defaultLook(shirt, gear));
+  return model;
+}
+
+/** The same without a skin, which takes long to build. Call `setLook` before it is first drawn. */
+export function undressedCharacterModel(
+  shirt: number,
+  gear: readonly string[],
+  modelId: string,
+  variation = 0,
+): CharacterModel {
   const traits = traitsOf(modelId, variation);
   const asset = characterLibrary.instantiate(modelId);
   if (!asset) return Object.assign(makeProceduralCharacterModel(shirt, gear, traits), { variation });
   // An imported body has its own skin.
   const frame = characterFrame(usesBundledCharacterBounds(asset.def) ? traits : DEFAULT_TRAITS);
-  const model = animatedCharacterModel(frame, asset);
-  model.setLook(defaultLook(shirt, gear));
-  return Object.assign(model, { variation });
+  return Object.assign(animatedCharacterModel(frame, asset), { variation });
 }
