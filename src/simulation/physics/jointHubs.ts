@@ -1,3 +1,4 @@
+import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { ImpulseJoint, RigidBody } from './engine.ts';
 import { restoreContacts } from './overlappingParts.ts';
@@ -12,6 +13,8 @@ const MAX_LOAD = 0.6;
 
 /** Additional solver iterations for each part of a machine. With fewer, many machines tremble, and creep over the ground. */
 const MIN_ITERATIONS = 4;
+/** More don't steady a machine any further, and each one costs time for all of its parts. */
+const MAX_ITERATIONS = 32;
 
 const centre = new V();
 const offset = new V();
@@ -39,7 +42,7 @@ export function balanceHub({ R, rw }: Pick<PhysicsState, 'R' | 'rw'>, body: Rigi
   const isHub = joints >= MIN_HUB_JOINTS || (joints === 2 && mass > MAX_LOAD * ownMass(body));
   const axes = new V().setScalar(isHub ? inertia : 0);
   body.setAdditionalMassProperties(isHub ? mass : 0, new V(), axes, { x: 0, y: 0, z: 0, w: 1 }, false);
-  body.setAdditionalPgsIterations(joints > 0 ? Math.max(joints, MIN_ITERATIONS) : 0);
+  body.setAdditionalPgsIterations(joints > 0 ? clamp(joints, MIN_ITERATIONS, MAX_ITERATIONS) : 0);
 }
 
 /** Without what `balanceHub` has added. */
