@@ -15,8 +15,7 @@ export function preventClickScrolling(): void {
     if (!(pressed instanceof HTMLLabelElement) || defaultPrevented) return;
     const { control } = pressed;
     // A script's focus would also outline what the mouse doesn't.
-    const focusVisible = !control?.matches('[type="checkbox"], [type="radio"], [type="range"]');
-    control?.focus({ preventScroll: true, focusVisible });
+    control?.focus({ preventScroll: true, focusVisible: control.matches(':read-write, select') });
   });
 }
 
