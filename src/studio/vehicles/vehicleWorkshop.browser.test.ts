@@ -149,6 +149,26 @@ test('a click in a list at the edge of its panel chooses one object', async () =
   expect(await list.locator('option:checked').count()).toBe(1);
 });
 
+test("a click on a heading that its panel's edge cuts opens or closes the section", async () => {
+  for (const title of ['1. Model', '2. Moving']) await openSection(page, title);
+  const heading = page.locator('summary', { hasText: '3. Movement' });
+  const isOpen = () => heading.evaluate((element) => element.matches('[open] > *'));
+  const before = await isOpen();
+  await heading.evaluate((element) => {
+    const { top, height } = element.getBoundingClientRect();
+    const panel = element.closest('aside')!;
+    panel.scrollTop += top + height / 2 - panel.getBoundingClientRect().bottom;
+  });
+  const { x, y } = (await heading.boundingBox())!;
+  await page.mouse.move(x + 40, y + 12);
+  await page.mouse.down();
+  // The hand moves a little, over a letter's middle.
+  await page.mouse.move(x + 47, y + 12);
+  await page.waitForTimeout(100);
+  await page.mouse.up();
+  expect(await isOpen()).toBe(!before);
+});
+
 test('a draft with junk in any one place is shown without an error', async () => {
   const failures = await page.evaluate(async () => {
     await __vehicleWorkshop.addPreset('tank');
