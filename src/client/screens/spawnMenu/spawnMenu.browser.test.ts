@@ -79,7 +79,7 @@ test('Tab, Escape, the inventory and the mode open and close it', async () => {
   expect(await screens()).toEqual(CLOSED);
 });
 
-test('a letter that is bound to the menu can be typed into its search', async () => {
+test('a letter that is bound to the menu can be typed into its search, and closes it elsewhere', async () => {
   const bind = (keys: string[]) =>
     game.evaluate(({ world }, keys) => {
       const profiles = { interface: { bindings: { menu: { keys } }, touch: {} } };
@@ -90,10 +90,11 @@ test('a letter that is bound to the menu can be typed into its search', async ()
   await game.page.keyboard.type('rope');
   expect(await screens()).toEqual(OPEN);
   expect(await find('[name="search"]').inputValue()).toBe('rope');
-  await bind(['Tab']);
   await find('[name="search"]').fill('');
-  await game.hold('Tab');
+  await find('[name="faction"]').focus();
+  await game.hold('KeyO');
   expect(await screens()).toEqual(CLOSED);
+  await bind(['Tab']);
 });
 
 test('an imported character is chosen, placed and undone; a bad file says why', async () => {

@@ -2,7 +2,7 @@
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
 import { interfaceProfile, profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import { actionsForKey } from '../../bindings/boundActions.ts';
-import { isEditableTarget } from '../../input/editableTarget.ts';
+import { isTextTarget } from '../../input/editableTarget.ts';
 import { followWindow, windowFullscreen } from '../../input/fullscreen.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { pageElement } from '../pageElement.ts';
@@ -79,7 +79,7 @@ function onUiKey(game: GameWindow, { code, key, shiftKey, target }: KeyboardEven
   if (!developerConsole.open) {
     const movesFocus = code === 'Tab' && shiftKey;
     // The key may be bound to a letter, which belongs to the search text.
-    const isText = key.length === 1 && isEditableTarget(target);
+    const isText = key.length === 1 && isTextTarget(target);
     return !movesFocus && !isText && closesSpawnMenu(game, code);
   }
   // The key types ё, 0 or a quote on some keyboards, so it belongs to a field with text. Spanish ones have º there.
