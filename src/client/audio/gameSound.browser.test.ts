@@ -42,4 +42,13 @@ test('the game is heard from the start of play, at the chosen volume, until it i
 
   await game.page.evaluate(() => document.exitPointerLock());
   await expect.poll(audioState).toBe('suspended');
+
+  const isRunning = await game.evaluate(({ game: { sound } }) => {
+    const resumed = sound.unlock();
+    // Paused again within one slow frame.
+    for (const end = performance.now() + 50; performance.now() < end; );
+    sound.pause();
+    return resumed;
+  });
+  expect(isRunning).toBe(false);
 });

@@ -79,6 +79,8 @@ export class SoundSystem {
     if (!ctx || ctx.state === 'closed') return false;
     // Also when it reports "running": a suspension may be pending.
     await ctx.resume().catch(() => {});
+    // Paused before it had resumed, Chromium's context would report "running", and stay silent from then on.
+    if (!this.wantsSound) this.pause();
     return ctx.state === 'running';
   }
 
