@@ -78,6 +78,9 @@ async function addSignalScript(): Promise<void> {
   await clickAction(page, 'redo');
 
   await page.locator('#block-palette').click();
+  // In an emptied search, undo restores its text and leaves the blocks alone.
+  for (const key of ['KeyA', 'KeyX', 'KeyZ']) await page.keyboard.press(`Control+${key}`);
+  expect(await page.inputValue('#palette-search')).toBe('zone named');
   await dragFromPalette('on world start', 'zb_world_start', async () => ({ x: 600, y: 250 }));
   const corner = await cornerOf(blocks('zb_world_start'));
   await dragFromPalette('create team', 'zb_create_team', async () => {
@@ -106,6 +109,15 @@ async function layOutHud(): Promise<void> {
   await drag({ x: panel.x + 3, y: panel.y + 3 }, 2, 1);
   expect(await setting('X').isDisabled()).toBe(false);
   expect(await page.getAttribute('[data-action="undo"]', 'title')).toBe('Nothing to undo');
+  // A field that has applied its text leaves Ctrl+Z to the page.
+  const undoIs = (state: 'enabled' | 'disabled') =>
+    page.locator(`[data-action="undo"]:${state}`).waitFor({ state: 'attached' });
+  await setting('Y').fill('300');
+  await page.keyboard.press('Enter');
+  await undoIs('enabled');
+  await page.keyboard.press('Control+KeyZ');
+  await undoIs('disabled');
+  await expect.poll(() => setting('Y').inputValue()).not.toBe('300');
   await drag({ x: panel.x + 3, y: panel.y + 3 }, 0, 100);
   const movedY = await setting('Y').inputValue();
   expect(Number(movedY)).toBeGreaterThan(100);

@@ -26,7 +26,7 @@ export async function startLogicWorkshop(): Promise<void> {
   });
   // The editor asks only before it deletes several blocks.
   dialog.setConfirm((question, answer) => void page.confirm(question, 'Delete').then(answer));
-  listenForShortcuts(page, ['open']);
+  listenForShortcuts(page, ['open'], ['undo']);
   workshop.unsaved.listenForTyping();
   const onKeyDown = ({ key }: KeyboardEvent): void => {
     if (key !== 'Escape' || !workshop.palette.open || isDialogOpen()) return;

@@ -24,8 +24,9 @@ export function shortcutAction({ actions }: StudioPage, press: KeyPress): string
   return chord && (bound(chord) ?? bound(chord.replace('Shift ', '')));
 }
 
-/** Whether a field holds text that it has not committed. */
-const isTyped = ({ value, defaultValue }: HTMLInputElement): boolean => value !== defaultValue;
+/** Whether a field holds text that it has not committed. A search never commits, and may have been emptied. */
+const isTyped = ({ type, value, defaultValue }: HTMLInputElement): boolean =>
+  type === 'search' || value !== defaultValue;
 
 /**
  * Binds the Ctrl (or Cmd) shortcuts of a page's actions. They rest while a dialog is open, except that Save also saves what
