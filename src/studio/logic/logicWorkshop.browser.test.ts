@@ -308,6 +308,17 @@ test('a replaced block stays in sight, and neither Delete nor undo goes on to an
   await page.keyboard.press('Delete');
   expect(await blocks('blocklyDraggable').count()).toBe(count);
 
+  // Undo takes back what a refused drop has said, too.
+  const [number, slot] = [
+    await cornerOf(blocks('zb_number').first()),
+    await cornerOf(blocks('zb_relationship .zb_team').first()),
+  ];
+  await drag({ x: number.x + 10, y: number.y + 8 }, slot.x - number.x, slot.y - number.y);
+  const refusal = page.getByText('This slot takes a team, not a number.');
+  await refusal.waitFor();
+  await clickAction(page, 'undo');
+  await refusal.waitFor({ state: 'detached' });
+
   await page.mouse.wheel(0, 150);
   await page.locator('#block-palette').click();
   await dragFromPalette('send signal', 'zb_send_signal', async () => ({ x: 500, y: 140 }));

@@ -139,6 +139,8 @@ function keepRedoHistory(workspace: Blockly.WorkspaceSvg): void {
   workspace.undo = (isRedo) => {
     const { scrollX, scrollY } = workspace;
     undo(isRedo);
+    // A refused drop may be what was taken back.
+    for (const block of workspace.getAllBlocks()) block.setWarningText(null);
     Blockly.Events.setRecordUndo(false);
     try {
       Blockly.renderManagement.triggerQueuedRenders(workspace);

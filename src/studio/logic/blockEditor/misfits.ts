@@ -23,7 +23,7 @@ const CONVERTERS = [
 
 const phrase = (type: string): string => PHRASES.get(type) ?? `a ${type.toLowerCase()}`;
 
-/** When a block is dropped on a slot that refuses it, says why on the block, until it is dragged again. */
+/** When a block is dropped on a slot that refuses it, says why on the block, until the next drag of it or undo. */
 export function explainMisfits(workspace: Blockly.WorkspaceSvg): void {
   let slot: Blockly.Connection | undefined;
   // The editor moves a refused block away before it reports the drop.
