@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { isMouseCaptured } from '#testing/browser/gamePage.ts';
 import { openGame } from '#testing/browser/openGame.ts';
+import { ARENA } from '#testing/network/arenaMode.ts';
+import { startServerProcess } from '#testing/network/serverProcess.ts';
 
 test('the game is heard from the start of play, at the chosen volume, until it is paused', async () => {
   const game = await openGame({ preferences: { volume: 0.5 } });
@@ -51,4 +54,27 @@ test('the game is heard from the start of play, at the chosen volume, until it i
     return resumed;
   });
   expect(isRunning).toBe(false);
+});
+
+test('footsteps end while a server is silent', async () => {
+  const server = await startServerProcess(ARENA);
+  const { page } = await openGame({ ...ARENA, realTime: true });
+  const loops = await page.evaluateHandle(() => {
+    const playing = new Set<AudioBufferSourceNode>();
+    const { start } = AudioBufferSourceNode.prototype;
+    AudioBufferSourceNode.prototype.start = function (...values) {
+      if (this.loop) playing.add(this);
+      this.addEventListener('ended', () => playing.delete(this));
+      start.apply(this, values);
+    };
+    return playing;
+  });
+  const count = () => loops.evaluate(({ size }) => size);
+  await page.evaluate((request) => __qv.joinServer(request), { address: server.address, name: 'Ann' });
+  await page.mouse.click(240, 135);
+  await page.waitForFunction(isMouseCaptured);
+  await page.keyboard.down('KeyW');
+  await expect.poll(count).toBe(1);
+  await page.evaluate(() => Object.assign(__qv.world.remote?.connection ?? {}, { onMessage() {} }));
+  await expect.poll(count).toBe(0);
 });

@@ -27,8 +27,8 @@ export function syncView(game: GameWindow, dt = 1 / 60): void {
   followPlayer(game, dt, status);
   game.hud.update(game.stage.camera, status);
   game.inventory.update();
-  // While local play waits for a click, characters are frozen in mid-stride.
-  if (awaitingEntry(game) && !game.world.remote) game.sound.reset();
+  // While local play waits for a click or a server is silent, characters are frozen in mid-stride.
+  if (game.world.remote?.isSilent ?? awaitingEntry(game)) game.sound.reset();
   else game.sound.update(game.stage.camera);
   syncUi(game, status);
 }
