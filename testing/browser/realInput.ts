@@ -50,6 +50,8 @@ export async function realInput(page: Page, { display }: StartedProgram): Promis
     async click(target, button) {
       const box = await target.boundingBox();
       if (!box) throw new Error(`${target} is not visible`);
+      // The browser drops clicks on a page that it hasn't drawn yet.
+      await input.waitFor(() => performance.getEntriesByType('paint').length > 0);
       const [left, top] = await input.read(() => [
         screenX + outerWidth - innerWidth,
         screenY + outerHeight - innerHeight,
