@@ -103,12 +103,17 @@ test('two players walk, chat, drive and fight, through the end of a round into t
   expect(server.output()).not.toMatch(/Problem|Warning/);
 });
 
-test('players chat and compare their scores between two rounds', async () => {
+test('who joins between two rounds hears, chats and compares the scores', async () => {
   const server = await startServerProcess(ARENA, { roundRestartDelay: 120, adminPassword: 'secret' });
   const ann = await open(ARENA);
   await join(ann, server.address, 'Ann');
   await ann.page.evaluate(() => __qv.world.command('finish'));
   await until(ann, () => __qv.world.state === 'over');
+  await ann.page.evaluate((address) => {
+    __qv.leaveServer();
+    return __qv.joinServer({ address, name: 'Ann' });
+  }, server.address);
+  await until(ann, () => __qv.audio.ctx?.state === 'running');
   await ann.page.keyboard.press('Enter');
   await ann.page.locator('.chat-entry input:focus').waitFor();
   // As an addon that plays sounds for chat messages does.

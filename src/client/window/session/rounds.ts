@@ -28,7 +28,7 @@ export function play(game: GameWindow): void {
     closeSystemMenu(game);
     if (!staysOver) world.state = screens.pauseRequested() && !world.remote ? 'paused' : 'play';
   });
-  if (world.state === 'play') void game.sound.unlock();
+  if (world.state !== 'paused') void game.sound.unlock();
   // The pause menu may open before the first frame, and the mouse stays free for a dialog of the panel.
   syncPanel(game);
   syncUi(game);
