@@ -244,7 +244,7 @@ export class GameMode {
     return runCommand(this, participant, name, args);
   }
 
-  /** Sets up the round, after the current participants have been admitted. */
+  /** Sets up the round, after the current participants have been admitted. A server's first round has none yet. */
   setup(): void {}
   /** Called for each new participant, to assign a team or class. */
   admit(_participant: Participant): void {}

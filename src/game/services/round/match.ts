@@ -14,7 +14,10 @@ export interface MatchServices {
   readonly winner: string | number | Winner | undefined;
   /** Whether the round is decided. */
   readonly ended: boolean;
-  /** Decides the round, which ends after a short delay. Only the first call counts. */
+  /**
+   * Decides the round, which ends after a short delay. Only the first call counts. Everybody reads this result, unless
+   * the mode's `resultFor` gives them another.
+   */
   finish(result: RoundResult, winner?: unknown): void;
   /** The participant controlling a character; undefined for an NPC, and for a killer that is missing or gone. */
   participantOf(actor: ActorRef | null | undefined): Participant | undefined;
