@@ -450,6 +450,18 @@ test("a player's window knows the factions that the mode has made", async () => 
   expect(factions.get(reds)).toEqual(server.world.factions.get(reds));
 });
 
+test('night falls for the players when the mode says so', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server);
+  const { daylight } = (await join('Ann')).world;
+  server.world.daylight.start(22);
+  run(0.5);
+  expect([daylight.running, daylight.isNight]).toEqual([true, true]);
+  server.world.daylight.stop();
+  run(0.5);
+  expect([daylight.running, daylight.isNight]).toEqual([false, false]);
+});
+
 test('a player can have endless health, money and rounds, and no team any more', async () => {
   const { run, join } = simulateNetwork(await createTestServer());
   const [watcher, { real, body }] = [await join('Watcher'), await join('Ann')];

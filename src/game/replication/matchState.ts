@@ -19,7 +19,7 @@ export const MATCH_STATE = {
           result,
           winner: (isRecord(winner) ? winner.id : winner) ?? null,
           hour: daylight.hour,
-          daynight: mode.dayNight === true,
+          daynight: daylight.running,
           lighting: lighting.value,
           remaining: match?.remaining ?? null,
           teams: match?.teams ?? [],

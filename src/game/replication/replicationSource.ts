@@ -24,7 +24,6 @@ export interface LabelHooks {
 }
 
 export interface MatchHooks {
-  readonly dayNight: boolean;
   /** The public match state: remaining seconds and team scores. */
   matchState(): { readonly remaining?: number | null; readonly teams?: readonly object[] };
 }
@@ -49,7 +48,7 @@ export interface ReplicationSource extends ReplicatedWorld {
 
   readonly map: BuiltMap;
   readonly lighting: { readonly value: LightingSettings };
-  readonly daylight: { readonly hour: number };
+  readonly daylight: { readonly running: boolean; readonly hour: number };
   readonly factions: { definitions(): Readonly<Record<string, object>> };
   readonly state: string;
   readonly modeId: string | undefined;
