@@ -1,6 +1,6 @@
 // NPCs in houses made of the building kit, turned in four directions, on the cells of the navigation grid and off them.
 import { expect, test } from 'vitest';
-import { wrapAngle } from '#core/math.ts';
+import { QUARTER_TURN, wrapAngle } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { PackageManager } from '#game/packages/packageManager.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -258,6 +258,25 @@ test.each(['doorway', 'door'])(
       world.removeCharacter(c);
       for (const piece of room) world.objects.remove(piece);
     }
+  },
+);
+
+test.each([0, 0.25, 0.5])(
+  'an NPC gets past the stairs of a narrow house that was built during the round, %f m off the grid',
+  async (offset) => {
+    const { world, step } = await createTestWorld();
+    const build = (piece: string, x: number, z: number, turns = 0) => {
+      const definition = world.objectDefinitions.get(`fixtures.${piece}`);
+      const position: Vector3Tuple = [30 + offset + x, definition.size[1] / 2, z];
+      world.objects.create(definition, { position, rotation: [0, turns * QUARTER_TURN, 0] });
+    };
+    build('wall-door', 0, 4.5);
+    for (const z of [0, 3]) for (const x of [-1.5, 1.5]) build('wall', x, z, 1);
+    build('wall', 0, -1.5);
+    build('stairs', -0.75, 0.75, 2);
+    const { c } = addNpc(world, [30, 8], { idle: (ai) => ai.moveToward(30.7 + offset, -0.8) });
+    step(8);
+    expect(c.pos.distanceTo(new V(30.7 + offset, 0, -0.8))).toBeLessThan(1);
   },
 );
 

@@ -2,7 +2,8 @@ import { type Bounds, distanceToEdge } from '#core/bounds.ts';
 import type { CleanUp } from '#core/disposal.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import { addDoorway, reachOf, withoutMargin } from './doorwayNodes.ts';
-import type { WalkingBody } from './localColliders.ts';
+import { LocalColliders, type WalkingBody } from './localColliders.ts';
+import { findNarrowPassages } from './narrowPassages.ts';
 import type { NavEdges } from './navEdges.ts';
 import type { NavNodes } from './navNodes.ts';
 import { findGaps, type Opening } from './openings.ts';
@@ -14,7 +15,7 @@ const REACH_METRES = 1;
 /** The side of the squares that are searched. It also covers the walls of the gaps at their edges. */
 const SQUARE_METRES = 4;
 
-/** Leads paths through the doorways without a door that are built during the round. */
+/** Leads paths through the doorways without a door, and the narrow rooms, that are built during the round. */
 export class BuiltGaps {
   readonly #map: BuiltMap;
   readonly #body: WalkingBody;
@@ -43,7 +44,8 @@ export class BuiltGaps {
 
   /** Finds the gaps anew where something was built, moved or removed. Yields for time slicing. */
   *update(): Generator<void, void> {
-    for (const [key, square] of [...this.#changed]) {
+    const changed = [...this.#changed];
+    for (const [key, square] of changed) {
       this.#changed.delete(key);
       const isInside = ({ sill }: Opening): boolean => distanceToEdge(square, sill) >= 0;
       for (const [gap, undo] of this.#gaps) {
@@ -72,6 +74,26 @@ export class BuiltGaps {
         this.#gaps.set(gap, this.#add(gap));
       }
     }
+    for (const [, square] of changed) yield* this.#moveAside(square);
+  }
+
+  /** There may be room for a person beside a staircase, for example, but not on the centres of the cells. */
+  *#moveAside({ minX, minZ, maxX, maxZ }: Bounds): Generator<void, void> {
+    const nodes = this.#nodes;
+    const { cell, blocked, doorways, ground } = nodes;
+    const near = new LocalColliders(this.#map, this.#body).gather(minX, minZ, maxX, maxZ);
+    const crowded: number[] = [];
+    for (let x = minX + cell / 2; x < maxX; x += cell) {
+      for (let z = minZ + cell / 2; z < maxZ; z += cell) {
+        for (let k = nodes.index(x, z); k >= 0; k = nodes.above(k)) {
+          if (blocked[k] || doorways.has(k)) continue;
+          nodes.removeNarrow(k);
+          if (!near.bodyFits(nodes.cx(k), nodes.cz(k), ground[k] ?? 0)) crowded.push(k);
+        }
+      }
+    }
+    yield* findNarrowPassages(this.#map, this.#body, nodes, crowded);
+    this.#edges.invalidate(minX, minZ, maxX, maxZ);
   }
 
   #add(gap: Opening): CleanUp {

@@ -48,16 +48,9 @@ export function* alignDoorwayNodes(
 export function addDoorway(map: BuiltMap, body: WalkingBody, nodes: NavNodes, opening: Opening): () => void {
   if (nodes.cell > MAX_CELL_METRES) return () => {};
   const line = nodesInLine(nodes, body, collidersNear(map, body), opening);
-  const { ground, cost, narrow, doorways } = nodes;
-  const before = Array.from(line.keys(), (k) => [k, ground[k] ?? 0, cost[k] ?? 0] as const);
   for (const [k, point] of line) addToDoorway(nodes, k, point, opening);
   return () => {
-    for (const [k, oldGround, oldCost] of before) {
-      ground[k] = oldGround;
-      cost[k] = oldCost;
-      narrow.delete(k);
-      doorways.delete(k);
-    }
+    for (const k of line.keys()) nodes.removeNarrow(k);
   };
 }
 
@@ -97,7 +90,10 @@ function nodesInLine(
       p ? Math.hypot(p.x - nodes.cx(k), p.z - nodes.cz(k)) : Infinity;
     if (distanceTo(point) >= distanceTo(line.get(k))) continue;
     // An open node must stay a place where the body can stand, unless a wall has been built there.
-    const isOpen = !nodes.blocked[k] && roomy.bodyFits(nodes.cx(k), nodes.cz(k), nodes.ground[k] ?? 0);
+    const isOpen =
+      !nodes.blocked[k] &&
+      !nodes.narrow.has(k) &&
+      roomy.bodyFits(nodes.cx(k), nodes.cz(k), nodes.ground[k] ?? 0);
     const near = isOpen ? roomy : isCrowded?.[k] || !nodes.blocked[k] ? tight : undefined;
     if (near?.bodyFits(point.x, point.z, point.y)) line.set(k, point);
   }

@@ -47,8 +47,11 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
    * leaving that line, which is highest at the door.
    */
   readonly doorways: Map<number, number>;
-  /** Nodes that are passed off the cell centre, and that position. Most are blocked at the centre. */
-  readonly narrow: Map<number, { x: number; z: number }>;
+  /**
+   * Nodes that are passed off the cell centre: that position, and the height and cost at the centre. Most are blocked
+   * there.
+   */
+  readonly narrow: Map<number, { x: number; z: number; ground: number; cost: number }>;
 
   constructor(source: NodeSource) {
     this.cell = source.cell;
@@ -83,9 +86,21 @@ export class NavNodes implements GridLayout, Omit<Surfaces, 'crowded'> {
 
   /** Moves a node off its cell centre, to a position where it is passable. */
   addNarrow(k: number, { x, y, z }: V): void {
-    this.narrow.set(k, { x, z });
+    const centre = this.narrow.get(k);
+    const { ground, cost } = centre ?? { ground: this.ground[k] ?? 0, cost: this.cost[k] ?? 0 };
+    this.narrow.set(k, { x, z, ground, cost });
     this.ground[k] = y;
     this.cost[k] = NARROW_COST;
+  }
+
+  /** Moves it back. */
+  removeNarrow(k: number): void {
+    const centre = this.narrow.get(k);
+    if (!centre) return;
+    this.ground[k] = centre.ground;
+    this.cost[k] = centre.cost;
+    this.narrow.delete(k);
+    this.doorways.delete(k);
   }
 
   /** A node's position: its cell centre, except for narrow nodes. */
