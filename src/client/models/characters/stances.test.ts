@@ -63,6 +63,23 @@ describe.each(['casual', 'imported'])('%s: nothing of who lies reaches into the 
   });
 });
 
+test.each<[string, Partial<CharacterInput>]>([
+  ['casual', { crouch: true }],
+  ['casual', { prone: true }],
+  ['imported', { crouch: true }],
+  ['imported', { prone: true }],
+])('%s reloads with both hands between the ground and the neck: %o', (modelId, input) => {
+  const body = new RenderedCharacter(undefined, 0, 0, modelId).hold('rifle').act(1.2, input);
+  for (let reloadT = 2.5; reloadT > 0; reloadT -= 0.1) {
+    body.character.reloadT = reloadT;
+    body.draw();
+    for (const hand of ['PalmL', 'PalmR'] as const) {
+      expect(body.at(hand).y, `${hand}, ${reloadT} s left`).toBeGreaterThan(-0.05);
+      expect(body.at(hand).y, `${hand}, ${reloadT} s left`).toBeLessThan(body.at('Neck').y);
+    }
+  }
+});
+
 test.each(['casual', 'imported'])('%s sits in a vehicle at once, and stands beside it at once', (modelId) => {
   const body = new RenderedCharacter(undefined, 0, 0, modelId).act(0.5);
   for (const state of ['vehicle', 'ground'] as const) {

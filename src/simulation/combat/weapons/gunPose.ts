@@ -2,7 +2,7 @@
 // from bones or rendered frames.
 import { DOT_HEIGHT } from '#content/stock/attachmentSlots.ts';
 import { ITEMS } from '#content/stock/items.ts';
-import { clamp } from '#core/math.ts';
+import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
@@ -101,8 +101,13 @@ export function firstPersonGunPose(holder: GunHolder, out = newGunTransform()): 
   return placeGrip(out, def, aimT);
 }
 
-function thirdPersonTransform({ item, reloadT, fireAnim }: CharacterState, out: GunTransform): GunTransform {
-  out.position.set(HELD.right, reloadT > 0 ? HELD.reloading : HELD.up, HELD.back + HELD.kick * fireAnim);
+function thirdPersonTransform(
+  { item, reloadT, fireAnim, prone }: CharacterState,
+  out: GunTransform,
+): GunTransform {
+  // Someone who lies has the ground right below the gun.
+  const up = reloadT > 0 ? lerp(HELD.reloading, HELD.up, prone) : HELD.up;
+  out.position.set(HELD.right, up, HELD.back + HELD.kick * fireAnim);
   out.quaternion.identity();
   out.scale = heldGunScale(item.def);
   return placeGrip(out, item.def, 0);

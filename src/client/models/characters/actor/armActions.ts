@@ -90,8 +90,10 @@ function layArms(actor: Actor, character: AnimationState, amount: number): void 
 }
 
 function holdGun(actor: Actor, character: CharacterState, upperBodyDelta: Matrix4): void {
-  const { visual, left } = actor;
-  handsOnGun(character, visual, localPosition(left.arm.upper ?? visual, visual, hint), leftHand, rightHand);
+  const { visual, bones, left } = actor;
+  const shoulder = localPosition(left.arm.upper ?? visual, visual, hint);
+  const hips = localPosition(bones.Hips ?? visual, visual, target);
+  handsOnGun(character, visual, shoulder, hips, leftHand, rightHand);
   placeHands(actor, upperBodyDelta);
 }
 

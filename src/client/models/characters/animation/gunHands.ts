@@ -54,8 +54,8 @@ export const PALM = { L: new V(-0.032, -0.082, 0.004), R: new V(0.032, -0.082, 0
 const CUPPED_PALM = new V(-0.062, -0.07, 0.006);
 /** Metres from the shoulder to the wrist. */
 const SUPPORT_ARM_REACH = 0.53;
-/** Position of the spare magazines, in figure space. */
-const POUCH = new V(0.13, 1.04, 0.17);
+/** Offset from the hips to the spare magazines on the belt, in figure space. */
+const POUCH = new V(0.13, 0.04, 0.17);
 
 const pose = newGunPose();
 const gunMatrix = new Matrix4();
@@ -68,11 +68,13 @@ const to = new V();
 /**
  * Writes the IK targets of both hands.
  * @param shoulder position of the left shoulder, in figure space
+ * @param hips their position, in figure space
  */
 export function handsOnGun(
   character: CharacterState,
   figure: Object3D,
   shoulder: V,
+  hips: V,
   left: HandTarget,
   right: HandTarget,
 ): void {
@@ -107,7 +109,7 @@ export function handsOnGun(
     onGun([grip[0], grip[1] - 0.012, grip[2] - 0.012], left.position);
     awayFromPalm(left, CUPPED_PALM);
   }
-  if (character.reloadT > 0) changeMagazine(character, left, support !== undefined);
+  if (character.reloadT > 0) changeMagazine(character, hips, left, support !== undefined);
 }
 
 function onGun([x, y, z]: Vector3Tuple, out: V): V {
@@ -130,7 +132,7 @@ function reachableFraction(start: V, segment: V, shoulder: V): number {
 }
 
 /** Reload animation: the support hand removes the magazine, fetches another from the belt and inserts it. */
-function changeMagazine({ item, reloadT }: CharacterState, left: HandTarget, isLong: boolean): void {
+function changeMagazine({ item, reloadT }: CharacterState, hips: V, left: HandTarget, isLong: boolean): void {
   const { def } = item;
   const reloadTime = def.kind === 'gun' ? def.reloadTime : 0;
   if (reloadTime <= 0) return;
@@ -139,5 +141,5 @@ function changeMagazine({ item, reloadT }: CharacterState, left: HandTarget, isL
   const atBelt = smoothstep(0.26, 0.42, done) * (1 - smoothstep(0.52, 0.72, done));
   onGun(isLong ? [0, -0.14, -0.05] : [0, -0.15, 0.05], to);
   to.x += 0.05;
-  left.position.lerp(to, atMagazine).lerp(POUCH, atBelt);
+  left.position.lerp(to, atMagazine).lerp(from.copy(hips).add(POUCH), atBelt);
 }

@@ -95,11 +95,12 @@ export class CharacterAnimator {
     this.#lies = lies;
     this.#transition.apply(posture, hasChanged, dt);
 
-    const { figure, left, right } = this.#rig;
+    const { figure, bones, left, right } = this.#rig;
     this.#pose.apply(posture, this.#grounded.left, this.#grounded.right, dt);
     if (isGunHold(hold)) {
       figure.updateWorldMatrix(true, false);
-      handsOnGun(character, figure, this.#pose.shoulder(left, shoulder), this.#left, this.#right);
+      this.#pose.shoulder(left, shoulder);
+      handsOnGun(character, figure, shoulder, bones.Body.position, this.#left, this.#right);
     }
     const oars = character.driving ? oarsOf(character.boat) : undefined;
     if (oars) {
