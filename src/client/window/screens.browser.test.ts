@@ -59,8 +59,13 @@ test('chat takes the keyboard, sends text as text, and previews it', async () =>
   const game = await openGame({ size });
   const { page } = game;
   await game.play();
-  await page.keyboard.press('Enter');
-  await page.locator('.chat-entry input:focus').waitFor();
+  // Slow frames leave timers no turn before the first letter is typed.
+  const focusedAtOnce = await page.evaluate(() => {
+    for (const type of ['keydown', 'keyup'])
+      document.body.dispatchEvent(new KeyboardEvent(type, { code: 'Enter', bubbles: true }));
+    return document.activeElement?.getAttribute('aria-label');
+  });
+  expect(focusedAtOnce).toBe('Chat message');
   const destination = () => page.textContent('.chat-destination');
   const first = await destination();
   await page.keyboard.press('ArrowRight');

@@ -77,11 +77,8 @@ function SendForm({ panel }: { readonly panel: ChatPanel }) {
   const [notches] = useState(() => new WheelNotches());
   const { id, label } = panel.current();
   const cannotCycle = panel.options.destinations().length < 2;
-  useLayoutEffect(() => {
-    // After the key event that opened the panel, so that its key is not typed.
-    const timer = setTimeout(() => input.current?.focus());
-    return () => clearTimeout(timer);
-  }, [panel.focusRequests]);
+  // At once: where frames are slow, a timer would come after the first letters.
+  useLayoutEffect(() => input.current?.focus(), [panel.focusRequests]);
   useFieldText(input, panel.draft);
   // What the server refused is back in the input: Enter sends it again, and typing replaces it.
   useLayoutEffect(() => input.current?.setSelectionRange(0, panel.draft.length), []);
