@@ -1,5 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
@@ -216,4 +217,32 @@ test('every preset can be boarded in its test area', async () => {
 
 test('tests leave the spawn catalogue and the renderer as they were', async () => {
   expect(await workshopLeaks(page, 'vehicle', 3)).toEqual(NO_LEAKS);
+});
+
+test('a held Ctrl+Z undoes one step after the other, also on a slow computer', async () => {
+  for (const label of ['Van', 'Bus']) await fillField(page, 'vehicle-label', label);
+  await page.evaluate(() => {
+    (document.activeElement as HTMLElement).blur();
+    const request = requestAnimationFrame.bind(window);
+    window.requestAnimationFrame = (frame) =>
+      request((time) => {
+        const end = performance.now() + 50;
+        frame(time);
+        while (performance.now() < end);
+      });
+    const label = document.querySelector<HTMLInputElement>('#vehicle-label');
+    window.addEventListener('keydown', () => {
+      document.body.dataset.atLastPress = label?.value;
+    });
+  });
+  await page.keyboard.down('Control');
+  const presses: Promise<void>[] = [];
+  for (let repeats = 0; repeats < 30; repeats++) {
+    presses.push(page.keyboard.down('KeyZ'));
+    await sleep(30);
+  }
+  await Promise.all(presses);
+  await page.keyboard.up('KeyZ');
+  await page.keyboard.up('Control');
+  expect(await page.getAttribute('body', 'data-at-last-press')).not.toMatch(/Van|Bus/);
 });

@@ -45,10 +45,7 @@ test('other tasks get their turn where the browser puts frames first', async () 
   const LIMIT = 100_000;
   let frames = 0;
   // Node runs microtasks before everything else.
-  const request = yieldToTasks(
-    (frame) => queueMicrotask(() => frame(0)),
-    () => true,
-  );
+  const request = yieldToTasks((frame) => queueMicrotask(() => frame(0)));
   request(function frame() {
     if (++frames < LIMIT) request(frame);
   });

@@ -22,7 +22,7 @@ export interface FrameScheduler {
  */
 export function yieldToTasks(
   request: FrameScheduler['requestFrame'],
-  mayWait: () => boolean,
+  mayWait = (): boolean => true,
 ): FrameScheduler['requestFrame'] {
   const { port1, port2 } = new MessageChannel();
   let isWaiting = false;

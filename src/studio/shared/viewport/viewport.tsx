@@ -5,7 +5,7 @@ import { createStage } from '#client/rendering/createStage.ts';
 import type { Stage } from '#client/rendering/stage.ts';
 import { graphicsValues } from '#client/settings/graphicsSettings.ts';
 import { ElementHost } from '#client/ui/elementHost.tsx';
-import { runFrames } from '#client/window/frame/frameLoop.ts';
+import { runFrames, yieldToTasks } from '#client/window/frame/frameLoop.ts';
 import { Raycaster, Vector2 } from '#scene/three.ts';
 
 /** A workspace's 3D view. It lives as long as the page. */
@@ -29,7 +29,8 @@ export class Viewport {
       if (this.#resized) this.resize();
       frame(dt);
     };
-    runFrames({ step, after: () => input.endFrame() }, (callback) => requestAnimationFrame(callback));
+    const request = yieldToTasks((callback) => requestAnimationFrame(callback));
+    runFrames({ step, after: () => input.endFrame() }, request);
   }
 
   /** Fits the renderer and the camera to the canvas's size on the page. */
