@@ -1,6 +1,7 @@
 import { decorateGun } from '#client/models/attachments/decorateGun.ts';
 import { recordSockets } from '#client/models/attachments/mounts.ts';
 import { muzzleReach } from '#client/models/attachments/muzzleReach.ts';
+import { isRocketIn } from '#client/models/items/guns/rpg.ts';
 import { buildItemModel } from '#client/models/items/itemModels.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { V } from '#core/vector.ts';
@@ -67,10 +68,7 @@ export function gunInHand(model: string, def: GunDefinition): HeldView {
       rig.scale.setScalar(pose.scale);
 
       if (drum) drum.node.rotation.y = reloadT > 0 ? t * DRUM_RADIANS_PER_SECOND : 0;
-      if (warhead) {
-        const isIn = (item.ammo ?? 0) > 0 || (reloadT > 0 && reloadT < held.reloadTime / 2);
-        warhead.node.visible = isIn;
-      }
+      if (warhead) warhead.node.visible = isRocketIn(character);
       const since = cooldown > 0 ? held.fireInterval - cooldown : 0;
       if (bolt) {
         const pull = racked(since, BOLT);

@@ -7,6 +7,7 @@ import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { placeHeldGun } from '#simulation/combat/weapons/gunPose.ts';
 import { decorateGun } from '../attachments/decorateGun.ts';
 import { recordSockets } from '../attachments/mounts.ts';
+import { isRocketIn } from '../items/guns/rpg.ts';
 import { buildItemModel, ITEM_MODELS } from '../items/itemModels.ts';
 import { PALM } from './animation/gunHands.ts';
 import { turnWithModel } from './motion/shownYaw.ts';
@@ -50,6 +51,8 @@ export class HeldItem {
   readonly #hand = new Group();
   readonly #toHand = new V();
   readonly #isGripped: boolean;
+  /** A launcher's rocket. */
+  #warhead: Object3D | undefined;
 
   /**
    * @param body parent of the gun
@@ -72,6 +75,7 @@ export class HeldItem {
     if (definition?.kind === 'gun') {
       recordSockets(mesh, definition.weapon);
       this.#gunModel.add(decorateGun(mesh, attachmentIds));
+      this.#warhead = mesh.getObjectByName('warhead');
       return;
     }
     this.#hand.add(mesh).scale.setScalar(HELD_ITEM_SCALE);
@@ -92,6 +96,7 @@ export class HeldItem {
 
   updateGunPose(character: CharacterState): void {
     if (this.#gunModel.children.length === 0 || character.item.def.kind !== 'gun') return;
+    if (this.#warhead) this.#warhead.visible = isRocketIn(character);
     placeHeldGun(this.#gun, character);
     this.#gun.applyMatrix4(turnWithModel(character));
     this.#gun.updateWorldMatrix(false, true);
@@ -110,6 +115,7 @@ export class HeldItem {
 
   /** Disposes the geometry; materials are shared between models. */
   clear(): void {
+    this.#warhead = undefined;
     for (const holder of [this.#gunModel, this.#hand]) {
       holder.traverse((node) => {
         if (node instanceof Mesh) node.geometry.dispose();

@@ -162,6 +162,18 @@ test('an item stays in the hand during a jump', () => {
   expect(body.draw().vertices()).toHaveLength(drawn);
 });
 
+test('a launcher in the hands shows its rocket when there is one', () => {
+  const body = new RenderedCharacter().hold('rpg').act(0.5);
+  const drawn = (ammo: number, reloadT: number): number => {
+    Object.assign(body.character, { reloadT, heldOverride: { ...body.character.item, ammo } });
+    return body.draw().vertices().length;
+  };
+  const loaded = drawn(1, 0);
+  expect(drawn(0, 0)).toBeLessThan(loaded);
+  expect(drawn(0, 2)).toBeLessThan(loaded);
+  expect(drawn(0, 1.5)).toBe(loaded);
+});
+
 test('no animation tears the body apart', () => {
   const states: MovementState[] = ['ground', 'air', 'swim', 'drown', 'dead', 'ground', 'vehicle', 'ground'];
   const body = new RenderedCharacter();

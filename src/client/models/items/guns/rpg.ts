@@ -1,3 +1,4 @@
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { BLACK, BRASS, BRIGHT, HOLE, OLIVE, SIGNAL_RED, STEEL, WOOD } from '../../meshBuilder/colors.ts';
 import { ItemMeshBuilder } from '../../meshBuilder/itemMeshBuilder.ts';
 import { disc, rect } from '../../meshBuilder/solids.ts';
@@ -53,3 +54,9 @@ export const warhead = (): ItemMeshBuilder =>
     )
     .round(STEEL, AXIS, [-920, 0, -917, 9.5, -882, 24.5, -880, 0], 10)
     .round(BRASS, AXIS, [-710, 74.5, -705, 77, -695, 77, -690, 73.5], 10);
+
+/** Whether the rocket is in the tube: while one is loaded, and from the middle of a reload. */
+export function isRocketIn({ item, reloadT }: Pick<CharacterState, 'item' | 'reloadT'>): boolean {
+  const reloadTime = item.def.kind === 'gun' ? item.def.reloadTime : 0;
+  return (item.ammo ?? 0) > 0 || (reloadT > 0 && reloadT < reloadTime / 2);
+}
