@@ -21,7 +21,7 @@ export function drawCarried(
   time: number,
   dt: number,
 ): void {
-  const own = player && records.get(Reflect.get(player, 'netId'));
+  const own = player && records.get(player.netId);
   const start = own && placeAt(own, time);
   const ahead = start ? player.pos.clone().sub(start) : new V();
   const move = own ? moveSince(own, time - LOOK_BACK) : new V();

@@ -78,7 +78,7 @@ export class PredictedDoors {
 
   #latest(door: DoorRecord): Partial<DoorRecord> {
     const { condition }: Partial<StateOf<typeof DOOR_STATE>> =
-      this.#records.byId.get(Reflect.get(door, 'netId'))?.fields ?? {};
+      this.#records.byId.get(door.netId)?.fields ?? {};
     if (!condition) return {};
     const { fraction, target, blocked, swingAngle } = condition;
     return {

@@ -341,7 +341,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
 
   /** The server's label for a character: undefined for the default, null for none. */
   tag(character: Character): string | null | undefined {
-    const { tag }: CharacterFields = this.records.byId.get(Reflect.get(character, 'netId'))?.fields ?? {};
+    const { tag }: CharacterFields = this.records.byId.get(character.netId)?.fields ?? {};
     if (!tag || tag.auto) return undefined;
     return tag.none ? null : checkedText(tag.text);
   }

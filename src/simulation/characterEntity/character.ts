@@ -131,6 +131,8 @@ let lastId = 0;
 export class Character implements CharacterState {
   readonly world: CombatWorld;
   readonly id = ++lastId;
+  /** The network id, which replication adds as soon as it is in a world. */
+  declare readonly netId: number;
   name: string;
   team: string;
   readonly shirt: number;

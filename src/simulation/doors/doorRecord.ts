@@ -14,6 +14,8 @@ export type GroundBounds = readonly [number, number, number, number];
 /** One live door of a world. */
 export interface DoorRecord {
   readonly id: string;
+  /** The network id, which replication adds. */
+  readonly netId?: number;
   readonly def: DoorDefinition;
   readonly properties: DoorProperties;
   /** The leaf's current position and yaw. */

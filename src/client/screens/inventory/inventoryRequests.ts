@@ -18,7 +18,7 @@ export interface InventorySource {
 }
 
 export const targetOf = (world: World, { target = SELF, body }: InventorySource): InventoryTarget =>
-  body ? { kind: 'body', id: world.corpses.forActor(body)?.id ?? Reflect.get(body, 'netId') } : target;
+  body ? { kind: 'body', id: world.corpses.forActor(body)?.id ?? body.netId } : target;
 
 export function buildRequest(
   view: DisplayView,
