@@ -1,5 +1,6 @@
 // Starts the game, or with `--studio` the Studio.
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -64,9 +65,6 @@ async function rebuild(): Promise<void> {
     await generateManifest(application, installedFolder(application));
     return;
   }
-  await new Promise<void>((done, failed) => {
-    const child = spawn(process.execPath, [build], { stdio: 'inherit' });
-    child.once('error', failed);
-    child.once('exit', (code) => (code === 0 ? done() : failed(new Error('The build failed'))));
-  });
+  const [code] = await once(spawn(process.execPath, [build], { stdio: 'inherit' }), 'exit');
+  if (code !== 0) throw new Error('The build failed');
 }

@@ -1,6 +1,7 @@
 // `Platform` implementation that needs no bundled runtime: the installed Chromium-family browser shows the windows, and
 // this process serves them.
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { BrowserDesktop } from './browserDesktop.ts';
@@ -96,13 +97,8 @@ function appDataFolder(environment: Readonly<Record<string, string | undefined>>
   return environment.XDG_CONFIG_HOME || join(homedir(), '.config');
 }
 
-function launchAgain(main: string, argument: string): Promise<void> {
-  return new Promise((done, failed) => {
-    const child = spawn(process.execPath, [main, argument], { detached: true, stdio: 'ignore' });
-    child.once('error', failed);
-    child.once('spawn', () => {
-      child.unref();
-      done();
-    });
-  });
+async function launchAgain(main: string, argument: string): Promise<void> {
+  const child = spawn(process.execPath, [main, argument], { detached: true, stdio: 'ignore' });
+  await once(child, 'spawn');
+  child.unref();
 }

@@ -1,5 +1,6 @@
 // Launches the installed Chromium-family browser in app mode: no tabs, no address bar, no background services.
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { homedir } from 'node:os';
 // Not the global: Vite empties `process.env`.
 import { env } from 'node:process';
@@ -165,13 +166,7 @@ function startBrowser(settings: BrowserSettings): Promise<BrowserProcess> {
 }
 
 /** A second browser process with the same profile hands its window to the running one and exits. */
-function handOver(browser: string, args: readonly string[]): Promise<void> {
-  return new Promise((done, failed) => {
-    const child = spawn(browser, args, { stdio: 'ignore' });
-    child.once('error', failed);
-    child.once('exit', (code) => {
-      if (code === 0) done();
-      else failed(new Error('The browser did not open another window'));
-    });
-  });
+async function handOver(browser: string, args: readonly string[]): Promise<void> {
+  const [code] = await once(spawn(browser, args, { stdio: 'ignore' }), 'exit');
+  if (code !== 0) throw new Error('The browser did not open another window');
 }

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 
 const OPENERS: Readonly<Record<string, readonly [string, ...string[]]>> = {
   darwin: ['open'],
@@ -7,14 +8,9 @@ const OPENERS: Readonly<Record<string, readonly [string, ...string[]]>> = {
 };
 
 /** Opens a URL in the user's default browser. */
-export function openInSystemBrowser(url: string): Promise<void> {
+export async function openInSystemBrowser(url: string): Promise<void> {
   const [command, ...values] = OPENERS[process.platform] ?? ['xdg-open'];
-  return new Promise((done, failed) => {
-    const child = spawn(command, [...values, url], { detached: true, stdio: 'ignore' });
-    child.once('error', failed);
-    child.once('spawn', () => {
-      child.unref();
-      done();
-    });
-  });
+  const child = spawn(command, [...values, url], { detached: true, stdio: 'ignore' });
+  await once(child, 'spawn');
+  child.unref();
 }
