@@ -57,8 +57,6 @@ const SOLID_KINDS: readonly SpawnKind[] = ['prop', 'object'];
 const MAX_WALL_SLOPE = 0.5;
 
 const UP = new V(0, 1, 0);
-const origin = new V();
-const direction = new V();
 
 /** Whether the sea would destroy a vehicle at the point, if not now, then with the next high wave. */
 const wouldSink = (world: World, { kind }: VehicleSpec, point: V): boolean =>
@@ -66,8 +64,7 @@ const wouldSink = (world: World, { kind }: VehicleSpec, point: V): boolean =>
 
 /** The point that a character's tool gun aims at; with `floats`, water counts as ground. */
 export function toolSurface(world: World, character: Character, floats = false): V {
-  character.eyeWorld(origin);
-  character.lookDir(direction);
+  const { origin, direction } = sightOf(character);
   const point = new V();
   const along = (distance: number): V => point.copy(origin).addScaledVector(direction, distance);
   const sea = Math.min(0, origin.y - SWIMMER_EYE_HEIGHT);
@@ -135,7 +132,7 @@ function objectSpot(
   const own = moved && world.objects.placed.get(moved.id);
   if (own && isAimedAt(own, aim)) return { base: undersideOf(own), yaw: moved.yaw };
   if (standing === 'piece') return pieceSpot(world, definition, aim, moved);
-  return mountedSpot(world, character, definition, aim, free.yaw) ?? free;
+  return mountedSpot(world, definition, aim, free.yaw) ?? free;
 }
 
 function isAimedAt(
@@ -201,23 +198,15 @@ export function movedSpot(
  * On top of what is aimed at, below a ceiling, or with its back to a wall, but no lower than on the floor. Undefined on
  * terrain.
  */
-function mountedSpot(
-  world: World,
-  character: Character,
-  { size }: ObjectDefinition,
-  aim: Aim,
-  freeYaw: number,
-): Spot | undefined {
-  character.eyeWorld(origin);
-  character.lookDir(direction);
-  let face = faceHit(world, AIM_RANGE);
+function mountedSpot(world: World, { size }: ObjectDefinition, aim: Aim, freeYaw: number): Spot | undefined {
+  let face = faceHit(world, aim.sight, AIM_RANGE);
   // Terrain may hide what the ray hits.
   if (face && face.point.distanceTo(aim.surface) > 2 * WALL_GAP) face = undefined;
   if (!face || face.normal.y > MAX_WALL_SLOPE) {
     // It stands on the ground or a floor. A wall may be right behind.
-    origin.copy(face?.point ?? aim.surface).y += size[1] / 2;
-    direction.copy(aim.ahead);
-    face = faceHit(world, Math.hypot(size[0], size[2]) / 2) ?? face;
+    const { x, y, z } = face?.point ?? aim.surface;
+    const behind = new Ray(new V(x, y + size[1] / 2, z), aim.ahead);
+    face = faceHit(world, behind, Math.hypot(size[0], size[2]) / 2) ?? face;
   }
   if (!face) return undefined;
   const { point, normal } = face;
@@ -239,15 +228,19 @@ function undersideAt({ map }: World, { x, y, z }: V): number {
   return undersides.length > 0 ? Math.min(...undersides) : y;
 }
 
-/** The nearest surface from `origin` along `direction`. */
-function faceHit(world: World, range: number): { readonly point: V; readonly normal: V } | undefined {
-  const distance = world.rayStatic(origin, direction, range)?.t;
+/** The nearest surface that a ray hits. */
+function faceHit(
+  world: World,
+  ray: Ray,
+  range: number,
+): { readonly point: V; readonly normal: V } | undefined {
+  const distance = world.rayStatic(ray.origin, ray.direction, range)?.t;
   if (distance === undefined) return undefined;
-  return { point: origin.clone().addScaledVector(direction, distance), normal: normalAt(world, distance) };
+  return { point: ray.at(distance, new V()), normal: normalAt(world, ray, distance) };
 }
 
-/** Which way the surface faces that the ray from `origin` along `direction` hits, from more rays beside it. */
-function normalAt(world: World, distance: number): V {
+/** Which way the surface faces that a ray hits at this distance, from more rays beside it. */
+function normalAt(world: World, { origin, direction }: Ray, distance: number): V {
   const right = new V(-direction.z, 0, direction.x).normalize();
   const up = right.clone().cross(direction);
   const [across, upward] = [right, up].map((axis) => {
