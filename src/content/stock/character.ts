@@ -1,6 +1,9 @@
 /** The furthest that a character looks up or down, in radians. */
 export const PITCH_LIMIT = 1.45;
 
+/** Metres from the eyes within which the interact key works on a door, an object or a boat's seat. */
+export const USE_REACH = 3.2;
+
 /** Walk cycle phase per second at walking speed. */
 export const WALK_PHASE_RATE = 9;
 

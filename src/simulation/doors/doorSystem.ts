@@ -1,5 +1,6 @@
 import { type DoorPose, doorPanelPose, passageHit } from '#content/definitions/objects/doorGeometry.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
+import { USE_REACH } from '#content/stock/character.ts';
 import { runAll } from '#core/disposal.ts';
 import type { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
@@ -24,8 +25,6 @@ import { type DoorSwingHost, swingAngleFor, swingDoor } from './doorSwing.ts';
 import type { DoorAction, DoorReason, DoorWorld } from './doorWorld.ts';
 import { Doorways, type PlacedDoors } from './doorways.ts';
 
-/** Maximum distance from the eye to a usable door. */
-const USE_RANGE_METRES = 3.2;
 /** A character waits this far from a door that it is opening. */
 const WAIT_DISTANCE_METRES = 2.5;
 const NO_CHARACTER = {};
@@ -181,7 +180,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
     const eye = character.eyeWorld(new V());
     const toLeaf = door.pos.clone().sub(eye);
     const distance = toLeaf.length();
-    if (distance > USE_RANGE_METRES || distance === 0) return false;
+    if (distance > USE_REACH || distance === 0) return false;
     const hit = this.world.rayStatic(eye, toLeaf.divideScalar(distance), distance + 0.1);
     if (hit && hit.door !== id) return false;
     return this.setOpen(id, door.target === 0, character);
@@ -189,11 +188,7 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
 
   /** The interaction for the door that the character looks at. */
   interaction(character: Actor): { label: string; run: () => boolean } | undefined {
-    const hit = this.world.rayStatic(
-      character.eyeWorld(new V()),
-      character.lookDir(new V()),
-      USE_RANGE_METRES,
-    );
+    const hit = this.world.rayStatic(character.eyeWorld(new V()), character.lookDir(new V()), USE_REACH);
     const door = hit?.door === undefined ? undefined : this.byId.get(hit.door);
     if (!door) return undefined;
     const action = door.target === 1 ? 'close' : 'open';

@@ -1,11 +1,12 @@
+import { USE_REACH } from '#content/stock/character.ts';
 import { V } from '#core/vector.ts';
 import type { RideableBoat, RideableBoatSeat } from '#simulation/characters/rideables.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { climb, sit, stand } from '../characters/movement/boats.ts';
 import type { Interaction, InteractionWorld, PlacedInteraction } from './interactionWorld.ts';
 
-/** Metres: the reach from the eye, the tolerance from the view ray, and the height of the seat's centre. */
-const SEAT = { reach: 3.2, aside: 0.65, middle: 0.2 };
+/** Metres: the tolerance from the view ray, and the height of the seat's centre. */
+const SEAT = { aside: 0.65, middle: 0.2 };
 /** Maximum height difference for boarding from land, in metres. */
 const MAX_BOARDING_HEIGHT = 2.5;
 
@@ -21,7 +22,7 @@ export function offerSeat(character: CharacterState, world: InteractionWorld): P
   const middle = new V();
   const aside = new V();
   let best: RideableBoatSeat | undefined;
-  let closest = SEAT.reach;
+  let closest = USE_REACH;
   for (const seat of boat.seats) {
     if (seat.occupant) continue;
     boat.toWorld(aside.copy(seat.pos).setY(seat.pos.y + SEAT.middle), middle);

@@ -1,4 +1,5 @@
 // Interact-key actions for objects.
+import { USE_REACH } from '#content/stock/character.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
@@ -13,9 +14,6 @@ export interface ObjectInteraction {
   readonly label: string;
   run(): void;
 }
-
-/** Maximum distance from the eye. */
-const USE_RANGE_METRES = 3.2;
 
 /** The interaction for the usable object that a character looks at. */
 export function objectInteraction(objects: ObjectStore, character: Actor): ObjectInteraction | undefined {
@@ -35,15 +33,15 @@ function usableObject({ world, records, moving }: ObjectStore, character: Actor)
   const eye = character.eyeWorld(new V());
   const look = character.lookDir(new V());
   const to = new V();
-  const hit = world.rayStatic(eye, look, USE_RANGE_METRES);
-  let reach = hit?.t ?? USE_RANGE_METRES;
+  const hit = world.rayStatic(eye, look, USE_REACH);
+  let reach = hit?.t ?? USE_REACH;
   let best: ObjectRecord | undefined;
   for (const record of records.values()) {
     if (!isUsable(record)) continue;
     if (moving.has(record)) sync(record);
     to.fromArray(record.position).sub(eye);
     const along = to.dot(look);
-    if (along < 0 || along > USE_RANGE_METRES || (along > reach && hit?.object !== record.handle)) continue;
+    if (along < 0 || along > USE_REACH || (along > reach && hit?.object !== record.handle)) continue;
     const lateralOffset = to.addScaledVector(look, -along).length();
     // The mode's hook comes last, since it needs a snapshot.
     if (
