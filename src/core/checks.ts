@@ -1,6 +1,8 @@
 // Common predicates for validating untrusted values.
 import type { Vector3Tuple } from './vector.ts';
 
+export const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
+
 /** A number in [lo, hi]. */
 export const isWithin = (value: unknown, lo: number, hi: number): value is number =>
   typeof value === 'number' && value >= lo && value <= hi;

@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import { REACTIONS, type Reaction } from '#simulation/roles/reactions.ts';
 import type { RoleSpec } from '#simulation/roles/role.ts';
@@ -7,8 +8,7 @@ export function checkRoleId(id: unknown): asserts id is string {
   throw new Error(`Role id "${id}" must be letters, digits, _ . : - (up to 64)`);
 }
 
-const isAmount = (value: unknown): boolean =>
-  typeof value === 'number' && Number.isFinite(value) && value >= 0;
+const isAmount = (value: unknown): boolean => isFiniteNumber(value) && value >= 0;
 const isText = (value: unknown): boolean => typeof value === 'string';
 
 /**

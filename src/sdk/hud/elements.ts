@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '#core/checks.ts';
 import { sameData } from '#core/plainData.ts';
 import { setAttribute } from './pageWrites.ts';
 
@@ -33,8 +34,6 @@ export function setRows(list: Element, rows: readonly unknown[]): void {
   list.replaceChildren();
   for (const textContent of texts) addElement(list, 'div', '', { textContent });
 }
-
-const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
 
 /** Fills a progress element. An invalid value counts as 0, an invalid maximum as 100. */
 export function setProgress(bar: Element, value: unknown, max: unknown): void {

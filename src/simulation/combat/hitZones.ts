@@ -2,6 +2,7 @@
 import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
 import { HIT_ZONES, type HitZone, type ZoneBands, type ZoneLayout } from '#content/stock/hitZones.ts';
 import type { Protection } from '#content/stock/items/itemDefinition.ts';
+import { isFiniteNumber } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { ownValue } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -12,10 +13,8 @@ import { stanceValue } from '../characters/pose/stances.ts';
 
 export const ZONE_IDS: readonly string[] = Object.freeze(Object.keys(HIT_ZONES.zones));
 
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
-
 /** Clamps to 0–1; anything but a finite number gives 0. */
-export const clampFraction = (value: unknown): number => (isNumber(value) ? clamp(value, 0, 1) : 0);
+export const clampFraction = (value: unknown): number => (isFiniteNumber(value) ? clamp(value, 0, 1) : 0);
 
 export function zoneLayout({ body }: Pick<CharacterState, 'body'>): ZoneLayout | undefined {
   const { hitZones } = body;
@@ -34,7 +33,7 @@ const HEAD_BONE_HEIGHT = 0.81;
  */
 function zoneLowering({ body, modelId }: CharacterState): number {
   const headHeight = CHARACTER_MODELS[modelId]?.headHeight;
-  if (typeof body.hitZones !== 'string' || !isNumber(headHeight) || headHeight <= 0) return 1;
+  if (typeof body.hitZones !== 'string' || !isFiniteNumber(headHeight) || headHeight <= 0) return 1;
   return Math.max(1, (HEAD_BONE_HEIGHT * body.height) / headHeight);
 }
 
@@ -88,7 +87,7 @@ export function zoneDamage(
     ownValue(modeClass?.hitZoneDamage, zone),
     ownValue<HitZone>(HIT_ZONES.zones, zone)?.damage,
   ];
-  return Math.max(0, candidates.find(isNumber) ?? 1);
+  return Math.max(0, candidates.find(isFiniteNumber) ?? 1);
 }
 
 /** A zone's coverage, 0 to 1. The slot's zones override the protection's own. */

@@ -1,4 +1,5 @@
 import { PITCH_LIMIT } from '#content/stock/character.ts';
+import { isFiniteNumber } from '#core/checks.ts';
 import { clamp, wrapAngle } from '#core/math.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -27,9 +28,8 @@ const MAX_AIM_DISTANCE = 1500;
 /** The limit on mouse movement accumulated between steps. */
 const MAX_TOOL_ROTATION_PIXELS = 400;
 
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 const isNumbers = (value: unknown, length: number): value is number[] =>
-  Array.isArray(value) && value.length === length && value.every(isNumber);
+  Array.isArray(value) && value.length === length && value.every(isFiniteNumber);
 
 type Pending = Partial<CharacterInput>;
 
@@ -84,7 +84,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     pending.controlActions = sanitizeControlActions(this.c, fieldsOf(sent.controlActions), sent);
     for (const name of INTENT_AXES) {
       const value = sent[name];
-      if (isNumber(value)) pending[name] = clamp(value, -1, 1);
+      if (isFiniteNumber(value)) pending[name] = clamp(value, -1, 1);
     }
     for (const name of INTENT_BUTTONS) {
       const value = sent[name];
@@ -95,9 +95,9 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
   #look({ yaw, pitch, firingView, cameraEyeOffset, aim, cameraAim }: Record<string, unknown>): void {
     // An intent from before the client saw its character get in would turn an aircraft towards the old view.
     const isStale = this.c.inVehicle && typeof aim === 'boolean';
-    if (isNumber(yaw) && !isStale) this.yaw = wrapAngle(yaw);
-    if (isNumber(pitch) && !isStale) this.pitch = clamp(pitch, -PITCH_LIMIT, PITCH_LIMIT);
-    if (isNumber(cameraEyeOffset))
+    if (isFiniteNumber(yaw) && !isStale) this.yaw = wrapAngle(yaw);
+    if (isFiniteNumber(pitch) && !isStale) this.pitch = clamp(pitch, -PITCH_LIMIT, PITCH_LIMIT);
+    if (isFiniteNumber(cameraEyeOffset))
       this.cameraEyeOffset = clamp(cameraEyeOffset, -MAX_EYE_OFFSET, MAX_EYE_OFFSET);
     if (typeof firingView === 'string' && this.#mayUseView(firingView)) this.pendingView = firingView;
     this.aimPoint = this.#point(aim) ?? this.aimPoint;
@@ -128,7 +128,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     const hasSlots = c.inVehicle || profileFor(c).weapons;
     if (hasSlots && Number.isInteger(slot) && Number(slot) >= 1 && Number(slot) <= 10)
       this.slot = Number(slot);
-    if (isNumber(toolWheel)) this.toolWheel = Math.sign(toolWheel);
+    if (isFiniteNumber(toolWheel)) this.toolWheel = Math.sign(toolWheel);
     if (isNumbers(toolRotate, 2)) {
       const [dx, dy] = this.toolRotate ?? [0, 0];
       const sum = (before: number, more = 0) =>

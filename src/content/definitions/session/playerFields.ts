@@ -1,4 +1,5 @@
 // Preferences that a mode lets players choose before joining (team, class, colour). The mode has the final say.
+import { isFiniteNumber } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { cloneData, isRecord } from '#core/plainData.ts';
 
@@ -64,7 +65,6 @@ const isChoiceId = (value: unknown): value is string =>
 /** A choice id that is also safe as a record key. */
 export const isFieldId = (value: unknown): value is string => isChoiceId(value) && !RESERVED.has(value);
 
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 const isOption = (value: unknown): boolean => isRecord(value) && isChoiceId(value.value);
 
 /** Returns validated copies of a mode's fields for a map; throws on the first error. */
@@ -99,8 +99,8 @@ function checkField(
   const hasOptions =
     Array.isArray(options) && options.length > 0 && options.length <= MAX_OPTIONS && options.every(isOption);
   if (type === 'select' && !hasOptions) throw new Error('Player select fields need valid options');
-  const hasBounds = isNumber(min) && isNumber(max) && min <= max;
-  const hasStep = step === undefined || (isNumber(step) && step > 0);
+  const hasBounds = isFiniteNumber(min) && isFiniteNumber(max) && min <= max;
+  const hasStep = step === undefined || (isFiniteNumber(step) && step > 0);
   if (type === 'number' && !(hasBounds && hasStep)) {
     throw new Error('Player number fields need finite bounds');
   }
@@ -111,7 +111,7 @@ function accepted(field: PlayerField, value: unknown): PlayerChoice | undefined 
   if (field.type === 'boolean') return typeof value === 'boolean' ? value : undefined;
   if (field.type === 'select') return field.options.find((option) => option.value === value)?.value;
   if (field.type === 'id') return isChoiceId(value) ? value : undefined;
-  if (!isNumber(value)) return undefined;
+  if (!isFiniteNumber(value)) return undefined;
   const { min, max, step = 1 } = field;
   return clamp(min + Math.round((value - min) / step) * step, min, max);
 }

@@ -1,9 +1,7 @@
-import { isWithin } from '#core/checks.ts';
+import { isFiniteNumber, isWithin } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { CityMapDefinition, MapDefinition } from '../mapDefinition.ts';
 
-const isFiniteNumber = (value: unknown): value is number =>
-  typeof value === 'number' && Number.isFinite(value);
 const hasGround = (value: unknown): boolean =>
   typeof value === 'object' && value !== null && 'ground' in value && isFiniteNumber(value.ground);
 const isHut = (value: unknown): boolean =>
