@@ -1,7 +1,7 @@
 // Admits or refuses a client that has said "hello".
 import { packageDigests } from '#content/packages/packageDifferences.ts';
 import { APP_VERSION } from '#core/buildVersion.ts';
-import { isRecord, textOf } from '#core/plainData.ts';
+import { fieldsOf, textOf } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { packagesFor } from '#game/contentOf.ts';
 import { cleanName, type Participant, uniqueName } from '#game/world/participant.ts';
@@ -146,7 +146,7 @@ function plainPreferences(prefs: unknown): Record<string, unknown> {
     typeof value === 'string'
       ? value.length <= MAX_PREFERENCE_LENGTH
       : typeof value === 'boolean' || Number.isFinite(value);
-  const entries = Object.entries(isRecord(prefs) ? prefs : {}).filter(
+  const entries = Object.entries(fieldsOf(prefs)).filter(
     ([key, value]) => !(key in Object.prototype) && isPlain(value),
   );
   return Object.fromEntries(entries.slice(0, MAX_PREFERENCES));

@@ -1,4 +1,5 @@
 // Handles the messages of a joined player. Every field is untrusted.
+import { textOf } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { LateHudClick } from '#game/ui/hudDocuments.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
@@ -111,7 +112,7 @@ const HANDLERS = new Map<string, Handler>(
     chat: service(chat),
     inventory: service(inventory),
     deathContinue: service(({ world }, { participant }, { deathId }) =>
-      world.corpses.continue(participant, typeof deathId === 'string' ? deathId : ''),
+      world.corpses.continue(participant, textOf(deathId)),
     ),
   } satisfies Record<Exclude<ClientMessage['t'], 'hello'>, Handler>),
 );

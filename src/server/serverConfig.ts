@@ -1,6 +1,6 @@
 // The operator's settings file. What the server can work around is a warning; only the rest stops it.
 import { modeValues, settingProblems } from '#content/definitions/session/sessionSettings.ts';
-import { isRecord, recordKeys } from '#core/plainData.ts';
+import { fieldsOf, isRecord, recordKeys } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { installedContent } from '#game/installedContent.ts';
 import type { ModeClass } from '#game/world/rounds/modeClass.ts';
@@ -198,7 +198,7 @@ function readMapAndMode({ input, config }: Reading, { maps, modes }: InstalledCo
 
 function readModeSettings({ input: { settings = {} }, config, warnings }: Reading, Mode: ServerMode): void {
   if (!isRecord(settings)) warnings.push('"settings" must be an object');
-  const given = isRecord(settings) ? settings : {};
+  const given = fieldsOf(settings);
   warnings.push(...settingProblems(Mode, given));
   config.settings = modeValues(Mode, given);
 }

@@ -1,4 +1,4 @@
-import { clamp } from '#core/math.ts';
+import { clamp, flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
 import { eyeWorld } from '#simulation/characters/pose/eyes.ts';
@@ -66,7 +66,7 @@ export class StairSmoothing {
       this.placement === viewPlacement &&
       dt > 0 &&
       dt <= MAX_FRAME_SECONDS &&
-      Math.hypot(pos.x - last.x, pos.z - last.z) < TELEPORT_DISTANCE &&
+      flatDistance(pos, last) < TELEPORT_DISTANCE &&
       Math.abs(pos.y - last.y) <= body.stepUp + SLACK
     );
   }

@@ -1,6 +1,6 @@
 // Things are drawn in the past, but the player isn't: what a package moves with them, such as a flag on their back, would
 // trail behind.
-import { approach } from '#core/math.ts';
+import { approach, flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { around, type ReplicaRecord, type ReplicaRecords } from './replicaRecords.ts';
@@ -33,10 +33,10 @@ export function drawCarried(
     const isAtRest = (samples.at(-1)?.time ?? time) <= time;
     if (type !== 'object' || !replica || (isAtRest && carried === 0)) continue;
     const place = placeAt(record, time);
-    const distance = start ? apart(place, start) : Infinity;
+    const distance = start ? flatDistance(place, start) : Infinity;
     const isCarried =
       distance < REACH &&
-      characters.every((one) => one === player || apart(place, one.pos) > distance) &&
+      characters.every((one) => one === player || flatDistance(place, one.pos) > distance) &&
       canBeCarried(record) &&
       moveSince(record, time - LOOK_BACK).dot(move) > move.lengthSq() / 2;
     record.carried = approach(carried, Number(isCarried), RATE * dt);
@@ -60,6 +60,3 @@ function placeAt({ samples }: ReplicaRecord, time = Infinity): V {
   const { a, b, t } = around(samples, time);
   return blendVector(new V(), poseOf(a)?.position ?? [], b && poseOf(b)?.position, t);
 }
-
-/** Seen from above. */
-const apart = (a: V, b: V): number => Math.hypot(a.x - b.x, a.z - b.z);

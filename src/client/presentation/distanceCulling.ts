@@ -1,4 +1,5 @@
 // Hides what is too far from the camera to be seen.
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { BufferGeometry, Object3D, Sphere } from '#scene/three.ts';
 import { type Pile, worldPos } from '#simulation/inventory/pickups/pile.ts';
@@ -20,7 +21,7 @@ export function cullChunks(chunks: readonly Object3D[], eye: V, fogFar: number):
     const sphere = sphereOf(chunk);
     if (!sphere) continue;
     const { center, radius } = sphere;
-    chunk.visible = Math.hypot(center.x - eye.x, center.z - eye.z) - radius < fogFar + FOG_MARGIN;
+    chunk.visible = flatDistance(center, eye) - radius < fogFar + FOG_MARGIN;
   }
 }
 

@@ -1,4 +1,4 @@
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { copyFields } from './copyState.ts';
 import type { SnapshotEntity } from './packets.ts';
 
@@ -46,7 +46,7 @@ export class SnapshotStore {
     const entities = new Map(full ? [] : this.entities);
     const named = new Set<unknown>();
     for (const upsert of upserts) {
-      const { id, type, fields } = isRecord(upsert) ? upsert : {};
+      const { id, type, fields } = fieldsOf(upsert);
       if (!isIntegerAtLeast(id, 1) || named.has(id) || typeof type !== 'string' || !isRecord(fields)) {
         throw new Error('Invalid snapshot entity');
       }

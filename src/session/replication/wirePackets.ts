@@ -1,5 +1,5 @@
 // Expands packets from the wire, which hold changed fields instead of whole entities.
-import { isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord } from '#core/plainData.ts';
 import { bareRecord } from './copyState.ts';
 import type { EntityDelta, SnapshotEntity, SnapshotPacket, WirePacket } from './packets.ts';
 
@@ -12,13 +12,7 @@ export function expandPacket(
 }
 
 function expand(delta: unknown, entities: ReadonlyMap<number, SnapshotEntity>): SnapshotEntity {
-  const {
-    id,
-    type,
-    f,
-    x = [],
-    all,
-  }: Partial<Record<keyof EntityDelta, unknown>> = isRecord(delta) ? delta : {};
+  const { id, type, f, x = [], all }: Partial<Record<keyof EntityDelta, unknown>> = fieldsOf(delta);
   if (!Number.isSafeInteger(id) || typeof type !== 'string' || !isRecord(f) || !Array.isArray(x)) {
     throw new Error('Invalid snapshot entity');
   }

@@ -1,4 +1,5 @@
 import { CHARACTER } from '#content/stock/character.ts';
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { EnterableVehicle, Interaction, InteractionWorld } from './interactionWorld.ts';
@@ -22,7 +23,7 @@ export function offerVehicle(character: CharacterState, world: InteractionWorld)
   let closest = Infinity;
   for (const vehicle of world.vehicles) {
     const { def } = vehicle;
-    const away = Math.hypot(vehicle.pos.x - pos.x, vehicle.pos.z - pos.z);
+    const away = flatDistance(vehicle.pos, pos);
     if (away > def.radius + REACH || !vehicle.admits(character)) continue;
     if (boat ? vehicle.deckSpot()?.boat !== boat : !isLevel(vehicle, pos)) continue;
     const distance = Math.min(vehicle.distanceAlong(pos, look), UNSEEN + away);

@@ -1,5 +1,6 @@
 // Looting the dead.
 import { INVENTORY } from '#content/stock/inventory.ts';
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Actor, HasCharacters } from '../world.ts';
 import type { Inventory } from './inventory.ts';
@@ -37,7 +38,7 @@ export function lootableNear<Body extends Lootable>(
   for (const body of world.characters) {
     if (body.alive || !body.lootable || body.removed) continue;
     const pos = body.lootPos(new V());
-    const d = Math.hypot(pos.x - position.x, pos.z - position.z);
+    const d = flatDistance(pos, position);
     if (d <= radius && body.inv.all().some(wanted)) found.push({ body, pos, d });
   }
   return found.sort((a, b) => a.d - b.d);

@@ -1,5 +1,5 @@
 import type { Bounds } from '#core/bounds.ts';
-import { lerp } from '#core/math.ts';
+import { flatDistance, lerp } from '#core/math.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import type { BuiltMap } from '../map/builtMap.ts';
 import type { Actor } from '../world.ts';
@@ -141,7 +141,7 @@ export class NavGrid extends NavNodes implements NavSettings {
   /** Whether a straight way that is clear leads within `distance` metres of a drop or deep water. */
   passesEdge(from: Vector3Like, to: Vector3Like, distance: number): boolean {
     const { map, maxSlope, maxStep, near } = this;
-    const length = Math.hypot(to.x - from.x, to.z - from.z);
+    const length = flatDistance(to, from);
     let { y } = from;
     for (let metres = 0; metres <= length; metres++) {
       const x = lerp(from.x, to.x, metres / (length || 1));

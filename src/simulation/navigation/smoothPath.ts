@@ -1,3 +1,4 @@
+import { flatDistance } from '#core/math.ts';
 import type { NavGrid } from './navGrid.ts';
 import { STEERING_ERROR_METRES } from './straightWalk.ts';
 
@@ -17,7 +18,7 @@ const EDGE_DISTANCE = 1.5;
 
 /** Whether a walker gets there in a straight line, without grazing the side of a staircase or ramp. */
 export function isShortcut(nav: NavGrid, from: Waypoint, to: Waypoint): boolean {
-  const scale = STEERING_ERROR_METRES / (Math.hypot(to.x - from.x, to.z - from.z) || 1);
+  const scale = STEERING_ERROR_METRES / (flatDistance(to, from) || 1);
   const isClear = (Math.abs(to.y - from.y) > LEVEL_TOLERANCE ? [0, scale, -scale] : [0]).every((side) => {
     const [dx, dz] = [(to.z - from.z) * side, (from.x - to.x) * side];
     return nav.clear(from.x + dx, from.z + dz, to.x + dx, to.z + dz, from.y, to.y);

@@ -1,3 +1,4 @@
+import { textOf } from '#core/plainData.ts';
 import type { SessionEvents } from '#game/world/rounds/session.ts';
 import type { GameWindow } from '../gameWindow.ts';
 import { watchActor } from '../session/watchActor.ts';
@@ -32,7 +33,7 @@ export function onScreenRequest(game: GameWindow, request: SessionEvents['screen
     if (args.action === 'close') spawnMenu.hide();
     else {
       spawnMenu.search = '';
-      spawnMenu.show(typeof args.category === 'string' ? args.category : '');
+      spawnMenu.show(textOf(args.category));
       game.inventory.hide();
     }
   } else if (!game.hud.panel.request(screen, args)) {

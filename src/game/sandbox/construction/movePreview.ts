@@ -1,5 +1,6 @@
 // Moves a target that isn't dynamic: a preview follows the crosshair until a click commits it.
 import { assert } from '#core/checks.ts';
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -77,7 +78,7 @@ function isTiltedByHand({ turned, before }: StagedMove): boolean {
 function liftFor({ map }: World, { target, size, load, rotation, before }: StagedMove, base: V): number {
   if (standingOf(target.object?.definition) !== 'free') return 0;
   // A thing that is moved onto itself already stands on its load.
-  const isMoved = Math.hypot(base.x - before.position.x, base.z - before.position.z) > MAX_DRIFT_METRES;
+  const isMoved = flatDistance(base, before.position) > MAX_DRIFT_METRES;
   const lifts = load.map((part) => {
     const { position, rotation: turned } = carriedPose(part.before, before, { position: base, rotation });
     const floor = Math.max(isMoved ? base.y : -Infinity, map.heightAt(position.x, position.z));

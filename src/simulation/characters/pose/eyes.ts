@@ -1,6 +1,6 @@
 // A character's eye position and view direction.
 import { CHARACTER, PITCH_LIMIT } from '#content/stock/character.ts';
-import { clamp } from '#core/math.ts';
+import { clamp, flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '../characterState.ts';
@@ -140,7 +140,7 @@ export function faceToward(character: CharacterState, point: V): void {
     character.yaw = Math.atan2(-x, -z) + aside - (worldYaw(character) - character.yaw);
   }
   const up = point.y - eyeWorld(character, eye).y;
-  const flat = Math.hypot(point.x - eye.x, point.z - eye.z);
+  const flat = flatDistance(point, eye);
   if (flat + Math.abs(up) > MIN_FACING_DISTANCE)
     character.pitch = clamp(Math.atan2(up, flat), -PITCH_LIMIT, PITCH_LIMIT);
 }

@@ -1,4 +1,4 @@
-import { cloneData, fieldsOf, isRecord } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, textOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import { feetOf } from '../feet.ts';
 import type { Success } from '../moveOrSwap.ts';
@@ -151,7 +151,7 @@ export class InventoryService {
   #run(participant: Participant, actor: InventoryOwner, request: Readonly<Record<string, unknown>>): Outcome {
     const { action, from = { kind: 'self' }, itemUid, count, expectedVersions } = request;
     const to = fieldsOf(request.to);
-    const operation = typeof action === 'string' ? action : '';
+    const operation = textOf(action);
     const source = this.#resolve(participant, from, operation);
     const destination = this.#resolve(participant, to.target ?? { kind: 'self' }, operation);
     const item = source.inv.all().find(({ uid }) => uid === itemUid);

@@ -1,6 +1,6 @@
 import { CHARACTER } from '#content/stock/character.ts';
 import type { Bounds } from '#core/bounds.ts';
-import { lerp } from '#core/math.ts';
+import { flatDistance, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { DeckSpot } from '../../characters/rideables.ts';
 import { HEADROOM_PROBES } from '../../map/staticMesh/ceilingOver.ts';
@@ -190,5 +190,5 @@ function touchesLoose({ physics }: VehicleWorld, { x, y, z }: V): boolean {
 /** Whether no wall, vehicle or prop pushes a character away from there. */
 function isClear(world: VehicleWorld, point: V): boolean {
   world.pushOut(pushed.copy(point));
-  return Math.hypot(pushed.x - point.x, pushed.z - point.z) <= MAX_PUSH;
+  return flatDistance(pushed, point) <= MAX_PUSH;
 }

@@ -2,7 +2,7 @@
 import { DOOR_DEFAULTS, type DoorSwing, isDoorSwing } from '#content/definitions/objects/doors.ts';
 import { groupObjects } from '#content/documents/selection.ts';
 import { assert } from '#core/checks.ts';
-import { isRecord, type PlainRecord, sameData } from '#core/plainData.ts';
+import { isRecord, type PlainRecord, sameData, textOf } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { selectionPreview } from '#game/sandbox/workflow/transformPreview.ts';
@@ -65,7 +65,7 @@ function draftOf(source: PlacedObject | undefined): PropertiesDraft {
     position: [...position],
     size: [...size],
     yawDegrees: degrees(yaw),
-    placeName: typeof properties.name === 'string' ? properties.name : '',
+    placeName: textOf(properties.name),
     settings: indented(properties),
     door: {
       hinge: properties.hinge === 'right' ? 'right' : 'left',

@@ -1,3 +1,4 @@
+import { textOf } from '#core/plainData.ts';
 import { Frame } from '#studio/shared/page/frame.tsx';
 import type { FileOperations } from '#studio/shared/project/projectActions.ts';
 import { type Viewport, ViewportPane } from '#studio/shared/viewport/viewport.tsx';
@@ -22,7 +23,7 @@ interface NpcPageProps extends PanelProps {
 
 export function NpcPage({ workshop, testRoom, files, viewport }: NpcPageProps) {
   const { project, store, picker } = workshop;
-  const label = typeof project.label === 'string' ? project.label : '';
+  const label = textOf(project.label);
   const { running } = testRoom.session;
   return (
     <Frame
