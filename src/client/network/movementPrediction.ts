@@ -7,7 +7,7 @@ import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { Intent } from '#simulation/playerInput/intent.ts';
 import { inputOf, type PendingInput, simulate } from './pendingInput.ts';
 import type { CharacterFields, Transform } from './replicas/characterFields.ts';
-import { blendVector } from './replicas/interpolation.ts';
+import { saneVector } from './replicas/interpolation.ts';
 import { createShadow } from './shadowCharacter.ts';
 
 const MAX_PENDING_INPUTS = 180;
@@ -175,7 +175,7 @@ export class MovementPrediction {
   #swim(character: Character, { position }: Transform): void {
     if (this.active) {
       const { correction } = this;
-      blendVector(correction, position, undefined, 0).subVectors(character.pos, correction).setY(0);
+      saneVector(position, correction).subVectors(character.pos, correction).setY(0);
       if (correction.length() > SMOOTHING.maxDistance) correction.set(0, 0, 0);
     }
     this.#stop();

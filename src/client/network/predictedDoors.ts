@@ -9,7 +9,7 @@ import { swingDoor } from '#simulation/doors/doorSwing.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { Actor } from '#simulation/world.ts';
 import type { ReplicaRecords } from './replicaRecords.ts';
-import { blendNumber } from './replicas/interpolation.ts';
+import { saneNumber } from './replicas/interpolation.ts';
 
 /** How far from the player a door matters, in metres. Nobody runs farther between two snapshots. */
 const REACH = 4;
@@ -82,10 +82,10 @@ export class PredictedDoors {
     if (!condition) return {};
     const { fraction, target, blocked, swingAngle } = condition;
     return {
-      fraction: blendNumber(fraction, undefined, 0),
+      fraction: saneNumber(fraction),
       target,
       blocked,
-      swingAngle: clamp(blendNumber(swingAngle, undefined, 0), -MAX_OPEN_ANGLE, MAX_OPEN_ANGLE),
+      swingAngle: clamp(saneNumber(swingAngle), -MAX_OPEN_ANGLE, MAX_OPEN_ANGLE),
     };
   }
 

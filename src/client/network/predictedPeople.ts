@@ -1,10 +1,10 @@
 // Others are drawn in the past like everything else, but the server pushes the player out of where they are.
-import { V } from '#core/vector.ts';
+import type { V } from '#core/vector.ts';
 import { separatePair, type Walker } from '#game/world/step/separateCharacters.ts';
 import { Character } from '#simulation/characterEntity/character.ts';
 import type { ReplicaRecords } from './replicaRecords.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
-import { blendVector } from './replicas/interpolation.ts';
+import { saneVector } from './replicas/interpolation.ts';
 
 /** How far from the player somebody matters, in metres. Two who run meet halfway between two snapshots. */
 const REACH = 4;
@@ -12,8 +12,6 @@ const REACH = 4;
 interface Neighbour extends Walker {
   readonly velocity: V;
 }
-
-const vector = (numbers: readonly number[]): V => blendVector(new V(), numbers, undefined, 0);
 
 /** The people on foot near the player, where they are when the server applies the inputs that are on their way. */
 export class PredictedPeople {
@@ -32,10 +30,10 @@ export class PredictedPeople {
       if (!(person instanceof Character) || person === player) return [];
       // Whoever was removed in death is drawn for a moment longer.
       if (!transform || pose?.state !== 'ground' || endsAt !== undefined) return [];
-      const pos = vector(transform.position);
+      const pos = saneVector(transform.position);
       if (pos.distanceTo(player.pos) > REACH) return [];
       const { radius, bodyHeight } = person;
-      return { pos, radius, bodyHeight, velocity: vector(transform.velocity) };
+      return { pos, radius, bodyHeight, velocity: saneVector(transform.velocity) };
     });
   }
 

@@ -3,10 +3,7 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { neutralInput } from '#simulation/controls/characterInput.ts';
 import { controllerMemory } from '#simulation/controls/controllerMemory.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
-import { blendNumber, blendVector, type Numbers } from './replicas/interpolation.ts';
-
-const scalar = (value = 0): number => blendNumber(value, undefined, 0);
-const vector = (numbers: Numbers = []): V => blendVector(new V(), numbers, undefined, 0);
+import { saneNumber, saneVector } from './replicas/interpolation.ts';
 
 /**
  * A stand-in for the character in the state that the server sent, on which movement can be replayed. It inherits from
@@ -22,13 +19,13 @@ export function createShadow(
     gearSpeed: { get: () => character.gearSpeed },
   });
   return Object.assign(shadow, {
-    pos: vector(transform?.position),
-    moveVel: vector(transform?.velocity),
-    vel: vector(movement?.velocity),
+    pos: saneVector(transform?.position),
+    moveVel: saneVector(transform?.velocity),
+    vel: saneVector(movement?.velocity),
     local: character.local.clone(),
     hitBase: new V(),
     input: neutralInput(),
-    roleDef: { ...character.roleDef, speed: scalar(identity?.speed ?? 1), noSprint: identity?.noSprint },
+    roleDef: { ...character.roleDef, speed: saneNumber(identity?.speed ?? 1), noSprint: identity?.noSprint },
     boat: undefined,
     state: pose?.state ?? character.state,
     stateT: movement?.stateT ?? 0,
@@ -37,10 +34,10 @@ export function createShadow(
     exhausted: movement?.exhausted ?? false,
     sprinting: pose?.sprinting ?? false,
     moving: pose?.moving ?? false,
-    crouch: scalar(pose?.crouch),
-    prone: scalar(pose?.prone),
-    lean: scalar(pose?.lean),
-    aimT: scalar(pose?.aimT),
+    crouch: saneNumber(pose?.crouch),
+    prone: saneNumber(pose?.prone),
+    lean: saneNumber(pose?.lean),
+    aimT: saneNumber(pose?.aimT),
     reloadT: pose?.reloadT ?? 0,
     controllerState: controllerMemory(movement?.controllerState ?? {}),
     enterWater: () => shadow.setState('swim'),

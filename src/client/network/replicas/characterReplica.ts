@@ -9,7 +9,7 @@ import { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { Jet } from '#simulation/vehicles/kinds/jet.ts';
 import { applyIdentity, applyPose, applyPrivateFields, heldItemOf } from './characterChanges.ts';
 import type { Attachment, CharacterFields, Pose, Transform } from './characterFields.ts';
-import { blendAngle, blendNumber, blendVector } from './interpolation.ts';
+import { blendAngle, blendNumber, blendVector, saneNumber, saneVector } from './interpolation.ts';
 import { loadClothing, loadInventory } from './loadInventory.ts';
 import { COUNTDOWNS, followActions, runActions } from './ownActions.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
@@ -48,8 +48,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     entity.model.group.visible = true;
     // A body that is already dead starts its ragdoll before it is first blended.
     if (transform) {
-      blendVector(entity.pos, transform.position, undefined, 0);
-      entity.yaw = blendAngle(transform.yaw, undefined, 0);
+      saneVector(transform.position, entity.pos);
+      entity.yaw = saneNumber(transform.yaw);
     }
     world.characters = [...world.characters, entity];
     return { entity };
@@ -98,7 +98,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       const next = b?.transform;
       if (transform.local) blendVector(character.local, transform.local, next?.local, t);
       // The animations read the velocity.
-      character.vel.copy(blendVector(character.moveVel, transform.velocity, undefined, 0));
+      character.vel.copy(saneVector(transform.velocity, character.moveVel));
       character.yaw = blendAngle(transform.yaw, next?.yaw, t);
       character.pitch = blendNumber(transform.pitch, next?.pitch, t);
     }
@@ -165,8 +165,8 @@ export function prepareOwnCharacter(
   { attachment, transform }: CharacterFields,
 ): void {
   followAttachment(host, character, attachment);
-  character.yaw = blendAngle(transform?.yaw ?? 0, undefined, 0);
-  character.pitch = blendAngle(transform?.pitch ?? 0, undefined, 0);
+  character.yaw = saneNumber(transform?.yaw);
+  character.pitch = saneNumber(transform?.pitch);
 }
 
 function holdItem(replica: CharacterReplica, pose: Pose): void {
@@ -188,15 +188,13 @@ function followServer({ entity: character, server }: CharacterReplica, host: Rep
   if (!server) return;
   const { pos, moveVel } = character;
   const { position, local, velocity } = server.transform;
-  character.vel.copy(blendVector(moveVel, velocity, undefined, 0));
+  character.vel.copy(saneVector(velocity, moveVel));
   const lead = Math.min((host.now() - server.at) / 1000, FOLLOW.maxLead);
-  blendVector(target.copy(pos), position, undefined, 0)
-    .addScaledVector(moveVel, lead)
-    .add(host.prediction.correction);
+  saneVector(position, target.copy(pos)).addScaledVector(moveVel, lead).add(host.prediction.correction);
   const ease = Math.min(1, dt * FOLLOW.rate);
   pos.lerp(target, pos.distanceTo(target) > FOLLOW.snapDistance ? 1 : ease);
   if (!local) return;
-  blendVector(target.copy(character.local), local, undefined, 0);
+  saneVector(local, target.copy(character.local));
   character.local.lerp(target, character.boat ? ease : 1);
 }
 

@@ -4,7 +4,7 @@ import type { ORDNANCE_STATE, PROJECTILE_STATE, SMOKE_STATE } from '#game/replic
 import type { Object3D } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { SmokeCloud } from '#simulation/smoke/smokeField.ts';
-import { blendPose, blendVector } from './interpolation.ts';
+import { blendPose, saneVector } from './interpolation.ts';
 import type { Replica, ReplicaKind } from './replicaKind.ts';
 
 type FlightFields = StateOf<typeof PROJECTILE_STATE | typeof ORDNANCE_STATE>;
@@ -34,7 +34,7 @@ export const SMOKE_REPLICA: ReplicaKind<StateOf<typeof SMOKE_STATE>, Replica<Smo
   blend(_host, { entity }, { volume }) {
     if (!volume) return;
     const { position, radius, size, density, age, duration } = volume;
-    blendVector(entity.pos, position, undefined, 0);
+    saneVector(position, entity.pos);
     Object.assign(entity, { radius, size, density, age, duration });
   },
   remove: ({ world }, { entity }) => world.smoke.remove(entity),

@@ -5,7 +5,7 @@ import { Character } from '#simulation/characterEntity/character.ts';
 import type { CorpsePose } from '#simulation/corpses/body/skeleton.ts';
 import type { CorpseRecord, DeadCharacter } from '#simulation/corpses/corpseRecord.ts';
 import { hideCharacter } from '#simulation/corpses/lifecycle.ts';
-import { blendVector } from './interpolation.ts';
+import { blendVector, saneVector } from './interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 /** The character may be outside the player's area of interest. */
@@ -41,7 +41,7 @@ export const CORPSE_REPLICA: ReplicaKind<StateOf<typeof CORPSE_STATE>, CorpseRep
       const { phase, lootable, createdAt, bodyExpiresAt, lootExpiresAt } = state;
       Object.assign(corpse, { phase, lootable, createdAt, bodyExpiresAt, lootExpiresAt });
     }
-    if (transform) blendVector(corpse.position, transform.position, undefined, 0);
+    if (transform) saneVector(transform.position, corpse.position);
     if (corpse.phase !== 'bag' || corpse.bag) return;
     corpse.bag = world.presentation.lootBag?.();
     if (corpse.bag) world.scene.add(corpse.bag);

@@ -1,6 +1,6 @@
 // Interpolation between two snapshots. Without the later value, the earlier one holds.
 import { lerp, wrapAngle } from '#core/math.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import { Quaternion } from '#scene/three.ts';
 import type { StateFields } from '#session/replication/packets.ts';
 
@@ -40,6 +40,13 @@ export function blendVector(out: V, a: Numbers, b: Numbers | undefined, t: numbe
   const z = lerp(Number(a[2]), Number((b ?? a)[2]), t);
   return isSane(x) && isSane(y) && isSane(z) ? out.set(x, y, z) : out;
 }
+
+/** A number from the server; 0 for what is none, or an absurd one. */
+export const saneNumber = (value = 0): number => blendNumber(value, undefined, 0);
+
+/** Copies a position or velocity from the server to `out`, unless it is absurd. */
+export const saneVector = (numbers: Numbers = [], out = new V()): V =>
+  blendVector(out, numbers, undefined, 0);
 
 function blendRotation(out: Quaternion, a: Numbers, b: Numbers | undefined, t: number): Quaternion {
   out.fromArray(a);

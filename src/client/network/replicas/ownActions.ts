@@ -3,7 +3,7 @@
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { decayGestures } from '#simulation/characterEntity/characterStep.ts';
 import type { Pose } from './characterFields.ts';
-import { blendNumber } from './interpolation.ts';
+import { saneNumber } from './interpolation.ts';
 
 /** The pose values that count down, and that belong to the player's own actions. */
 export const COUNTDOWNS: ReadonlySet<keyof Pose> = new Set(['fireAnim', 'throwAnim', 'reloadT']);
@@ -12,20 +12,18 @@ const RESTARTED = 0.5;
 /** Seconds. The server ends a reload, since the rounds arrive with its end. */
 const RELOAD_END = 0.001;
 
-const sane = (value: number): number => blendNumber(value, undefined, 0);
-
 /** Takes over what has begun or ended. `used` is the item that was in hand before this snapshot. */
 export function followActions(character: Character, pose: Pose, used: Character['item']['def']): void {
   const { throwAnim = 0, reloadT = 0, swingPhase = -1 } = pose;
-  character.reloadT = sane(reloadT);
+  character.reloadT = saneNumber(reloadT);
   if (throwAnim > character.throwAnim + RESTARTED) {
-    character.throwAnim = sane(throwAnim);
+    character.throwAnim = saneNumber(throwAnim);
     if (used.kind === 'throwable') character.cooldown = used.cooldown;
   }
   const { def } = character.item;
   if (swingPhase < 0 || !('swing' in def)) character.swing = undefined;
   else if (!character.swing || swingPhase < character.swing.t / def.swing - RESTARTED)
-    character.swing = { def, t: sane(swingPhase) * def.swing, hit: false };
+    character.swing = { def, t: saneNumber(swingPhase) * def.swing, hit: false };
 }
 
 export function runActions(character: Character, dt: number): void {

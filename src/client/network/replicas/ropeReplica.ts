@@ -1,8 +1,7 @@
-import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { ROPE_STATE } from '#game/replication/objectStates.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { Rope, TiedThing } from '#simulation/physics/rope.ts';
-import { blendNumber, blendVector } from './interpolation.ts';
+import { saneNumber, saneVector } from './interpolation.ts';
 import type { Replica, ReplicaKind } from './replicaKind.ts';
 
 interface RopeEntity extends Rope {
@@ -14,13 +13,12 @@ export const ROPE_REPLICA: ReplicaKind<StateOf<typeof ROPE_STATE>, Replica<RopeE
   explodes: true,
 
   create({ world }, { fields: { rope } }) {
-    const anchor = (at: Vector3Tuple) => blendVector(new V(), at, undefined, 0).toArray();
     const entity: RopeEntity = {
       from: undefined,
       to: undefined,
-      anchorA: anchor(rope.anchorA),
-      anchorB: anchor(rope.anchorB),
-      length: blendNumber(rope.length, undefined, 0),
+      anchorA: saneVector(rope.anchorA).toArray(),
+      anchorB: saneVector(rope.anchorB).toArray(),
+      length: saneNumber(rope.length),
     };
     world.ropes = [...world.ropes, entity];
     return { entity };

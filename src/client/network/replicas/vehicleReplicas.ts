@@ -1,5 +1,4 @@
 // The replicas of vehicles and boats.
-import { V } from '#core/vector.ts';
 import {
   type BOAT_STATE,
   GUN_ANGLES,
@@ -15,7 +14,7 @@ import { applyReport } from '#simulation/vehicles/host/status.ts';
 import { Jet } from '#simulation/vehicles/kinds/jet.ts';
 import { VEHICLE_KINDS } from '#simulation/vehicles/kinds/vehicleKinds.ts';
 import { changeBoat } from './characterReplica.ts';
-import { blendAngle, blendPose, blendVector } from './interpolation.ts';
+import { blendAngle, blendPose, saneVector } from './interpolation.ts';
 import type { Replica, ReplicaHost, ReplicaKind } from './replicaKind.ts';
 
 type VehicleFields = StateOf<typeof VEHICLE_STATE>;
@@ -54,7 +53,7 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
     if (!world.vehicleDefinitions.has(type)) return undefined;
     const { kind } = world.vehicleDefinitions.get(type);
     if (kind === 'boat') return undefined;
-    const pos = blendVector(new V(), transform?.position ?? [], undefined, 0);
+    const pos = saneVector(transform?.position);
     const entity = new VEHICLE_KINDS[kind](
       world,
       type,
@@ -101,7 +100,7 @@ export const VEHICLE_REPLICA: ReplicaKind<VehicleFields, CraftReplica<Vehicle>> 
       vehicle.heading = vehicle.group.rotation.y;
       vehicle.pitch = transform.pitch;
       vehicle.roll = transform.roll;
-      blendVector(vehicle.vel, transform.velocity, undefined, 0);
+      saneVector(transform.velocity, vehicle.vel);
     }
     for (const name of GUN_ANGLES) {
       const angle = articulation?.[name];
@@ -128,7 +127,7 @@ export const BOAT_REPLICA: ReplicaKind<BoatFields, CraftReplica<Boat>> = {
   create({ world }, { fields: { identity, transform } }) {
     const { type, team, colors = { wood: 0x886344, trim: 0x484039 } } = identity;
     if (!world.vehicleDefinitions.has(type)) return undefined;
-    const { x, z } = blendVector(new V(), transform?.position ?? [], undefined, 0);
+    const { x, z } = saneVector(transform?.position);
     const entity = new Boat(world, type, colors, x, z, transform?.heading);
     entity.remote = true;
     entity.team = team ?? undefined;
