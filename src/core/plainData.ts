@@ -132,8 +132,10 @@ export function withFields<Definition extends object, Fields extends object>(
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** A table's own value under an untrusted key, which may be the name of an inherited member. */
-export const ownValue = <Value>(table: object | undefined, key: string | undefined): Value | undefined =>
-  table && key !== undefined && Object.hasOwn(table, key) ? (table as Record<string, Value>)[key] : undefined;
+export const ownValue = <Value>(
+  table: { readonly [key: string]: Value } | undefined,
+  key: string | undefined,
+): Value | undefined => (table && key !== undefined && Object.hasOwn(table, key) ? table[key] : undefined);
 
 /** The keys of a table whose type names all of them. */
 export const recordKeys = <Key extends string>(table: Readonly<Record<Key, unknown>>): Key[] =>

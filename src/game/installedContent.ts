@@ -1,4 +1,5 @@
 import { unavailableReason } from '#content/packages/installedPackages.ts';
+import { ownValue } from '#core/plainData.ts';
 
 /** Returns the map or mode that a host asks for; throws if there is none, or if it failed to load. */
 export function installedContent<Content>(
@@ -6,7 +7,7 @@ export function installedContent<Content>(
   id: string,
   installed: Readonly<Record<string, Content | undefined>>,
 ): Content {
-  const content = Object.hasOwn(installed, id) ? installed[id] : undefined;
+  const content = ownValue(installed, id);
   if (content) return content;
   const reason = unavailableReason(kind, id);
   if (reason !== undefined) throw new Error(`The ${kind} "${id}" could not be loaded: ${reason}`);

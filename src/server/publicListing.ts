@@ -52,7 +52,7 @@ export function listPublicly({ masterServer, host, port, log }: PublicServer): (
       try {
         const put = () => fetchFields({ ...options, family, method: 'PUT' }, TIMEOUT_MS);
         const { result, address } = await withSystemCertificates(put);
-        const reason = ownValue<string>(reasons, textOf(result));
+        const reason = ownValue(reasons, textOf(result));
         if (reason === undefined) throw new Error('another program does');
         outcome = [
           `${reason ? 'Not listed' : 'Listed'} on the internet as ${trimmedText(address, 64)}${reason}`,

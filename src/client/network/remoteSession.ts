@@ -1,6 +1,6 @@
 import { isImportedModel } from '#content/characters/characterModels.ts';
 import { clock } from '#core/clock.ts';
-import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord, ownValue } from '#core/plainData.ts';
 import type { GameMode } from '#game/modes/gameMode.ts';
 import { Participant } from '#game/world/participant.ts';
 import type { RemoteAuthority, Status } from '#game/world/rounds/playerRequests.ts';
@@ -223,9 +223,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   begin(): void {
     const { world, welcome } = this;
     const { mode, settings } = welcome.session;
-    const Mode = (Object.hasOwn(world.modes, mode) ? world.modes[mode] : undefined) as
-      | typeof GameMode
-      | undefined;
+    const Mode = ownValue(world.modes, mode) as typeof GameMode | undefined;
     if (!Mode) throw new Error(`This game doesn't have the server's mode (${mode})`);
     world.clearRound();
     // Drops the entities of the local round.

@@ -4,7 +4,7 @@ import {
   type PlayerChoice,
   type PlayerChoices,
 } from '#content/definitions/session/playerFields.ts';
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, ownValue } from '#core/plainData.ts';
 import { STORAGE_PREFIX, save } from './storage.ts';
 
 const KEY = `${STORAGE_PREFIX}playerPreferences.v1`;
@@ -52,8 +52,7 @@ function legacyChoices(former: unknown): Record<string, PlayerChoices> {
   );
 }
 
-const choicesOf = ({ modes }: Saved, mode: string): PlayerChoices =>
-  choicesIn(Object.hasOwn(modes, mode) ? modes[mode] : undefined);
+const choicesOf = ({ modes }: Saved, mode: string): PlayerChoices => choicesIn(ownValue(modes, mode));
 
 export const savedPlayerPreferences = (mode: unknown, storage?: ChoiceStorage): PlayerChoices =>
   isFieldId(mode) ? choicesOf(readAll(storage), mode) : {};

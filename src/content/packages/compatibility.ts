@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord, textOf } from '#core/plainData.ts';
+import { fieldsOf, isRecord, ownValue, textOf } from '#core/plainData.ts';
 import type { VersionRange } from './catalogRecord.ts';
 import { isPackageKey } from './manifestRules.ts';
 import { compareVersions, inVersionRange, versionParts } from './versions.ts';
@@ -87,7 +87,7 @@ function checkApis(label: string, apis: unknown, supported: unknown, report: Rep
   if (!isRecord(apis)) throw new Error('Expected API requirements');
   for (const [name, version] of Object.entries(apis)) {
     if (!Number.isInteger(version) || Number(version) < 1) throw new Error('Invalid API version');
-    const versions = isRecord(supported) && Object.hasOwn(supported, name) ? supported[name] : undefined;
+    const versions = ownValue(fieldsOf(supported), name);
     const offered = Array.isArray(versions) ? versions : [];
     if (offered.includes(version)) continue;
     const list = offered.join(', ') || 'none';

@@ -27,7 +27,7 @@ export function declaredItemOwner(project: unknown): ItemOwner {
   const owners = fieldsOf(fieldsOf(project).itemOwners);
   return (id) => {
     if (hasId(ITEMS, id)) return '';
-    const owner = typeof id === 'string' ? ownValue<unknown>(owners, id) : undefined;
+    const owner = typeof id === 'string' ? ownValue(owners, id) : undefined;
     return typeof owner === 'string' ? owner : undefined;
   };
 }

@@ -19,7 +19,7 @@ export const MOUNT_PROPS = {
   magazine: 'magazine',
 } as const satisfies Record<string, string>;
 
-type MountProp = keyof typeof MOUNT_PROPS;
+export type MountProp = keyof typeof MOUNT_PROPS;
 
 /** Display labels of mount values; a value without one is shown as is. */
 export const MOUNT_LABELS = {

@@ -1,7 +1,7 @@
 // Commands that participants can send to a mode. The mode class declares them as data, so that a request from any
 // source is fully validated before mode code runs.
 import { isWithin } from '#core/checks.ts';
-import { isPlainRecord, isRecord } from '#core/plainData.ts';
+import { isPlainRecord, isRecord, ownValue } from '#core/plainData.ts';
 import type { Participant } from '../world/participant.ts';
 
 interface ArgumentRules {
@@ -94,7 +94,7 @@ function hasOption(
   key: string,
   name: string,
 ): boolean {
-  const type = Object.hasOwn(keys, key) ? keys[key] : undefined;
+  const type = ownValue(keys, key);
   if (type === undefined) return false;
   checkArgument(type, value[key], name);
   return true;

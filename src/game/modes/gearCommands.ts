@@ -1,4 +1,5 @@
 // Participant commands that insert and remove armour plates and weapon attachments.
+import { ownValue } from '#core/plainData.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { NO_ROOM } from '#simulation/interaction/lootOffers.ts';
 import { insertProblem } from '#simulation/inventory/insertSlots.ts';
@@ -19,7 +20,7 @@ const carriedItem = ({ inv }: Character, uid: number): ItemInstance | undefined 
 
 /** The item inserted in a slot. The slot name is untrusted input. */
 const insertedItem = ({ inserts }: ItemInstance, slot: string): ItemInstance | undefined =>
-  inserts && Object.hasOwn(inserts, slot) ? inserts[slot] : undefined;
+  ownValue(inserts, slot);
 
 export function insertGear(
   mode: GearRules,

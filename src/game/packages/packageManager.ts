@@ -4,7 +4,7 @@ import { reportPackageFailure } from '#content/packages/installedPackages.ts';
 import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { type CleanUp, runAll } from '#core/disposal.ts';
 import type { Guard } from '#core/guard.ts';
-import { isRecord } from '#core/plainData.ts';
+import { isRecord, ownValue } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { captureGrowth, type Restorable } from '#core/restorable.ts';
 import { chatForWorld } from '#game/world/chat/chatForWorld.ts';
@@ -232,7 +232,7 @@ export class PackageManager implements SystemHost, ModeHost, RolePackages, World
   claim(packageId: string, kind: ClaimKind, name: string): void {
     this.requireUsable(packageId);
     const { provides = {} } = this.packages.get(packageId) ?? this.modeManifests.get(packageId) ?? {};
-    const listed: unknown = Object.hasOwn(provides, kind) ? provides[kind] : undefined;
+    const listed: unknown = ownValue(provides, kind);
     const thing = (): string => `${kind.replace(/s$/, '')} "${name}"`;
     if (!Array.isArray(listed) || !listed.includes(name)) {
       throw new Error(`Package ${packageId} registers ${thing()} but doesn't list it in provides.${kind}`);

@@ -1,6 +1,6 @@
 // Selects, orders and configures the package systems of a round.
 import { deepMerge } from '#core/deepMerge.ts';
-import { fieldsOf, isRecord, recordKeys } from '#core/plainData.ts';
+import { fieldsOf, isRecord, ownValue, recordKeys } from '#core/plainData.ts';
 import type { ScriptData } from '#core/scriptValue.ts';
 import type { RoundOptions } from '#game/world/rounds/runningMode.ts';
 import type { Listen } from './api/events.ts';
@@ -106,5 +106,4 @@ export const systemSettings = (
 ): Settings =>
   deepMerge(settings, settingsOf(mode.systemSettings, id), settingsOf(options.systemSettings, id));
 
-const settingsOf = (all: unknown, id: string): unknown =>
-  isRecord(all) && Object.hasOwn(all, id) ? all[id] : undefined;
+const settingsOf = (all: unknown, id: string): unknown => ownValue(fieldsOf(all), id);

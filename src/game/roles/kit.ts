@@ -3,6 +3,7 @@ import { HUMAN_BODY } from '#content/definitions/bodyDefinition.ts';
 import { INVENTORY } from '#content/stock/inventory.ts';
 import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { ownValue } from '#core/plainData.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { CharacterWorld } from '#simulation/characters/characterWorld.ts';
 import { rollOutfit } from '#simulation/inventory/dressing.ts';
@@ -101,7 +102,7 @@ export function replaceRoleKit(character: Character, role: ResolvedRole | string
 /** The settings of an ability of the character's role; undefined if it lacks the ability. */
 export function abilityOf({ roleDef }: Character, name: string): unknown {
   const { abilities = {} } = roleDef ?? {};
-  return Object.hasOwn(abilities, name) ? abilities[name] : undefined;
+  return ownValue(abilities, name);
 }
 
 /** Whether the character has the role, or one derived from it. */

@@ -1,5 +1,5 @@
 import { HUD_BINDINGS, type HudElementValues } from '#content/definitions/ui/hudStatus.ts';
-import { fieldsOf, isRecord } from '#core/plainData.ts';
+import { fieldsOf, isRecord, ownValue } from '#core/plainData.ts';
 import type { HudDefinition } from './hudDefinition.ts';
 
 const MAX_ROWS = 24;
@@ -12,7 +12,7 @@ export function hudValues({ elements }: HudDefinition, read: unknown): Record<st
   const values = Object.create(null) as Record<string, HudElementValues>;
   const hidden = new Set<string>();
   for (const [id, { parent }] of elements) {
-    const raw = Object.hasOwn(given, id) ? given[id] : undefined;
+    const raw = ownValue(given, id);
     if (parent !== undefined && hidden.has(parent)) {
       hidden.add(id);
     } else if (isRecord(raw)) {

@@ -1,4 +1,5 @@
 import type { ModelKit, ModelSettings, SurfaceEffect } from '#content/stock/models.ts';
+import { ownValue } from '#core/plainData.ts';
 
 /** The table of model kits, whether stock or from packages. */
 export interface ModelTable {
@@ -26,7 +27,7 @@ export interface ResolvedModelSettings extends ModelSettings {
 export function modelSettings(models: ModelTable, id: string): ResolvedModelSettings {
   const slash = id.indexOf('/');
   const kitId = slash < 0 ? id : id.slice(0, slash);
-  const kit = Object.hasOwn(models.kits, kitId) ? models.kits[kitId] : undefined;
+  const kit = ownValue(models.kits, kitId);
   if (!kit) throw new Error(`Model kit "${kitId}" is not in MODELS.kits (model ${id})`);
   return {
     scale: 1,
@@ -37,7 +38,7 @@ export function modelSettings(models: ModelTable, id: string): ResolvedModelSett
     fineCollision: false,
     foliage: false,
     ...kit,
-    ...(Object.hasOwn(models.overrides, id) ? models.overrides[id] : undefined),
+    ...ownValue(models.overrides, id),
     file: `${models.base}${kit.dir}/${id.slice(slash + 1)}.glb`,
   };
 }

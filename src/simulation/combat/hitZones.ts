@@ -1,10 +1,10 @@
 // Hit zones: lookup by point, damage multipliers and protection coverage.
 import { CHARACTER_MODELS } from '#content/characters/characterModels.ts';
-import { HIT_ZONES, type HitZone, type ZoneBands, type ZoneLayout } from '#content/stock/hitZones.ts';
+import { HIT_ZONES, type ZoneBands, type ZoneLayout } from '#content/stock/hitZones.ts';
 import type { Protection } from '#content/stock/items/itemDefinition.ts';
 import { isFiniteNumber } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
-import { ownValue } from '#core/plainData.ts';
+import { fieldsOf, ownValue } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageRecord } from '../characters/damageInfo.ts';
@@ -85,7 +85,7 @@ export function zoneDamage(
   const candidates = [
     guard.run('The mode hook modifyHitZone', () => mode?.modifyHitZone?.(character, zone, hit), undefined),
     ownValue(modeClass?.hitZoneDamage, zone),
-    ownValue<HitZone>(HIT_ZONES.zones, zone)?.damage,
+    ownValue(HIT_ZONES.zones, zone)?.damage,
   ];
   return Math.max(0, candidates.find(isFiniteNumber) ?? 1);
 }
@@ -99,5 +99,5 @@ export function zoneCoverage(
   const covered = slotZones ?? zones;
   if (zone === undefined || !covered) return clampFraction(coverage);
   if (Array.isArray(covered)) return covered.includes(zone) ? 1 : 0;
-  return clampFraction(ownValue(covered, zone));
+  return clampFraction(ownValue(fieldsOf(covered), zone));
 }

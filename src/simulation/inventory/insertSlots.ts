@@ -93,7 +93,7 @@ function mountProblem(
     if (current !== undefined && wanted.includes(current)) continue;
     const names = wanted.map((value) => mountLabel(property, value)).join(' or ');
     const has = current === undefined ? 'none' : mountLabel(property, current);
-    return `Needs ${names} (this ${ownValue<string>(MOUNT_PROPS, property) ?? property}: ${has})`;
+    return `Needs ${names} (this ${ownValue(MOUNT_PROPS, property) ?? property}: ${has})`;
   }
   return undefined;
 }
@@ -104,9 +104,7 @@ function mountValue(host: ItemDefinition, property: string): string | undefined 
 }
 
 const mountLabel = (property: string, value: string): string =>
-  property === 'ammo'
-    ? itemName(value)
-    : (ownValue<string>(ownValue<object>(MOUNT_LABELS, property), value) ?? value);
+  property === 'ammo' ? itemName(value) : (ownValue(ownValue(MOUNT_LABELS, property), value) ?? value);
 
 const itemName = (id: string): string => ITEMS[id]?.name ?? id;
 

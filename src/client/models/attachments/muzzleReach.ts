@@ -5,7 +5,7 @@ import { ownValue } from '#core/plainData.ts';
 import { Box3, Mesh } from '#scene/three.ts';
 import { type HeldDefinition, muzzlePoint, weaponBlock } from '#simulation/combat/weapons/gunView.ts';
 import { decorateAlone } from './decorateGun.ts';
-import { GUN_MOUNTS, type Mounts } from './mounts.ts';
+import { GUN_MOUNTS } from './mounts.ts';
 
 const SLOT: AttachmentSlot = 'muzzle';
 
@@ -34,7 +34,7 @@ export function muzzleReach(gun: HeldDefinition): number {
     const z = muzzlePoint(gun)[2];
     const { sockets, modelTransform } = weaponBlock(gun) ?? {};
     const socket = sockets?.[SLOT];
-    const mount = socket ?? ownValue<Mounts>(GUN_MOUNTS, gun.model)?.[SLOT];
+    const mount = socket ?? ownValue(GUN_MOUNTS, gun.model)?.[SLOT];
     const front = (mount?.position[2] ?? z) - lengthOf(id, def);
     // The model's own mounts are scaled and moved with it.
     const isPlaced = mount && !socket && modelTransform;

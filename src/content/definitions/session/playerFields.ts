@@ -1,7 +1,7 @@
 // Preferences that a mode lets players choose before joining (team, class, colour). The mode has the final say.
 import { isFiniteNumber } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
-import { cloneData, isRecord } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, ownValue } from '#core/plainData.ts';
 
 export type PlayerChoice = boolean | number | string;
 export type PlayerChoices = Readonly<Record<string, PlayerChoice>>;
@@ -136,7 +136,7 @@ function valuesOf(
 ): Record<string, PlayerChoice> {
   const values: Record<string, PlayerChoice> = {};
   for (const field of fields) {
-    const own = isRecord(given) && Object.hasOwn(given, field.id) ? given[field.id] : undefined;
+    const own = ownValue(fieldsOf(given), field.id);
     const value = accepted(field, own) ?? (defaults ? defaultValue(field) : undefined);
     if (value !== undefined) values[field.id] = value;
   }

@@ -1,6 +1,6 @@
 // A round's settings: the mode's own, overridden by the host's launcher choices.
 import { assert } from '#core/checks.ts';
-import { cloneData, isRecord } from '#core/plainData.ts';
+import { cloneData, fieldsOf, isRecord, ownValue } from '#core/plainData.ts';
 import { fieldValue, type SessionField } from './sessionField.ts';
 
 /** The static settings members of a mode class. */
@@ -14,8 +14,7 @@ type Values = Readonly<Record<string, unknown>>;
 
 const RESERVED = new Set(['__proto__', 'constructor', 'prototype']);
 
-const memberOf = (value: unknown, name: string): unknown =>
-  isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;
+const memberOf = (value: unknown, name: string): unknown => ownValue(fieldsOf(value), name);
 
 /** The base fields followed by the mode's own. A mode's field overrides an inherited one with the same id. */
 export function sessionFields(mode: SessionMode): readonly SessionField[] {

@@ -1,6 +1,6 @@
 import { gunMuzzle } from '#content/definitions/weapons/weaponBlock.ts';
 import { weaponDefinition } from '#content/definitions/weapons/weaponDefinition.ts';
-import { GUN_VIEWS, type GunView } from '#content/stock/gunViews.ts';
+import { GUN_VIEWS } from '#content/stock/gunViews.ts';
 import type { GunDefinition, ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { assert } from '#core/checks.ts';
 import { ownValue } from '#core/plainData.ts';
@@ -48,7 +48,7 @@ export function newWeapon(id: string, base: ItemDefinition | undefined): WeaponE
 
 /** The first-person hold in which one aims along the sights of a stock model. */
 export function stockHold(model = ''): Pick<WeaponProfile, 'scale' | 'hip' | 'ads'> | undefined {
-  const view = ownValue<GunView>(GUN_VIEWS, model);
+  const view = ownValue(GUN_VIEWS, model);
   return view && { scale: view.scale, hip: view.hip, ads: view.ads };
 }
 

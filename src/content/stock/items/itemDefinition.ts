@@ -1,5 +1,6 @@
 // Item definition types, the same for stock and package items.
 import type { Vector3Tuple } from '#core/vector.ts';
+import type { MountProp } from '../attachmentSlots.ts';
 /** Cells of an inventory grid, [width, height]. */
 export type GridSize = readonly [number, number];
 
@@ -52,14 +53,6 @@ export interface Projectile {
   readonly look?: string;
 }
 
-/** The mount properties that attachments are matched against. */
-interface GunMount {
-  readonly class?: string;
-  readonly rail?: string;
-  readonly muzzle?: string;
-  readonly magazine?: string;
-}
-
 export interface GunDefinition extends ItemBase {
   readonly kind: 'gun';
   /** The ammunition item, which defines the bullet damage. */
@@ -101,7 +94,7 @@ export interface GunDefinition extends ItemBase {
   /** Its attachment slots, as in ['optic'], or { optic: ['redDot'], muzzle: true } to allow only some attachments. */
   readonly attachments?: readonly string[] | Readonly<Record<string, true | readonly string[]>>;
   /** The mount properties that attachments are matched against. */
-  readonly mount?: GunMount;
+  readonly mount?: Readonly<Partial<Record<MountProp, string>>>;
   /** The fitted attachments, in slot order. */
   readonly attachmentIds?: readonly string[];
   /** Aims through a scope. */

@@ -32,7 +32,7 @@ export const itemEntry = (id: string, item: ItemDefinition): NewSpawnEntry => ({
   kind: 'item',
   content: id,
   label: String(item.name || id),
-  category: ownValue<string>(ITEM_CATEGORIES, item.kind) ?? DEFAULT_CATEGORY,
+  category: ownValue(ITEM_CATEGORIES, item.kind) ?? DEFAULT_CATEGORY,
   description: weaponDescription(item),
   radius: 0.3,
   height: 0.5,

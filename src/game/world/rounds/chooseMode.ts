@@ -1,4 +1,5 @@
 import { MATCH } from '#content/stock/match.ts';
+import { ownValue } from '#core/plainData.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
 import type { ModeRules } from './modeClass.ts';
 
@@ -13,8 +14,7 @@ export function chooseMode<Mode extends Candidate>(
   map: BuiltMap,
   wanted?: string,
 ): { readonly id: string; readonly Mode: Mode } {
-  const find = (id: string | undefined): Mode | undefined =>
-    id !== undefined && Object.hasOwn(modes, id) ? modes[id] : undefined;
+  const find = (id: string | undefined): Mode | undefined => ownValue(modes, id);
   const canRun = (id: string): boolean => find(id)?.missingOn(map).length === 0;
   const id = find(wanted) ? wanted : [MATCH.mode, ...Object.keys(modes)].find(canRun);
   const Mode = find(id);

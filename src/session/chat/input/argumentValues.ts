@@ -1,4 +1,5 @@
 // Parses and validates message arguments, whether typed by a player or passed by a script.
+import { ownValue } from '#core/plainData.ts';
 import type { Vector3Like } from '#core/vector.ts';
 import { quoted, scalarText, truncateText } from '../message/plainText.ts';
 import { isEntityId } from '../message/publicValues.ts';
@@ -83,7 +84,7 @@ const READERS: Readonly<Record<ArgumentType, Reader>> = {
 
 /** Parses one argument. Throws a `ChatInputError` if it is invalid. */
 export function parseArg(argument: ChatArgument, value: unknown, options: ReadOptions = {}): unknown {
-  const read = Object.hasOwn(READERS, argument.type) ? READERS[argument.type] : undefined;
+  const read = ownValue(READERS, argument.type);
   try {
     assertInput(read !== undefined, 'unsupported argument type');
     return read(scalarText(value), argument, options);

@@ -38,7 +38,7 @@ export const weaponBlock = (def: HeldDefinition): WeaponAuthoring | undefined =>
 /** The first-person hold. For authored guns, `hip` and `ads` position the hand, not the gun's origin. */
 export function weaponView(def: HeldDefinition): GunView {
   const weapon = weaponBlock(def);
-  if (!weapon) return ownValue<GunView>(GUN_VIEWS, def.view) ?? GUN_VIEWS.rifle;
+  if (!weapon) return ownValue(GUN_VIEWS, def.view) ?? GUN_VIEWS.rifle;
   const { scale, hip, ads, sight, secondaryGrip } = weapon;
   return {
     scale,
@@ -49,7 +49,7 @@ export function weaponView(def: HeldDefinition): GunView {
 }
 
 export const heldGunScale = (def: HeldDefinition): number =>
-  weaponBlock(def)?.heldScale ?? ownValue<number>(HELD_SCALES, def.model) ?? LONG_GUN_SCALE;
+  weaponBlock(def)?.heldScale ?? ownValue(HELD_SCALES, def.model) ?? LONG_GUN_SCALE;
 
 /** The muzzle position in gun space. */
 export const muzzlePoint = (def: HeldDefinition): Vector3Tuple =>

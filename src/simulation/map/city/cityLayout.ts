@@ -1,4 +1,5 @@
 import type { Bounds } from '#core/bounds.ts';
+import { ownValue } from '#core/plainData.ts';
 import type { CityBlockDefinition, CityMapDefinition } from '../mapDefinition.ts';
 import type { LayoutBlock, RoadTile, Side } from '../mapRecord.ts';
 import { RegionGrid } from '../regionGrid.ts';
@@ -141,7 +142,7 @@ const bySide = <Value>(value: (dir: (typeof DIRS)[number]) => Value): Record<Sid
 });
 
 function blockDefinition({ blocks }: CityMapDefinition, ch: string): CityBlockDefinition {
-  const definition = Object.hasOwn(blocks, ch) ? blocks[ch] : undefined;
+  const definition = ownValue(blocks, ch);
   if (!definition) throw new Error(`MAP.layout uses "${ch}" but MAP.blocks has no entry for it`);
   return definition;
 }

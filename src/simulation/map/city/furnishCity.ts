@@ -1,3 +1,4 @@
+import { ownValue } from '#core/plainData.ts';
 import { mulberry32 } from '#core/random.ts';
 import type { Kit } from '../kit.ts';
 import type { CityMapDefinition } from '../mapDefinition.ts';
@@ -25,7 +26,7 @@ export function furnishCity(kit: Kit, layout: CityLayout, MAP: CityMapDefinition
 
 function districtBuilder({ def: { builder }, ch }: CityBlock): DistrictBuilder {
   const builders: Readonly<Record<string, DistrictBuilder>> = DISTRICTS;
-  const build = Object.hasOwn(builders, builder) ? builders[builder] : undefined;
+  const build = ownValue(builders, builder);
   if (!build) throw new Error(`No district builder "${builder}" (block ${ch})`);
   return build;
 }

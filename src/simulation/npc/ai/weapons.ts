@@ -1,6 +1,7 @@
 // Which weapon an NPC holds, and the distances that go with it.
 import { INVENTORY, type QuickKey, type WeaponSlot } from '#content/stock/inventory.ts';
 import { AI } from '#content/stock/npcCombat.ts';
+import { ownValue } from '#core/plainData.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { HeldItem } from '../../characters/characterState.ts';
 import { projectileOf, shotAmmoCost } from '../../combat/weapons/emitters.ts';
@@ -12,7 +13,7 @@ const MELEE_MARGIN_METRES = 0.3;
 
 export function preferredRange(c: Character): number {
   const { id, def } = c.item;
-  const listed = Object.hasOwn(AI.preferredRange, id) ? AI.preferredRange[id] : undefined;
+  const listed = ownValue(AI.preferredRange, id);
   // At `footRange`, unlisted claws or a package's flamethrower would never be in reach.
   return listed ?? (def.kind === 'melee' ? 0.8 * def.range : Math.min(AI.footRange, 0.7 * maxRange(c)));
 }

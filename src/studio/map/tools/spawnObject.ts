@@ -62,7 +62,7 @@ export function spawnObject(
     return { object, ...(object.model !== undefined && dependencyOn('addon', owner)) };
   }
 
-  const shape = ownValue<Shape>(PRIMITIVES, asset) ?? propShape(asset);
+  const shape = ownValue(PRIMITIVES, asset) ?? propShape(asset);
   assert(Number.isFinite(yaw) && isScale(scale), 'Invalid spawn rotation or scale');
   const size = scaled(shape.size, scale);
   const object = { id: `${shape.type}-${uniqueId}`, ...shape, size, position: rest(size), yaw };

@@ -1,5 +1,6 @@
 import type { IconNode } from 'lucide';
 import { Store } from '#client/ui/store.ts';
+import { ownValue } from '#core/plainData.ts';
 import { reasonOf } from '#core/reasonOf.ts';
 import { Drafts } from './drafts.ts';
 
@@ -94,7 +95,7 @@ export class StudioPage extends Store {
   }
 
   action(name: string): Action | undefined {
-    return Object.hasOwn(this.actions, name) ? this.actions[name] : undefined;
+    return ownValue(this.actions, name);
   }
 
   /** Why an action's buttons are disabled. */

@@ -1,6 +1,7 @@
 import { input } from '#client/input/deviceInput.ts';
 import type { WeaponPackData } from '#content/projects/weapons/exportWeapons.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { ownValue } from '#core/plainData.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { StudioWorld } from '#studio/shared/runtime/studioWorld.ts';
 import type { TestSession } from '#studio/shared/testRoom/testSession.ts';
@@ -133,7 +134,7 @@ function viewLabel(): string {
 /** A held item's definition is the item table's row, so the next shot uses what is written there. */
 function applySpread(player: Character | undefined, { items }: WeaponPackData, noSpread: boolean): void {
   const id = player?.item.id ?? '';
-  const [authored, row] = [Object.hasOwn(items, id) ? items[id] : undefined, ITEMS[id]];
+  const [authored, row] = [ownValue(items, id), ITEMS[id]];
   if (authored?.kind !== 'gun' || !row) return;
   Object.assign(row, { spread: noSpread ? 0 : authored.spread, recoil: noSpread ? 0 : authored.recoil });
 }

@@ -86,7 +86,7 @@ export function handsOnGun(
   gun.scale = size.x;
 
   const weapon = weaponBlock(def);
-  const grip = weapon?.primaryGrip.position ?? ownValue<Vector3Tuple>(GRIPS, def.model) ?? RIFLE_GRIP;
+  const grip = weapon?.primaryGrip.position ?? ownValue(GRIPS, def.model) ?? RIFLE_GRIP;
   right.rotation.copy(gun.rotation).multiply(ON_GRIP);
   onGun(grip, right.position);
   awayFromPalm(right, PALM.R);
