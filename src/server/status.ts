@@ -9,6 +9,7 @@ import { statusKeyName } from '#game/world/rounds/playerRequests.ts';
 import type { World } from '#game/world/world.ts';
 import { encode } from '#session/protocol/codec.ts';
 import type { ListedPlayer, RemoteHud, ServerPerformance } from '#session/protocol/messages.ts';
+import { callMode } from '#simulation/callMode.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { type Player, readyPlayers, type ServerState } from './serverState.ts';
@@ -51,11 +52,7 @@ function modeChanges({ world, guard }: ServerState, { participant, sentStatus }:
 function hudFor(world: World, participant: Participant): RemoteHud {
   const { mode, guard } = world;
   const { character } = participant;
-  const locked = guard.run(
-    'The mode hook inputLocked',
-    () => mode?.inputLocked?.(participant) === true,
-    false,
-  );
+  const locked = callMode(world, 'inputLocked', participant) === true;
   const { settings, problem } = communicationFor(world);
   if (problem) guard.report('The communication settings', problem);
   return {

@@ -1,4 +1,5 @@
 import type { HealingPatient } from '#session/protocol/messages.ts';
+import { callMode } from '#simulation/callMode.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { PlayerController } from '../controls/playerController.ts';
 import type { Death } from '../screens/death/deathPresentation.ts';
@@ -31,6 +32,5 @@ export const hudSource = (world: HudWorld): HudSource => ({
   help: (player) => (world.remote ? world.remote.hud?.help : world.healing.helpFor(player)),
   death: () =>
     world.remote ? world.remote.hud?.death : world.viewer && world.corpses.deathState(world.viewer),
-  tag: (character) =>
-    world.guard.run('The mode hook tag', () => world.mode?.tag?.(character, world.viewer), undefined),
+  tag: (character) => callMode(world, 'tag', character, world.viewer),
 });

@@ -1,5 +1,6 @@
 // Dispatches shots, damage and deaths to event listeners and to the running mode.
 import type { Events } from '#core/events.ts';
+import { callMode } from '#simulation/callMode.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import type { HurtInfo } from '#simulation/characters/damageInfo.ts';
 import type { Corpses } from '#simulation/corpses/corpses.ts';
@@ -56,7 +57,7 @@ interface FightWorld extends HasMode<FightHooks> {
 
 export function characterShot(world: FightWorld, character: Character, item: Character['item']['def']): void {
   emitGuarded(world, 'shot', { character, item });
-  world.guard.run('The mode hook onShot', () => world.mode?.onShot?.(character), undefined);
+  callMode(world, 'onShot', character);
 }
 
 function provoke(world: FightWorld, character: Character, attacker: Actor): void {
@@ -81,7 +82,7 @@ export function characterHurt(
   emitGuarded(world, 'hurt', { character, attacker, zone, amount, previousHealth, health, kind, fatal });
   if (attacker && attacker !== character)
     emitGuarded(world, 'hitConfirm', { attacker, victim: character, zone, kind, fatal });
-  world.guard.run('The mode hook onHurt', () => world.mode?.onHurt?.(character, attacker, hit), undefined);
+  callMode(world, 'onHurt', character, attacker, hit);
 }
 
 export function characterDied(world: FightWorld, character: Character): void {
@@ -93,5 +94,5 @@ export function characterDied(world: FightWorld, character: Character): void {
     undefined,
   );
   emitGuarded(world, 'died', { character, how: state === 'drown' ? 'drowned' : 'killed', killer, zone });
-  world.guard.run('The mode hook onDeath', () => world.mode?.onDeath?.(character), undefined);
+  callMode(world, 'onDeath', character);
 }

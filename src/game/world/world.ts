@@ -17,6 +17,7 @@ import type { ReplicationSource } from '#game/replication/replicationSource.ts';
 import { ObjectModelLibrary } from '#scene/objectModelLibrary.ts';
 import type { Object3D } from '#scene/three.ts';
 import { ReplicationState } from '#session/replication/replicationState.ts';
+import { callMode } from '#simulation/callMode.ts';
 import { Character, type CharacterOptions } from '#simulation/characterEntity/character.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { PushLimit } from '#simulation/characters/characterWorld.ts';
@@ -445,11 +446,7 @@ export class World
     characterDied(this, character);
   }
   onVehicleDestroyed(vehicle: Vehicle, attacker: Character | undefined): void {
-    this.guard.run(
-      'The mode hook onVehicleDestroyed',
-      () => this.mode?.onVehicleDestroyed?.(vehicle, attacker),
-      undefined,
-    );
+    callMode(this, 'onVehicleDestroyed', vehicle, attacker);
   }
   explode(pos: V, explosion: Explosion): void {
     requireAuthority(this, 'Explosions');

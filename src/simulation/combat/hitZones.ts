@@ -6,6 +6,7 @@ import { isFiniteNumber } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { fieldsOf, ownValue } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
+import { callMode } from '../callMode.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageRecord } from '../characters/damageInfo.ts';
 import { isAboveBack, offsetInBody, shareOfHeight, turn } from '../characters/pose/hitBox.ts';
@@ -81,10 +82,10 @@ export function zoneDamage(
   hit: Partial<DamageRecord> = {},
 ): number {
   if (zone === undefined) return 1;
-  const { guard, mode, modeClass } = character.world;
+  const { world } = character;
   const candidates = [
-    guard.run('The mode hook modifyHitZone', () => mode?.modifyHitZone?.(character, zone, hit), undefined),
-    ownValue(modeClass?.hitZoneDamage, zone),
+    callMode(world, 'modifyHitZone', character, zone, hit),
+    ownValue(world.modeClass?.hitZoneDamage, zone),
     ownValue(HIT_ZONES.zones, zone)?.damage,
   ];
   return Math.max(0, candidates.find(isFiniteNumber) ?? 1);

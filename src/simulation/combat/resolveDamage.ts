@@ -1,3 +1,4 @@
+import { callMode } from '../callMode.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageInfo, DamageRecord } from '../characters/damageInfo.ts';
 import { applyProtection } from './absorption.ts';
@@ -11,7 +12,6 @@ const ARMOR_BLEED_THROUGH = 1 / 3;
  * resolved zone to `info`.
  */
 export function resolveDamage(character: CharacterState, amount: number, info: DamageInfo): number {
-  const { guard, mode } = character.world;
   const { kind = 'other', ammo, dir } = info;
   const zone = zoneOf(character, kind, info);
   const record: DamageRecord = {
@@ -29,11 +29,7 @@ export function resolveDamage(character: CharacterState, amount: number, info: D
   const worn = applyProtection(character, zoned, { kind, ammo, dir, zone });
   const left = applyFlatArmor(character, worn.amount);
   Object.assign(record, { zone, zoneMultiplier, absorbed: zoned - left, layers: worn.layers });
-  const result = guard.run(
-    'The mode hook modifyDamage',
-    () => mode?.modifyDamage?.(character, left, record),
-    undefined,
-  );
+  const result = callMode(character.world, 'modifyDamage', character, left, record);
   info.zone = zone;
   info.zoneMultiplier = zoneMultiplier;
   return typeof result === 'number' && Number.isFinite(result) ? Math.max(0, result) : left;

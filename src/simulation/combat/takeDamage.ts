@@ -1,5 +1,6 @@
 import { isWithin } from '#core/checks.ts';
 import { V } from '#core/vector.ts';
+import { callMode } from '../callMode.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageInfo } from '../characters/damageInfo.ts';
 import { MAX_DAMAGE } from '../endlessDamage.ts';
@@ -41,8 +42,7 @@ export function takeDamage(
     world.guard.report('A hit', new Error(`Its damage is no number from 0 up: ${amount}`));
     return;
   }
-  const isAllowed = (): boolean => world.mode?.canDamage?.(character, attacker, amount) !== false;
-  if (!world.guard.run('The mode hook canDamage', isAllowed, true)) return;
+  if (callMode(world, 'canDamage', character, attacker, amount) === false) return;
   if (isFriend(character, attacker) && !world.friendlyFire) return;
 
   const point = finiteCopy(at);

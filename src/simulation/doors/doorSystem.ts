@@ -6,6 +6,7 @@ import type { OrientedRect } from '#core/orientedRect.ts';
 import { SpatialHash } from '#core/spatialHash.ts';
 import { V, type Vector3Like, type Vector3Tuple } from '#core/vector.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
+import { callMode } from '../callMode.ts';
 import { emitGuarded } from '../emitGuarded.ts';
 import type { NavGrid } from '../navigation/navGrid.ts';
 import type { Actor } from '../world.ts';
@@ -141,10 +142,9 @@ export class DoorSystem implements DoorQueries, DoorSwingHost, PlacedDoors {
   }
 
   notify(door: DoorRecord, reason: DoorReason): void {
-    const { guard, mode } = this.world;
     const snapshot = doorSnapshot(door);
     emitGuarded(this.world, 'doorChanged', { door: snapshot, reason });
-    guard.run('The mode hook onDoorChanged', () => mode?.onDoorChanged?.(snapshot, reason), undefined);
+    callMode(this.world, 'onDoorChanged', snapshot, reason);
   }
 
   /** Requests opening or closing, optionally on behalf of a character. Returns false when refused. */

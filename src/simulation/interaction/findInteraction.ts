@@ -1,4 +1,5 @@
 import { V } from '#core/vector.ts';
+import { callMode } from '../callMode.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { offerBoarding, offerSeat, offerStanding } from './boatOffers.ts';
 import type { Interaction, InteractionWorld, PlacedInteraction } from './interactionWorld.ts';
@@ -10,8 +11,7 @@ type Offer = (character: CharacterState, world: InteractionWorld) => Interaction
 /** In priority order: the first that applies wins. */
 const OFFERS: readonly Offer[] = [
   offerStanding,
-  (character, { guard, mode }) =>
-    guard.run('The mode hook interaction', () => mode?.interaction?.(character), undefined),
+  (character, world) => callMode(world, 'interaction', character),
   (character, { doors }) => doors.interaction(character),
   (character, { objects }) => objects.interaction(character),
   offerInView,

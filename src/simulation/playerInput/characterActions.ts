@@ -1,5 +1,6 @@
 // The actions of a player-controlled character, shared by local and remote players.
 import { activeToolKind } from '#content/documents/creatorTool.ts';
+import { callMode } from '../callMode.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { CharacterInput } from '../controls/characterInput.ts';
 import { findInteraction } from '../interaction/findInteraction.ts';
@@ -93,9 +94,8 @@ export function pullTrigger(character: ControlledCharacter, isPulled: boolean, i
   return character.attack() === false && isPulled && isEarly;
 }
 
-export const isInputLocked = ({ guard, mode }: DrivenWorld, { participant }: CharacterState): boolean =>
-  participant !== undefined &&
-  guard.run('The mode hook inputLocked', () => mode?.inputLocked?.(participant) === true, false);
+export const isInputLocked = (world: DrivenWorld, { participant }: CharacterState): boolean =>
+  participant !== undefined && callMode(world, 'inputLocked', participant) === true;
 
 /** All held controls except `prone`, released. */
 export const RELEASED_INPUT = {

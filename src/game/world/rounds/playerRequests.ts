@@ -3,6 +3,7 @@ import { HUD_DOCUMENT_STATUS } from '#content/definitions/ui/hudStatus.ts';
 import { isRecord } from '#core/plainData.ts';
 import type { ScriptData } from '#core/scriptValue.ts';
 import { assertSendable } from '#core/sendable.ts';
+import { callMode } from '#simulation/callMode.ts';
 import type { Participant } from '../participant.ts';
 import type { DrawnProp } from '../queries/looseGround.ts';
 import type { RoundState } from './roundState.ts';
@@ -28,8 +29,8 @@ export const statusKeyName = ({ modeId }: Pick<RoundState, 'modeId'>, key: strin
 
 /** Plain HUD data for a viewer, or for a spectator (undefined). */
 export function statusFor(round: RoundState, viewer: Participant | undefined): Status {
-  const { mode, modeClass, packages, guard } = round;
-  const status = guard.run('The mode hook status', () => mode?.status?.(viewer), undefined);
+  const { modeClass, packages, guard } = round;
+  const status = callMode(round, 'status', viewer);
   const given: Status = isRecord(status) ? status : NOTHING;
   // Its author should learn before the mode's first server what that can't send.
   const own = modeClass?.multiplayer && viewer && viewer === round.viewer ? sendableOf(round, given) : given;

@@ -3,6 +3,7 @@
 import type { DayClock } from '#content/stock/dayClock.ts';
 import { DEATH_DEFAULTS } from '#content/stock/death.ts';
 import { MATCH } from '#content/stock/match.ts';
+import { callMode } from '#simulation/callMode.ts';
 import type { Corpses } from '#simulation/corpses/corpses.ts';
 import type { DoorSystem } from '#simulation/doors/doorSystem.ts';
 import type { Pickups } from '#simulation/inventory/pickups/pickups.ts';
@@ -18,7 +19,7 @@ import { type ClearedWorld, clearRound } from './clearRound.ts';
 import type { ModeClass } from './modeClass.ts';
 import { resolveModeId } from './resolveModeId.ts';
 import type { RoundOptions } from './runningMode.ts';
-import { callMode, join, type SessionWorld } from './session.ts';
+import { join, type SessionWorld } from './session.ts';
 
 export type RoundWorld = ClearedWorld &
   SessionWorld &

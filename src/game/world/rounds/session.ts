@@ -1,5 +1,6 @@
 // Participants joining, leaving and possessing characters, independently of rounds.
 import type { Events } from '#core/events.ts';
+import { callMode } from '#simulation/callMode.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';
 import { emptyData, Participant, type ParticipantInfo } from '../participant.ts';
@@ -37,14 +38,6 @@ export interface SessionWorld extends CharacterListWorld {
   controllerFor(participant: Participant, character: Character): Controller;
 }
 
-export function callMode(
-  { mode, guard }: SessionWorld,
-  hook: 'admit' | 'join' | 'leave',
-  participant: Participant,
-): void {
-  guard.run(`The mode hook ${hook}`, () => mode?.[hook]?.(participant), undefined);
-}
-
 /** Someone who has an id and a name, but is not in the session yet. */
 export const newParticipant = (
   world: Pick<SessionWorld, 'nextParticipantId'>,
@@ -74,11 +67,7 @@ export function leave(world: SessionWorld, participant: Participant): void {
 /** Like `leave`, unless the mode keeps what is theirs. */
 export function loseConnection(world: SessionWorld, participant: Participant, hasLeft: boolean): void {
   if (!world.participants.includes(participant)) return;
-  const isKept = world.guard.run(
-    'The mode hook onConnectionLost',
-    () => world.mode?.onConnectionLost?.(participant, hasLeft) === true,
-    false,
-  );
+  const isKept = callMode(world, 'onConnectionLost', participant, hasLeft) === true;
   if (isKept) world.absent.add(participant);
   else callMode(world, 'leave', participant);
   remove(world, participant);

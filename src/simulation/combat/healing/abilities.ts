@@ -1,6 +1,7 @@
 import { INVENTORY } from '#content/stock/inventory.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { isRecord } from '#core/plainData.ts';
+import { callMode } from '../../callMode.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { type HealingWorld, heal } from './heal.ts';
 
@@ -38,7 +39,7 @@ const resupplyTeammates: Ability = (holder, { radius = 0, every = 0, magazines =
   for (const teammate of world.teamNear(holder, radius)) {
     if (!giveMagazines(teammate, magazines) || teammate === holder) continue;
     teammate.resuppliedT = RESUPPLIED_SECONDS;
-    world.guard.run('The mode hook onResupply', () => world.mode?.onResupply?.(holder, teammate), undefined);
+    callMode(world, 'onResupply', holder, teammate);
   }
 };
 

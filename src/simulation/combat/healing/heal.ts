@@ -1,4 +1,5 @@
 import type { V } from '#core/vector.ts';
+import { callMode } from '../../callMode.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { HasMode, HasRandom } from '../../world.ts';
 
@@ -22,7 +23,7 @@ const HEALED_SECONDS = 0.3;
 
 /** Restores up to `amount` health and calls the mode's hook. */
 export function heal(
-  { guard, mode }: HealingWorld,
+  world: HealingWorld,
   healer: CharacterState,
   patient: CharacterState,
   amount: number,
@@ -32,5 +33,5 @@ export function heal(
   patient.health = Math.min(patient.maxHealth, patient.health + amount);
   patient.healedBy = healer;
   patient.healedT = HEALED_SECONDS;
-  guard.run('The mode hook onHeal', () => mode?.onHeal?.(healer, patient, gained), undefined);
+  callMode(world, 'onHeal', healer, patient, gained);
 }

@@ -2,6 +2,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import type { Events } from '#core/events.ts';
 import { V } from '#core/vector.ts';
+import { callMode } from '../../callMode.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import type { CharacterWorld } from '../../characters/characterWorld.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
@@ -65,7 +66,7 @@ const isCharacter = (actor: Actor | null): actor is CharacterState => actor !== 
 
 /** Plays and emits an explosion, pushes props, and damages the objects, characters and vehicles in range. */
 export function explode(world: ExplosiveWorld, at: V, given: Explosion): void {
-  const { effects, guard, mode, objects, physics } = world;
+  const { effects, objects, physics } = world;
   const explosion = { ...given, damage: Math.min(given.damage, MAX_DAMAGE) };
   const { damage, radius, owner = null, skipObject = null } = explosion;
   const { push = (PHYSICS.blastPush * pushingDamage(damage)) / FULL_PUSH } = explosion;
@@ -73,7 +74,7 @@ export function explode(world: ExplosiveWorld, at: V, given: Explosion): void {
   const pos = at.clone();
   effects.explosion(pos, radius);
   emitGuarded(world, 'explosion', { pos: pos.clone(), radius, owner });
-  guard.run('The mode hook onExplosion', () => mode?.onExplosion?.(pos.clone(), radius, owner), undefined);
+  callMode(world, 'onExplosion', pos.clone(), radius, owner);
   physics?.blast(pos, radius * PUSH_RADIUS_FACTOR, push);
   objects.blast(pos, { damage, radius, push, instigator: owner, skipObject });
   // The owner may have left the world since, and still counts for credit and friendly fire.

@@ -1,6 +1,7 @@
 // How quickly an observer notices a target that it can see.
 import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { callMode } from '../../callMode.ts';
 import type { CharacterState } from '../../characters/characterState.ts';
 import { feetOf } from '../../inventory/feet.ts';
 import { camouflage } from './concealment.ts';
@@ -32,7 +33,7 @@ export function detectionScore(
   sight = DEFAULT_SIGHT_METRES,
 ): number {
   const { world, settings } = context;
-  const { mode, guard } = world;
+  const { mode } = world;
   const distance = eyeDistance(observer, target);
   const { near, far } = settings.distance;
   const parts: DetectionFactors = {
@@ -50,8 +51,7 @@ export function detectionScore(
   if (!mode?.modifyDetection) return score;
 
   const details = { parts, heat, distance, spotted };
-  const modify = () => mode.modifyDetection?.(observer, target, score, details);
-  const modified = guard.run('The mode hook modifyDetection', modify, undefined);
+  const modified = callMode(world, 'modifyDetection', observer, target, score, details);
   return typeof modified === 'number' && Number.isFinite(modified) ? Math.max(0, modified) : score;
 }
 

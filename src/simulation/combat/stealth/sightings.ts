@@ -1,4 +1,5 @@
 // Each observer's memory of its targets, and the transitions between unseen and spotted.
+import { callMode } from '../../callMode.ts';
 import type { CharacterState, StealthMemoryEntry } from '../../characters/characterState.ts';
 import { emitGuarded } from '../../emitGuarded.ts';
 import type { StealthWorld } from './stealthWorld.ts';
@@ -33,7 +34,7 @@ export function spot(
   entry.spotted = true;
   observer.lastSpotAt = world.time;
   emitGuarded(world, 'spotted', { observer, target });
-  world.guard.run('The mode hook onSpotted', () => world.mode?.onSpotted?.(observer, target), undefined);
+  callMode(world, 'onSpotted', observer, target);
 }
 
 export function lose(
@@ -45,5 +46,5 @@ export function lose(
   entry.spotted = false;
   entry.m = 0;
   emitGuarded(world, 'lostSight', { observer, target });
-  world.guard.run('The mode hook onLostSight', () => world.mode?.onLostSight?.(observer, target), undefined);
+  callMode(world, 'onLostSight', observer, target);
 }

@@ -1,4 +1,5 @@
 import type { V, Vector3Like } from '#core/vector.ts';
+import { callMode } from '../../callMode.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import type { Stealth } from '../../combat/stealth/stealth.ts';
 import type { DoorSystem } from '../../doors/doorSystem.ts';
@@ -50,5 +51,5 @@ export const between = ({ random }: Pick<NpcWorld, 'random'>, low: number, high:
   low + random() * (high - low);
 
 /** The mode's next goal for a squad or a vehicle. */
-export const pickGoal = ({ guard, mode }: NpcWorld, character: Character): Vector3Like | undefined =>
-  guard.run('The mode hook pickGoal', () => mode?.pickGoal?.(character) ?? undefined, undefined);
+export const pickGoal = (world: NpcWorld, character: Character): Vector3Like | undefined =>
+  callMode(world, 'pickGoal', character) ?? undefined;
