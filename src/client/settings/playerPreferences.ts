@@ -4,6 +4,7 @@ import {
   type PlayerChoice,
   type PlayerChoices,
 } from '#content/definitions/session/playerFields.ts';
+import { isFiniteNumber } from '#core/checks.ts';
 import { isRecord, ownValue } from '#core/plainData.ts';
 import { STORAGE_PREFIX, save } from './storage.ts';
 
@@ -17,9 +18,7 @@ type ChoiceStorage = Pick<Storage, 'getItem' | 'setItem'>;
 type Saved = Record<string, unknown> & { readonly modes: Readonly<Record<string, unknown>> };
 
 const isChoice = (value: unknown): value is PlayerChoice =>
-  typeof value === 'boolean' ||
-  (typeof value === 'number' && Number.isFinite(value)) ||
-  (typeof value === 'string' && value.length <= 128);
+  typeof value === 'boolean' || isFiniteNumber(value) || (typeof value === 'string' && value.length <= 128);
 
 /** The valid entries of a mode's saved choices. */
 function choicesIn(value: unknown): PlayerChoices {

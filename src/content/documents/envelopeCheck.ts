@@ -1,7 +1,7 @@
 // Validates a whole document of any kind and throws on the first error.
 import { versionParts } from '#content/packages/versions.ts';
 import { atmosphereLighting } from '#content/stock/lighting.ts';
-import { isVector3Tuple } from '#core/checks.ts';
+import { isFiniteNumber, isVector3Tuple } from '#core/checks.ts';
 import { detailedReason } from '#core/packageLocation.ts';
 import { fieldsOf, isRecord, plainData } from '#core/plainData.ts';
 import { type ContentEnvelope, FORMAT_VERSION, type MapObject } from './mapDocument.ts';
@@ -150,7 +150,7 @@ export function checkTerrain(terrain: unknown): void {
     !isSide(width) ||
     !isSide(depth) ||
     width * depth > 1_048_576 ||
-    !(typeof cell === 'number' && Number.isFinite(cell) && cell > 0) ||
+    !(isFiniteNumber(cell) && cell > 0) ||
     !isVector3Tuple(origin) ||
     !Array.isArray(heights) ||
     heights.length !== width * depth ||

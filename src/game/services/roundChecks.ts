@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '#core/checks.ts';
 import { Disposal } from '#core/disposal.ts';
 import { V } from '#core/vector.ts';
 import type { Participant } from '#game/world/participant.ts';
@@ -41,7 +42,7 @@ export function roundChecks(world: World, mode: WorldMode, isClosed: () => boole
       return new V(x, y, z);
     },
     duration(value) {
-      if (typeof value === 'number' && Number.isFinite(value) && value >= 0) return value;
+      if (isFiniteNumber(value) && value >= 0) return value;
       throw new Error('Expected a nonnegative duration', { cause: 'use a number from 0' });
     },
   };

@@ -1,4 +1,5 @@
 // Server browser data: merges LAN results and the master list into one row per address.
+import { isFiniteNumber } from '#core/checks.ts';
 import { isRecord } from '#core/plainData.ts';
 import { isWebAddress, trimmedText, validPlayerCounts } from './serverSummary.ts';
 
@@ -76,7 +77,7 @@ export function normalizeListing(
     password: raw.password === true,
     version: trimmedText(raw.version, 48),
     address,
-    ping: typeof ping === 'number' && Number.isFinite(ping) && ping >= 0 ? Math.round(ping) : undefined,
+    ping: isFiniteNumber(ping) && ping >= 0 ? Math.round(ping) : undefined,
     local: raw.local === true,
     official: source === 'internet' && raw.official === true,
     source,

@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '#core/checks.ts';
 import { callMode } from '../callMode.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import type { DamageInfo, DamageRecord } from '../characters/damageInfo.ts';
@@ -32,7 +33,7 @@ export function resolveDamage(character: CharacterState, amount: number, info: D
   const result = callMode(character.world, 'modifyDamage', character, left, record);
   info.zone = zone;
   info.zoneMultiplier = zoneMultiplier;
-  return typeof result === 'number' && Number.isFinite(result) ? Math.max(0, result) : left;
+  return isFiniteNumber(result) ? Math.max(0, result) : left;
 }
 
 /** Packages may pass `null` for no zone. */

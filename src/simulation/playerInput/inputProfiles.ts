@@ -1,5 +1,6 @@
 // Selects a character's input profile and checks actions against it.
 import type { InputProfile } from '#content/definitions/input/inputProfile.ts';
+import { isFiniteNumber } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import type { CharacterState } from '../characters/characterState.ts';
 import { type ControlledWorld, controlledVehicle, vehicleDefinition } from '../controls/vehicleSelection.ts';
@@ -33,7 +34,7 @@ export function sanitizeControlActions(
   for (const [id, { type }] of Object.entries(profileFor(character).actions)) {
     const value = Object.hasOwn(sent, id) ? sent[id] : held[id];
     if (type === 'button') values[id] = value === true;
-    else values[id] = typeof value === 'number' && Number.isFinite(value) ? clamp(value, -1, 1) : 0;
+    else values[id] = isFiniteNumber(value) ? clamp(value, -1, 1) : 0;
   }
   return values;
 }

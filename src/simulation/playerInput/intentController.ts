@@ -1,5 +1,5 @@
 import { PITCH_LIMIT } from '#content/stock/character.ts';
-import { isFiniteNumber } from '#core/checks.ts';
+import { isFiniteNumber, isNumberList, isVector3Tuple } from '#core/checks.ts';
 import { clamp, wrapAngle } from '#core/math.ts';
 import { fieldsOf } from '#core/plainData.ts';
 import { V } from '#core/vector.ts';
@@ -27,9 +27,6 @@ const MAX_QUEUED_ACTIONS = 32;
 const MAX_AIM_DISTANCE = 1500;
 /** The limit on mouse movement accumulated between steps. */
 const MAX_TOOL_ROTATION_PIXELS = 400;
-
-const isNumbers = (value: unknown, length: number): value is number[] =>
-  Array.isArray(value) && value.length === length && value.every(isFiniteNumber);
 
 type Pending = Partial<CharacterInput>;
 
@@ -117,7 +114,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
   }
 
   #point(value: unknown): V | undefined {
-    if (!isNumbers(value, 3)) return undefined;
+    if (!isVector3Tuple(value)) return undefined;
     const point = new V().fromArray(value);
     const { x, z } = feetOf(this.c, new V());
     return Math.hypot(point.x - x, point.z - z) < MAX_AIM_DISTANCE ? point : undefined;
@@ -129,7 +126,7 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     if (hasSlots && Number.isInteger(slot) && Number(slot) >= 1 && Number(slot) <= 10)
       this.slot = Number(slot);
     if (isFiniteNumber(toolWheel)) this.toolWheel = Math.sign(toolWheel);
-    if (isNumbers(toolRotate, 2)) {
+    if (isNumberList(toolRotate, 2)) {
       const [dx, dy] = this.toolRotate ?? [0, 0];
       const sum = (before: number, more = 0) =>
         clamp(before + more, -MAX_TOOL_ROTATION_PIXELS, MAX_TOOL_ROTATION_PIXELS);

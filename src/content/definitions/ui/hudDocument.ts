@@ -1,5 +1,6 @@
 // The HUD layout format used by packages, rule programs and the Studio: a data-only tree of positioned elements.
 // Lengths are design units on a 1280 × 720 reference screen.
+import { isFiniteNumber } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { fieldsOf, recordKeys } from '#core/plainData.ts';
 
@@ -177,7 +178,7 @@ const oneOf = <Value extends string>(values: readonly Value[], value: unknown, f
   isOneOf(values, value) ? value : fallback;
 
 const clampOr = (value: unknown, min: number, max: number, fallback: number): number =>
-  typeof value === 'number' && Number.isFinite(value) ? clamp(value, min, max) : fallback;
+  isFiniteNumber(value) ? clamp(value, min, max) : fallback;
 
 /** Returns the value if it is #rgb, #rgba, #rrggbb or #rrggbbaa, otherwise the fallback. */
 export const hudColor = (value: unknown, fallback = '#f5f5ef'): string =>

@@ -1,5 +1,5 @@
 // The values of logic scripts. All are immutable or opaque, so they can be shared freely.
-import { assert } from '#core/checks.ts';
+import { assert, isFiniteNumber } from '#core/checks.ts';
 import type { Vector3Like } from '#core/vector.ts';
 
 export const WORLD = Symbol('World');
@@ -96,7 +96,7 @@ export const equal = (left: unknown, right: unknown): boolean =>
   left instanceof TeamReference && right instanceof TeamReference ? left.id === right.id : left === right;
 
 export function numeric(value: unknown): number {
-  assert(typeof value === 'number' && Number.isFinite(value), 'This block needs a finite number.');
+  assert(isFiniteNumber(value), 'This block needs a finite number.');
   return value;
 }
 

@@ -1,5 +1,6 @@
 // Crouch and prone blending, with headroom and slope checks.
 import { CHARACTER, type ProneStance } from '#content/stock/character.ts';
+import { isFiniteNumber } from '#core/checks.ts';
 import { clamp, lerp } from '#core/math.ts';
 import type { CharacterState, Stance } from '../characterState.ts';
 
@@ -18,7 +19,7 @@ const MIN_STANCE = 0.002;
 export function stanceValue(character: CharacterState, key: keyof ProneStance): number {
   const own = character.world.modeClass?.stances?.prone;
   const value = own ? own[key] : undefined;
-  return typeof value === 'number' && Number.isFinite(value) ? value : CHARACTER.prone[key];
+  return isFiniteNumber(value) ? value : CHARACTER.prone[key];
 }
 
 export const proneAllowed = (character: CharacterState): boolean =>

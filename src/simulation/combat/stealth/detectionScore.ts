@@ -1,4 +1,5 @@
 // How quickly an observer notices a target that it can see.
+import { isFiniteNumber } from '#core/checks.ts';
 import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { callMode } from '../../callMode.ts';
@@ -52,7 +53,7 @@ export function detectionScore(
 
   const details = { parts, heat, distance, spotted };
   const modified = callMode(world, 'modifyDetection', observer, target, score, details);
-  return typeof modified === 'number' && Number.isFinite(modified) ? Math.max(0, modified) : score;
+  return isFiniteNumber(modified) ? Math.max(0, modified) : score;
 }
 
 function movementFactor({ movement }: EffectiveStealth, target: CharacterState, spotted: boolean): number {
