@@ -1,4 +1,4 @@
-import { clamp } from '#core/math.ts';
+import { clamp, flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
 import { eyeWorld } from '#simulation/characters/pose/eyes.ts';
@@ -81,7 +81,7 @@ export class EyeEasing {
       ON_FOOT.has(state) &&
       dt > 0 &&
       dt <= MAX_FRAME_SECONDS &&
-      Math.hypot(pos.x - this.#feet.x, pos.z - this.#feet.z) < TELEPORT_DISTANCE
+      flatDistance(pos, this.#feet) < TELEPORT_DISTANCE
     );
   }
 
