@@ -266,6 +266,64 @@ test('a player whose mode takes their body in the moment of death learns of it w
   expect(died.mock.calls).toEqual([['Ann']]);
 });
 
+test('automatic fire reaches everybody evenly, and its fatal shot comes with the death', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const [shooter, watcher] = [await join('Shooter'), await join('Watcher')];
+  const target = server.world.addCharacter({ team: 'x', shirt: 0 });
+  target.placeOnGround(new V(0, 0, -5));
+  target.health = 10_000;
+  let frame = 0;
+  const framesOf = ({ world }: typeof shooter, name: 'shot' | 'died') => {
+    const frames: number[] = [];
+    world.events.on(name, () => frames.push(frame));
+    return frames;
+  };
+  const [own, seen, deaths] = [
+    framesOf(shooter, 'shot'),
+    framesOf(watcher, 'shot'),
+    framesOf(watcher, 'died'),
+  ];
+  const fire = (): void => {
+    frame++;
+    shooter.body().faceToward(new V(0, 1.2, -5));
+  };
+  shooter.input.mouseHeld = true;
+  run(2, fire);
+  // The rifle fires every 140 ms, which are 8.4 frames.
+  for (const frames of [own, seen]) {
+    const gaps = frames.slice(1).map((at, index) => at - Number(frames[index]));
+    expect([Math.min(...gaps), Math.max(...gaps)]).toEqual([8, 9]);
+  }
+  target.health = 1;
+  run(0.5, fire);
+  expect(seen).toContain(deaths[0]);
+});
+
+test('no blast is lost among the automatic fire of a crowd', async () => {
+  const { world, ...server } = await createTestServer();
+  const { run, join } = simulateNetwork({ world, ...server });
+  const watcher = await join('Watcher');
+  const crowd = Array.from({ length: 128 }, (_, n) => {
+    const shooter = world.addCharacter({ team: 'x', shirt: 0 });
+    shooter.placeOnGround(new V(n % 16, 0, -20 - n / 16));
+    shooter.inv.weapons.primary1 = makeItem('smg');
+    shooter.held = 'primary1';
+    return shooter;
+  });
+  run(0.5);
+  const seen = { shots: 0, blasts: 0 };
+  watcher.world.events.on('shot', () => seen.shots++);
+  watcher.world.events.on('explosion', () => seen.blasts++);
+  for (let volley = 0; volley < 10; volley++) {
+    for (const shooter of crowd) world.onShot(shooter);
+    world.explode(new V(0, 0, 60), { damage: 1, radius: 1 });
+    run(1 / 15);
+  }
+  run(0.5);
+  expect(seen).toEqual({ shots: 1280, blasts: 10 });
+});
+
 test("a player's own shots and switches show without the delay of others' actions", async () => {
   const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
   const { world, body, real, press, input } = await join('Ann');

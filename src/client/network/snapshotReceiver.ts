@@ -3,16 +3,18 @@ import type { SnapshotMessage, WireEvent } from '#session/protocol/messages.ts';
 import type { SnapshotEntity, SnapshotPacket } from '#session/replication/packets.ts';
 import { SnapshotStore } from '#session/replication/snapshotStore.ts';
 import { expandPacket } from '#session/replication/wirePackets.ts';
+import { Character } from '#simulation/characterEntity/character.ts';
 import type { Connection } from './connection.ts';
 import { replayEvent } from './replayEvent.ts';
 import type { ReplicaRecords } from './replicaRecords.ts';
 import type { ReplicaHost } from './replicas/replicaKind.ts';
 import { ServerClock } from './serverClock.ts';
-import { concernsPlayer, splitEvents } from './splitEvents.ts';
+import { concernsPlayer, type EventGroup, fireInterval, fromMuzzle, splitEvents } from './splitEvents.ts';
 
-const MAX_QUEUED_EVENT_LISTS = 200;
 /** In seconds. After a pause, as of a hidden window, all that happened meanwhile would sound at once. */
 const MAX_EVENT_AGE = 0.5;
+/** In seconds. Who changes guns, or vehicles, may fire sooner than the last gun could. */
+const MAX_SHOT_DELAY = 0.1;
 
 export interface SnapshotHost extends ReplicaHost {
   readonly records: ReplicaRecords;
@@ -31,7 +33,9 @@ export class SnapshotReceiver {
   readonly #host: SnapshotHost;
   readonly #clock = new ServerClock();
   readonly #resyncs = new RateLimit(1, 1);
-  #eventQueue: { readonly time: number; readonly list: readonly WireEvent[] }[] = [];
+  #eventQueue: { readonly time: number; readonly list: readonly EventGroup[] }[] = [];
+  /** By shooter: the drawn time at which their gun can fire again. */
+  readonly #nextShots = new WeakMap<object, number>();
 
   constructor(host: SnapshotHost) {
     this.#host = host;
@@ -60,10 +64,12 @@ export class SnapshotReceiver {
     this.#updateRecords(packet);
     host.followPlayer(you ?? undefined, Number(ack) || 0);
 
-    const { now, later } = splitEvents(events, host.you, host.world.player);
-    this.#replay(now);
-    if (later.length > 0)
-      this.#eventQueue = [...this.#eventQueue, { time, list: later }].slice(-MAX_QUEUED_EVENT_LISTS);
+    const { now, later } = splitEvents(events, host.you);
+    this.#replay(this.#pace(now, host.world.time));
+    this.#eventQueue.push({ time, list: this.#pace(later, time) });
+    this.#eventQueue = this.#eventQueue
+      .filter((queued) => queued.time >= time - MAX_EVENT_AGE)
+      .sort((a, b) => a.time - b.time);
     // The player's own wounds and death don't wait, so neither does the fatal shot or the blast, nor what it did to others.
     if (isConcerned) {
       host.records.catchUp();
@@ -71,12 +77,11 @@ export class SnapshotReceiver {
     }
   }
 
-  /** Replays the delayed events up to a server time, except for those much older than the last snapshot. */
+  /** Replays the delayed events up to a server time. */
   replayEvents(until: number): void {
-    const oldest = this.store.time - MAX_EVENT_AGE;
     for (let next = this.#eventQueue[0]; next && next.time <= until; next = this.#eventQueue[0]) {
       this.#eventQueue.shift();
-      if (next.time >= oldest) this.#replay(next.list);
+      this.#replay(next.list);
     }
     this.#host.records.dropEnded(until);
   }
@@ -110,9 +115,30 @@ export class SnapshotReceiver {
     );
   }
 
-  #replay(events: readonly WireEvent[]): void {
+  /**
+   * Snapshots bring automatic fire unevenly, so each shot waits until its gun can fire again, but not behind another one
+   * that waits, nor when somebody dies. Returns what doesn't wait.
+   */
+  #pace(groups: readonly EventGroup[], time: number): readonly EventGroup[] {
+    if (groups.some(([event]) => event?.e === 'died')) return groups;
+    return groups.filter((group) => {
+      const shot = group.at(-1);
+      const shooter = shot?.e === 'shot' || shot?.e === 'vshot' ? this.#host.entity(shot.c) : undefined;
+      const interval = shooter instanceof Character ? fireInterval(shot, shooter) : 0;
+      if (!shooter || interval === 0) return true;
+      const next = this.#nextShots.get(shooter) ?? 0;
+      const due = next < time + Math.min(interval, MAX_SHOT_DELAY) ? Math.max(next, time) : time;
+      this.#nextShots.set(shooter, due + interval);
+      if (due > time) this.#eventQueue.push({ time: due, list: [group] });
+      return due === time;
+    });
+  }
+
+  #replay(groups: readonly EventGroup[]): void {
     const host = this.#host;
-    for (const event of events)
-      host.world.guard.run("A server's event", () => replayEvent(host, event), undefined);
+    const replay = (group: EventGroup): void => {
+      for (const event of fromMuzzle(group, host.you, host.world.player)) replayEvent(host, event);
+    };
+    for (const group of groups) host.world.guard.run("A server's event", () => replay(group), undefined);
   }
 }

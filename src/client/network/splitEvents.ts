@@ -13,9 +13,12 @@ const centre = new V();
 
 type Effect = WireEvent & { readonly e: 'fx' };
 
+/** An event. A shot's flashes and tracers come before it. */
+export type EventGroup = readonly WireEvent[];
+
 interface SplitEvents {
-  readonly now: readonly WireEvent[];
-  readonly later: readonly WireEvent[];
+  readonly now: readonly EventGroup[];
+  readonly later: readonly EventGroup[];
 }
 
 /** Whether it is feedback for the player, or their own shot or death. The hits of a blast come with the blast. */
@@ -53,36 +56,36 @@ export const concernsPlayer = (
 
 const isTracer = (event: WireEvent): event is Effect => event.e === 'fx' && event.k === 'shot';
 
-/** `player` is the character with the network id `you`. */
-export function splitEvents(
-  events: readonly WireEvent[],
-  you: number | undefined,
-  player: Character | undefined,
-): SplitEvents {
-  const now: WireEvent[] = [];
-  const later: WireEvent[] = [];
+export function splitEvents(events: readonly WireEvent[], you: number | undefined): SplitEvents {
+  const now: EventGroup[] = [];
+  const later: EventGroup[] = [];
   // A gun's flashes and tracers come just before the shot itself, which names the shooter.
-  let tracers: Effect[] = [];
+  const tracers: Effect[] = [];
   for (const event of events) {
-    if (isTracer(event)) {
-      tracers.push(event);
-      continue;
-    }
-    const isOwn = isImmediate(event, you);
-    if (event.e === 'shot' || event.e === 'vshot') {
-      if (event.e === 'shot' && isOwn)
-        now.push(...tracers.map((tracer) => fromMuzzle(tracer, event.i, player)));
-      else (isOwn ? now : later).push(...tracers);
-      tracers = [];
-    }
-    (isOwn ? now : later).push(event);
+    const isShot = event.e === 'shot' || event.e === 'vshot';
+    if (isTracer(event)) tracers.push(event);
+    else (isImmediate(event, you) ? now : later).push(isShot ? [...tracers.splice(0), event] : [event]);
   }
-  return { now, later: [...later, ...tracers] };
+  return { now, later: [...later, tracers] };
 }
 
 /** The player has moved on since the server fired, so the flash would hang in the air beside the gun. */
-function fromMuzzle(tracer: Effect, gun: string, player: Character | undefined): Effect {
-  const { item } = player ?? {};
-  if (!player || item?.id !== gun || (weaponBlock(item.def)?.emitters.length ?? 1) > 1) return tracer;
-  return { ...tracer, a: [{ v: gunPose(player).muzzle.toArray() }, ...tracer.a.slice(1)] };
+export function fromMuzzle(group: EventGroup, you?: number, player?: Character): EventGroup {
+  const shot = group.at(-1);
+  if (shot?.e !== 'shot' || shot.c !== you || player?.item.id !== shot.i) return group;
+  if ((weaponBlock(player.item.def)?.emitters.length ?? 1) > 1) return group;
+  const muzzle = { v: gunPose(player).muzzle.toArray() };
+  return group.map((event) => (isTracer(event) ? { ...event, a: [muzzle, ...event.a.slice(1)] } : event));
+}
+
+/** The seconds between two shots of the automatic gun that fired this one; 0 for other events. */
+export function fireInterval(event: WireEvent | undefined, shooter: Character): number {
+  const { item, vehicle } = shooter;
+  if (event?.e === 'vshot') {
+    const weapons = vehicle?.seatOf(shooter)?.weapons;
+    return weapons?.find(({ def: { sound = 1 } }) => sound === event.r)?.def.interval ?? 0;
+  }
+  // The shooter may hold another item by now.
+  if (event?.e !== 'shot' || event.i !== item.id || item.def.kind !== 'gun') return 0;
+  return item.def.auto ? item.def.fireInterval : 0;
 }
