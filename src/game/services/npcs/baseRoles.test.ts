@@ -1,10 +1,13 @@
 // The bundled roles in a real world, spawned as a mode spawns them.
 import { expect, test } from 'vitest';
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import type { GameMode } from '#game/modes/gameMode.ts';
 import type { Brain } from '#simulation/npc/brain/brain.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import { Course } from '#testing/obstacleCourse.ts';
 import { addonPackage } from '#testing/testContent.ts';
+import { createTestWorld } from '#testing/testWorld.ts';
 import { createNpcRound } from './testing/npcRound.ts';
 
 const RED = { team: 'red' };
@@ -319,6 +322,17 @@ test('a bear hunts down prey behind its back', async () => {
   const prey = dummy(0, 30);
   expect([bear.team, bear.bodyId, bear.item.id]).toEqual(['wildlife', 'bear', 'bear.claws']);
   expect(until(() => !prey.alive, 40)).toBe(true);
+  // Its nose, 1.64 m ahead of its middle, stays outside of the prey's eyes.
+  expect(flatDistance(bear.pos, prey.pos)).toBeGreaterThan(1.7);
+});
+
+test('a bear keeps up with prey that walks away', async () => {
+  const { world, player, step } = await createTestWorld();
+  (world.mode as GameMode).game.npc.spawn({ role: 'bear', at: { x: 0, y: 0, z: player.pos.z + 8 } });
+  player.yaw = 0;
+  player.input.moveY = 1;
+  step(13);
+  expect(player.alive).toBe(false);
 });
 
 test.each([1.5, 4])('a bear paces before prey in a pen whose walls are %s m away', async (distance) => {

@@ -1,5 +1,6 @@
 // Getting within reach of a target with a melee weapon.
 import { AI } from '#content/stock/npcCombat.ts';
+import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { avoidVehicles } from '../navigator/avoidVehicles.ts';
@@ -20,7 +21,10 @@ export function closeIn(ai: AiState, target: Character, distance: number, range:
   const { c, navi, world } = ai;
   const { input } = c;
   const { x, y, z } = target.pos;
-  const reach = REACH * range;
+  const { length = 0, offsetZ = 0 } = c.body.hitbox ?? {};
+  // Closer, the head of a long body would be inside the target. One that walks away would get out of reach, though.
+  const nose = target.moving ? 0 : length / 2 + offsetZ + target.radius;
+  const reach = clamp(nose, REACH * range, range);
   const isLevel = Math.abs(y - c.pos.y) < c.eyeHeight;
   input.moveX = 0;
   const isInReach = isLevel && distance <= reach;
