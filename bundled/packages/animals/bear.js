@@ -4,9 +4,9 @@ const DARK = 0x30251e;
 /** Returns a part for the left side and one for the right. */
 const pair = (create) => [-1, 1].map(create);
 
-/** Diagonal legs swing together. */
+/** Diagonal legs swing together. A foreleg comes first: the first limb strikes. */
 const legs = (side) =>
-  [-1, 1].map((end) => ({
+  [1, -1].map((end) => ({
     at: [0.38 * side, 0.85, 0.62 * end],
     size: [0.32, 0.85, 0.4],
     offset: [0, -0.35, 0],

@@ -321,6 +321,8 @@ test('a bear hunts down prey behind its back', async () => {
   const bear = spawn('bear');
   const prey = dummy(0, 30);
   expect([bear.team, bear.bodyId, bear.item.id]).toEqual(['wildlife', 'bear', 'bear.claws']);
+  // The limb that strikes is a foreleg.
+  expect(bear.body.visual?.parts.find(({ gait }) => gait !== undefined)?.at[2]).toBeGreaterThan(0);
   expect(until(() => !prey.alive, 40)).toBe(true);
   // Its nose, 1.64 m ahead of its middle, stays outside of the prey's eyes.
   expect(flatDistance(bear.pos, prey.pos)).toBeGreaterThan(1.7);
