@@ -4,6 +4,7 @@ import { clamp } from '#core/math.ts';
 import { mat, shade } from '#scene/materials.ts';
 import { Box3, BoxGeometry, Group, IcosahedronGeometry, Mesh, Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { slopeUnder } from '#simulation/characters/pose/stances.ts';
 import { swingOf } from './animation/postures/holding.ts';
 import type { CharacterModel } from './characterModel.ts';
 import { isSimulated } from './clips/animationState.ts';
@@ -40,6 +41,7 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
   // The side that ends up below.
   const { min, max } = new Box3().setFromObject(root);
   const corpseLift = max.x + Math.min(CORPSE_CLEARANCE.metres, CORPSE_CLEARANCE.share * (max.x - min.x));
+  let slope = 0;
   return {
     group,
     bodyVisual: true,
@@ -49,8 +51,11 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
     updateAnimation(_dt, character) {
       if (!isSimulated(character)) return;
       const { alive, moving, walkPhase, diedOn } = character;
-      const tilt = (Math.PI / 2) * toppled(character);
-      root.rotation.z = -tilt;
+      const fallen = toppled(character);
+      const tilt = (Math.PI / 2) * fallen;
+      // The living are level, like their hitbox. The dead lie on the slope where they fell.
+      if (alive) slope = slopeUnder(character);
+      root.rotation.set(-Math.atan(slope) * fallen, 0, -tilt);
       // In water, the surface is at the body's middle.
       root.position.y = diedOn === 'water' ? 0 : corpseLift * Math.sin(tilt);
       for (const { pivot, phase } of limbs) {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Box3, Object3D } from '#scene/three.ts';
+import { kitMap } from '#simulation/testing/kitMap.ts';
 import { proceduralBodyModel } from './creatureBody.ts';
 import { type PosedLimbs, pose } from './pose.ts';
 import { RenderedCharacter } from './testing/animatedCharacter.ts';
@@ -62,6 +63,19 @@ test('a body of boxes walks on its limbs, strikes with the first, and falls on i
   character.stateT = 1;
   model.updateAnimation?.(0.1, character, 0);
   expect([front.rotation.x, root.rotation.z, root.position.y]).toEqual([0, -H, expect.closeTo(0.6)]);
+});
+
+test('a dead body of boxes lies along a slope', () => {
+  const hill = kitMap(() => {}, { heightAt: (_x, z) => -0.4 * z });
+  const { character } = new RenderedCharacter(hill);
+  const model = proceduralBodyModel({ parts: [{ at: [0, 1, 0], size: [1, 1, 2], color: 0x123456 }] });
+  const root = model.group.children[0] as Object3D;
+  model.updateAnimation?.(0.1, character, 0);
+  expect(root.rotation.x).toBeCloseTo(0);
+  character.setState('dead');
+  character.stateT = 1;
+  model.updateAnimation?.(0.1, character, 0);
+  expect(root.rotation.x).toBeCloseTo(-Math.atan(0.4));
 });
 
 test.each<[string, Parameters<typeof proceduralBodyModel>[0]['parts'][number], number]>([
