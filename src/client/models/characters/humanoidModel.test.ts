@@ -3,7 +3,7 @@ import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, Object3D, SkinnedMesh } from '#scene/three.ts';
-import type { MovementState } from '#simulation/characters/characterState.ts';
+import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { JOINTS } from './figure/joints.ts';
 import { makeCharacterModel } from './makeCharacterModel.ts';
@@ -153,6 +153,16 @@ test.each(['ak', 'glock'])('a drawn %s comes up in the hand, which does not snap
     last = hand;
   }
   expect(last.y).toBeGreaterThan(1.2);
+});
+
+test.each<[string, Partial<CharacterState>]>([
+  ['healTool', { healingTarget: {} as never }],
+  ['bat', { swing: { def: { swing: 0.6 } as never, t: 0, hit: false } }],
+])('the free hand does not snap when somebody uses a %s', (id, use) => {
+  const body = new RenderedCharacter().hold(id).act(0.5);
+  const hand = body.at('PalmL');
+  Object.assign(body.character, use);
+  expect(body.draw().at('PalmL').distanceTo(hand)).toBeLessThan(0.1);
 });
 
 test('an item stays in the hand during a jump', () => {

@@ -43,6 +43,7 @@ export class CharacterAnimator {
   #hold: Hold | undefined;
   #moves = false;
   #lies = false;
+  #acts = false;
 
   constructor(rig: Rig) {
     this.#rig = rig;
@@ -80,12 +81,14 @@ export class CharacterAnimator {
     else if (hold) applyHold(posture, character, now, hold, swing);
 
     const moves = state === 'swim' && moving;
+    const acts = swing >= 0 || character.healingTarget !== undefined;
     const hasChanged =
       state !== this.#state ||
       activity !== this.#activity ||
       hold !== this.#hold ||
       moves !== this.#moves ||
-      lies !== this.#lies;
+      lies !== this.#lies ||
+      acts !== this.#acts;
     // Blending would push the head through the roof on the way in, and leave the body sitting in the air on the way out.
     if (state !== this.#state && (state === 'vehicle' || this.#state === 'vehicle')) this.#transition.reset();
     this.#state = state;
@@ -93,6 +96,7 @@ export class CharacterAnimator {
     this.#hold = hold;
     this.#moves = moves;
     this.#lies = lies;
+    this.#acts = acts;
     this.#transition.apply(posture, hasChanged, dt);
 
     const { figure, bones, left, right } = this.#rig;
