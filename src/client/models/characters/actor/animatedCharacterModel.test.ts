@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test, vi } from 'vitest';
 import { STOCK_CHARACTERS, STOCK_CLIPS } from '#content/characters/characterModels.ts';
 import { ITEMS } from '#content/stock/items.ts';
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D, Raycaster } from '#scene/three.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
@@ -44,6 +45,19 @@ describe.each(['casual', 'stockRig', 'humanoid'])('%s', (id) => {
     expect(body.act(1, { crouch: true }).at('Head').y).toBeLessThan(head.y - 0.5);
     expect(body.at('FootL').y).toBeCloseTo(foot.y, 2);
     expect(body.act(2).at('Head').distanceTo(head)).toBeLessThan(0.05);
+  });
+
+  test.each([1, -1])('keeps its lower foot in place while it walks (%d)', (moveY) => {
+    const body = create(id).act(1, { moveY });
+    const feet = () => [body.at('FootL'), body.at('FootR')] as const;
+    let slid = 0;
+    for (let n = 0; n < 60; n++) {
+      const [left, right] = feet();
+      body.step({ moveY });
+      const [nextLeft, nextRight] = feet();
+      slid += left.y < right.y ? flatDistance(left, nextLeft) : flatDistance(right, nextRight);
+    }
+    expect(slid).toBeLessThan(2);
   });
 
   test.each([0, 0.8, -0.8])('holds a rifle in both hands at pitch %d', (pitch) => {

@@ -8,7 +8,7 @@ import {
   type Object3D,
 } from '#scene/three.ts';
 import type { AnimationState } from './animationState.ts';
-import { characterAction } from './characterAction.ts';
+import { characterAction, stepsBackwards } from './characterAction.ts';
 import { inPlaceClip } from './inPlaceClip.ts';
 
 export const CROSS_FADE_SECONDS = 0.15;
@@ -62,6 +62,7 @@ export class AnimationController {
     // People get in and out at once; half seated, they would hang in the air beside the vehicle.
     this.play(characterAction(character), inVehicle === this.#inVehicle ? CROSS_FADE_SECONDS : 0);
     this.#inVehicle = inVehicle;
+    this.current?.setEffectiveTimeScale(stepsBackwards(character) ? -1 : 1);
     this.mixer.update(Math.min(dt, MAX_STEP_SECONDS));
   }
 

@@ -1,5 +1,12 @@
 import type { AnimationKey } from '#content/characters/characterModels.ts';
-import { type AnimationState, isSwinging } from './animationState.ts';
+import { V } from '#core/vector.ts';
+import { shownYaw } from '../motion/shownYaw.ts';
+import { type AnimationState, isSimulated, isSwinging } from './animationState.ts';
+
+/** In m/s against the facing; strafing with a little of it still steps forwards. */
+const BACKWARDS_SPEED = 0.5;
+
+const velocity = new V();
 
 /** The clip that a character should show. */
 export function characterAction(character: AnimationState): AnimationKey {
@@ -12,4 +19,13 @@ export function characterAction(character: AnimationState): AnimationKey {
   if (isSwinging(character)) return item.id === 'knife' || item.id === 'katana' ? 'slash' : 'punch';
   if (!moving) return activity === 'clap' ? 'clap' : 'idle';
   return sprinting ? 'run' : 'walk';
+}
+
+/** Whether a character walks or runs against the way that it faces. */
+export function stepsBackwards(character: AnimationState): boolean {
+  if (!isSimulated(character) || character.state !== 'ground' || !character.moving) return false;
+  if (isSwinging(character)) return false;
+  const yaw = shownYaw(character);
+  const { x, z } = character.velocity(velocity);
+  return x * Math.sin(yaw) + z * Math.cos(yaw) > BACKWARDS_SPEED;
 }
