@@ -1,4 +1,4 @@
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { V } from '#core/vector.ts';
 import { Physics } from '#simulation/physics/physics.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -27,7 +27,7 @@ describe.each([
   ['in the physics engine', true],
   ['without physics', false],
 ])('a body %s', (_name, hasPhysics) => {
-  it('tips over backwards, sleeps, and wakes when it is shot', async () => {
+  it('tips over backwards, sleeps, and bleeds and wakes when it is shot', async () => {
     const world = await createWorld(hasPhysics);
     const { corpse, body, points } = kill(world.character());
     world.pass(10);
@@ -37,7 +37,9 @@ describe.each([
     const before = corpse.position.clone();
     const shot = world.hitscan(before.clone().setY(3), new V(0, -1, 0), 10, world.character(9, 9));
     expect(shot.effect).toBe('blood');
+    const burst = vi.spyOn(world.effects, 'burst');
     shot.prop?.hit(shot.point, new V(1, 1, 0), 100);
+    expect(burst.mock.calls.map(([at, kind]) => [at, kind])).toEqual([[shot.point, 'blood']]);
     expect(body.sleeping).toBe(false);
     world.pass(0.2);
     expect(corpse.position.x).toBeGreaterThan(before.x);

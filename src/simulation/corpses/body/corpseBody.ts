@@ -16,6 +16,7 @@ import { type DeathPosture, startPoints, startVelocities } from './startPose.ts'
 import { VerletForm } from './verletForm.ts';
 
 export interface BodyWorld extends Surroundings {
+  readonly effects: { burst(at: V, kind: 'blood', count: number, spread: number, up: number): void };
   readonly map: { heightAt(x: number, z: number): number };
   /** Absent if physics failed to start. */
   readonly physics?: CorpsePhysics | undefined;
@@ -42,14 +43,19 @@ export class CorpseBody {
   /** What a shot or a blow hits. */
   readonly target: HitTarget = {
     def: { effect: 'blood' },
-    hit: (point, direction, amount) => void this.push(direction, amount, point),
+    hit: (point, direction, amount) => {
+      this.#effects.burst(point, 'blood', 6, 2, 2);
+      this.push(direction, amount, point);
+    },
   };
   frozen = false;
+  readonly #effects: BodyWorld['effects'];
   readonly #placement: CorpsePlacement;
   readonly #form: BodyForm;
 
   constructor(world: BodyWorld, placement: CorpsePlacement, posture: DeathPosture) {
-    const { physics } = world;
+    const { physics, effects } = world;
+    this.#effects = effects;
     const velocities = startVelocities(posture);
     this.points = startPoints(posture);
     this.#raise(world);
