@@ -190,6 +190,7 @@ test('the open chat hides the prompts, and the open inventory the whole HUD', as
 test('a swimmer sees the stamina run out before drowning', async () => {
   const heights = Array.from({ length: 17 * 17 }, (_, sample) => (sample < 17 * 10 ? 2 : -8));
   const game = await openGame({
+    size: SIZE,
     mapData: {
       ocean: true,
       spawn: [0, 2, 0],
@@ -234,6 +235,15 @@ test('a swimmer sees the stamina run out before drowning', async () => {
   };
   expect(await toolName('deck')).toEqual(['Tool Gun']);
   expect(await toolName('seat')).toEqual([null]);
+
+  // The altitude counts from the sea, not from the seabed.
+  await game.evaluate(({ world, player, V }) => {
+    player.setState('ground');
+    world.addVehicle('heli', player.team, 0, new V(0, 20, 55), 0);
+    world.vehicles[0]?.enter(player);
+  });
+  await game.step();
+  expect(await shown(game, 'slots')).toEqual(['Alt\u00a020\u00a0m']);
 });
 
 test('labels enemies only in range and in sight, and of overlapping names the nearest', async () => {

@@ -4,6 +4,7 @@ import type { Camera } from '#scene/three.ts';
 import { esc } from '#sdk/hud/markup.ts';
 import { setHidden, setStyle } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { waterSurface } from '#simulation/map/waterSurface.ts';
 import { profileFor } from '#simulation/playerInput/inputProfiles.ts';
 import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { SeatWeapon } from '#simulation/vehicles/base/vehicleState.ts';
@@ -54,10 +55,17 @@ function mainAmmo(weapon: SeatWeapon): string {
   return isEndless(weapon) ? weaponState(weapon) : String(weapon.ammo);
 }
 
+/** Metres above the terrain, or above the water that covers it. In a pond, a helicopter may stand on the ground. */
+function altitudeOf(vehicle: Vehicle): number {
+  const { pos, world } = vehicle;
+  const aboveWater = pos.y - waterSurface(world.map, pos.x, pos.z);
+  return Math.min(vehicle.altitude(), Math.max(0, aboveWater));
+}
+
 function instruments(vehicle: Vehicle): string[] {
   if (vehicle.kind !== 'jet' && vehicle.kind !== 'heli') return [];
   // The no-break spaces keep a value beside its name in a narrow panel.
-  const altitude = `Alt\u00a0${Math.round(vehicle.altitude())}\u00a0m`;
+  const altitude = `Alt\u00a0${Math.round(altitudeOf(vehicle))}\u00a0m`;
   if (vehicle.kind === 'heli') return [altitude];
   const speed = `Speed\u00a0${Math.round(vehicle.speed() * KMH_PER_METRE_PER_SECOND)}\u00a0km/h`;
   return [`${speed}   ${altitude}   Throttle\u00a0${Math.round((vehicle.throttle ?? 0) * 100)}%`];
