@@ -1,5 +1,5 @@
 import { CHARACTER } from '#content/stock/character.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import { GROUPS } from '../../physics/collisionGroups.ts';
 import { GRENADE_AIR_DRAG, GRENADE_RADIUS } from '../../physics/droppedBodies.ts';
 import { bounceGrenade, IGNORE_THROWER_SECONDS, ROLLING_DRAG_PER_SECOND, WATER } from './grenadeBounce.ts';
@@ -17,6 +17,7 @@ export function stepGrenade(world: ProjectileWorld, grenade: ProjectileRecord, d
     body.rotation(mesh.quaternion);
     body.linvel(vel);
     body.setLinearDamping(dragAt(world, mesh.position));
+    body.setGravityScale(isUnderwater(world, mesh.position) ? WATER.gravity : 1, false);
     updateCollisionGroups(grenade);
   } else {
     bounceGrenade(world, grenade, dt);
@@ -46,11 +47,14 @@ export function updateCollisionGroups({ body, mesh, owner, life }: ProjectileRec
 
 function detonate(world: ProjectileWorld, grenade: ProjectileRecord): void {
   const { def, owner, mesh } = grenade;
+  // What goes off under water is seen on it.
+  const { x, y, z } = mesh.position;
+  const surface = new V(x, Math.max(y, world.waveHeight(x, z)), z);
   if (def?.smoke) {
-    const cloud = world.smoke.add(mesh.position, def.smoke);
+    const cloud = world.smoke.add(surface, def.smoke);
     world.mode?._runtime?.inherit(grenade, cloud, () => world.smoke.remove(cloud));
   } else if (def?.splash) {
-    if (isUnderwater(world, mesh.position)) world.effects.burst(mesh.position, 'splash', 26, 5, 8);
+    if (isUnderwater(world, mesh.position)) world.effects.burst(surface, 'splash', 26, 5, 8);
     const { damage, radius } = def.splash;
     world.explode(mesh.position, { damage, radius, owner, weapon: def.name });
   }

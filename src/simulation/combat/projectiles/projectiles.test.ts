@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { ServiceRound } from '#game/services/testing/serviceRound.ts';
+import { CENTRE_HEIGHT } from '#simulation/smoke/smokeField.ts';
 import { FiringRange, WALL_TOP, WALL_Z } from '../testing/firingRange.ts';
 
 test.each([1 / 60, 0.05, 0.1])('no rock passes through a character at steps of %f s', (dt) => {
@@ -138,6 +139,22 @@ test('smoke is replicated, blocks sight and ends with the round', () => {
   world.clearRound();
   expect(sees()).toBe(true);
 });
+
+test.each([false, true])(
+  'grenades sink slowly, and their splash and smoke are on the water (physics: %s)',
+  async (hasPhysics) => {
+    const world = hasPhysics ? await new FiringRange().withPhysics() : new FiringRange();
+    world.waveHeight = () => 50;
+    const [burst, explosions] = [vi.spyOn(world.effects, 'burst'), world.record('explosion')];
+    const thrower = world.armed('rock', { z: 20 });
+    for (const [x, def] of [ITEMS.grenade, ITEMS.smokeGrenade].entries())
+      world.projectiles.spawn(new V(x, 49, 0), new V(), thrower, 0, def);
+    world.pass(3.1);
+    expect(explosions[0]?.pos.y).toBeGreaterThan(45);
+    expect(burst).toHaveBeenCalledWith(new V(0, 50, 0), 'splash', 26, 5, 8);
+    expect(world.smoke.clouds).toMatchObject([{ pos: { y: 50 + CENTRE_HEIGHT } }]);
+  },
+);
 
 test("what a script's character throws or fires is removed with its resource group", () => {
   const { world, game } = new ServiceRound();
