@@ -6,6 +6,7 @@ import type { Character } from '#simulation/characterEntity/character.ts';
 import { startRagdoll } from '#simulation/combat/startRagdoll.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { occupantMarkerOf } from '../models/vehicles/occupants.ts';
 import { BrowserPresentation } from './browserPresentation.ts';
 import { CharacterLod } from './characterLod.ts';
 import { testStage } from './testing/testStage.ts';
@@ -145,4 +146,18 @@ test("an NPC's model turns over a few frames, the short way round, and a player'
   expect(drawnAfter(1, 2)).toBeCloseTo(2);
   expect(drawnAfter(1, -2)).toBeCloseTo(2.2, 1);
   expect(drawnAfter(15, -2)).toBeCloseTo(-2);
+});
+
+test.each(['turret', 'mg'])("a tank's machine gunner, seated on the %s, stays behind the gun", (part) => {
+  const { world, character, group, show } = open();
+  const tank = world.tank(0, 0, character.team);
+  tank.enter(character, tank.seats[1]);
+  tank.parts[part]!.attach(occupantMarkerOf(character)!);
+  tank.mgYaw = 3;
+  tank.syncGroup();
+  tank.poseParts();
+  show();
+  group.updateMatrixWorld();
+  const muzzle = group.worldToLocal(tank.muzzle(tank.seats[1]!.weapons[0]!, new V()));
+  expect([muzzle.x, muzzle.z]).toEqual([expect.closeTo(0), expect.closeTo(1)]);
 });

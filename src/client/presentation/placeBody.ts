@@ -1,6 +1,6 @@
 // Sets the transform of a character's model for the coming frame.
 import { CHARACTER } from '#content/stock/character.ts';
-import { type Object3D, Vector3 } from '#scene/three.ts';
+import { type Object3D, Quaternion, Vector3 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { slopeUnder } from '#simulation/characters/pose/stances.ts';
 import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
@@ -8,7 +8,7 @@ import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { toppled } from '../models/characters/creatureBody.ts';
 import { shownYaw } from '../models/characters/motion/shownYaw.ts';
 import { oarsOf } from '../models/vehicles/oars.ts';
-import { occupantMarkerOf } from '../models/vehicles/occupants.ts';
+import { mountedGunOf, occupantMarkerOf } from '../models/vehicles/occupants.ts';
 import { poseSimpleBody } from './simpleBody.ts';
 
 /** Depth of the feet below the water surface, in metres, when swimming and when dead. */
@@ -23,6 +23,8 @@ const CORPSE_SINK_SPEED = 0.6;
 const LYING_OFFSET = { back: 0.95, up: 0.12 };
 
 const markerScale = new Vector3();
+const ahead = new Vector3();
+const toSeat = new Quaternion();
 
 /** The character's full model. In a rendered world this presentation creates all models, so the cast is safe. */
 export const modelOf = ({ model }: CharacterState): CharacterModel => model as CharacterModel;
@@ -81,6 +83,10 @@ function placeOccupant(character: CharacterState, group: Object3D): void {
   marker.updateWorldMatrix(true, false);
   marker.matrixWorld.decompose(group.position, group.quaternion, markerScale);
   group.translateY(-BELOW_SEAT);
+  const gun = mountedGunOf(character);
+  if (!gun) return;
+  gun.getWorldDirection(ahead).applyQuaternion(toSeat.copy(group.quaternion).invert());
+  group.rotateY(Math.atan2(ahead.x, ahead.z));
 }
 
 /** Ragdolls and characters that died in a vehicle are not shown through their model. */

@@ -5,6 +5,7 @@ import { type ModelTree, ORIGIN } from './modelTree.ts';
 
 interface Airframe {
   readonly color: number;
+  /** It is lower under the canopy, where the pilot sits between two walls. */
   readonly fuselage: readonly Section[];
   /** The right wing's and tailplane's plans (z, x), from the root's leading edge to its trailing edge. */
   readonly wing: readonly number[];
@@ -18,7 +19,10 @@ const PLANE: Airframe = {
   fuselage: [
     [-3.5, 0.14, 1.4, 1.62],
     [-1.5, 0.66, 0.98, 1.7],
-    [0.3, 0.9, 0.8, 1.7],
+    [0.7, 0.9, 0.8, 1.7],
+    [0.71, 0.9, 0.8, 1.3],
+    [2.3, 0.9, 0.8, 1.3],
+    [2.31, 0.9, 0.8, 1.7],
     [3, 0.9, 0.8, 1.7],
     [3.5, 0.74, 0.88, 1.62],
   ],
@@ -32,7 +36,10 @@ const JET: Airframe = {
   fuselage: [
     [-4.5, 0.86, 0.85, 1.68],
     [-3, 1.1, 0.7, 1.8],
-    [2.3, 1.1, 0.7, 1.8],
+    [0.7, 1.1, 0.7, 1.8],
+    [0.71, 1.1, 0.7, 1.3],
+    [2.3, 1.1, 0.7, 1.3],
+    [2.31, 1.1, 0.7, 1.8],
     [3.7, 0.66, 0.9, 1.56],
   ],
   wing: [1.3, 0, 1.1, 0.9, -0.6, 4.3, -1.3, 4.3, -1.3, 0],
@@ -56,10 +63,10 @@ export function aircraft(tree: ModelTree, kind: 'plane' | 'jet'): void {
     .plate(color, 0.12, shape.fin)
     .cylinder(AMBER, 'x', 0.17, 0.14, [0, 2.15, -3.2 * tailScale]);
   tree.piece('cockpit', [0, 1.9, 1.5], { ...air, finish: 'glass' }).pod(GLASS, [
-    [0.65, 0.66, 1.3, 2],
-    [1, 0.8, 1.2, 2.15],
-    [1.7, 0.8, 1.2, 2.15],
-    [2.35, 0.4, 1.45, 1.8],
+    [0.65, 0.8, 0.9, 2],
+    [1, 0.84, 0.9, 2.15],
+    [1.7, 0.84, 0.9, 2.15],
+    [2.35, 0.7, 0.9, 1.8],
   ]);
   fuselage
     .pod(color, [
@@ -84,7 +91,9 @@ export function aircraft(tree: ModelTree, kind: 'plane' | 'jet'): void {
       [0.4, 1.65, 1.7],
     );
   seat(tree, fuselage, 0, [0, 1.06, 1.5], 0.35, 'air');
+  const sill = kind === 'plane' ? 0.4 : 0.49;
   for (const side of SIDES) {
+    fuselage.box(color, [0.06, 0.5, 1.61], [sill * side, 1.27, 1.505]);
     wings.slab(color, 0.15, mirrored(shape.wing, side), 1.15);
     tail.slab(METAL, 0.12, mirrored(shape.tailplane, side), 1.5);
     const roundel = [2.9 * side, 1.15, kind === 'plane' ? 0.12 : -0.55] as const;

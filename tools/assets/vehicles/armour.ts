@@ -68,7 +68,7 @@ export function apc(tree: ModelTree, paint: number = MILITARY): void {
     .box(TURRET, [1.2, 0.62, 0.08], [0, 1.33, -2.21])
     .box(DARK, [2.3, 0.16, 0.2], [0, 0.68, 2.8])
     .bar(DARK, 0.015, [1, 1.75, -1.9], [1.05, 3, -2.05]);
-  hatch(tree, trim, 0, [-0.55, 1.8, 0.95], 'root');
+  hatch(tree, trim, 0, [-0.55, 1.8, 0.95], 'root', true);
   for (let z = 1.85; z < 2.4; z += 0.14) trim.box(DARK, [1.2, 0.04, 0.07], [0, 1.325 - z * 0.05, z]);
   const tailLamps = tree.piece('tail-lamps', ORIGIN, { finish: 'tailLamp' });
   const axles = runningGear(tree, 'apc', MILITARY);
@@ -136,7 +136,8 @@ export function tank(tree: ModelTree): void {
     .box(CANVAS, [1.4, 0.32, 0.3], [0, 0.36, -1.48])
     .bar(DARK, 0.015, [0, 0.6, -1.2], [0, 1.9, -1.35]);
   hatch(tree, turret, 0, [-0.52, 0.65, -0.2], 'turret');
-  hatch(tree, turret, 1, [0.55, 0.65, -0.6], 'turret');
+  turret.cylinder(TURRET, 'y', 0.42, 0.12, [0.65, 0.68, 0]).cylinder(DARK, 'y', 0.34, 0.14, [0.65, 0.68, 0]);
+  tree.occupant(1, [0.65, 0.37, 0], 0, 'turret');
   tree.node('barrel', [0, 0.4, 1.2], 'turret');
   tree
     .piece('cannon', [0, 0, 1.65], matte('barrel'))
@@ -147,8 +148,8 @@ export function tank(tree: ModelTree): void {
   tree.node('mg', [0.65, 0.85, 0], 'turret');
   tree
     .piece('machine-gun', [0, 0, 0.4], matte('mg'))
-    .box(DARK, [0.13, 0.15, 0.55], [0, 0, 0.075])
-    .cylinder(DARK, 'z', 0.035, 0.7, [0, 0, 0.65], 8)
-    .cylinder(METAL, 'y', 0.04, 0.2, [0, -0.14, 0], 8)
-    .box(MILITARY, [0.16, 0.14, 0.2], [0.15, -0.03, 0.1]);
+    .box(DARK, [0.13, 0.15, 0.4], [0, 0, 0.48])
+    .cylinder(DARK, 'z', 0.035, 0.4, [0, 0, 0.8], 8)
+    .cylinder(METAL, 'y', 0.04, 0.2, [0, -0.14, 0.4], 8)
+    .box(MILITARY, [0.16, 0.14, 0.2], [0.15, -0.03, 0.48]);
 }

@@ -98,17 +98,16 @@ export function steeringWheel(body: Bodywork, [x, y, z]: Vector3Tuple): void {
     .bar(DARK, 0.03, [x, y, z], [x, y - 0.12, z + 0.3]);
 }
 
-/** An open hatch whose occupant shows from the chest up. */
+/** An open hatch whose occupant shows from the chest up; under a gun, only the top of the head, and no lid. */
 export function hatch(
   tree: ModelTree,
   body: Bodywork,
   index: number,
   [x, y, z]: Vector3Tuple,
   parent: string,
+  isUnderGun = false,
 ): void {
-  body
-    .cylinder(TURRET, 'y', 0.42, 0.12, [x, y + 0.03, z])
-    .cylinder(DARK, 'y', 0.34, 0.14, [x, y + 0.03, z])
-    .cylinder(TURRET, 'z', 0.3, 0.06, [x, y + 0.3, z - 0.44]);
-  tree.occupant(index, [x, y - 0.38, z], 0, parent);
+  body.cylinder(TURRET, 'y', 0.42, 0.12, [x, y + 0.03, z]).cylinder(DARK, 'y', 0.34, 0.14, [x, y + 0.03, z]);
+  if (!isUnderGun) body.cylinder(TURRET, 'z', 0.3, 0.06, [x, y + 0.3, z - 0.44]);
+  tree.occupant(index, [x, y - (isUnderGun ? 0.73 : 0.38), z], 0, parent);
 }

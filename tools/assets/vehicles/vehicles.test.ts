@@ -1,14 +1,25 @@
 import '../portableMath.ts';
 import { validateBytes } from 'gltf-validator';
 import { expect, it } from 'vitest';
+import { PALM } from '#client/models/characters/animation/gunHands.ts';
 import { RenderedCharacter } from '#client/models/characters/testing/animatedCharacter.ts';
 import { loadStockCharacters } from '#client/models/characters/testing/stockCharacters.ts';
 import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
-import { Box3, ModelLoader, type Object3D, Vector3 } from '#scene/three.ts';
+import { Box3, type Mesh, ModelLoader, type Object3D, Raycaster, Vector3 } from '#scene/three.ts';
 import generator from './generator.ts';
+
+it.each(['plane', 'jet'])('the pilot of a %s sits in an open cockpit', async (id) => {
+  const { modelUrl } = VEHICLE_PRESETS.find((preset) => preset.id === id)!;
+  const bytes = new Uint8Array(await generator[`bundled/${modelUrl}`]!());
+  const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
+  scene.updateMatrixWorld(true);
+  const lap = scene.getObjectByName('occupant-0')!.localToWorld(new Vector3(0, 0.3, 0.3));
+  const above = new Raycaster(lap.clone().setY(3), new Vector3(0, -1, 0), 0, 3 - lap.y);
+  expect(above.intersectObject(scene.getObjectByName('fuselage')!)).toEqual([]);
+});
 
 it.each(VEHICLE_PRESETS)(
   '$id is valid, deterministic, above the ground, and has its parts at their pivots',
@@ -32,15 +43,30 @@ it.each(VEHICLE_PRESETS)(
   },
 );
 
-it.each(['car', 'pickup'])('a helmet stays below the roof of a %s', async (id) => {
-  await loadStockCharacters();
-  const { modelUrl } = VEHICLE_PRESETS.find((preset) => preset.id === id)!;
-  const bytes = new Uint8Array(await generator[`bundled/${modelUrl}`]!());
-  const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
-  const driver = new RenderedCharacter();
-  driver.model.setGear?.(['helmet']);
-  Object.assign(driver.character, { vehicle: { group: scene }, vseat: 0 });
-  driver.character.setState('vehicle');
-  const top = Math.max(...Array.from(driver.draw().vertices(), ({ y }) => y));
-  expect(top).toBeLessThan(1.65);
-});
+it.each([
+  ['car', 1.65],
+  ['pickup', 1.65],
+  ['apc', 2.16],
+])(
+  "the driver's helmet stays below the roof or gun of a %s, and the hands at any wheel",
+  async (id, height) => {
+    await loadStockCharacters();
+    const { modelUrl } = VEHICLE_PRESETS.find((preset) => preset.id === id)!;
+    const bytes = new Uint8Array(await generator[`bundled/${modelUrl}`]!());
+    const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
+    const driver = new RenderedCharacter();
+    driver.model.setGear?.(['helmet']);
+    Object.assign(driver.character, { vehicle: { group: scene, kind: 'car' }, vseat: 0 });
+    driver.character.setState('vehicle');
+    const top = Math.max(...Array.from(driver.draw().vertices(), ({ y }) => y));
+    expect(top).toBeLessThan(height);
+    if (id === 'apc') return;
+    const palm = driver.at('PalmL', ...PALM.L);
+    const trim = scene.getObjectByName('trim') as Mesh;
+    const corner = new Vector3();
+    const distances = Array.from({ length: trim.geometry.attributes.position!.count }, (_, i) =>
+      trim.localToWorld(trim.getVertexPosition(i, corner)).distanceTo(palm),
+    );
+    expect(Math.min(...distances)).toBeLessThan(0.05);
+  },
+);

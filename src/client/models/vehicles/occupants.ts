@@ -3,6 +3,7 @@
 import type { Vector3Tuple } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { Tank } from '#simulation/vehicles/kinds/tank.ts';
 
 const markers = new WeakMap<Object3D, Map<unknown, Object3D>>();
 
@@ -26,3 +27,7 @@ export function occupantMarkerOf({ vehicle, vseat }: CharacterState): Object3D |
   }
   return bySeat.get(vseat);
 }
+
+/** The machine gun on a tank that a character stands behind, if any. */
+export const mountedGunOf = ({ vehicle, vseat }: CharacterState): Object3D | undefined =>
+  vehicle instanceof Tank && vseat === 1 ? vehicle.parts.mg : undefined;

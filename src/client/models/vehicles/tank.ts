@@ -18,12 +18,12 @@ export function tank(team: number): VehicleModel {
       .cylinder(color, 'z', 0.2, 0.7, [0, 0, 0.35])
       .cylinder(color, 'z', 0.16, 0.7, [0, 0, 2.3]),
     mg: new Bodywork()
-      .box(DARK, [0.18, 0.18, 0.5], [0, 0.12, 0])
-      .cylinder(DARK, 'z', 0.04, 0.8, [0, 0.14, 0.6], 8)
-      .cylinder(STEEL, 'y', 0.05, 0.2, [0, -0.03, 0], 8)
-      .box(color, [0.18, 0.16, 0.24], [0.19, 0.08, 0.05]),
+      .box(DARK, [0.16, 0.18, 0.4], [0, 0.12, 0.5])
+      .cylinder(DARK, 'z', 0.04, 0.4, [0, 0.14, 0.8], 8)
+      .cylinder(STEEL, 'y', 0.05, 0.2, [0, -0.03, 0.42], 8)
+      .box(color, [0.18, 0.16, 0.24], [0.19, 0.08, 0.5]),
   });
-  model.parts.turret?.add(occupantMarker(1, [0.6, 0.6, -0.45]));
+  model.parts.turret?.add(occupantMarker(1, [0.6, 0.6, 0.3]));
   return model;
 }
 
@@ -68,8 +68,8 @@ function turret(color: number, band: number): Bodywork {
     .box(color, [1, 0.7, 0.5], [0, 0.4, 1.6])
     .cylinder(DARK, 'z', 0.36, 0.25, [-0.5, 0.95, -0.4])
     .cylinder(color, 'y', 0.4, 0.14, [-0.5, 0.88, 0.1])
-    .cylinder(color, 'y', 0.44, 0.14, [0.6, 0.88, -0.45])
-    .cylinder(DARK, 'y', 0.36, 0.16, [0.6, 0.88, -0.45])
+    .cylinder(color, 'y', 0.44, 0.14, [0.6, 0.88, 0.3])
+    .cylinder(DARK, 'y', 0.36, 0.16, [0.6, 0.88, 0.3])
     .box(color, [0.34, 0.2, 0.3], [-0.45, 0.92, 1])
     .box(GLASS, [0.26, 0.11, 0.04], [-0.45, 0.94, 1.15])
     .box(CANVAS, [1.6, 0.4, 0.36], [0, 0.42, -1.68])

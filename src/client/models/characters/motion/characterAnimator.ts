@@ -4,6 +4,7 @@ import { V } from '#core/vector.ts';
 import { Matrix4 } from '#scene/three.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
 import { isRowing, oarsOf } from '../../vehicles/oars.ts';
+import { mountedGunOf } from '../../vehicles/occupants.ts';
 import { BodyPose } from '../animation/bodyPose.ts';
 import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
 import { type Hold, holdOf, isGunHold } from '../animation/holds.ts';
@@ -14,7 +15,16 @@ import { carrying, showing, swingOf, throwing, wielding } from '../animation/pos
 import { inAir } from '../animation/postures/inAir.ts';
 import { lifeless, swimming, treading } from '../animation/postures/inWater.ts';
 import { fallen, holdingProne, lying } from '../animation/postures/lying.ts';
-import { atOars, BELOW_SEAT, onBench, rowing, seatFloor, sitting } from '../animation/postures/sitting.ts';
+import {
+  atOars,
+  atWheel,
+  BELOW_SEAT,
+  inHatch,
+  onBench,
+  rowing,
+  seatFloor,
+  sitting,
+} from '../animation/postures/sitting.ts';
 import type { Rig } from '../animation/rig.ts';
 import { GroundLocomotion, lift } from './groundLocomotion.ts';
 import { shownYaw } from './shownYaw.ts';
@@ -151,7 +161,9 @@ export class CharacterAnimator {
         inAir(posture, character.vel.y);
         break;
       case 'vehicle':
-        sitting(posture, BELOW_SEAT, seatFloor(character));
+        if (mountedGunOf(character)) inHatch(posture);
+        else sitting(posture, BELOW_SEAT, seatFloor(character));
+        if (character.vseat === 0 && character.vehicle?.kind === 'car') atWheel(posture);
         break;
       case 'swim':
         if (character.moving && !isArmed) swimming(posture, now);
@@ -184,6 +196,7 @@ function takeHelm(posture: Posture, character: CharacterState, now: number): voi
     // Only the head follows the view.
     posture.turn = clamp(wrapAngle(shownYaw(character) + Math.PI), -MAX_HEAD_TURN, MAX_HEAD_TURN);
   } else if (isRowing(character)) rowing(posture, now);
+  else if (character.boat?.type.physics?.propulsionMode === 'motor') atWheel(posture);
 }
 
 /** Pitches head and chest towards the look direction. */

@@ -60,6 +60,26 @@ export function atOars(posture: Posture, reach: number): void {
   posture.left.fist = posture.right.fist = 1.5;
 }
 
+/** Standing in a hatch at a machine gun, with the hips where they are when sitting there. */
+export function inHatch(posture: Posture): void {
+  const { left, right } = posture;
+  posture.y = left.footY = right.footY = BELOW_SEAT + HIPS_ABOVE_SEAT - PELVIS;
+  left.lift = right.lift = 0.75;
+  left.elbow = right.elbow = 0.85;
+  left.inward = right.inward = 0.4;
+  left.fist = right.fist = 1.5;
+}
+
+/** Holding the sides of a steering wheel in front of the chest. */
+export function atWheel({ left, right }: Posture): void {
+  left.lift = right.lift = 1.15;
+  left.inward = right.inward = 0;
+  left.spread = right.spread = 0;
+  left.elbow = right.elbow = 0.05;
+  left.wrist = right.wrist = -0.35;
+  left.fist = right.fist = 1.5;
+}
+
 /** Rowing without oars that can be held: one stroke about every 1.5 seconds. */
 export function rowing(posture: Posture, time: number): void {
   const pull = Math.sin(time * 4);
