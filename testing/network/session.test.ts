@@ -274,13 +274,14 @@ test('automatic fire reaches everybody evenly, and its fatal shot comes with the
   target.placeOnGround(new V(0, 0, -5));
   target.health = 10_000;
   let frame = 0;
-  const framesOf = ({ world }: typeof shooter, name: 'shot' | 'died') => {
+  const framesOf = ({ world }: typeof shooter, name: 'shot' | 'hitConfirm' | 'died') => {
     const frames: number[] = [];
     world.events.on(name, () => frames.push(frame));
     return frames;
   };
-  const [own, seen, deaths] = [
+  const [own, hits, seen, deaths] = [
     framesOf(shooter, 'shot'),
+    framesOf(shooter, 'hitConfirm'),
     framesOf(watcher, 'shot'),
     framesOf(watcher, 'died'),
   ];
@@ -295,6 +296,7 @@ test('automatic fire reaches everybody evenly, and its fatal shot comes with the
     const gaps = frames.slice(1).map((at, index) => at - Number(frames[index]));
     expect([Math.min(...gaps), Math.max(...gaps)]).toEqual([8, 9]);
   }
+  expect(hits).toEqual(own);
   target.health = 1;
   run(0.5, fire);
   expect(seen).toContain(deaths[0]);

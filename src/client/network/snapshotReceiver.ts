@@ -136,9 +136,11 @@ export class SnapshotReceiver {
 
   #replay(groups: readonly EventGroup[]): void {
     const host = this.#host;
-    const replay = (group: EventGroup): void => {
-      for (const event of fromMuzzle(group, host.you, host.world.player)) replayEvent(host, event);
-    };
-    for (const group of groups) host.world.guard.run("A server's event", () => replay(group), undefined);
+    const guarded = <Result>(run: () => Result, fallback: Result): Result =>
+      host.world.guard.run("A server's event", run, fallback);
+    for (const group of groups) {
+      const events = guarded(() => fromMuzzle(group, host.you, host.world.player), group);
+      for (const event of events) guarded(() => replayEvent(host, event), undefined);
+    }
   }
 }

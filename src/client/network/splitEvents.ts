@@ -13,7 +13,7 @@ const centre = new V();
 
 type Effect = WireEvent & { readonly e: 'fx' };
 
-/** An event. A shot's flashes and tracers come before it. */
+/** An event. The player's hits, and a shot's flashes and tracers, come before the shot. */
 export type EventGroup = readonly WireEvent[];
 
 interface SplitEvents {
@@ -59,14 +59,18 @@ const isTracer = (event: WireEvent): event is Effect => event.e === 'fx' && even
 export function splitEvents(events: readonly WireEvent[], you: number | undefined): SplitEvents {
   const now: EventGroup[] = [];
   const later: EventGroup[] = [];
-  // A gun's flashes and tracers come just before the shot itself, which names the shooter.
+  // What a shot hits, its flashes and its tracers come just before the shot itself, which names the shooter.
+  const hits: WireEvent[] = [];
   const tracers: Effect[] = [];
   for (const event of events) {
+    const isNow = isImmediate(event, you);
     const isShot = event.e === 'shot' || event.e === 'vshot';
     if (isTracer(event)) tracers.push(event);
-    else (isImmediate(event, you) ? now : later).push(isShot ? [...tracers.splice(0), event] : [event]);
+    else if (isNow && event.e === 'hit') hits.push(event);
+    else if (isShot && isNow) now.push([...hits.splice(0), ...tracers.splice(0), event]);
+    else (isNow ? now : later).push(isShot ? [...tracers.splice(0), event] : [event]);
   }
-  return { now, later: [...later, tracers] };
+  return { now: [...now, hits], later: [...later, tracers] };
 }
 
 /** The player has moved on since the server fired, so the flash would hang in the air beside the gun. */
