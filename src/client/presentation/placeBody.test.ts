@@ -2,6 +2,7 @@ import { expect, it, test, vi } from 'vitest';
 import { wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
+import type { Object3D } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { startRagdoll } from '#simulation/combat/startRagdoll.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
@@ -160,4 +161,13 @@ test.each(['turret', 'mg'])("a tank's machine gunner, seated on the %s, stays be
   group.updateMatrixWorld();
   const muzzle = group.worldToLocal(tank.muzzle(tank.seats[1]!.weapons[0]!, new V()));
   expect([muzzle.x, muzzle.z]).toEqual([expect.closeTo(0), expect.closeTo(1)]);
+});
+
+test('whoever steers a boat without oars faces the bow, and looks aside with the head only', () => {
+  const { character, group, show } = open();
+  character.seat = { helm: true, pos: new V() } as Character['seat'];
+  character.setState('seat');
+  show();
+  const head = group.getObjectByName('Head') as Object3D;
+  expect([group.rotation.y, head.getWorldDirection(new V()).x < -0.5]).toEqual([0, true]);
 });

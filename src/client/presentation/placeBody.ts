@@ -7,7 +7,6 @@ import { BELOW_SEAT } from '../models/characters/animation/postures/sitting.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { toppled } from '../models/characters/creatureBody.ts';
 import { shownYaw } from '../models/characters/motion/shownYaw.ts';
-import { oarsOf } from '../models/vehicles/oars.ts';
 import { mountedGunOf, occupantMarkerOf } from '../models/vehicles/occupants.ts';
 import { poseSimpleBody } from './simpleBody.ts';
 
@@ -32,9 +31,8 @@ export const modelOf = ({ model }: CharacterState): CharacterModel => model as C
 export function placeBody(character: CharacterState): void {
   const model = modelOf(character);
   const { group } = model;
-  // A rower faces the bow, wherever they look.
-  const isRower = character.driving && oarsOf(character.boat) !== undefined;
-  group.rotation.set(0, isRower ? 0 : shownYaw(character) + Math.PI, 0, 'XYZ');
+  // Whoever steers a boat faces the bow, wherever they look.
+  group.rotation.set(0, character.driving ? 0 : shownYaw(character) + Math.PI, 0, 'XYZ');
   model.setLean(character.alive ? character.lean : 0);
   positionByState(character, group);
   if (!model.animated && !model.bodyVisual) poseSimpleBody(model, character);

@@ -109,5 +109,5 @@ export function hatch(
 ): void {
   body.cylinder(TURRET, 'y', 0.42, 0.12, [x, y + 0.03, z]).cylinder(DARK, 'y', 0.34, 0.14, [x, y + 0.03, z]);
   if (!isUnderGun) body.cylinder(TURRET, 'z', 0.3, 0.06, [x, y + 0.3, z - 0.44]);
-  tree.occupant(index, [x, y - (isUnderGun ? 0.73 : 0.38), z], 0, parent);
+  tree.occupant(index, [x, y - (isUnderGun ? 0.73 : 0.46), z], 0, parent);
 }

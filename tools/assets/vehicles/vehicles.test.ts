@@ -70,3 +70,23 @@ it.each([
     expect(Math.min(...distances)).toBeLessThan(0.05);
   },
 );
+
+it.each([
+  ['apc', 1],
+  ['tank', 0],
+])('the knees of those who sit in the hatch of a %s stay under its roof', async (id, vseat) => {
+  await loadStockCharacters();
+  const { modelUrl } = VEHICLE_PRESETS.find((preset) => preset.id === id)!;
+  const bytes = new Uint8Array(await generator[`bundled/${modelUrl}`]!());
+  const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
+  const occupant = new RenderedCharacter();
+  Object.assign(occupant.character, { vehicle: { group: scene, kind: id }, vseat });
+  occupant.character.setState('vehicle');
+  const knee = occupant
+    .draw()
+    .vertices('KneeL')
+    .reduce((top, at) => (at.y > top.y ? at : top));
+  scene.updateMatrixWorld(true);
+  const above = new Raycaster(knee.clone().setY(knee.y + 1), new Vector3(0, -1, 0), 0, 1);
+  expect(above.intersectObject(scene)).not.toEqual([]);
+});

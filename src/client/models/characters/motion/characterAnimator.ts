@@ -190,12 +190,11 @@ export class CharacterAnimator {
 }
 
 function takeHelm(posture: Posture, character: CharacterState, now: number): void {
+  // Only the head follows the view.
+  posture.turn = clamp(wrapAngle(shownYaw(character) + Math.PI), -MAX_HEAD_TURN, MAX_HEAD_TURN);
   const oars = oarsOf(character.boat);
-  if (oars) {
-    atOars(posture, oars.reach);
-    // Only the head follows the view.
-    posture.turn = clamp(wrapAngle(shownYaw(character) + Math.PI), -MAX_HEAD_TURN, MAX_HEAD_TURN);
-  } else if (isRowing(character)) rowing(posture, now);
+  if (oars) atOars(posture, oars.reach);
+  else if (isRowing(character)) rowing(posture, now);
   else if (character.boat?.type.physics?.propulsionMode === 'motor') atWheel(posture);
 }
 
