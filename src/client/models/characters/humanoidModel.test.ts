@@ -119,6 +119,7 @@ describe.each(guns)('%s', (id) => {
     ['aimed ahead', 0, {}],
     ['aimed up', 0.9, {}],
     ['crouching', 0, { crouch: true }],
+    ['leaning', 0, { lean: 1 }],
     ['on the way', 0, { moveY: 1 }],
   ])('lies in both hands, %s', (_name, pitch, input) => {
     const body = new RenderedCharacter().hold(id);

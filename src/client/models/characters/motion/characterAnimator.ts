@@ -84,11 +84,11 @@ export class CharacterAnimator {
 
     if (stands) this.#stand(posture, dt, character, now, activity);
     else this.#offGround(posture, character, now, isGunHold(hold));
-    if (character.alive) applyLook(posture, character, isGunHold(hold));
     const lies = character.prone > 0.5;
     const swing = posesSwing ? swingOf(character) : -1;
     if (lies && hold && !isGunHold(hold)) holdingProne(posture, swing, character.throwAnim);
     else if (hold) applyHold(posture, character, now, hold, swing);
+    if (character.alive) applyLook(posture, character, isGunHold(hold));
 
     const moves = state === 'swim' && moving;
     const acts = swing >= 0 || character.healingTarget !== undefined;
@@ -204,10 +204,12 @@ function applyLook(posture: Posture, { pitch, lean, prone }: CharacterState, isA
   posture.nod -= up * 0.55;
   // Leaning back would put the gun out of reach.
   posture.bend -= up * (isArmed && up > 0 ? -0.06 : 0.28);
-  // Lean from the waist only; the feet stay planted.
-  const aside = Math.asin(clamp(lean / 0.85, -0.55, 0.55));
-  posture.tilt += aside;
-  posture.cock -= aside * 0.35;
+  // The hips and the waist bring the head to the eyes; the feet stay planted.
+  posture.x -= lean * 0.35;
+  posture.tilt += lean * 1.5;
+  posture.cock -= lean * 0.5;
+  // The arm on that side still hangs down, and not into the legs.
+  (lean > 0 ? posture.right : posture.left).spread += Math.abs(lean) * 1.5;
 }
 
 /** Poses the arms for the held item. */
