@@ -82,14 +82,19 @@ function aimedPosition(def: HeldDefinition): V {
   return aimed.setZ(Math.min(ads[2], aimed.z - MIN_DOT_DISTANCE));
 }
 
-/** The gun's transform in view space. */
-export function firstPersonGunPose(holder: GunHolder, out = newGunTransform()): GunTransform {
-  const { item, aimT, fireAnim: kick, reloadT, moving, state = 'ground', walkPhase = 0 } = holder;
-  const { def } = item;
-  const { hip, scale } = weaponView(def);
+/** How far the gun is lowered to reload: 0 to 1, and back to 0 at the end. */
+function reloadDip({ item: { def }, reloadT }: Pick<GunHolder, 'item' | 'reloadT'>): number {
   const reloadTime = def.kind === 'gun' ? def.reloadTime : 0;
   const done = reloadT > 0 && reloadTime > 0 ? clamp(1 - reloadT / reloadTime, 0, 1) : 0;
-  const reload = Math.min(1, Math.sin(Math.PI * done) * 1.5);
+  return Math.min(1, Math.sin(Math.PI * done) * 1.5);
+}
+
+/** The gun's transform in view space. */
+export function firstPersonGunPose(holder: GunHolder, out = newGunTransform()): GunTransform {
+  const { item, aimT, fireAnim: kick, moving, state = 'ground', walkPhase = 0 } = holder;
+  const { def } = item;
+  const { hip, scale } = weaponView(def);
+  const reload = reloadDip(holder);
   const bob = moving && state === 'ground' ? Math.sin(walkPhase) * 0.012 * (1 - 0.8 * aimT) : 0;
   out.position
     .set(...hip)
@@ -101,12 +106,10 @@ export function firstPersonGunPose(holder: GunHolder, out = newGunTransform()): 
   return placeGrip(out, def, aimT);
 }
 
-function thirdPersonTransform(
-  { item, reloadT, fireAnim, prone }: CharacterState,
-  out: GunTransform,
-): GunTransform {
+function thirdPersonTransform(character: CharacterState, out: GunTransform): GunTransform {
+  const { item, fireAnim, prone } = character;
   // Someone who lies has the ground right below the gun.
-  const up = reloadT > 0 ? lerp(HELD.reloading, HELD.up, prone) : HELD.up;
+  const up = lerp(HELD.up, HELD.reloading, reloadDip(character) * (1 - prone));
   out.position.set(HELD.right, up, HELD.back + HELD.kick * fireAnim);
   out.quaternion.identity();
   out.scale = heldGunScale(item.def);
