@@ -24,7 +24,8 @@ export function keyDown(input: InputState, event: KeyboardEvent): void {
   }
   const movesFocus = input.ui && !input.locked && code === 'Tab' && event.shiftKey;
   if ((isTyping && code !== 'Escape') || movesFocus) {
-    consumedKeys.add(code);
+    // The key that opened the field is still held.
+    if (repeat && consumedKeys.has(code)) event.preventDefault();
     return;
   }
   if (input.captures(event)) event.preventDefault();

@@ -137,7 +137,9 @@ test('the console completes and runs the host commands', async () => {
   const game = await openGame({ size });
   const { page } = game;
   await game.play();
-  await page.keyboard.press('Backquote');
+  // Held until it repeats, the key types nothing into what it opened.
+  for (let presses = 0; presses < 2; presses++) await page.keyboard.down('Backquote');
+  await page.keyboard.up('Backquote');
   await page.keyboard.type('times');
   // Hungarian keyboards have their 0 where others have the backquote.
   await page.getByLabel('Console command').dispatchEvent('keydown', { code: 'Backquote', key: '0' });
