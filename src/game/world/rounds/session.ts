@@ -9,7 +9,10 @@ import { type CharacterListWorld, removeCharacters } from '../step/removeCharact
 import type { RoundHooks } from './runningMode.ts';
 
 export interface SessionEvents {
-  /** Somebody joined during the round. Those who were there before it, as in a game alone, are in `players.list()`. */
+  /**
+   * Somebody joined: also the player of a game alone, while its first round is set up. Those who were there before the
+   * round are in `players.list()`.
+   */
   participantJoined: { readonly participant: Participant };
   /** The participant no longer has a character. */
   participantLeft: { readonly participant: Participant };
