@@ -379,7 +379,8 @@ test('a player sees the end of every reload, also of the weapons of a vehicle', 
 
 test('others see a rocket leave with its shot, move at once and meet its explosion', async () => {
   const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
-  const [shooter, { world, session }] = [await join('Shooter'), await join('Watcher')];
+  const [shooter, watcher] = [await join('Shooter'), await join('Watcher')];
+  const { world, session } = watcher;
   shooter.real().give('rpg', 1);
   shooter.body().pitch = -0.05;
   run(1);
@@ -396,6 +397,7 @@ test('others see a rocket leave with its shot, move at once and meet its explosi
     if (seen.findLast((name) => name === 'rocket' || name === 'nothing') !== state) seen.push(state);
   });
   expect(seen).toEqual(['nothing', 'shot', 'rocket', 'explosion by Shooter', 'nothing']);
+  expect(watcher.replicaOf(shooter.real()).item.ammo).toBe(0);
   expect(path[1]).toBeLessThan(Number(path[0]));
 });
 

@@ -1,6 +1,7 @@
 import { V } from '#core/vector.ts';
 import type { StateSchema } from '#session/replication/stateType.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { isGun, projectileOf } from '#simulation/combat/weapons/emitters.ts';
 import type { Inventory } from '#simulation/inventory/inventory.ts';
 import { inventoryState } from './inventoryState.ts';
 import { bySlot, type ItemState, type SlotStates } from './itemState.ts';
@@ -156,5 +157,7 @@ function pose(character: Character, { replication }: ReplicationSource) {
     // Everyone sees who is being treated, and how much longer a swimmer can swim.
     ...(healingTarget && { patient: replication.id(healingTarget) ?? null }),
     ...(!healingTarget && character.state === 'swim' && { stamina: Math.round(character.stamina) }),
+    // Everyone sees whether there is a rocket in a launcher.
+    ...(isGun(item) && projectileOf(item.def) && !item.ammo && { isSpent: true }),
   };
 }

@@ -77,10 +77,10 @@ function died(character: Character, lastState: MovementState, isMine: boolean): 
 }
 
 /** What another player or an NPC holds: all that is known of their inventory. */
-export function heldItemOf({ naturalItem }: Character, { held, attachments }: Pose): HeldItem {
+export function heldItemOf({ naturalItem }: Character, { held, attachments, isSpent }: Pose): HeldItem {
   if (naturalItem?.id === held) return naturalItem;
   if (!ITEMS[held]) return ROCKS;
-  return withAttachments(makeItem(held), attachments);
+  return withAttachments(makeItem(held, isSpent ? { ammo: 0 } : {}), attachments);
 }
 
 /** Fits attachments to a gun that is only looked at. The ids are untrusted. */

@@ -23,7 +23,7 @@ const PREDICTED_POSE: ReadonlySet<keyof Pose> = new Set(['lean', 'crouch', 'pron
 const target = new V();
 
 interface CharacterReplica extends Replica<Character> {
-  /** The ids of the held item and its attachments, of a character without a known inventory. */
+  /** What is known of the held item, of a character without a known inventory. */
   heldKey?: string | undefined;
   attachment?: Attachment | undefined;
   /** The version of the inventory as the server sent it. */
@@ -170,7 +170,7 @@ export function prepareOwnCharacter(
 }
 
 function holdItem(replica: CharacterReplica, pose: Pose): void {
-  const key = `${pose.held}|${pose.attachments}`;
+  const key = `${pose.held}|${pose.attachments}|${pose.isSpent}`;
   if (key === replica.heldKey) return;
   replica.heldKey = key;
   replica.entity.heldOverride = heldItemOf(replica.entity, pose);
