@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { GunDefinition } from '#content/stock/items/itemDefinition.ts';
+import type { GunDefinition, MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, Object3D, SkinnedMesh } from '#scene/three.ts';
@@ -166,6 +166,17 @@ test.each<[string, Partial<CharacterState>]>([
   const hand = body.at('PalmL');
   Object.assign(body.character, use);
   expect(body.draw().at('PalmL').distanceTo(hand)).toBeLessThan(0.1);
+});
+
+test('a bat stays out of the head of whoever swings it', () => {
+  const body = new RenderedCharacter().hold('bat').act(0.5);
+  const def = ITEMS.bat as MeleeDefinition;
+  for (let t = 0; t < def.swing; t += STEP) {
+    body.character.swing = { def, t, hit: true };
+    expect(distanceTo(body.draw().at('Head', 0, 0.12, 0.02), body.model.group), `${t} s`).toBeGreaterThan(
+      0.15,
+    );
+  }
 });
 
 test('an item stays in the hand during a jump', () => {
