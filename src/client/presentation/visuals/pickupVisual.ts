@@ -19,6 +19,8 @@ const PICKUP_SCALE = 1.6;
 const GUN_PICKUP_SCALE = 2.2;
 /** Height of a hovering item, in metres. */
 const HOVER_HEIGHT = 0.55;
+/** Metres from a fallen pile's origin down to the ground. */
+const GROUND_DEPTH = 0.02;
 
 export interface PickupVisual extends Group {
   readonly model: Object3D;
@@ -47,19 +49,20 @@ export function refreshPickup(pile: Pile): void {
 
 function shownItem(item: ShownItem, scale: number, hasFallen: boolean): Object3D {
   const mesh = itemMesh(item);
-  const model = new Group().add(hasFallen ? layOnItsSide(mesh) : mesh);
+  const model = new Group().add(hasFallen ? layOnItsSide(mesh, scale) : mesh);
   model.scale.setScalar(scale);
   return model;
 }
 
-/** Rotates an item to rest on its broadest side. */
-function layOnItsSide(mesh: Object3D): Object3D {
+/** Rotates an item to rest on its broadest side, on the ground below its body. */
+function layOnItsSide(mesh: Object3D, scale: number): Object3D {
   const box = new Box3().setFromObject(mesh);
-  const size = box.getSize(new Vector3());
+  const { x, y, z } = box.getSize(new Vector3());
   const lying = new Group().add(mesh);
   mesh.position.sub(box.getCenter(new Vector3()));
-  if (size.x < size.y && size.x <= size.z) lying.rotation.z = Math.PI / 2;
-  else if (size.z < size.y) lying.rotation.x = -Math.PI / 2;
+  if (x < y && x <= z) lying.rotation.z = Math.PI / 2;
+  else if (z < y) lying.rotation.x = -Math.PI / 2;
+  lying.position.y = Math.min(x, y, z) / 2 - GROUND_DEPTH / scale;
   return lying;
 }
 

@@ -242,14 +242,21 @@ test('a pile shows what is on top of it', () => {
   expect(pile.model.scale.x).toBe(1.6);
 });
 
+test.each(['rifle', 'creatorTool', 'daypack'])('a thrown %s comes to rest on the ground', (id) => {
+  const { model } = visuals.pickup(makeItem(id), false);
+  // Its body is 16 cm high, and drawn 6 cm lower.
+  model.position.y = 0.08 - 0.06;
+  expect(new Box3().setFromObject(model).min.y).toBeCloseTo(0);
+});
+
 test('what is thrown comes to rest on its side', () => {
   const { model, children } = visuals.pickup(makeItem('rifle'), false);
   expect(children).toEqual([model]);
   const { x, y, z } = sizeOf(model);
   expect(y).toBeLessThan(x);
   expect(x).toBeLessThan(z);
-  const box = new Box3().setFromObject(model);
-  expect(box.getCenter(new Vector3()).y).toBeCloseTo(0.55);
+  const { x: aside, z: ahead } = new Box3().setFromObject(model).getCenter(new Vector3());
+  expect([aside, ahead]).toEqual([expect.closeTo(0), expect.closeTo(0)]);
 });
 
 test('projectiles of one kind share their resources', () => {
