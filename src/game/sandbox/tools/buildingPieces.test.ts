@@ -561,6 +561,22 @@ test.each([
   expect(pieces()[4]).toEqual(['Floor', 0, expect.closeTo(ground + height, 2), 0, expect.anything()]);
 });
 
+test('fences and posts on a slope stand on the ground, wherever it is aimed at', async () => {
+  await useSlope(1);
+  const { map } = sandbox.world;
+  for (const [piece, x, z] of [
+    ['fence', -6, 0.7],
+    ['fence', 0, 1],
+    ['post', 6, 0.7],
+  ] as const) {
+    build(piece, [x, z - 4], [x, map.heightAt(x, z), z]);
+  }
+  expect(pieces()).toHaveLength(3);
+  for (const [, x, base, z] of pieces() as [string, number, number, number][]) {
+    expect(base).toBeCloseTo(map.heightAt(x, z), 2);
+  }
+});
+
 test('floors on a slope lie clear of the ground, and continue above it', async () => {
   await useSlope(2.4);
   const { map } = sandbox.world;

@@ -311,10 +311,12 @@ function spotOnGrid(request: PieceRequest, supports: readonly Support[]): Spot {
   const isOnWall = supports.some(
     (support) => support.shape !== 'flat' && Math.abs(topOf(support) - top) < MAX_OVERLAP,
   );
-  const spot = {
-    base: new V(onGrid('x'), top + (isOnWall ? reachBelow(definition) : 0), onGrid('z')),
-    yaw: yawOf(request),
-  };
+  const base = new V(onGrid('x'), top + (isOnWall ? reachBelow(definition) : 0), onGrid('z'));
+  // On a slope, the ground there isn't as high as at the aimed point. Further down is the foot of a cliff.
+  const ground = world.map.heightAt(base.x, base.z);
+  const isOnGround = top < world.map.heightAt(inside.x, inside.z) + MIN_FLOOR_RISE;
+  if (isOnGround && Math.abs(ground - top) < step) base.y = ground;
+  const spot = { base, yaw: yawOf(request) };
   const isFloor = shapeOf(definition.size) === 'flat' && !stepToHighSide(definition);
   return isFloor ? aboveGround(request, spot) : spot;
 }
