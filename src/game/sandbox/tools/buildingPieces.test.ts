@@ -255,8 +255,8 @@ test('a second piece on the same spot is refused', () => {
 test('pieces are placed beside a door without an installed model', () => {
   const door = { label: 'Plain door', size: [1, 2, 0.1], color: 0, components: { door: {} } };
   sandbox.world.objects.create(door, { position: [0, 1, -6] });
-  build('wall', [0, 0], [0.4, 1, -6]);
-  expect(pieces().at(-1)).toEqual(['Wall', 0, 0, -6, 2]);
+  build('wall-door', [0, 0], [0.4, 1, -6]);
+  expect(pieces().at(-1)).toEqual(['Wall with doorway', 0, 0, -6, 2]);
 });
 
 test('the second half of a gable or roof is turned to meet the first', () => {
@@ -314,6 +314,12 @@ test('a wall is refused half within others, but may meet them at a corner', () =
   }
   build('wall', [9, -4.5], [4.5, 0, -4.5]);
   expect(pieces().slice(2)).toEqual([['Wall', 4.5, 0, -4.5, -1]]);
+});
+
+test.each(['door', 'fence', 'railing'])('a wall does not swallow a piece as thin as "%s"', (piece) => {
+  build('wall', [0, 0], [0, 0, -6]);
+  sandbox.me.select(`object:fixtures.${piece}`);
+  expect(sandbox.me.clickAt([0.2, 1, -5.9])).toBe('Something is built here already');
 });
 
 test('every piece of a whole house finds its place free', () => {

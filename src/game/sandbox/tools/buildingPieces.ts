@@ -18,6 +18,9 @@ const MAX_TILT = 0.1;
 /** Metres. Solid parts that share more than this stand through each other, and don't just meet at a corner. */
 const MAX_SHARED = { sideways: 0.15, upward: 0.25 };
 
+/** Metres. */
+const MAX_ROUNDING = 0.01;
+
 const DEFAULT_STEP = 0.1;
 
 /**
@@ -179,7 +182,9 @@ function isFilled(part: Box3, others: readonly Box3[]): boolean {
     if (shared.getSize(size).y > MAX_SHARED.upward) filled.union(shared);
   }
   const { x, z } = filled.getSize(size);
-  return x > MAX_SHARED.sideways && z > MAX_SHARED.sideways;
+  // A door or a fence is thinner than the wall that would hide it.
+  const own = part.getSize(new V()).subScalar(MAX_ROUNDING);
+  return x > Math.min(MAX_SHARED.sideways, own.x) && z > Math.min(MAX_SHARED.sideways, own.z);
 }
 
 const UP = new V(0, 1, 0);
