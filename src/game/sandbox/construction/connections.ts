@@ -3,7 +3,7 @@ import { takesPower } from '#content/definitions/objects/signals.ts';
 import type { JointSettings, JointType } from '#content/documents/assembly.ts';
 import { assert } from '#core/checks.ts';
 import type { CleanUp } from '#core/disposal.ts';
-import type { V, Vector3Tuple } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
 import type { World } from '#game/world/world.ts';
 import { createJoint, MAX_JOINTS } from '#simulation/objects/physics/joints.ts';
 import { linkObjects } from '#simulation/objects/signals/links.ts';
@@ -100,19 +100,20 @@ function join(
     state.jointCount() < PARTICIPANT_JOINT_LIMIT,
     `You have reached your connection limit (${PARTICIPANT_JOINT_LIMIT}); undo or remove some first`,
   );
-  const distance = poseOf(first).position.distanceTo(poseOf(second).position);
+  const isRope = type === 'rope';
+  const from = isRope ? knotOn(first.body) : second.point;
+  const to = isRope ? knotOn(second.body) : second.point;
+  const distance = from.distanceTo(to);
   assert(
-    type !== 'rope' || length >= distance || !areHeldApart(world, first.body, second.body),
+    !isRope || length >= distance || !areHeldApart(world, first.body, second.body),
     `The rope is too short: welds hold these ${distance.toFixed(1)} m apart`,
   );
-  const anchorOn = (body: RigidBody): Vector3Tuple =>
-    type === 'rope' ? [0, 0, 0] : toLocal(body, second.point);
   const settings: JointSettings = {
     type,
     length,
     axis: AXES[axis],
-    anchorA: anchorOn(first.body),
-    anchorB: anchorOn(second.body),
+    anchorA: toLocal(first.body, from),
+    anchorB: toLocal(second.body, to),
   };
   let connection: Connection;
   if (first.object && second.object) {
@@ -171,6 +172,14 @@ function areHeldApart({ physics }: World, first: RigidBody, second: RigidBody): 
   const isFrozen = (part: RigidBody): boolean => !part.isDynamic();
   if (parts.includes(second)) return true;
   return !(isFrozen(first) && isFrozen(second)) && parts.some(isFrozen) && others.some(isFrozen);
+}
+
+/** Where a rope is tied: the middle of a body, or what is nearest to it in one that is open there, such as a window. */
+function knotOn(body: RigidBody): V {
+  const middle = new V().copy(body.translation());
+  return Array.from({ length: body.numColliders() }, (_, n) => body.collider(n).projectPoint(middle, true))
+    .map((nearest) => new V().copy(nearest?.point ?? middle))
+    .reduce((a, b) => (b.distanceTo(middle) < a.distanceTo(middle) ? b : a));
 }
 
 function toLocal(body: RigidBody, point: V): Vector3Tuple {

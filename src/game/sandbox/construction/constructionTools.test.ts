@@ -156,6 +156,20 @@ test('a rope drags its other end along, between props and between objects', asyn
   }
 });
 
+test('a rope is tied to what is solid, and not to the air in a window or under a table', async () => {
+  const { world, object, use } = await setUp();
+  object('fixtures.wall-window', -3);
+  object('fixtures.wall-door', 3);
+  object('fixtures.table', 0);
+  expect(use('rope', [-3, 0.3, -4], [4.2, 1, -4])).toBe(CONNECTED);
+  expect(use('rope', [0, 0.7, -4], object('engine.crate', 7))).toBe(CONNECTED);
+  const near = (...point: Vector3Tuple) => point.map((value) => expect.closeTo(value));
+  expect(world.objects.jointList()).toMatchObject([
+    { anchorA: near(0, -0.5, 0), anchorB: near(0.559, 0, 0) },
+    { anchorA: near(0, 0.33, 0), anchorB: near(0, 0, 0) },
+  ]);
+});
+
 test('a lamp follows its switch from the moment it is wired', async () => {
   const { world, object, use } = await setUp();
   const [button, lamp] = [object('engine.button', 0), object('fixtures.lamp-floor', 2)];
