@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test } from 'vitest';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
+import { turnShownYaw } from './motion/shownYaw.ts';
 import { RenderedCharacter, STEP } from './testing/animatedCharacter.ts';
 import { loadStockCharacters } from './testing/stockCharacters.ts';
 
@@ -76,6 +77,22 @@ test.each<[Partial<CharacterInput>, Partial<CharacterInput>]>([
     const walker = new RenderedCharacter(kitMap(() => {}, { size: 100 })).act(1 + 0.7 * stride, before);
     const hips = Array.from({ length: 40 }, () => walker.step(after).at('Body').y);
     expect(Math.min(...hips)).toBeGreaterThan(after.crouch ? 0.5 : 0.7);
+  }
+});
+
+test('knees bend steadily while a runner turns round', () => {
+  const run = { moveY: 1, sprint: true };
+  for (let stride = 0; stride < 1; stride += 0.1) {
+    const runner = new RenderedCharacter(kitMap(() => {}, { size: 100 })).act(1 + 0.7 * stride, run);
+    const knee = () => runner.at('LowerLegL').sub(runner.at('Body'));
+    turnShownYaw(runner.character, 0, true);
+    runner.character.yaw += 3;
+    for (let n = 0; n < 40; n++) {
+      const before = knee();
+      turnShownYaw(runner.character, STEP, true);
+      runner.step(run);
+      expect(knee().distanceTo(before)).toBeLessThan(0.35);
+    }
   }
 });
 

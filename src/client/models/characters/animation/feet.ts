@@ -264,7 +264,9 @@ export class Feet {
       groundY,
       groundY > each.fromY ? smoothstep(0, 0.4, step) : smoothstep(0.5, 1, step),
     );
-    each.heading = each.fromHeading + wrapAngle(headingOf(each, body) - each.fromHeading) * step;
+    // From where it points now: the body may have turned by more than half a circle since the foot left the ground.
+    const turn = each.heading - each.fromHeading + wrapAngle(headingOf(each, body) - each.heading);
+    each.heading = each.fromHeading + turn * step;
     each.lift = stepHeight * Math.sin(Math.PI * Math.pow(step, 0.8));
     each.pitch = lerp(each.fromPitch, pitch, smoothstep(0.15, 0.95, step));
   }
