@@ -339,8 +339,9 @@ test('the dead see darkly until they continue, or while they wait for their resp
   };
   expect(await tint({})).toBe(0.9);
   await game.page.keyboard.press('Enter');
+  expect([await tint({ respawnIn: 3 }), ...(await shown(game, 'weapon'))]).toEqual([0.9, null]);
   // At 0 seconds the respawn still waits for the mode.
-  expect([await tint({ respawnIn: 3 }), await tint({ respawnIn: 0 }), await tint({})]).toEqual([0.9, 0.9, 0]);
+  expect([await tint({ respawnIn: 0 }), await tint({})]).toEqual([0.9, 0]);
 });
 
 test('War shows from where a hit came, also after the player has turned', async () => {

@@ -43,8 +43,8 @@ export function drawHeldItem(player: Character): void {
   const reserve = kind === 'gun' ? player.reserveFor(item) : 0;
   const isEmpty = kind === 'gun' && !item.ammo && !reloading;
   const advice = reserve > 0 ? 'Reload to continue' : 'Out of ammo';
-  // On a boat's seat, tools are out of use.
-  const isShown = kind !== 'tool' || !player.seated;
+  // On a boat's seat, tools are out of use, as everything is for the dead.
+  const isShown = player.alive && (kind !== 'tool' || !player.seated);
   drawWeapon({
     name: isShown ? name : '',
     kind,

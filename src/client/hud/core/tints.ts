@@ -24,7 +24,7 @@ export function drawTints(
   const { alive, inVehicle, aimT } = player;
   setOpacity('smokeScreen', MAX_SMOKE_OPACITY * smoke.opacityAt(camera.position));
   setOpacity('scope', alive && !inVehicle && isScoped(player) ? 1 : 0);
-  setOpacity('crosshair', inVehicle ? 1 : 1 - aimT);
+  setOpacity('crosshair', inVehicle ? 1 : alive ? 1 - aimT : 0);
   setOpacity('hurt', MAX_HURT_OPACITY * hurtFlash);
   setOpacity('deep', isWatching ? 0 : Math.min(MAX_DEEP_OPACITY, darkness(player)));
 }
