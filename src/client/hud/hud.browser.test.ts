@@ -87,6 +87,14 @@ test('shows the held item, hits and the bound interaction key', async () => {
   await game.hold('KeyX');
   await game.step();
   expect(await shown(game, 'vehHint')).toEqual(['XChange seatFGet out (when stopped)']);
+  const setDriver = (isTaken: boolean) =>
+    game.evaluate(({ player }, isTaken) => {
+      player.vehicle!.seats[0]!.occupant = isTaken ? player : undefined;
+    }, isTaken);
+  await setDriver(true);
+  await game.step();
+  expect(await shown(game, 'vehHint')).toEqual(['FGet out (when stopped)']);
+  await setDriver(false);
   // A package's weapon needn't have a name.
   await game.evaluate(({ player: { vehicle, vseat = 0 } }) => {
     const [gun] = vehicle!.seats[vseat]!.weapons;

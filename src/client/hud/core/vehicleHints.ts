@@ -33,8 +33,8 @@ export class VehicleHints {
       return;
     }
     const { vseat = 0 } = player;
-    const grounded = !isBoat(craft) && craft.grounded;
-    const key = `${vehicleControllerId(craft)} ${vseat} ${craft.seats.length} ${grounded}`;
+    const [grounded, hasFreeSeat] = isBoat(craft) ? [] : [craft.grounded, !!craft.freeSeat()];
+    const key = `${vehicleControllerId(craft)} ${vseat} ${hasFreeSeat} ${grounded}`;
     if (key === this.#key && preferences === this.#preferences) return;
     this.#key = key;
     this.#preferences = preferences;
@@ -62,7 +62,7 @@ function drivingHints(craft: Chassis, profile: InputProfile, grounded = false): 
 /** Whoever sits in a boat reads in the prompt how to stand up. */
 function seatHints(vehicle: Vehicle, seat: number, profile: InputProfile): VehicleHint[] {
   const shown = seat > 0 ? [] : drivingHints(vehicle, profile, vehicle.grounded);
-  const switchSeat = vehicle.seats.length > 1 && firstKey(profile, 'switchSeat');
+  const switchSeat = vehicle.freeSeat() && firstKey(profile, 'switchSeat');
   if (switchSeat) shown.push({ keys: switchSeat, label: 'Change seat' });
   const leave = firstKey(profile, 'interact');
   if (leave) shown.push({ keys: leave, label: 'Get out (when stopped)' });
