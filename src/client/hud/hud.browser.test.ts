@@ -153,7 +153,7 @@ test('tells how to sit down in a boat and how to steer it, with the keys of the 
   ]);
 });
 
-test('says who heals the player, and when ammunition arrives', async () => {
+test('says who heals the player, and when ammunition arrives, and how to heal others', async () => {
   const game = await openGame({ size: SIZE });
   await game.play();
   await game.evaluate(({ player, services, spawn }) => {
@@ -177,6 +177,14 @@ test('says who heals the player, and when ammunition arrives', async () => {
   });
   await game.step(2);
   expect(await shown(game, 'helpNote')).toEqual([null]);
+
+  await game.evaluate(({ player, services, spawn, V }) => {
+    services.equipment.tool(player, 'healTool');
+    Object.assign(spawn(0, -1.5), { name: 'Pat', team: player.team, health: 40 });
+    player.faceToward(new V(0, 1.2, -1.5));
+  });
+  await game.step(0.1);
+  expect(await shown(game, 'toolHint')).toEqual(['Hold Left click to heal Pat · 40%']);
 });
 
 test('the open chat hides the prompts, and the open inventory the whole HUD', async () => {

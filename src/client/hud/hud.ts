@@ -83,7 +83,7 @@ export class Hud {
       drawTints(world, player, camera, death?.continued === true && status.respawnIn == null);
       drawMeters(world, player, layout.state);
       drawModeLine(player);
-      drawToolHint(world, player, source);
+      drawToolHint(world, player, source, layout.viewport);
       drawNote('helpNote', (world.playing && source.help(player)) || '');
       drawPrompts(world, player, source);
       drawVehicle(world, player);

@@ -2,6 +2,7 @@
 
 import type { Status } from '#game/world/rounds/playerRequests.ts';
 import type { Camera } from '#scene/three.ts';
+import type { HudViewport } from '#sdk/hud/hudHost.ts';
 import { setClass, setHidden, setStyle, setText } from '#sdk/hud/pageWrites.ts';
 import type { HealingPatient } from '#session/protocol/messages.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -34,16 +35,24 @@ export function drawModeLine({ inVehicle, vehicle, vseat = 0, cls, state, drivin
   setText(byId('mode'), parts.filter(Boolean).join(' · '));
 }
 
-export function drawToolHint(world: HudWorld, player: Character, source: HudSource): void {
+export function drawToolHint(
+  world: HudWorld,
+  player: Character,
+  source: HudSource,
+  { touch }: HudViewport,
+): void {
   const { def } = player.item;
   const isShown =
     world.playing && player.alive && !player.inVehicle && def.kind === 'tool' && def.tool === 'heal';
-  drawNote('toolHint', isShown ? healingHint(source.patient(player)) : '');
+  // The touch button is called "Use tool".
+  const key = (!touch && firstKey(profileFor(player), 'fire', world.preferences)) || 'Use';
+  drawNote('toolHint', isShown ? healingHint(source.patient(player), key) : '');
 }
 
-function healingHint(patient: HealingPatient | undefined): string {
-  if (!patient) return 'Medical kit · aim at a nearby wounded teammate and hold Use';
-  return `${patient.treated ? 'Treating' : 'Hold Use to heal'} ${patient.name} · ${Math.ceil(patient.health)}%`;
+function healingHint(patient: HealingPatient | undefined, key: string): string {
+  if (!patient) return `Medical kit · aim at a nearby wounded teammate and hold ${key}`;
+  const action = patient.treated ? 'Treating' : `Hold ${key} to heal`;
+  return `${action} ${patient.name} · ${Math.ceil(patient.health)}%`;
 }
 
 export function drawPrompts({ playing, preferences }: HudWorld, player: Character, source: HudSource): void {
