@@ -25,6 +25,29 @@ describe('props', () => {
     expect(at.copy(prop.body.translation()).distanceTo(new V(1, 2 + half, 3))).toBeLessThan(0.02);
   });
 
+  it('that are cones come to rest on their sides', async () => {
+    const { physics } = await loosePhysics(kitMap(() => {}, { size: 60 }));
+    const cones = Array.from({ length: 40 }, (_, n) => physics.addProp('cone', new V(0, 1, n - 19)));
+    for (const [n, { body }] of cones.entries())
+      body.setRotation({ x: 0.6, y: 0, z: 0.02 * n, w: 0.8 }, true);
+    pass(physics, 10);
+    expect(cones.filter(({ body }) => !body.isSleeping()).length).toBeLessThan(3);
+  });
+
+  it('roll on if they are round, unless they are bags', async () => {
+    const { physics } = await loosePhysics(kitMap(() => {}, { size: 60 }));
+    PROPS['pack.ball'] = { shape: 'ball', radius: 0.3, mass: 5, color: 0, bounce: 0 };
+    const bodies = ['pack.ball', 'trashBag'].map(
+      (type, n) => physics.addProp(type, new V(-9, 0, n * 9)).body,
+    );
+    for (const body of bodies) body.setLinvel({ x: 3, y: 0, z: 0 }, true);
+    pass(physics, 4);
+    const [ball, bag] = bodies.map((body) => body.translation().x + 9);
+    expect(ball).toBeGreaterThan(6);
+    expect(bag).toBeLessThan(2);
+    delete PROPS['pack.ball'];
+  });
+
   it('are drawn in the first slots of their kind', async () => {
     const { world, physics } = await loosePhysics(kitMap(() => {}));
     world.presentation.propMesh = (_type, _def, limit) => {
