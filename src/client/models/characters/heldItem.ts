@@ -57,7 +57,7 @@ export class HeldItem {
   /**
    * @param body parent of the gun
    * @param palm parent of all other items
-   * @param hold `gripped` fits items into the stock rig's hand; `forward` points them along the palm's +Z
+   * @param hold `gripped` fits items into the stock rig's hand; `forward` puts them at the palm's origin, facing its +Z
    */
   constructor(body: Object3D, palm: Object3D, hold: 'gripped' | 'forward') {
     this.#isGripped = hold === 'gripped';
@@ -79,19 +79,16 @@ export class HeldItem {
       return;
     }
     this.#hand.add(mesh).scale.setScalar(HELD_ITEM_SCALE);
-    if (!this.#isGripped) {
-      // Item models point down −Z.
-      this.#hand.rotation.y = Math.PI;
-      return;
-    }
-    const { at, rotation } =
-      GRIPS.get(model) ?? (definition?.kind === 'melee' ? DEFAULT_MELEE_GRIP : DEFAULT_GRIP);
+    const grip = GRIPS.get(model) ?? (definition?.kind === 'melee' ? DEFAULT_MELEE_GRIP : DEFAULT_GRIP);
+    // Item models point down −Z, as blades do.
+    const rotation = this.#isGripped ? grip.rotation : BLADE;
     this.#hand.quaternion.copy(rotation);
     this.#toHand
-      .set(...at)
+      .set(...grip.at)
       .multiplyScalar(HELD_ITEM_SCALE)
       .applyQuaternion(rotation);
-    this.#hand.position.copy(PALM.R).sub(this.#toHand);
+    this.#hand.position.copy(this.#toHand).negate();
+    if (this.#isGripped) this.#hand.position.add(PALM.R);
   }
 
   updateGunPose(character: CharacterState): void {

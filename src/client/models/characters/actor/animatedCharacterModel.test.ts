@@ -3,7 +3,15 @@ import { STOCK_CHARACTERS, STOCK_CLIPS } from '#content/characters/characterMode
 import { ITEMS } from '#content/stock/items.ts';
 import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import { Box3, Color, Mesh, type MeshStandardMaterial, Object3D, Raycaster } from '#scene/three.ts';
+import {
+  Box3,
+  Color,
+  Mesh,
+  type MeshStandardMaterial,
+  Object3D,
+  Raycaster,
+  SkinnedMesh,
+} from '#scene/three.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { oarsOf, rigOars } from '../../vehicles/oars.ts';
 import { type AnimationState, STANDING } from '../clips/animationState.ts';
@@ -69,6 +77,13 @@ describe.each(['casual', 'stockRig', 'humanoid'])('%s', (id) => {
     for (const hand of [body.at('PalmL'), body.at('PalmR')]) {
       expect(hand.sub(position).projectOnPlane(barrel).length()).toBeLessThan(0.13);
     }
+  });
+
+  test('has its hand around the handle of a knife', () => {
+    const body = create(id).hold('knife').act(0.5);
+    const box = new Box3();
+    for (const mesh of meshesOf(body.model)) if (!(mesh instanceof SkinnedMesh)) box.expandByObject(mesh);
+    expect(box.distanceToPoint(body.at('PalmR', 0.032, -0.082, 0.004))).toBeLessThan(0.02);
   });
 
   test("sits on a boat's seat with its feet on the deck", () => {

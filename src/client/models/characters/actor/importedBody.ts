@@ -14,13 +14,17 @@ import { actorPoints, ragdollSolver } from './actorRagdoll.ts';
 import { localPosition, relativeRotation } from './boneMath.ts';
 import { poseActor } from './poseLayers.ts';
 
+/** Metres from the wrist to the middle of the hand. */
+const PALM_METRES = 0.08;
+
 const referenceInverse = new Quaternion();
+const forearm = new V();
 
 export function importedBody(group: Object3D, actor: Actor): CharacterBody {
   const { visual, scene, def, bones, references } = actor;
   const fit = measureGearFit(def, scene, visual);
   const skins = skinnedMeshes(scene).map((mesh) => ({ mesh, bare: mesh.geometry }));
-  // Follows the palm's position only, because a wrist's axes differ between rigs.
+  // In the middle of the hand, which continues the forearm: a wrist's axes differ between rigs.
   const palm = new Group();
   visual.add(palm);
   const held = new HeldItem(visual, palm, 'forward');
@@ -34,7 +38,9 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       referenceInverse.copy(references[bone].rotation).invert();
       relativeRotation(node, visual, mesh.quaternion).multiply(referenceInverse);
     }
-    localPosition(bones.PalmR ?? visual, visual, palm.position);
+    const wrist = localPosition(bones.PalmR ?? visual, visual, palm.position);
+    forearm.subVectors(wrist, localPosition(bones.LowerArmR ?? visual, visual, forearm));
+    wrist.addScaledVector(forearm.normalize(), PALM_METRES);
   };
   const removeGear = (): void => {
     for (const { mesh } of gear) mesh.removeFromParent().geometry.dispose();
