@@ -158,3 +158,13 @@ test('a teleport does not cause steps', () => {
   expect(walker.at('FootL').distanceTo(walker.character.pos)).toBeLessThan(0.2);
   expect(walker.at('Head').x).toBeCloseTo(walker.character.pos.x, 0);
 });
+
+test('the body of who runs up a flight of stairs rises evenly', () => {
+  const heightAt = (_x: number, z: number): number => 0.2 * Math.max(0, Math.ceil((-5 - z) / 0.35));
+  const map = kitMap(() => {}, { size: 100, heightAt });
+  const walker = new RenderedCharacter(map).act(1.2, { moveY: 1, sprint: true });
+  const heights = Array.from({ length: 60 }, () => walker.step({ moveY: 1, sprint: true }).at('Body').y);
+  const rises = heights.slice(1).map((height, n) => height - Number(heights[n]));
+  expect(heights.at(-1)).toBeGreaterThan(3);
+  expect(Math.max(...rises)).toBeLessThan(0.2);
+});

@@ -38,8 +38,9 @@ export class GroundLocomotion {
   readonly right = newStep();
   readonly #stance: Stance = { x: 0, y: 0, z: 0, heading: 0, crouch: 0 };
   #character: Walker | undefined;
-  /** Smoothed ground height. */
-  #smoothedGroundY = 0;
+  /** The body's height, smoothed once and twice. */
+  #smoothedY = 0;
+  #laggingY = 0;
   /** Radians by which the hips turn towards the direction of travel. */
   #aside = 0;
   /** −1 backwards to 1 forwards. */
@@ -66,8 +67,6 @@ export class GroundLocomotion {
     const smoothing = 1 - Math.exp(-10 * dt);
     this.#aside += (aside - this.#aside) * smoothing;
     this.#forwards += (forwards - this.#forwards) * smoothing;
-    if (Math.abs(y - this.#smoothedGroundY) > STAIR_SMOOTHING.reach) this.#smoothedGroundY = y;
-    this.#smoothedGroundY += (y - this.#smoothedGroundY) * (1 - Math.exp(-STAIR_SMOOTHING.rate * dt));
 
     this.#character = character;
     stance.x = x;
@@ -76,11 +75,22 @@ export class GroundLocomotion {
     stance.heading = heading + this.#aside;
     stance.crouch = character.crouch;
     feet.update(dt, stance, this.#groundAt);
-    posture.y += (this.#smoothedGroundY - y) / size;
+    posture.y += (this.#smoothedHeight(y, dt) - y) / size;
     const gait = { feet, aside: this.#aside, forwards: this.#forwards, crouch: character.crouch };
     onFoot(posture, gait, time);
     this.#toFigureSpace(posture.left, this.left, feet.left, heading, size);
     this.#toFigureSpace(posture.right, this.right, feet.right, heading, size);
+  }
+
+  /** A smoothed height lags behind by as much as another smoothing makes it lag again, so that much is added. */
+  #smoothedHeight(y: number, dt: number): number {
+    const share = 1 - Math.exp(-STAIR_SMOOTHING.rate * dt);
+    this.#smoothedY += (y - this.#smoothedY) * share;
+    this.#laggingY += (this.#smoothedY - this.#laggingY) * share;
+    const height = 2 * this.#smoothedY - this.#laggingY;
+    if (Math.abs(y - height) <= STAIR_SMOOTHING.reach) return height;
+    this.#smoothedY = this.#laggingY = y;
+    return y;
   }
 
   readonly #groundAt = (x: number, z: number): number => {
