@@ -93,6 +93,16 @@ test('on a bad line the own body jumps over low walls without a leap', async () 
   expect(runner.real().pos.z).toBeLessThan(-21);
 });
 
+test('whoever rises in a jump is in the air to others, too', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
+  const [jumper, watcher] = [await join('Jumper'), await join('Watcher')];
+  const replica = watcher.replicaOf(jumper.real());
+  const states = new Set<string>();
+  jumper.press('Space');
+  run(0.5, () => replica.pos.y > 0.01 && states.add(replica.state));
+  expect([...states]).toEqual(['air']);
+});
+
 test('a player far away gets every snapshot', async () => {
   const server = await createTestServer();
   const { run, join } = simulateNetwork(server, { latency: 650 });

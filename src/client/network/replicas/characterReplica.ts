@@ -106,6 +106,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     // A boat may come into range after its passengers, who stand on the ground until then.
     if (!mine && character.boat && character.state === 'ground' && isAboard(pose.state))
       character.state = pose.state;
+    // Whoever jumps has left the ground before the snapshot that says so.
+    if (!mine && character.state === 'ground' && b?.pose?.state === 'air') character.setState('air');
     const isPredicted = prediction.places(character);
     const { throwAnim } = character;
     for (const name of BLENDED_POSE) {
