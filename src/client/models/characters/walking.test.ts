@@ -123,6 +123,20 @@ test('feet find the treads of a stair, and knees bend for them', () => {
   expect(mostBent).toBeGreaterThan(1);
 });
 
+test.each([
+  ['down', -3.4, -Math.PI / 2],
+  ['up', 0.4, Math.PI / 2],
+])('whoever walks %s a stair moves evenly, with the gun below the chin', (_name, x, yaw) => {
+  const walker = new RenderedCharacter(stairs, x).hold('rifle');
+  walker.character.yaw = yaw;
+  walker.act(0.3);
+  for (let n = 0; n < 60; n++) {
+    const { y } = walker.at('Head');
+    expect(Math.abs(walker.step({ moveY: 1 }).at('Head').y - y)).toBeLessThan(0.12);
+    expect(walker.at('PalmR').y).toBeLessThan(walker.at('Neck').y);
+  }
+});
+
 test('stopping plants both feet, and turning takes steps', () => {
   const walker = new RenderedCharacter().act(1, { moveY: 1 }).act(1);
   const standing = [walker.at('FootL'), walker.at('FootR')];

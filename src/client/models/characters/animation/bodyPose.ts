@@ -19,6 +19,9 @@ const PELVIS_HEIGHT = 1;
 const MAX_LEG_EXTENSION = 0.9985;
 /** Exponential rate at which the pelvis rises again after a long step lowered it. */
 const PELVIS_RECOVERY_PER_SECOND = 9;
+/** m/s and metres: on stairs and slopes, a foot that is out of reach hangs in the air instead. */
+const PELVIS_DROP_SPEED = 1.5;
+const MAX_PELVIS_DROP = 0.15;
 
 /** Metres that a shoulder may move to extend the arm's reach. */
 const MAX_SHOULDER_SHIFT = 0.07;
@@ -64,7 +67,8 @@ export class BodyPose {
       this.#requiredDrop(posture.left, this.#rig.left, left),
       this.#requiredDrop(posture.right, this.#rig.right, right),
     );
-    this.#pelvisDrop = Math.max(this.#pelvisDrop * Math.exp(-PELVIS_RECOVERY_PER_SECOND * dt), requiredDrop);
+    const lowered = Math.min(requiredDrop, this.#pelvisDrop + PELVIS_DROP_SPEED * dt, MAX_PELVIS_DROP);
+    this.#pelvisDrop = Math.max(this.#pelvisDrop * Math.exp(-PELVIS_RECOVERY_PER_SECOND * dt), lowered);
     position.y -= this.#pelvisDrop;
 
     const pelvis = this.#pelvis;

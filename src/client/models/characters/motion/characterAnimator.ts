@@ -46,7 +46,7 @@ export class CharacterAnimator {
   readonly #transition = new Transition();
   readonly #left = newHandTarget(1);
   readonly #right = newHandTarget(-1);
-  /** The right hand's offset from its place on the gun, in figure space; the identity once it is there. */
+  /** The drawn gun's offset from its place in the simulation, in figure space: that of the body, and of a hand on its way. */
   readonly gunOffset = new Matrix4();
   #state: MovementState | undefined;
   #activity: string | undefined;
@@ -115,6 +115,8 @@ export class CharacterAnimator {
       figure.updateWorldMatrix(true, false);
       this.#pose.shoulder(left, shoulder);
       handsOnGun(character, figure, shoulder, bones.Body.position, this.#left, this.#right);
+      this.#left.position.y += this.#grounded.offset;
+      this.#right.position.y += this.#grounded.offset;
     }
     const oars = character.driving ? oarsOf(character.boat) : undefined;
     if (oars) {
@@ -123,14 +125,14 @@ export class CharacterAnimator {
     }
     this.#pose.bendArm(posture.left, left, this.#left);
     this.#pose.bendArm(posture.right, right, this.#right);
-    this.gunOffset.identity();
+    this.gunOffset.makeTranslation(0, this.#grounded.offset, 0);
     if (isGunHold(hold) && posture.right.ikWeight < 1) this.#measureGunOffset();
   }
 
   #measureGunOffset(): void {
     const { position, rotation } = this.#right;
     const hand = this.#pose.wrist(this.#rig.right, wrist);
-    this.gunOffset.compose(position, rotation, UNSCALED).invert();
+    this.gunOffset.premultiply(handMatrix.compose(position, rotation, UNSCALED).invert());
     this.gunOffset.premultiply(handMatrix.compose(hand.position, hand.rotation, UNSCALED));
   }
 

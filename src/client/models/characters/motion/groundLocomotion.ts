@@ -34,6 +34,8 @@ export function lift(step: FootStep, amount: number): void {
 
 export class GroundLocomotion {
   readonly feet = new Feet();
+  /** Metres in figure space by which the body is shown above or below its place, as on stairs. */
+  offset = 0;
   readonly left = newStep();
   readonly right = newStep();
   readonly #stance: Stance = { x: 0, y: 0, z: 0, heading: 0, crouch: 0 };
@@ -48,6 +50,7 @@ export class GroundLocomotion {
 
   /** Call while the character is off the ground. */
   leave(): void {
+    this.offset = 0;
     this.feet.release();
     lift(this.left, 1);
     lift(this.right, 1);
@@ -75,7 +78,8 @@ export class GroundLocomotion {
     stance.heading = heading + this.#aside;
     stance.crouch = character.crouch;
     feet.update(dt, stance, this.#groundAt);
-    posture.y += (this.#smoothedHeight(y, dt) - y) / size;
+    this.offset = (this.#smoothedHeight(y, dt) - y) / size;
+    posture.y += this.offset;
     const gait = { feet, aside: this.#aside, forwards: this.#forwards, crouch: character.crouch };
     onFoot(posture, gait, time);
     this.#toFigureSpace(posture.left, this.left, feet.left, heading, size);
