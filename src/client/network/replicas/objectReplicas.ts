@@ -13,6 +13,7 @@ import { Euler, type Object3D, Quaternion } from '#scene/three.ts';
 import type { StateOf } from '#session/replication/stateType.ts';
 import type { DoorDefinition, DoorRecord } from '#simulation/doors/doorRecord.ts';
 import { cashItem } from '#simulation/inventory/pickups/bundle.ts';
+import { replaceVisual } from '#simulation/objects/lifecycle/visual.ts';
 import { propSolids } from '#simulation/objects/physics/frozenProps.ts';
 import { insertSolids, removeSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
 import type { ObjectRecord, ObjectSnapshot, ObjectVisual } from '#simulation/objects/state/objectRecord.ts';
@@ -93,9 +94,9 @@ function visualFor(world: ReplicaWorld, replica: ObjectReplica, state: ObjectSna
   const { entity } = replica;
   const key = JSON.stringify([door, definition.model, definition.asset]);
   if (entity.node && key === replica.objectVisual) return entity.node;
-  removeVisual(replica);
   const { presentation, objectModels, scene } = world;
   const node: ObjectVisual = presentation.object?.(state, objectModels) ?? presentation.node();
+  if (entity.node) replaceVisual(entity.node, node, { textures: Boolean(replica.ownsAsset) });
   scene.add(node);
   entity.node = node;
   Object.assign(replica, { objectVisual: key, ownsAsset: Boolean(definition.asset) });

@@ -36,7 +36,7 @@ export function objectVisual(
   });
   visual.visible = !components.trigger;
   const group: ObjectVisual = new Group().add(visual);
-  if ('ready' in visual) void visual.ready.then(() => refreshObjectTint(group));
+  if ('ready' in visual) group.ready = visual.ready.then(() => refreshObjectTint(group));
   const whenLoaded = (work: () => void): void => {
     if ('ready' in visual) void visual.ready.then(work);
     else work();

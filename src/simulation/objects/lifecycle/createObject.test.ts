@@ -2,7 +2,9 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { AuthoredObject } from '#content/definitions/objects/objectDefinition.ts';
 import { BUILTIN_OBJECTS } from '#content/definitions/objects/objectDefinitions.ts';
 import { setAssetFiles } from '#content/packages/assetTable.ts';
-import type { Vector3Tuple } from '#core/vector.ts';
+import { V, type Vector3Tuple } from '#core/vector.ts';
+import { Object3D } from '#scene/three.ts';
+import type { ObjectVisual } from '../state/objectRecord.ts';
 import { ObjectTestWorld } from '../testing/objectTestWorld.ts';
 import type { ObjectPlacement } from './createObject.ts';
 
@@ -265,6 +267,19 @@ describe('a placed object', () => {
     expect(definition).not.toHaveProperty('asset');
     expect(definition).not.toHaveProperty('assetYaw');
     expect(world.scene.children).toHaveLength(1);
+  });
+
+  it('keeps its looks until another model has loaded', async () => {
+    const { objects, presentation, scene } = world;
+    const handle = objects.create(crate, { position: [3, 0, 0] });
+    const whole = objects.require(handle).node!;
+    const broken: ObjectVisual = Object.assign(new Object3D(), { ready: Promise.resolve() });
+    Object.assign(presentation, { object: () => broken });
+    objects.action(handle, { type: 'replaceModel', model: 'pkg.model' });
+    expect(whole.parent).toBe(broken);
+    expect(whole.getWorldPosition(new V()).x).toBe(3);
+    await broken.ready;
+    expect([whole.parent, scene.children]).toEqual([null, [broken]]);
   });
 });
 

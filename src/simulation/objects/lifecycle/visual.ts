@@ -9,10 +9,25 @@ export function createVisual(world: ObjectWorld, record: ObjectRecord, { ownText
   const visual: ObjectVisual = presentation.object?.(record, objectModels) ?? presentation.node();
   visual.scale.set(...record.renderScale);
   applyObjectTint(visual, record.renderTint);
-  disposeVisual(record, { ownTextures });
+  if (record.node) replaceVisual(record.node, visual, { textures: ownTextures });
   record.node = visual;
   poseVisual(record);
   scene.add(visual);
+}
+
+/** Disposes a visual once the next one shows its model. Otherwise things would vanish for a moment when they break. */
+export function replaceVisual(old: ObjectVisual, next: ObjectVisual, options: { textures: boolean }): void {
+  const release = (): void => releaseVisual(old.removeFromParent(), options);
+  if (!next.ready) {
+    release();
+    return;
+  }
+  if (old.objectLight) old.objectLight.visible = false;
+  old.position.set(0, 0, 0);
+  old.rotation.set(0, 0, 0);
+  old.scale.set(1, 1, 1);
+  next.add(old);
+  void next.ready.then(release);
 }
 
 export function poseVisual({ node, position, rotation, on }: ObjectRecord): void {

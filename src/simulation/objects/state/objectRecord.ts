@@ -17,6 +17,8 @@ export interface ObjectHandle {
 export interface ObjectVisual extends Object3D {
   /** Visible while the object is powered: the light of a lamp, or what tells a switch's levers of it. */
   objectLight?: Object3D;
+  /** Resolves once an installed model has loaded, or can't be. */
+  ready?: Promise<void>;
 }
 
 /** A named timer, in seconds of world time. */
