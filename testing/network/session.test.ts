@@ -630,8 +630,13 @@ test('a player drives a car that the other sees move', async () => {
   const [driver, watcher] = [await join('Driver'), await join('Watcher')];
   driver.world.command('car');
   run(1);
+  const seen = watcher.replicaOf(driver.real());
+  const start = seen.pos.clone();
+  const moves: number[] = [];
   driver.press('KeyF');
-  run(0.5);
+  run(0.5, () => seen.vehicle || moves.push(seen.pos.distanceTo(start)));
+  // Nobody slides through the roof on the way in.
+  expect(Math.max(...moves)).toBeLessThan(0.01);
   driver.press('KeyW');
   run(3);
   const [car] = watcher.world.vehicles;

@@ -90,8 +90,10 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     if (transform && changed.has('transform')) replica.server = { transform, at: host.now() };
   },
 
-  blend({ prediction }, { entity: character, mine }, a, b, t) {
+  blend({ prediction }, { entity: character, mine }, a, later, t) {
     const { transform, pose } = a;
+    // Whoever gets into a vehicle would slide through its roof.
+    const b = pose?.state !== 'vehicle' && later?.pose?.state === 'vehicle' ? undefined : later;
     if (transform && (!mine || prediction.isCarried))
       blendVector(character.pos, transform.position, b?.transform?.position, t);
     if (transform && !mine) {
