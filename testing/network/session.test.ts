@@ -103,6 +103,18 @@ test('whoever rises in a jump is in the air to others, too', async () => {
   expect([...states]).toEqual(['air']);
 });
 
+test('whoever is shot lying does not stand up first', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
+  const [victim, watcher] = [await join('Victim'), await join('Watcher')];
+  const replica = watcher.replicaOf(victim.real());
+  victim.press('KeyP');
+  run(2);
+  victim.real().die();
+  const stances: number[] = [];
+  run(0.5, () => replica.alive && stances.push(replica.prone));
+  expect(Math.min(...stances)).toBe(1);
+});
+
 test('a player far away gets every snapshot', async () => {
   const server = await createTestServer();
   const { run, join } = simulateNetwork(server, { latency: 650 });

@@ -112,10 +112,12 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     if (!mine && character.state === 'ground' && b?.pose?.state === 'air') character.setState('air');
     const isPredicted = prediction.places(character);
     const { throwAnim } = character;
+    // The dead have no stance: whoever died lying would stand up first.
+    const next = b?.pose?.state === 'dead' ? undefined : b?.pose;
     for (const name of BLENDED_POSE) {
       const isCountdown = COUNTDOWNS.has(name);
       if ((mine && isCountdown) || (isPredicted && PREDICTED_POSE.has(name))) continue;
-      const [from, to] = [pose[name] ?? 0, b?.pose?.[name]];
+      const [from, to] = [pose[name] ?? 0, next?.[name]];
       // One that has begun again doesn't run backwards.
       character[name] = blendNumber(from, isCountdown && Number(to) > from ? from : to, t);
     }
