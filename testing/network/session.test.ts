@@ -348,6 +348,21 @@ test('no blast is lost among the automatic fire of a crowd', async () => {
   expect(seen).toEqual({ shots: 1280, blasts: 10 });
 });
 
+test('others see the flash of an aimed gun at its muzzle', async () => {
+  const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
+  const [shooter, watcher] = [await join('Shooter'), await join('Watcher')];
+  const seen = watcher.replicaOf(shooter.real());
+  const flashes: number[] = [];
+  vi.spyOn(watcher.world.effects, 'shot').mockImplementation((from) => {
+    flashes.push(from.distanceTo(gunPose(seen, 'third').muzzle));
+  });
+  shooter.input.rightHeld = true;
+  run(1);
+  shooter.input.clicked = true;
+  run(0.5);
+  expect([seen.aimT, flashes]).toEqual([1, [expect.closeTo(0)]]);
+});
+
 test("a player's own shots and switches show without the delay of others' actions", async () => {
   const { run, join } = simulateNetwork(await createTestServer(), BAD_LINE);
   const { world, body, real, press, input } = await join('Ann');

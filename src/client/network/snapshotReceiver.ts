@@ -122,9 +122,8 @@ export class SnapshotReceiver {
   #pace(groups: readonly EventGroup[], time: number): readonly EventGroup[] {
     if (groups.some(([event]) => event?.e === 'died')) return groups;
     return groups.filter((group) => {
-      const shot = group.at(-1);
-      const shooter = shot?.e === 'shot' || shot?.e === 'vshot' ? this.#host.entity(shot.c) : undefined;
-      const interval = shooter instanceof Character ? fireInterval(shot, shooter) : 0;
+      const shooter = this.#shooterOf(group);
+      const interval = shooter ? fireInterval(group.at(-1), shooter) : 0;
       if (!shooter || interval === 0) return true;
       const next = this.#nextShots.get(shooter) ?? 0;
       const due = next < time + Math.min(interval, MAX_SHOT_DELAY) ? Math.max(next, time) : time;
@@ -134,12 +133,18 @@ export class SnapshotReceiver {
     });
   }
 
+  #shooterOf(group: EventGroup): Character | undefined {
+    const shot = group.at(-1);
+    const shooter = shot?.e === 'shot' || shot?.e === 'vshot' ? this.#host.entity(shot.c) : undefined;
+    return shooter instanceof Character ? shooter : undefined;
+  }
+
   #replay(groups: readonly EventGroup[]): void {
     const host = this.#host;
     const guarded = <Result>(run: () => Result, fallback: Result): Result =>
       host.world.guard.run("A server's event", run, fallback);
     for (const group of groups) {
-      const events = guarded(() => fromMuzzle(group, host.you, host.world.player), group);
+      const events = guarded(() => fromMuzzle(group, this.#shooterOf(group), host.world.player), group);
       for (const event of events) guarded(() => replayEvent(host, event), undefined);
     }
   }

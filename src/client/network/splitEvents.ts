@@ -73,12 +73,16 @@ export function splitEvents(events: readonly WireEvent[], you: number | undefine
   return { now: [...now, hits], later: [...later, tracers] };
 }
 
-/** The player has moved on since the server fired, so the flash would hang in the air beside the gun. */
-export function fromMuzzle(group: EventGroup, you?: number, player?: Character): EventGroup {
+/**
+ * The player has moved on since the server fired, so the flash would hang in the air beside the gun. Others hold theirs
+ * lower than they see it themselves, which is where the server fires it.
+ */
+export function fromMuzzle(group: EventGroup, shooter?: Character, player?: Character): EventGroup {
   const shot = group.at(-1);
-  if (shot?.e !== 'shot' || shot.c !== you || player?.item.id !== shot.i) return group;
-  if ((weaponBlock(player.item.def)?.emitters.length ?? 1) > 1) return group;
-  const muzzle = { v: gunPose(player).muzzle.toArray() };
+  if (shot?.e !== 'shot' || !shooter?.alive || shooter.item.id !== shot.i) return group;
+  if ((weaponBlock(shooter.item.def)?.emitters.length ?? 1) > 1) return group;
+  const pose = gunPose(shooter, shooter === player ? undefined : 'third');
+  const muzzle = { v: pose.muzzle.toArray() };
   return group.map((event) => (isTracer(event) ? { ...event, a: [muzzle, ...event.a.slice(1)] } : event));
 }
 
