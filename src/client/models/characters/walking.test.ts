@@ -134,6 +134,7 @@ test.each([
     const { y } = walker.at('Head');
     expect(Math.abs(walker.step({ moveY: 1 }).at('Head').y - y)).toBeLessThan(0.12);
     expect(walker.at('PalmR').y).toBeLessThan(walker.at('Neck').y);
+    expect(walker.at('FootL').y).toBeLessThan(walker.at('Body').y);
   }
 });
 

@@ -258,11 +258,11 @@ export class Feet {
     each.x = body.x + x;
     each.z = body.z + z;
     const groundY = ground(each.x, each.z);
-    // Going upstairs the foot rises early; going downstairs it sinks late.
+    // It rises and sinks early: before it meets the next stair, and before the hips are below it.
     each.y = lerp(
       each.fromY,
       groundY,
-      groundY > each.fromY ? smoothstep(0, 0.4, step) : smoothstep(0.5, 1, step),
+      groundY > each.fromY ? smoothstep(0, 0.4, step) : smoothstep(0, 0.6, step),
     );
     // From where it points now: the body may have turned by more than half a circle since the foot left the ground.
     const turn = each.heading - each.fromHeading + wrapAngle(headingOf(each, body) - each.heading);
