@@ -134,7 +134,16 @@ test.each([
     const { y } = walker.at('Head');
     expect(Math.abs(walker.step({ moveY: 1 }).at('Head').y - y)).toBeLessThan(0.12);
     expect(walker.at('PalmR').y).toBeLessThan(walker.at('Neck').y);
-    expect(walker.at('FootL').y).toBeLessThan(walker.at('Body').y);
+  }
+});
+
+test('whoever runs down a stair keeps the feet below the chest', () => {
+  const runner = new RenderedCharacter(stairs, -3.4);
+  runner.character.yaw = -Math.PI / 2;
+  for (let n = 0; n < 40; n++) {
+    runner.step({ moveY: 1, sprint: true });
+    for (const foot of ['FootL', 'FootR'] as const)
+      expect(runner.at(foot).y).toBeLessThan(runner.at('Torso').y);
   }
 });
 
