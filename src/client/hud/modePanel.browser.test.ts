@@ -65,8 +65,10 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   expect(await events(game)).toEqual(['mode']);
 
   expect(await page.getByRole('button', { name: 'Go' }).isDisabled()).toBe(true);
-  await show(game, { cursor: true, choice: { token: 'side', title: MARKUP, labels: ['North', MARKUP] } });
-  expect(await page.locator('#prompts').evaluate((it) => getComputedStyle(it).visibility)).toBe('hidden');
+  for (const choice of [undefined, { token: 'side', title: MARKUP, labels: ['North', MARKUP] }]) {
+    await show(game, { cursor: true, choice });
+    expect(await page.locator('#prompts').evaluate((it) => getComputedStyle(it).visibility)).toBe('hidden');
+  }
   await page.getByRole('button', { name: 'Go' }).click();
   const menu = page.locator('.zb-hud-choice');
   // A shop's buttons may lie behind it.

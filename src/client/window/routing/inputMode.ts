@@ -26,6 +26,7 @@ export function applyInput(game: GameWindow, ui: boolean): void {
   if (isChange) {
     input.reset();
     input.ui = ui;
+    document.body.classList.toggle('screen-open', ui);
   }
   if (ui) {
     if ((isChange || input.wantsLock) && !hasNothingToClick(game)) input.exitLock();
