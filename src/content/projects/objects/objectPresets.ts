@@ -85,8 +85,9 @@ const presets = {
   'physics-prop': {
     label: 'Movable physics prop',
     summary: 'A crate that players can push and that falls and tumbles with physics.',
-    configure: 'Set its size and Mass: shots, blasts and vehicles move heavier props less.',
-    fields: ['physics-mode', 'object-mass', 'size-x', 'size-y', 'size-z'],
+    configure:
+      'Set its Model scale, then "Fit collision box to model", and its Mass: shots, blasts and vehicles move heavier props less.',
+    fields: ['physics-mode', 'object-mass', 'model-scale'],
     objects: [
       {
         id: 'barrel',
