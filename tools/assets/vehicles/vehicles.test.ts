@@ -61,7 +61,8 @@ it.each([
     const top = Math.max(...Array.from(driver.draw().vertices(), ({ y }) => y));
     expect(top).toBeLessThan(height);
     if (id === 'apc') return;
-    const palm = driver.at('PalmL', ...PALM.L);
+    driver.character.pitch = 0.8;
+    const palm = driver.draw().at('PalmL', ...PALM.L);
     const trim = scene.getObjectByName('trim') as Mesh;
     const corner = new Vector3();
     const distances = Array.from({ length: trim.geometry.attributes.position!.count }, (_, i) =>

@@ -201,11 +201,12 @@ function takeHelm(posture: Posture, character: CharacterState, now: number): voi
 }
 
 /** Pitches head and chest towards the look direction. */
-function applyLook(posture: Posture, { pitch, lean, prone }: CharacterState, isArmed: boolean): void {
+function applyLook(posture: Posture, character: CharacterState, isArmed: boolean): void {
+  const { pitch, lean, prone, inVehicle, driving } = character;
   const up = clamp(pitch, -1.1, 1.1) * (1 - prone * 0.7);
   posture.nod -= up * 0.55;
-  // Leaning back would put the gun out of reach.
-  posture.bend -= up * (isArmed && up > 0 ? -0.06 : 0.28);
+  // Leaning back would put the gun out of reach, and any leaning the wheel.
+  if (!inVehicle && !driving) posture.bend -= up * (isArmed && up > 0 ? -0.06 : 0.28);
   // The hips and the waist bring the head to the eyes; the feet stay planted.
   posture.x -= lean * 0.35;
   posture.tilt += lean * 1.5;
