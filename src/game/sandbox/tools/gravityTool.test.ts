@@ -66,6 +66,23 @@ test('a beam turns to the wanted orientation without swinging', async () => {
   expect(poseOf({ body }).rotation.angleTo(new Quaternion(...(rotation ?? [])))).toBeLessThan(0.05);
 });
 
+test('a floor lamp stays upright when the place on the floor is aimed at', async () => {
+  const { world, me } = await setUp();
+  me.select('object:fixtures.lamp-floor');
+  me.clickAt([0, 0, -3]);
+  me.wait(0.5);
+  me.choose('grab');
+  me.clickAt([0, 0.3, -3]);
+  me.aim([2, 0, -3]);
+  me.wait(1.5);
+  me.click();
+  me.wait(1.5);
+  const { body } = world.objects.records.values().next().value ?? {};
+  const up = new V(0, 1, 0).applyQuaternion(poseOf({ body }).rotation);
+  expect(body?.translation().x).toBeGreaterThan(1);
+  expect(up.y).toBeCloseTo(1);
+});
+
 test('nobody lifts the platform on which they stand or jump', async () => {
   const { world, me } = await setUp();
   const panel = world.objectDefinitions.get('fixtures.panel-large');

@@ -4,6 +4,7 @@ import { PHYSICS } from '#content/stock/physics.ts';
 import { assert } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import { landingHeight } from '#game/world/queries/ground.ts';
 import type { World } from '#game/world/world.ts';
 import { Euler, Quaternion } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
@@ -16,7 +17,7 @@ import type { Vehicle } from '#simulation/vehicles/base/vehicle.ts';
 import type { Boat } from '#simulation/vehicles/boat/boat.ts';
 import { isAllowed } from '../construction/permission.ts';
 import { castToolRay, REACH_METRES } from '../construction/picking.ts';
-import { poseOf, targetOf } from '../construction/target.ts';
+import { halfHeight, heldSize, poseOf, targetOf } from '../construction/target.ts';
 import type { ToolGunState } from './toolGunState.ts';
 import { hasMoved, placesWith, undoCraftHold, undoHold } from './undoHold.ts';
 
@@ -122,6 +123,11 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   const missing = look.y < 0 ? roomFor(entity) - Math.hypot(look.x, look.z) * reach : 0;
   if (missing > 0) goal.addScaledVector(look.setY(0).normalize(), missing);
   const place = body.translation();
+  // Aiming at the floor, where it is to stand, would press a tall thing into it and tip it over.
+  if (target) {
+    const floor = landingHeight(world.map, goal.x, goal.z, place.y);
+    goal.y = Math.max(goal.y, floor + halfHeight(heldSize(target), rotation));
+  }
   // Boats take along who is on deck.
   if (!entity) {
     const rise = goal.y - place.y;
