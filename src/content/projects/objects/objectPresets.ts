@@ -58,7 +58,7 @@ const presets = {
       label: 'Lamp with switch',
       parts: [
         { id: 'part-1', object: 'lamp', position: [0, LAMP_SIZE[1] / 2, 0] },
-        { id: 'part-2', object: 'wall-switch', position: [0.9, 1.2, 0] },
+        { id: 'part-2', object: 'wall-switch', position: [0.9, WALL_SWITCH_DEFINITION.size[1] / 2, 0] },
       ],
       connections: [{ from: 'part-2', to: 'part-1', input: 'power' }],
     },

@@ -135,6 +135,16 @@ test.each(modelled)('preset %s: the %s model is valid glTF and fills its box', a
   }
 });
 
+test('the parts of each preset assembly stand on the ground', () => {
+  const parts = Object.values(OBJECT_PRESETS).flatMap(({ assembly, objects }) =>
+    (assembly?.parts ?? []).map(({ object, position }) => {
+      const size = objects.find(({ id }) => id === object)?.definition.size;
+      return [object, position[1] - (size?.[1] ?? 0) / 2];
+    }),
+  );
+  expect(parts).toEqual(['lamp', 'wall-switch', 'charge', 'detonator'].map((id) => [id, 0]));
+});
+
 test.each([
   [{ fieldsDirty: true, tested: true }, 'configure', 'You have unapplied changes.'],
   [{}, 'test', 'Next: Enter test room to try "My lamp".'],
