@@ -1,4 +1,5 @@
 import type { Vector3Tuple } from '#core/vector.ts';
+import type { SurfaceEffect } from './models.ts';
 import { type OpenTable, openTable } from './openTable.ts';
 
 /** A type of loose rigid body, placed by maps or spawned by players. */
@@ -21,6 +22,8 @@ export interface PropDefinition {
   readonly bounce?: number;
   /** Defaults to 0.7. */
   readonly friction?: number;
+  /** What bullets make of it: the particles and the sound. Defaults to "wood". */
+  readonly effect?: SurfaceEffect;
   /** The label of a package's prop in the spawn catalogue. */
   readonly name?: string;
   /** Spawn menu category and preview image of a package's prop. */
@@ -30,8 +33,16 @@ export interface PropDefinition {
 const stockProps = {
   crate: { shape: 'box', size: [0.9, 0.9, 0.9], mass: 22, color: 0x9a7448, floats: true },
   pallet: { shape: 'box', size: [1.2, 0.15, 1], mass: 14, color: 0xb08a5a, floats: true },
-  bin: { shape: 'box', size: [0.6, 1, 0.6], mass: 14, color: 0x3f6f48, floats: false },
-  barrel: { shape: 'cylinder', radius: 0.32, height: 0.95, mass: 30, color: 0x3d6fb3, floats: true },
+  bin: { shape: 'box', size: [0.6, 1, 0.6], mass: 14, color: 0x3f6f48, floats: false, effect: 'metal' },
+  barrel: {
+    shape: 'cylinder',
+    radius: 0.32,
+    height: 0.95,
+    mass: 30,
+    color: 0x3d6fb3,
+    floats: true,
+    effect: 'metal',
+  },
   tire: {
     shape: 'cylinder',
     radius: 0.36,

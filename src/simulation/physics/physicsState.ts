@@ -38,7 +38,7 @@ export interface TargetHit<Target extends HitTarget = HitTarget> {
 /** A dynamic prop. */
 export interface PropRecord extends BodyRecord {
   readonly type: string;
-  readonly def: PropDefinition & { readonly effect?: ParticleKind };
+  readonly def: PropDefinition;
   /** Its instance index in the mesh of its type. */
   index: number;
   /** Where it is drawn. */

@@ -135,6 +135,7 @@ export const PROP_RULES: RulesOf<PropDefinition> = {
   floats: 'other',
   bounce: 'number?',
   friction: 'number?',
+  effect: 'string?',
   name: 'string?',
   spawnMenu: 'other',
 };

@@ -73,6 +73,7 @@ describe('a shot on land', () => {
   it('hits props and fixed objects, which take the hit', async () => {
     world.physics = new Physics(await loadEngine(), world);
     const crate = world.physics.addProp('crate', new V(0, 0, -5));
+    const barrel = world.physics.addProp('barrel', new V(-3, 0, -5));
     const definition = {
       label: 'Post',
       size: [1, 2, 1],
@@ -83,6 +84,7 @@ describe('a shot on land', () => {
     world.pass(0.5);
     const low = shoot(new V(0, -1.2, -7));
     expect(low).toMatchObject({ prop: crate, effect: 'wood' });
+    expect(shoot(new V(-3, -1.2, -7))).toMatchObject({ prop: barrel, effect: 'metal' });
     const hit = shoot(new V(3, -0.6, -7));
     expect(hit.prop).toMatchObject({ object: world.objects.require(post) });
     world.dispose();
