@@ -22,7 +22,7 @@ export interface PropDefinition {
   readonly bounce?: number;
   /** Defaults to 0.7. */
   readonly friction?: number;
-  /** What bullets make of it: the particles and the sound. Defaults to "wood". */
+  /** The particles that bullets knock off it; defaults to "wood". */
   readonly effect?: SurfaceEffect;
   /** The label of a package's prop in the spawn catalogue. */
   readonly name?: string;

@@ -16,7 +16,7 @@ import type { Rope } from './rope.ts';
 
 /** Something that takes hits: a prop, world object or corpse. */
 export interface HitTarget {
-  /** The impact effect and sound; defaults to "wood". */
+  /** The particles of an impact; defaults to "wood". */
   readonly def?: { readonly effect?: ParticleKind };
   /** Applies a bullet or melee hit. */
   hit(point: V, dir: V, damage: number, context?: unknown): void;

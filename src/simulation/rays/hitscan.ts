@@ -86,7 +86,7 @@ export interface ShotHit<CharacterState = ShotCharacter, Vehicle = ShotVehicle, 
   readonly point: V;
   /** Metres from the origin. */
   readonly distance: number;
-  /** The impact effect and sound; absent on a miss. */
+  /** The particles of the impact; absent on a miss. */
   readonly effect?: ParticleKind | undefined;
   readonly character?: CharacterState | undefined;
   readonly vehicle?: Vehicle | undefined;
