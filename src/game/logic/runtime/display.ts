@@ -11,21 +11,18 @@ import {
 } from '../language/values.ts';
 import type { References } from './references.ts';
 
-/** Returns a function that leaves texts, numbers and Yes/No as they are, and turns other values into readable text. */
+/** Numbers such as health change in tiny steps, whose last digits nobody wants to read. */
+const rounded = (value: number, digits = 3): number => Number(value.toFixed(digits));
+
+/** Returns a function that rounds numbers, keeps texts and Yes/No, and turns other values into readable text. */
 export function displayer(references: References, teamNames: ReadonlyMap<string, string>) {
   return function display(value: unknown): Displayed {
-    if (
-      value === undefined ||
-      typeof value === 'string' ||
-      typeof value === 'number' ||
-      typeof value === 'boolean'
-    )
-      return value;
+    if (value === undefined || typeof value === 'string' || typeof value === 'boolean') return value;
+    if (typeof value === 'number') return rounded(value);
     if (typeof value === 'symbol') return value.description;
     if (value instanceof TeamReference) return teamNames.get(value.id) ?? value.id;
     if (value instanceof GroupReference || value instanceof ZoneReference) return value.name;
-    if (value instanceof Position)
-      return [value.x, value.y, value.z].map((n) => Number(n.toFixed(2))).join(', ');
+    if (value instanceof Position) return [value.x, value.y, value.z].map((n) => rounded(n, 2)).join(', ');
     if (value instanceof LogicList)
       return `[${value.items.map((item) => displayText(display(item))).join(', ')}]`.slice(
         0,

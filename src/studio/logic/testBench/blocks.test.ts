@@ -48,6 +48,7 @@ const outcome = ({ runtime }: LogicPreview) =>
 /** The outcome, the value block, and what runs before it. */
 const VALUES: [unknown, Plug, ...SavedBlock[]][] = [
   [5, pair('add', 2, 3)],
+  [0.3, pair('add', 0.1, 0.2)],
   [-1, pair('subtract', 2, 3)],
   [6, pair('multiply', 2, 3)],
   [0.5, pair('divide', 1, 2)],
