@@ -179,6 +179,13 @@ test('a bat stays out of the head of whoever swings it', () => {
   }
 });
 
+test('an arm that throws swings above the shoulder', () => {
+  const body = new RenderedCharacter().hold('grenade').act(0.5);
+  body.character.throwAnim = 1;
+  const heights = Array.from({ length: 20 }, () => body.step().at('PalmR').y);
+  expect(Math.max(...heights)).toBeGreaterThan(body.at('Head').y);
+});
+
 test('an item stays in the hand during a jump', () => {
   const body = new RenderedCharacter().hold('grenade').act(0.5);
   const drawn = body.vertices().length;

@@ -58,8 +58,10 @@ export function carrying(posture: Posture, isHelping: boolean, time: number): vo
 
 /** @param left 1 at release, falling to 0 */
 export function throwing(posture: Posture, left: number): void {
-  posture.right.lift = 0.5 + 2.3 * left;
-  posture.right.elbow = 0.25 + 0.3 * left;
+  // Held up at first, or the arm would never get there from where it was.
+  const raised = smoothstep(0.3, 0.7, left);
+  posture.right.lift = 0.5 + 2.5 * raised;
+  posture.right.elbow = 0.25 + 0.3 * raised;
   posture.right.spread = 0.25 * left;
   posture.right.inward = 0.5 * (1 - left);
   posture.right.fist = 0.2;
