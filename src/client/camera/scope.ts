@@ -5,3 +5,7 @@ const SCOPED_AIM_THRESHOLD = 0.85;
 
 export const isScoped = ({ item: { def }, aimT }: CharacterState): boolean =>
   def.kind === 'gun' && def.scope === true && aimT > SCOPED_AIM_THRESHOLD;
+
+/** Whether the player sees the scope's edge around the view. */
+export const showsScope = (player: CharacterState): boolean =>
+  player.alive && !player.inVehicle && isScoped(player);

@@ -42,6 +42,7 @@ export async function startMapWorkshop(): Promise<void> {
     if (!isRunning(workshop)) return;
     const now = performance.now();
     stepFrame(workshop, dt, now, hands);
+    viewport.showScope(workshop.world?.player);
     outline.update(workshop);
     screens.update();
     reportProblem();

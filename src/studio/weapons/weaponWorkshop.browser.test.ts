@@ -254,6 +254,16 @@ test('a draft with junk in any one place is either refused or shown', async () =
   expect(failures).toEqual([]);
 });
 
+test('the test room shows the scope that one aims through', async () => {
+  await clickAction(page, 'add-rifle');
+  await page.selectOption('#builtin-model', 'dmr');
+  await clickAction(page, 'test');
+  await page.check('#weapon-aim');
+  await page.locator('#scope').waitFor();
+  await clickAction(page, 'stop');
+  await page.locator('#scope').waitFor({ state: 'hidden' });
+});
+
 test('tests leave the game’s tables and the renderer as they were', async () => {
   expect(await workshopLeaks(page, 'weapon', 3)).toEqual(NO_LEAKS);
 });

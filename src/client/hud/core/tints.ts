@@ -2,7 +2,7 @@
 import type { Camera } from '#scene/three.ts';
 import { setStyle } from '#sdk/hud/pageWrites.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
-import { isScoped } from '../../camera/scope.ts';
+import { showsScope } from '../../camera/scope.ts';
 import { byId } from '../byId.ts';
 import type { HudWorld } from '../hudWorld.ts';
 
@@ -23,7 +23,7 @@ export function drawTints(
 ): void {
   const { alive, inVehicle, aimT } = player;
   setOpacity('smokeScreen', MAX_SMOKE_OPACITY * smoke.opacityAt(camera.position));
-  setOpacity('scope', alive && !inVehicle && isScoped(player) ? 1 : 0);
+  setOpacity('scope', showsScope(player) ? 1 : 0);
   setOpacity('crosshair', inVehicle ? 1 : alive ? 1 - aimT : 0);
   setOpacity('hurt', MAX_HURT_OPACITY * hurtFlash);
   setOpacity('deep', isWatching ? 0 : Math.min(MAX_DEEP_OPACITY, darkness(player)));

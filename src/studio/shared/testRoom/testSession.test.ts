@@ -14,7 +14,7 @@ beforeEach(() => {
   log = [];
   showsPreview = true;
   const preview = { show: () => (showsPreview = true), hide: () => (showsPreview = false) };
-  session = new TestSession({ stage: {} } as never, preview as never);
+  session = new TestSession({ stage: {}, showScope() {} } as never, preview as never);
 });
 
 function deferred() {

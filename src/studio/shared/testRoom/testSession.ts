@@ -83,6 +83,7 @@ export class TestSession {
     this.runtime = undefined;
     this.releaseMouse();
     this.hands.reset();
+    this.#viewport.showScope(undefined);
     try {
       owned.dispose();
     } finally {
@@ -151,6 +152,7 @@ export class TestSession {
     presentWorld(world, dt);
     const { player, view } = world;
     if (player) this.hands.update(player, world.time, view.current(player).showsHands());
+    this.#viewport.showScope(player);
     world.presentation.followHands(this.hands.muzzles());
     stage.render();
   }

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { showsScope } from '#client/camera/scope.ts';
 import { input } from '#client/input/deviceInput.ts';
 import { contextLossNotice } from '#client/rendering/contextLossNotice.ts';
 import { createStage } from '#client/rendering/createStage.ts';
@@ -7,16 +8,21 @@ import { graphicsValues } from '#client/settings/graphicsSettings.ts';
 import { ElementHost } from '#client/ui/elementHost.tsx';
 import { runFrames, yieldToTasks } from '#client/window/frame/frameLoop.ts';
 import { Raycaster, Vector2 } from '#scene/three.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 
 /** A workspace's 3D view. It lives as long as the page. */
 export class Viewport {
   readonly canvas = document.createElement('canvas');
   readonly stage: Stage = createStage(this.canvas, graphicsValues({ resolution: 1, shadowQuality: 'low' }));
   readonly lossNotice = contextLossNotice(this.canvas, 'save your work and press F5 to reload');
+  /** What the game's HUD shows of a scope. */
+  readonly scope = document.createElement('div');
   readonly #raycaster = new Raycaster();
   #resized = true;
 
   constructor() {
+    this.scope.id = 'scope';
+    this.showScope(undefined);
     new ResizeObserver(() => {
       this.#resized = true;
     }).observe(this.canvas);
@@ -31,6 +37,11 @@ export class Viewport {
     };
     const request = yieldToTasks((callback) => requestAnimationFrame(callback));
     runFrames({ step, after: () => input.endFrame() }, request);
+  }
+
+  /** Lays a scope over the canvas while the player looks through one. */
+  showScope(player: CharacterState | undefined): void {
+    this.scope.hidden = !player || !showsScope(player);
   }
 
   /** Fits the renderer and the camera to the canvas's size on the page. */
@@ -66,6 +77,7 @@ interface ViewportPaneProps {
 export const ViewportPane = ({ viewport, id, label, children }: ViewportPaneProps) => (
   <section id={id} class="studio-viewport" aria-label={label}>
     <ElementHost class="viewport-canvas" element={viewport.canvas} />
+    <ElementHost element={viewport.scope} />
     <ElementHost element={viewport.lossNotice} />
     {children}
   </section>
