@@ -44,6 +44,18 @@ test('boats and swimmers float on the waves that the client draws', async () => 
   expect(Math.abs(swimmer.stamina - sailor.real().stamina)).toBeLessThan(2);
 });
 
+test('others do not leap out of the water that they run into', async () => {
+  const { run, join } = simulateNetwork(await createTestServer({}, COAST), { latency: 60 });
+  const [runner, watcher] = [await join('Runner'), await join('Watcher')];
+  const replica = watcher.replicaOf(runner.real());
+  runner.body().yaw = Math.PI;
+  runner.press('KeyW');
+  const heights: number[] = [];
+  run(4, () => replica.state === 'swim' || heights.push(replica.pos.y));
+  expect(replica.state).toBe('swim');
+  expect(heights.at(-1)).toBe(Math.min(...heights));
+});
+
 test('whoever runs into the sea and out again is neither pulled back nor thrown forward', async () => {
   const { run, join } = simulateNetwork(await createTestServer({}, COAST), { latency: 150, jitter: 30 });
   const { body, real, press } = await join('Ann');

@@ -94,8 +94,12 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     const { transform, pose } = a;
     // Whoever gets into a vehicle would slide through its roof.
     const b = pose?.state !== 'vehicle' && later?.pose?.state === 'vehicle' ? undefined : later;
-    if (transform && (!mine || prediction.isCarried))
+    if (transform && (!mine || prediction.isCarried)) {
       blendVector(character.pos, transform.position, b?.transform?.position, t);
+      // A swimmer is where the chest is, anybody else where the feet are: getting into the water would look like a leap.
+      if (pose?.state !== 'swim' && b?.pose?.state === 'swim')
+        character.pos.y = saneNumber(transform.position[1]);
+    }
     if (transform && !mine) {
       const next = b?.transform;
       if (transform.local) blendVector(character.local, transform.local, next?.local, t);
