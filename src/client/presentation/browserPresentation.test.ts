@@ -1,18 +1,10 @@
 import { expect, it, test, vi } from 'vitest';
 import { BOAT_TYPES } from '#content/stock/boats.ts';
+import { CHARACTER } from '#content/stock/character.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import {
-  Box3,
-  BoxGeometry,
-  Group,
-  type Material,
-  Mesh,
-  type Object3D,
-  ShaderLib,
-  Sphere,
-} from '#scene/three.ts';
+import { Box3, BoxGeometry, Group, type Material, Mesh, Object3D, ShaderLib, Sphere } from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { waterPlanes } from '#simulation/map/document/documentGround.ts';
@@ -21,6 +13,7 @@ import { testDoor } from '#simulation/testing/testDoor.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { BrowserPresentation } from './browserPresentation.ts';
 import { testStage } from './testing/testStage.ts';
+import { PropBatch } from './visuals/propBatch.ts';
 
 function open({ graphics = {}, chunks = [] as Object3D[] } = {}) {
   const stage = testStage(graphics);
@@ -92,6 +85,20 @@ test('characters near the camera cast shadows, and far ones are not drawn', () =
   const actor = plain.character();
   plain.present();
   expect(shadows(actor)).toEqual([false]);
+});
+
+test('a rope between two things lies on the ground, and not on top of the fence that it is tied to', () => {
+  const { world, stage } = open();
+  world.groundHeight = (_x, _z, fromY = 0) => (fromY + CHARACTER.stepUp >= 1 ? 1 : 0);
+  const [from, to] = [-2, 2].map((x) => ({ node: new Object3D().translateX(x).translateY(0.6) }));
+  world.ropes = [{ from, to, anchorA: [0, 0, 0], anchorB: [0, 0, 0], length: 4.5 }];
+  world.present();
+  const [ropes] = stage.scene.children
+    .flatMap(({ children }) => children)
+    .filter((node) => node instanceof PropBatch);
+  const heights = Array.from({ length: 16 }, (_, n) => ropes?.instanceMatrix.array[n * 16 + 13] ?? 0);
+  expect(Math.min(...heights)).toBeLessThan(0.1);
+  expect(Math.max(...heights)).toBeLessThan(0.6);
 });
 
 test('a rowboat is drawn as one mesh and two oars, and keeps its pieces', () => {

@@ -1,6 +1,7 @@
 import { createOcean, type Ocean } from '#client/rendering/water/ocean.ts';
 import type { BodyDefinition } from '#content/definitions/bodyDefinition.ts';
 import type { BoatType } from '#content/stock/boats.ts';
+import { CHARACTER } from '#content/stock/character.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { Disposal } from '#core/disposal.ts';
 import type { V } from '#core/vector.ts';
@@ -214,7 +215,8 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.#light?.follow(world.daylight, world.lighting.value, dt);
     this.ocean.hulls.update(world.boats, this.stage.camera.position);
     world.pickups.present();
-    this.#ropes.update(world.ropes, (x, z, fromY) => world.groundHeight(x, z, fromY));
+    // Ropes lie on what is below them, and don't step up onto the fence that they are tied to.
+    this.#ropes.update(world.ropes, (x, z, fromY) => world.groundHeight(x, z, fromY - CHARACTER.stepUp));
     if (this.#effects) followMuzzles(this.#effects, world.characters);
     world.effects.update(dt);
     adaptFog(this.stage, world.map.heightAt);
