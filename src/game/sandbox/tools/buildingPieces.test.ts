@@ -442,6 +442,9 @@ test('what is fixed hangs on the wall that is aimed at, and what is loose is ref
   }
   me.select('object:engine.crate');
   expect(me.clickAt([0, 1.5, wallFace])).toBe('Too close to a wall');
+  build('fence', [6, 0], [6, 0, -6]);
+  me.select('object:fixtures.chair');
+  expect(me.clickAt([6, 0.7, -6])).toBe('Too close to a wall');
 });
 
 test('what is fixed stands on a floor, and hangs below a ceiling', () => {

@@ -8,11 +8,14 @@ import type { SpawnEntry } from '../catalog/spawnEntry.ts';
 /** Kept free around what has no known size. */
 const CIRCLE_GAP = 0.1;
 const MAX_PROBE_HEIGHT = 1.2;
+const AIR_PROBE_HEIGHT = 0.05;
+const AIR_GAP = 0.25;
 /** The ramps of the building kit have steps of less than this. */
 const STEP_MARGIN = 0.1;
 
 const EDGE_POINTS = 8;
 const SIDES = [-1, 0, 1];
+const DOWN = new V(0, -1, 0);
 
 interface Footprint {
   /** The middle. */
@@ -53,7 +56,7 @@ export const reaches = ({ point, radius, rect }: Footprint, centre: V, size: num
 
 /** Looks from the middle of the footprint to its edge. */
 export function isNearWall(world: World, { point, edge }: Footprint, height: number): boolean {
-  origin.copy(point).y += Math.min(height / 2, MAX_PROBE_HEIGHT);
+  origin.copy(point).y += isInAir(world, point) ? AIR_PROBE_HEIGHT : Math.min(height / 2, MAX_PROBE_HEIGHT);
   for (const { x, z } of edge) {
     const reach = Math.hypot(x - point.x, z - point.z);
     direction.set(x - point.x, 0, z - point.z).normalize();
@@ -67,6 +70,10 @@ export function isNearWall(world: World, { point, edge }: Footprint, height: num
   }
   return false;
 }
+
+/** Whether nothing carries a thing there: a wall is aimed at, which may end just above, like a fence. */
+const isInAir = (world: World, { x, y, z }: V): boolean =>
+  world.landingHeight(x, z, y) < y - AIR_GAP && !world.rayStatic(new V(x, y, z), DOWN, AIR_GAP);
 
 /**
  * The rise over run of the floor along `direction`, if that is what a ray from `origin` met at `distance`. Undefined for
