@@ -3,7 +3,7 @@ import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { turnShownYaw } from './motion/shownYaw.ts';
 import { RenderedCharacter, STEP } from './testing/animatedCharacter.ts';
-import { loadStockCharacters } from './testing/stockCharacters.ts';
+import { loadStockCharacters, registerCopy } from './testing/stockCharacters.ts';
 
 beforeAll(loadStockCharacters);
 
@@ -124,10 +124,12 @@ test('feet find the treads of a stair, and knees bend for them', () => {
 });
 
 test.each([
-  ['down', -3.4, -Math.PI / 2],
-  ['up', 0.4, Math.PI / 2],
-])('whoever walks %s a stair moves evenly, with the gun below the chin', (_name, x, yaw) => {
-  const walker = new RenderedCharacter(stairs, x).hold('rifle');
+  ['down', -3.4, -Math.PI / 2, 'casual'],
+  ['up', 0.4, Math.PI / 2, 'casual'],
+  ['up in an imported body', 0.4, Math.PI / 2, 'imported'],
+])('whoever walks %s a stair moves evenly, with the gun below the chin', (_name, x, yaw, model) => {
+  registerCopy('imported');
+  const walker = new RenderedCharacter(stairs, x, 0, model).hold('rifle');
   walker.character.yaw = yaw;
   walker.act(0.3);
   for (let n = 0; n < 60; n++) {

@@ -9,6 +9,7 @@ import { tuckedHair } from '../gear/tuckHair.ts';
 import { HeldItem } from '../heldItem.ts';
 import { skinnedMeshes } from '../library/characterTemplate.ts';
 import { keepUpright } from '../motion/keepUpright.ts';
+import { SmoothHeight } from '../motion/smoothHeight.ts';
 import type { Actor } from './actor.ts';
 import { actorPoints, ragdollSolver } from './actorRagdoll.ts';
 import { localPosition, relativeRotation } from './boneMath.ts';
@@ -28,6 +29,7 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
   const palm = new Group();
   visual.add(palm);
   const held = new HeldItem(visual, palm, 'forward');
+  const height = new SmoothHeight();
   let gear: FittedGear[] = [];
   let isDetached = false;
 
@@ -69,7 +71,13 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       tuckHairUnder(gear.find(({ bone }) => bone === 'Head'));
     },
     setHeld: (model, attachmentIds, item) => held.setItem(model, attachmentIds, item),
-    updateWeaponPose: (character) => held.updateGunPose(character),
+    updateWeaponPose(character) {
+      const { y } = visual.position;
+      // The gun then moves with the body on stairs.
+      visual.position.y = 0;
+      held.updateGunPose(character);
+      visual.position.y = y;
+    },
     updateAnimation(dt, character, time) {
       if (isDetached) return;
       const isInWorld = isSimulated(character);
@@ -83,6 +91,8 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       const hasHandsFree = character.alive && !isSteering;
       held.setVisible(holdsGun, hasHandsFree);
       updateAttachments();
+      if (isInWorld && character.state === 'ground' && character.prone === 0)
+        visual.position.y = height.follow(character.pos.y, dt) - character.pos.y;
     },
     ragdollPoints: (parent) => actorPoints(actor, parent),
     detachRagdoll(parent) {

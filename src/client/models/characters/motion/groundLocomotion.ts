@@ -6,9 +6,8 @@ import { ANKLE_HEIGHT, ankleOf, Feet, type Foot, type Stance } from '../animatio
 import type { Posture, PostureSide } from '../animation/posture.ts';
 import { onFoot } from '../animation/postures/onFoot.ts';
 import { shownYaw } from './shownYaw.ts';
+import { SmoothHeight } from './smoothHeight.ts';
 
-/** On stairs the body's height is smoothed while the feet climb: maximum offset in metres, and rate per second. */
-const STAIR_SMOOTHING = { reach: 0.45, rate: 9 };
 /** Metres: a foot ignores ground further above or below the body. */
 const MAX_STEP_HEIGHT = 0.6;
 /** Radians between facing and travel beyond which the character walks backwards. */
@@ -40,9 +39,7 @@ export class GroundLocomotion {
   readonly right = newStep();
   readonly #stance: Stance = { x: 0, y: 0, z: 0, heading: 0, crouch: 0 };
   #character: Walker | undefined;
-  /** The body's height, smoothed once and twice. */
-  #smoothedY = 0;
-  #laggingY = 0;
+  readonly #height = new SmoothHeight();
   /** Radians by which the hips turn towards the direction of travel. */
   #aside = 0;
   /** −1 backwards to 1 forwards. */
@@ -78,23 +75,12 @@ export class GroundLocomotion {
     stance.heading = heading + this.#aside;
     stance.crouch = character.crouch;
     feet.update(dt, stance, this.#groundAt);
-    this.offset = (this.#smoothedHeight(y, dt) - y) / size;
+    this.offset = (this.#height.follow(y, dt) - y) / size;
     posture.y += this.offset;
     const gait = { feet, aside: this.#aside, forwards: this.#forwards, crouch: character.crouch };
     onFoot(posture, gait, time);
     this.#toFigureSpace(posture.left, this.left, feet.left, heading, size);
     this.#toFigureSpace(posture.right, this.right, feet.right, heading, size);
-  }
-
-  /** A smoothed height lags behind by as much as another smoothing makes it lag again, so that much is added. */
-  #smoothedHeight(y: number, dt: number): number {
-    const share = 1 - Math.exp(-STAIR_SMOOTHING.rate * dt);
-    this.#smoothedY += (y - this.#smoothedY) * share;
-    this.#laggingY += (this.#smoothedY - this.#laggingY) * share;
-    const height = 2 * this.#smoothedY - this.#laggingY;
-    if (Math.abs(y - height) <= STAIR_SMOOTHING.reach) return height;
-    this.#smoothedY = this.#laggingY = y;
-    return y;
   }
 
   readonly #groundAt = (x: number, z: number): number => {
