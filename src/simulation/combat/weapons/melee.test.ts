@@ -86,12 +86,13 @@ test('a swing strikes sparks from a vehicle', () => {
 });
 
 test.each([
-  ['pushes and damages a loose thing', { from: 0, crate: -1.3, hits: [ITEMS.bat.damage] }],
+  ['pushes, damages and splinters a loose thing', { from: 0, crate: -1.3, hits: [ITEMS.bat.damage] }],
   ['doesn’t reach what is behind a wall', { from: WALL_Z + 0.4, crate: WALL_Z - 1.5, hits: [] }],
 ])('a swing %s', async (_, { from, crate, hits }) => {
   const world = await new FiringRange().withPhysics();
   const prop = world.physics!.addProp('crate', new V(0, 0, crate), 0);
   const hit = vi.spyOn(prop, 'hit');
+  const effects = world.record('effect');
   const attacker = world.armed('bat', { z: from });
   world.pass(1);
   const before = prop.body.translation().z;
@@ -100,4 +101,5 @@ test.each([
   world.pass(0.5);
   expect(prop.body.translation().z < before - 0.01).toBe(hits.length > 0);
   expect(hit.mock.calls.map(([, , damage]) => damage)).toEqual(hits);
+  expect(effects).toHaveLength(1);
 });
