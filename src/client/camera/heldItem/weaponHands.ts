@@ -1,3 +1,4 @@
+import { HAND_BELOW_GRIP } from '#client/models/characters/animation/gunHands.ts';
 import type { GripPoint, WeaponBlock } from '#content/definitions/weapons/weaponBlock.ts';
 import type { ItemDefinition } from '#content/stock/items/itemDefinition.ts';
 import { V } from '#core/vector.ts';
@@ -10,7 +11,7 @@ import { type Hold, SKIN } from './hands/hand.ts';
 /** Default grips relative to a grip point, where the palm touches the gun. The gun's thickness there is unknown. */
 const RIGHT: Hold = {
   side: 'right',
-  at: [0, -0.035, 0],
+  at: [0, -HAND_BELOW_GRIP, 0],
   bar: [0.0165, 0.023],
   trigger: 0.025,
   thumb: [0, 0.966, -0.26],

@@ -132,7 +132,7 @@ describe.each(guns)('%s', (id) => {
   });
 });
 
-test('an authored second grip on the left side is held there', () => {
+test('an authored gun is held below its grip point, and at a second one on the left side', () => {
   const primaryGrip = { position: [0, -0.05, 0.1], rotation: [0, 0, 0] } as const;
   const secondaryGrip = { position: [-0.1, -0.03, -0.04], rotation: [0, 0, 0] } as const;
   const weapon = { emitters: [], primaryGrip, secondaryGrip, scale: 1, heldScale: 1, hip: [0.2, -0.2, -0.4] };
@@ -140,8 +140,13 @@ test('an authored second grip on the left side is held there', () => {
   const def = { ...(ITEMS.rifle as GunDefinition), weapon };
   body.character.heldOverride = { id: 'own.gun', def, ammo: 1, count: 1 };
   const { position, quaternion } = gunPose(body.act(1).character, 'third');
-  const grip = new V(...secondaryGrip.position).applyQuaternion(quaternion).add(position);
-  expect(body.at('PalmL', -0.032, -0.082, 0.004).distanceTo(grip)).toBeLessThan(0.02);
+  const onGun = ([x, y, z]: readonly [number, number, number]) =>
+    new V(x, y, z).applyQuaternion(quaternion).add(position);
+  expect(body.at('PalmL', -0.032, -0.082, 0.004).distanceTo(onGun(secondaryGrip.position))).toBeLessThan(
+    0.02,
+  );
+  // As the first-person hand, which must not cover the barrel.
+  expect(body.at('PalmR', 0.032, -0.082, 0.004).distanceTo(onGun([0, -0.085, 0.1]))).toBeLessThan(0.02);
 });
 
 test.each(['ak', 'glock'])('a drawn %s comes up in the hand, which does not snap to it', (id) => {

@@ -1,4 +1,5 @@
 // Hand IK targets on a gun. The simulation positions the gun; the arms reach for it.
+import type { WeaponAuthoring } from '#content/definitions/weapons/weaponDefinition.ts';
 import type { GunModelId } from '#content/stock/weaponMuzzles.ts';
 import { clamp, smoothstep } from '#core/math.ts';
 import { ownValue } from '#core/plainData.ts';
@@ -38,6 +39,9 @@ const GRIPS: Readonly<Record<GunModelId, Vector3Tuple>> = {
   sniper50: RIFLE_GRIP,
   rpg: [0, -0.022, 0.066],
 };
+
+/** Metres from an authored gun's grip point, where the palm touches the gun, down to the middle of the hand. */
+export const HAND_BELOW_GRIP = 0.035;
 
 const fromAxes = (x: V, y: V, z: V): Quaternion =>
   new Quaternion().setFromRotationMatrix(new Matrix4().makeBasis(x, y, z));
@@ -86,7 +90,7 @@ export function handsOnGun(
   gun.scale = size.x;
 
   const weapon = weaponBlock(def);
-  const grip = weapon?.primaryGrip.position ?? ownValue(GRIPS, def.model) ?? RIFLE_GRIP;
+  const grip = weapon ? authoredGrip(weapon) : (ownValue(GRIPS, def.model) ?? RIFLE_GRIP);
   right.rotation.copy(gun.rotation).multiply(ON_GRIP);
   onGun(grip, right.position);
   awayFromPalm(right, PALM.R);
@@ -110,6 +114,11 @@ export function handsOnGun(
     awayFromPalm(left, CUPPED_PALM);
   }
   if (character.reloadT > 0) changeMagazine(character, hips, left, support !== undefined);
+}
+
+function authoredGrip({ primaryGrip }: WeaponAuthoring): Vector3Tuple {
+  const [x, y, z] = primaryGrip.position;
+  return [x, y - HAND_BELOW_GRIP, z];
 }
 
 function onGun([x, y, z]: Vector3Tuple, out: V): V {
