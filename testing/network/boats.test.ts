@@ -187,6 +187,22 @@ test('whoever jumps off a boat that lies still sees no leap', async () => {
   expect(states).toEqual(new Set(['deck', 'air']));
 });
 
+test('others see who jumps on a deck rise evenly', async () => {
+  const { run, sailor, watcher, boat } = await swimBesideBoat();
+  sailor.real().board(boat, new V(0, boat.type.deckY, 0));
+  run(1);
+  const replica = watcher.replicaOf(sailor.real());
+  const heights: number[] = [];
+  sailor.press('Space');
+  run(0.6, () => {
+    const { state, boat, local, pos } = replica;
+    heights.push(state === 'deck' && boat ? boat.toWorld(local, new V()).y : pos.y);
+  });
+  const rises = heights.slice(1).map((height, n) => height - Number(heights[n]));
+  expect(Math.max(...rises)).toBeGreaterThan(0.03);
+  expect(Math.max(...rises)).toBeLessThan(0.12);
+});
+
 test('a player who spawns aboard keeps the direction that the mode gave them', async () => {
   const { server, run, join, boat } = await swimBesideBoat();
   server.world.events.on('playerSpawned', ({ character }) =>

@@ -98,9 +98,15 @@ test('whoever rises in a jump is in the air to others, too', async () => {
   const [jumper, watcher] = [await join('Jumper'), await join('Watcher')];
   const replica = watcher.replicaOf(jumper.real());
   const states = new Set<string>();
+  const speeds: number[] = [];
   jumper.press('Space');
-  run(0.5, () => replica.pos.y > 0.01 && states.add(replica.state));
+  run(0.5, () => {
+    if (replica.pos.y > 0.01) states.add(replica.state);
+    speeds.push(replica.vel.y);
+  });
   expect([...states]).toEqual(['air']);
+  // The legs follow the speed.
+  expect(Math.max(...speeds.map((speed, n) => speed - (speeds[n - 1] ?? 0)))).toBeLessThan(3);
 });
 
 test('whoever is shot lying does not stand up first', async () => {

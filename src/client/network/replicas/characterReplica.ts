@@ -90,7 +90,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     if (transform && changed.has('transform')) replica.server = { transform, at: host.now() };
   },
 
-  blend({ prediction }, { entity: character, mine }, a, later, t) {
+  blend({ prediction }, replica, a, later, t) {
+    const { entity: character, mine } = replica;
     const { transform, pose } = a;
     // Whoever gets into a vehicle would slide through its roof.
     const b = pose?.state !== 'vehicle' && later?.pose?.state === 'vehicle' ? undefined : later;
@@ -104,7 +105,7 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
       const next = b?.transform;
       if (transform.local) blendVector(character.local, transform.local, next?.local, t);
       // The animations read the velocity.
-      character.vel.copy(saneVector(transform.velocity, character.moveVel));
+      character.vel.copy(blendVector(character.moveVel, transform.velocity, next?.velocity, t));
       character.yaw = blendAngle(transform.yaw, next?.yaw, t);
       character.pitch = blendNumber(transform.pitch, next?.pitch, t);
     }
@@ -112,8 +113,11 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     // A boat may come into range after its passengers, who stand on the ground until then.
     if (!mine && character.boat && character.state === 'ground' && isAboard(pose.state))
       character.state = pose.state;
-    // Whoever jumps has left the ground before the snapshot that says so.
-    if (!mine && character.state === 'ground' && b?.pose?.state === 'air') character.setState('air');
+    // Whoever jumps has left the ground, or the deck, before the snapshot that says so.
+    if (!mine && (character.state === 'ground' || character.state === 'deck') && b?.pose?.state === 'air') {
+      character.setState('air');
+      replica.attachment = b.attachment;
+    }
     const isPredicted = prediction.places(character);
     const { throwAnim } = character;
     // The dead have no stance: whoever died lying would stand up first.
