@@ -48,3 +48,23 @@ it("a car crosses the city's junctions and kerbs at top speed without a jolt", a
   }
   expect(runs).toBeGreaterThan(10);
 });
+
+it.each(['zembrick-vehicles.pickup', 'brisco-truck.truck'])(
+  'a car that rams the side of a parked %s pushes it away on its wheels',
+  async (type) => {
+    const { world, player, step } = await createTestWorld();
+    const add = (id: string, x: number, z: number, heading: number) =>
+      world.addVehicle(id, player.team, 0, new V(x, 0, z), heading) as Vehicle;
+    const car = add('zembrick-vehicles.car', 0, -9, 0);
+    const parked = add(type, 1, 0, Math.PI / 2);
+    car.enter(player);
+    player.input.moveY = 1;
+    step(0.3);
+    car.physicsBody?.setLinvel(new V(0, 0, 14), true);
+    for (let n = 0; n < 30; n++) {
+      step(0.1);
+      expect([Math.abs(parked.roll) < 0.6, Math.abs(car.pitch) < 0.3]).toEqual([true, true]);
+    }
+    expect(parked.pos.z).toBeGreaterThan(1);
+  },
+);

@@ -13,6 +13,7 @@ import { applyConsequences } from './consequences.ts';
 import { copyPose } from './copyPose.ts';
 import { createEntry } from './createEntry.ts';
 import { park, unpark } from './parking.ts';
+import { slideWhenRammed } from './slideWhenRammed.ts';
 
 /** The ground probe's start from the origin, and its length, in metres. Exactly between terrain cells, rays miss both. */
 const PROBE = { start: new V(0.001, 0.4, 0.001), length: 1.2 };
@@ -85,6 +86,7 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
       try {
         entry.isParked = park(this, entry, dt, turn % GROUND_CHECK_STEPS === 0);
         if (entry.isParked) continue;
+        slideWhenRammed(this, entry);
         // Only the velocities can have changed since the last step, by impulses.
         entry.state.readVelocities();
         entry.previousVelocity.copy(entry.state.velocity);

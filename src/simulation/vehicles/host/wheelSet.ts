@@ -28,6 +28,9 @@ export interface WheelDrive {
 }
 
 const DAMPING = { compression: 5, relaxation: 6 };
+const GRIP = 3;
+/** The grip of tyres that slide sideways when another vehicle pushes them. */
+const SLIDING_GRIP = 0.5;
 const SPRING = { restLength: 0.35, stiffness: 35 };
 const DOWN = new V(0, -1, 0);
 const AXLE = new V(-1, 0, 0);
@@ -93,6 +96,7 @@ export class WheelSet {
   readonly #body: RigidBody;
   readonly #physics: Pick<PhysicsState, 'R' | 'rw'>;
   readonly #rayFilter: number;
+  #slides = false;
 
   constructor(
     physics: Pick<PhysicsState, 'R' | 'rw'>,
@@ -113,7 +117,7 @@ export class WheelSet {
       raw.setWheelSuspensionRelaxation(index, spec.relaxation ?? DAMPING.relaxation);
       // A negative travel would crash the engine, for all bodies.
       raw.setWheelMaxSuspensionTravel(index, Math.max(0, spec.travel ?? 0.25));
-      raw.setWheelFrictionSlip(index, spec.grip ?? 3);
+      raw.setWheelFrictionSlip(index, spec.grip ?? GRIP);
       raw.setWheelSideFrictionStiffness(index, spec.sideGrip ?? 1);
       // Each wheel alone can carry the vehicle.
       raw.setWheelMaxSuspensionForce(index, mass * PHYSICS.bodyGravity);
@@ -138,6 +142,15 @@ export class WheelSet {
     drive.engineForce = engineForce;
     drive.brake = brake;
     drive.steering = steering;
+  }
+
+  /** Tyres that held on while something pushes the hull would turn the vehicle over. */
+  set slides(slides: boolean) {
+    if (slides === this.#slides) return;
+    this.#slides = slides;
+    this.specs.forEach(({ grip = GRIP }, index) => {
+      this.raw.setWheelFrictionSlip(index, slides ? Math.min(grip, SLIDING_GRIP) : grip);
+    });
   }
 
   /** `rotation` is the body's. */
