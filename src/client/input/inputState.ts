@@ -35,6 +35,8 @@ export class InputState {
   touchActive = false;
   /** Keys whose press was consumed; ignored until released. */
   readonly consumedKeys = new Set<string>();
+  /** Keys whose last press the interface used. Still held, they type nothing into the field that it opened. */
+  readonly usedKeys = new Set<string>();
   /** Keys currently held. */
   readonly down = new Set<string>();
   /** Keys pressed since the last frame. */

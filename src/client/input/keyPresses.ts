@@ -6,7 +6,8 @@ import { escapePressed, escapeReleased } from './pointerLock.ts';
 
 export function keyDown(input: InputState, event: KeyboardEvent): void {
   const { code, repeat } = event;
-  const { consumedKeys, down, pressed } = input;
+  const { consumedKeys, usedKeys, down, pressed } = input;
+  if (!repeat) usedKeys.delete(code);
   if (code === 'Escape' && !repeat) input.escapePressedAt = event.timeStamp;
   if (code === 'Escape') escapePressed(input);
   // System shortcuts, such as Windows+Shift+S for a screenshot, need keys that are locked in fullscreen.
@@ -24,8 +25,8 @@ export function keyDown(input: InputState, event: KeyboardEvent): void {
   }
   const movesFocus = input.ui && !input.locked && code === 'Tab' && event.shiftKey;
   if ((isTyping && code !== 'Escape') || movesFocus) {
-    // The key that opened the field is still held.
-    if (repeat && consumedKeys.has(code)) event.preventDefault();
+    if (usedKeys.has(code)) event.preventDefault();
+    consumedKeys.add(code);
     return;
   }
   if (input.captures(event)) event.preventDefault();
@@ -33,6 +34,7 @@ export function keyDown(input: InputState, event: KeyboardEvent): void {
   if (!down.has(code)) pressed.add(code);
   if (!repeat && input.onDevicePress?.(code)) {
     if (code !== 'Escape') event.preventDefault();
+    usedKeys.add(code);
     consumedKeys.add(code);
     down.delete(code);
     pressed.delete(code);

@@ -138,7 +138,9 @@ test('the console completes and runs the host commands', async () => {
   const { page } = game;
   await game.play();
   // Held until it repeats, the key types nothing into what it opened.
-  for (let presses = 0; presses < 2; presses++) await page.keyboard.down('Backquote');
+  await page.keyboard.down('Backquote');
+  await game.step();
+  await page.keyboard.down('Backquote');
   await page.keyboard.up('Backquote');
   await page.keyboard.type('times');
   // Hungarian keyboards have their 0 where others have the backquote.
