@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import type { Vector3Tuple } from '#core/vector.ts';
 import { BoxGeometry, CylinderGeometry, Group, Mesh, type Object3D } from '#scene/three.ts';
-import { assignObjects } from './pivots.ts';
+import { assignObjects, keepPivots } from './pivots.ts';
 import { draftOf, partsOf, wheelsOf } from './vehicleDraft.ts';
 
 /** An object whose origin is that of the scene. */
@@ -47,6 +47,17 @@ test('a wheel of several objects, mirrored and in groups, is measured without th
   assignObjects(draft, other, ['Body'], objects);
   assignObjects(draft, 'wheel_FL', ['Hub', 'Rim'], objects);
   expect(wheelsOf(draft).find(({ visualPart }) => visualPart === 'wheel_FL')?.radius).toBeCloseTo(0.4, 5);
+});
+
+test('a gun that stands above its pivot takes it along when the model grows', () => {
+  const draft = draftOf(newVehicle('tank'));
+  const gun = objectAt('mg', [0.1, 0.1, 1], [0, 0.4, 0]);
+  gun.position.set(0.65, 2.45, -0.35);
+  keepPivots(draft, new Map([['mg', gun]]), () => {
+    gun.position.multiplyScalar(2);
+    gun.scale.setScalar(2);
+  });
+  expect(partsOf(draft).get('mg')?.pivot).toEqual([1.3, 4.9, -0.7]);
 });
 
 test('a barrel keeps its own origin, inside the turret', () => {

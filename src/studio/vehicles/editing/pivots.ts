@@ -88,14 +88,16 @@ export function keepPivots(
     if (!first) return [];
     const pivot = new V(...tupleOf(part.pivot));
     const groups = [[first, ...more] as const, ...more.map((node) => [node] as const)];
-    const follows = groups.find(
-      (nodes) => turningPoint(draft, id, nodes, objects).distanceTo(pivot) < ORIGIN_TOLERANCE,
-    );
+    const places = groups.flatMap((nodes) => [
+      () => turningPoint(draft, id, nodes, objects),
+      // A gun may stand on its pivot, out of its own reach.
+      () => nodes[0].getWorldPosition(new V()),
+    ]);
+    const follows = places.find((place) => place().distanceTo(pivot) < ORIGIN_TOLERANCE);
     return [{ id, follows }];
   });
   edit();
-  for (const { id, follows } of parts)
-    if (follows) moveTo(draft, id, turningPoint(draft, id, follows, objects));
+  for (const { id, follows } of parts) if (follows) moveTo(draft, id, follows());
   const idsOf = (followed: boolean) =>
     parts.filter(({ follows }) => !follows !== followed).map(({ id }) => id);
   return { followed: idsOf(true), left: idsOf(false) };
