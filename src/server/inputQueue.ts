@@ -46,6 +46,7 @@ export class InputQueue {
   readonly #queue: QueuedInput[] = [];
   readonly #age = new InputAge();
   readonly #pace: InputPace;
+  readonly #tickRate: number;
   readonly #ticksPerSnapshot: number;
   #lastSeq = 0;
   #receivedAt: number | undefined;
@@ -58,6 +59,7 @@ export class InputQueue {
 
   constructor(tickRate: number, snapshotRate: number) {
     this.#pace = new InputPace(tickRate);
+    this.#tickRate = tickRate;
     this.#ticksPerSnapshot = Math.ceil(tickRate / snapshotRate);
   }
 
@@ -78,8 +80,8 @@ export class InputQueue {
     this.#hasNew = true;
   }
 
-  /** Call before every step. Without a target, inputs are only acknowledged. */
-  apply(target: IntentController | undefined, now: number): void {
+  /** Call before every step. Without a target, inputs are only acknowledged. `ping` is in milliseconds. */
+  apply(target: IntentController | undefined, now: number, ping = 0): void {
     const onFoot = isOnFoot(target?.c.state);
     const { inputs, steps, seconds } = this.#pace.next(this.#queue.length, this.#hasNew, onFoot, now);
     if (target && onFoot) target.c.movementSeconds = seconds;
@@ -88,7 +90,9 @@ export class InputQueue {
     this.#targetAge = target === this.#target ? this.#targetAge + 1 : 0;
     this.#target = target;
     // Inputs in flight hold the previous character's view. The client takes the new one's from its first snapshot.
-    const view = this.#targetAge < this.#ticksPerSnapshot && { yaw: undefined, pitch: undefined };
+    const ticksInFlight = ((ping + this.delay) / 1000) * this.#tickRate;
+    const isOldView = this.#targetAge < this.#ticksPerSnapshot + ticksInFlight;
+    const view = isOldView && { yaw: undefined, pitch: undefined };
     const held = due.length > 1 && heldAfter(due.map(({ intent }) => intent));
     for (const [n, { seq, intent, seenAt }] of due.entries()) {
       this.ack = seq;

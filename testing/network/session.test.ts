@@ -109,6 +109,21 @@ test('whoever rises in a jump is in the air to others, too', async () => {
   expect(Math.max(...speeds.map((speed, n) => speed - (speeds[n - 1] ?? 0)))).toBeLessThan(3);
 });
 
+test('whoever comes back to life keeps the direction that the mode gave them', async () => {
+  const server = await createTestServer();
+  const { run, join } = simulateNetwork(server, { latency: 100 });
+  const { body, real, session } = await join('Ann');
+  body().yaw = 2;
+  run(0.5);
+  real().die();
+  run(0.5);
+  const participant = server.world.participants.find(({ id }) => id === session.welcome.id);
+  server.world.mode?.join?.(participant as Participant);
+  const directions = new Set<number>();
+  run(0.5, () => directions.add(real().yaw));
+  expect([...directions]).toEqual([0]);
+});
+
 test('whoever is shot lying does not stand up first', async () => {
   const { run, join } = simulateNetwork(await createTestServer(), { latency: 60 });
   const [victim, watcher] = [await join('Victim'), await join('Watcher')];
