@@ -126,7 +126,7 @@ test('feet find the treads of a stair, and knees bend for them', () => {
 test.each([
   ['down', -3.4, -Math.PI / 2, 'casual'],
   ['up', 0.4, Math.PI / 2, 'casual'],
-  ['up in an imported body', 0.4, Math.PI / 2, 'imported'],
+  ['up (imported)', 0.4, Math.PI / 2, 'imported'],
 ])('whoever walks %s a stair moves evenly, with the gun below the chin', (_name, x, yaw, model) => {
   registerCopy('imported');
   const walker = new RenderedCharacter(stairs, x, 0, model).hold('rifle');

@@ -1,5 +1,5 @@
 // Animates a character's skeleton from its simulation state.
-import { clamp, wrapAngle } from '#core/math.ts';
+import { approach, clamp, wrapAngle } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4 } from '#scene/three.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
@@ -31,12 +31,16 @@ import { shownYaw } from './shownYaw.ts';
 import { newJointTransform } from './twoBoneIK.ts';
 
 const shoulder = new V();
+/** From the simulated body to the drawn one. */
+const offset = new V();
 const pronePosture = restPosture();
 const wrist = newJointTransform();
 const handMatrix = new Matrix4();
 const UNSCALED = new V(1, 1, 1);
 /** Radians. */
 const MAX_HEAD_TURN = 1.2;
+/** m/s, as quick as a character leans. One that starts to run or to lie down stops leaning at once. */
+const LEAN_SPEED = 5.5;
 
 export class CharacterAnimator {
   readonly #rig: Rig;
@@ -48,6 +52,8 @@ export class CharacterAnimator {
   readonly #right = newHandTarget(-1);
   /** The drawn gun's offset from its place in the simulation, in figure space: that of the body, and of a hand on its way. */
   readonly gunOffset = new Matrix4();
+  /** How far the body is drawn to lean, in metres. */
+  #lean = 0;
   #state: MovementState | undefined;
   #activity: string | undefined;
   #hold: Hold | undefined;
@@ -88,7 +94,8 @@ export class CharacterAnimator {
     const swing = posesSwing ? swingOf(character) : -1;
     if (lies && hold && !isGunHold(hold)) holdingProne(posture, swing, character.throwAnim);
     else if (hold) applyHold(posture, character, now, hold, swing);
-    if (character.alive) applyLook(posture, character, isGunHold(hold));
+    this.#lean = approach(this.#lean, character.lean, LEAN_SPEED * dt);
+    if (character.alive) applyLook(posture, character, this.#lean, isGunHold(hold));
 
     const moves = state === 'swim' && moving;
     const acts = swing >= 0 || character.healingTarget !== undefined;
@@ -111,12 +118,13 @@ export class CharacterAnimator {
 
     const { figure, bones, left, right } = this.#rig;
     this.#pose.apply(posture, this.#grounded.left, this.#grounded.right, dt);
+    offset.set(character.lean - this.#lean, this.#grounded.offset, 0);
     if (isGunHold(hold)) {
       figure.updateWorldMatrix(true, false);
       this.#pose.shoulder(left, shoulder);
       handsOnGun(character, figure, shoulder, bones.Body.position, this.#left, this.#right);
-      this.#left.position.y += this.#grounded.offset;
-      this.#right.position.y += this.#grounded.offset;
+      this.#left.position.add(offset);
+      this.#right.position.add(offset);
     }
     const oars = character.driving ? oarsOf(character.boat) : undefined;
     if (oars) {
@@ -125,7 +133,7 @@ export class CharacterAnimator {
     }
     this.#pose.bendArm(posture.left, left, this.#left);
     this.#pose.bendArm(posture.right, right, this.#right);
-    this.gunOffset.makeTranslation(0, this.#grounded.offset, 0);
+    this.gunOffset.makeTranslation(offset);
     if (isGunHold(hold) && posture.right.ikWeight < 1) this.#measureGunOffset();
   }
 
@@ -201,8 +209,8 @@ function takeHelm(posture: Posture, character: CharacterState, now: number): voi
 }
 
 /** Pitches head and chest towards the look direction. */
-function applyLook(posture: Posture, character: CharacterState, isArmed: boolean): void {
-  const { pitch, lean, prone, inVehicle, driving } = character;
+function applyLook(posture: Posture, character: CharacterState, lean: number, isArmed: boolean): void {
+  const { pitch, prone, inVehicle, driving } = character;
   const up = clamp(pitch, -1.1, 1.1) * (1 - prone * 0.7);
   posture.nod -= up * 0.55;
   // Leaning back would put the gun out of reach, and any leaning the wheel.
