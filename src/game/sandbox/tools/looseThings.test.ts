@@ -132,6 +132,19 @@ test('what is placed on a ramp stands on it, but not in a wall', async () => {
   expect(me.clickAt([0, height / 2, -5])).toBe('Too close to a wall');
 });
 
+test('a lamp stays on a garden wall whose top is aimed at', async () => {
+  const { world, me } = await createSandbox();
+  const wall = world.objectDefinitions.get('fixtures.wall-low');
+  const [, height] = wall.size;
+  world.objects.create(wall, { position: [0, height / 2, -4] });
+  me.select('object:fixtures.lamp-table');
+  me.clickAt([0, height, -4]);
+  me.wait(2);
+  const lamp = world.objects.inspect(world.objects.all().at(-1)!);
+  const middle = [0, height + lamp.definition.size[1] / 2, -4];
+  expect(lamp.position).toEqual(middle.map((metres) => expect.closeTo(metres, 1)));
+});
+
 test('a crate that is aimed at a frozen board stands there on its slope', async () => {
   const { world, me } = await createSandbox();
   const { objects, objectDefinitions } = world;

@@ -115,7 +115,11 @@ function looseSpot(world: World, character: Character, moved?: V): V {
   const surface = toolSurface(world, character, true);
   // Up to just inside what is frozen, where the surface is in front of it.
   const range = surface.distanceTo(sight.origin) + WALL_GAP + NORMAL_PROBE;
-  return looseTop(world, sight, range, moved) ?? surface;
+  const loose = looseTop(world, sight, range, moved);
+  if (loose) return loose;
+  // The surface is a little in front of what is aimed at. From the narrow top of a wall or a post, things would fall.
+  const face = faceHit(world, sight, range);
+  return face && face.normal.y > MAX_WALL_SLOPE ? face.point : surface;
 }
 
 /** Where a character's tool gun puts an object. One that is moved stays where it is while it is aimed at itself. */
