@@ -81,6 +81,14 @@ it('shows a muzzle flash in front of the silencer, but not behind what is hit', 
   ]);
 });
 
+it('shows flash and tracer at a gun that is drawn lower than it fires', () => {
+  const { effects } = open();
+  effects.gunDropAt = () => 0.5;
+  effects.shot(high, high.clone().setZ(-90));
+  const [flash, tracer] = [effects.flashes[0], effects.tracers[0]];
+  expect([flash?.position.y, tracer?.from.y]).toEqual([high.y - 0.5, high.y - 0.5]);
+});
+
 it("dims the viewer's muzzle flash behind the sights, and nobody else's", () => {
   const { effects, scene } = open();
   effects.ownMuzzles = [high];

@@ -15,6 +15,8 @@ export class Effects implements Shown {
   /** Height of the ground and of the water surface at a point. */
   floor: Surface = () => Number.NEGATIVE_INFINITY;
   water: Surface = waveHeight;
+  /** Metres by which the gun that fires at this point is drawn below it. */
+  gunDropAt: (muzzle: V) => number = () => 0;
   readonly #particles = new ParticleSystem();
   readonly #particleRenderer: ParticleRenderer;
   readonly #flashes: Flashes;
@@ -64,8 +66,10 @@ export class Effects implements Shown {
   }
 
   shot(from: V, to: V, impact?: ParticleKind, isExtraPellet = false): void {
-    if (!isExtraPellet) this.#flashes.muzzle(from, to);
-    this.#tracers.add(from, to);
+    const muzzle = from.clone();
+    muzzle.y -= this.gunDropAt(from);
+    if (!isExtraPellet) this.#flashes.muzzle(muzzle, to);
+    this.#tracers.add(muzzle, to);
     // Damaged characters emit their own blood burst.
     if (impact !== undefined && impact !== 'blood') this.burst(to, impact, isExtraPellet ? 2 : 6, 1.8, 2.5);
   }

@@ -63,6 +63,17 @@ function reachAt(characters: readonly CharacterState[], at: V): number {
   return reach;
 }
 
+/** Metres by which the gun that fires at a point is drawn below it, which the viewer's own isn't in first person. */
+function gunDropAt(characters: readonly CharacterState[], at: V): number {
+  for (const character of characters) {
+    const { inVehicle, prone, isViewer, firingView } = character;
+    if (inVehicle || prone > 0 || (isViewer && firingView === 'first')) continue;
+    const drop = modelOf(character).gunDrop?.(character) ?? 0;
+    if (drop > 0 && gunPose(character, 'third').muzzle.distanceTo(at) < SHOOTER_METRES) return drop;
+  }
+  return 0;
+}
+
 /** Keeps the viewer's muzzle flashes at the muzzles in first person. */
 function followMuzzles(effects: Effects, characters: readonly CharacterState[]): void {
   const viewer = characters.find(({ isViewer }) => isViewer);
@@ -173,6 +184,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.showSeabed(map);
     if (this.#effects) {
       this.#effects.water = (x, z) => world.waveHeight(x, z);
+      this.#effects.gunDropAt = (at) => gunDropAt(world.characters, at);
       this.#effects.muzzleReachAt = (at) => reachAt(world.characters, at);
     }
     this.#light = this.#owned.own(new WorldLight(this.stage, map.lamps));

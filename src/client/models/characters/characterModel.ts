@@ -32,6 +32,8 @@ export interface CharacterModel extends HeldModel, Partial<PosedLimbs> {
   setLean(amount: number): void;
   /** Syncs the gun with the simulation's gun pose; call every frame, even when not rendered. */
   updateWeaponPose?(character: CharacterState): void;
+  /** Metres below the simulation's gun at which this body holds it. */
+  gunDrop?(character: CharacterState): number;
   /** Advances the animation by `dt` seconds; `time` is world time. */
   updateAnimation?(dt: number, character: AnimationState, time: number): void;
   /** Initial ragdoll point positions, in the space of `parent`. */

@@ -221,6 +221,13 @@ describe('an imported character', () => {
     expect(body.at('PalmL').distanceTo(handle)).toBeLessThan(0.15);
   });
 
+  test('with low shoulders holds its gun below its face', () => {
+    registerCopy('small', { scale: 0.6 * STOCK_CHARACTERS.casual.scale! });
+    const body = create('small').hold('rifle').act(0.1);
+    expect(body.at('PalmR').y).toBeLessThan(body.at('Neck').y);
+    expect(body.at('PalmR').y).toBeGreaterThan(body.at('Hips').y);
+  });
+
   test('without a sit clip rests its hands in its lap', () => {
     registerCopy('unseated', { rig: 'humanoid-v1', animations: { idle: STOCK_CLIPS.idle }, required: [] });
     const body = create('unseated');
