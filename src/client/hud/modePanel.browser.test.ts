@@ -38,6 +38,10 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   for (const view of ['.zb-ui-list', '.zb-ui-marker', '.qv-ui-list', '.zb-hud-text', '.zb-hud-notice']) {
     expect(await page.textContent(view)).toContain(MARKUP);
   }
+  // Authored bars look as on the Studio's canvas, not as those of the HUD kit.
+  expect(await page.locator('.zb-hud-bar').evaluate((bar) => getComputedStyle(bar).borderRadius)).not.toBe(
+    '3px',
+  );
 
   for (const key of ['KeyM', 'Tab', 'Enter']) await page.keyboard.press(key);
   expect(await events(game)).toEqual(['vote', 'hud.dialog-1']);
