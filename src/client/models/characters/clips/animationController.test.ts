@@ -21,6 +21,7 @@ test.each<[Partial<AnimationState>, string]>([
   [{ swingPhase: 0, moving: true }, 'punch'],
   [{ activity: 'clap' }, 'clap'],
   [{ moving: true, sprinting: true }, 'run'],
+  [{ moving: true, prone: 1 }, 'idle'],
 ])('%j plays %s', (state, key) => {
   expect(characterAction({ ...STANDING, ...state })).toBe(key);
 });

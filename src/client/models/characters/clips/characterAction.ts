@@ -10,14 +10,15 @@ const velocity = new V();
 
 /** The clip that a character should show. */
 export function characterAction(character: AnimationState): AnimationKey {
-  const { state, alive, moving, sprinting, activity, item } = character;
+  const { state, alive, moving, sprinting, activity, item, prone = 0 } = character;
   // There is no swim clip: the arm strokes are procedural.
   if (state === 'swim' || state === 'drown') return 'idle';
   if (!alive) return 'death';
   if (state === 'seat' || state === 'vehicle' || (!moving && activity === 'sit')) return 'sit';
   if (state === 'air') return moving ? 'runningJump' : 'jump';
   if (isSwinging(character)) return item.id === 'knife' || item.id === 'katana' ? 'slash' : 'punch';
-  if (!moving) return activity === 'clap' ? 'clap' : 'idle';
+  // Crawling is procedural, too. A gait that leans forward would put the head into the ground.
+  if (!moving || prone > 0.5) return activity === 'clap' ? 'clap' : 'idle';
   return sprinting ? 'run' : 'walk';
 }
 
