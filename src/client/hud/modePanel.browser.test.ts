@@ -77,6 +77,13 @@ test('dialogs, screens and authored HUDs take input through the screen stack, an
   const menu = page.locator('.zb-hud-choice');
   // A shop's buttons may lie behind it.
   expect(await menu.evaluate((it) => getComputedStyle(it).backgroundColor)).not.toContain('/');
+  await game.evaluate(({ world }) => {
+    const { huds } = world.packages as PackageManager;
+    huds.define('late.map', { children: [{ id: 'map', kind: 'button', width: 1280, height: 720 }] });
+    const isShown = () => Object.hasOwn(Reflect.get(world.mode ?? {}, 'shown'), 'choice');
+    huds.present('late.map', { read: () => (isShown() ? { cursor: true } : undefined) });
+  });
+  await game.step();
   await menu.locator('button').last().click();
   expect(await events(game)).toEqual(['go', 'side1', 'engine.authored-hud']);
   expect(await page.locator('.injected').count()).toBe(0);
