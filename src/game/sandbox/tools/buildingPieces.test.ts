@@ -4,7 +4,7 @@ import { isQuarterTurn } from '#core/math.ts';
 import { V, type Vector3Tuple } from '#core/vector.ts';
 import { captureAssembly } from '#simulation/objects/assemblies/captureAssembly.ts';
 import { insertSolids, solidsOf } from '#simulation/objects/physics/solidEntry.ts';
-import { HOUSE } from '#testing/pieceHouse.ts';
+import { HOUSE, type PlacedPiece } from '#testing/pieceHouse.ts';
 import { walkRoute } from '#testing/routeWalker.ts';
 import { createSandbox } from '#testing/sandbox/intentPlayer.ts';
 import { registerAssemblySpawn } from '../catalog/registerSpawns.ts';
@@ -322,9 +322,10 @@ test.each(['door', 'fence', 'railing'])('a wall does not swallow a piece as thin
   expect(sandbox.me.clickAt([0.2, 1, -5.9])).toBe('Something is built here already');
 });
 
-test('every piece of a whole house finds its place free', () => {
+test('every piece of a whole house finds its place free, also railings that end at a post or a wall', () => {
   const { world } = sandbox;
-  const refused = HOUSE.filter(([name, base, turns = 0]) => {
+  const porch = [-1.5, 1.5].map((x): PlacedPiece => ['railing', [x, 0.2, 6], 1]);
+  const refused = [...HOUSE, ...porch].filter(([name, base, turns = 0]) => {
     const definition = world.objectDefinitions.get(`fixtures.${name}`);
     const [x, y, z] = base;
     const yaw = (turns * Math.PI) / 2;

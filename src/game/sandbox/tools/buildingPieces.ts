@@ -166,8 +166,14 @@ function fillsPlace(piece: Piece, other: Piece, height: number): boolean {
 /** Whether solid parts of two pieces go through each other, like stairs through a wall. */
 function standsThrough(piece: Piece, other: Piece): boolean {
   const [parts, others] = [solidParts(piece), solidParts(other)];
+  const { x, z } = boundsOf(parts).intersect(boundsOf(others)).getSize(size);
+  // The end of a railing may stand in a wall or a post.
+  if (Math.max(x, z) <= MAX_SHARED.sideways) return false;
   return parts.some((part) => isFilled(part, others)) || others.some((part) => isFilled(part, parts));
 }
+
+const boundsOf = (parts: readonly Box3[]): Box3 =>
+  parts.reduce((bounds, part) => bounds.union(part), new Box3());
 
 const shared = new Box3();
 const filled = new Box3();
