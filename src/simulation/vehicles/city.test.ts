@@ -68,3 +68,16 @@ it.each(['zembrick-vehicles.pickup', 'brisco-truck.truck'])(
     expect(parked.pos.z).toBeGreaterThan(1);
   },
 );
+
+it('a driver who brushes a parked car without throttle can still steer', async () => {
+  const { world, player, step } = await createTestWorld();
+  world.addVehicle('zembrick-vehicles.car', player.team, 0, new V(2.2, 0, 8), 0);
+  const car = world.addVehicle('zembrick-vehicles.car', player.team, 0, new V(), 0.06) as Vehicle;
+  car.enter(player);
+  step(0.3);
+  car.physicsBody?.setLinvel(new V(1, 0, 18), true);
+  step(1);
+  player.input.moveX = 1;
+  step(1);
+  expect(Math.abs(car.heading)).toBeGreaterThan(1);
+});

@@ -13,7 +13,6 @@ import { applyConsequences } from './consequences.ts';
 import { copyPose } from './copyPose.ts';
 import { createEntry } from './createEntry.ts';
 import { park, unpark } from './parking.ts';
-import { slideWhenRammed } from './slideWhenRammed.ts';
 
 /** The ground probe's start from the origin, and its length, in metres. Exactly between terrain cells, rays miss both. */
 const PROBE = { start: new V(0.001, 0.4, 0.001), length: 1.2 };
@@ -21,14 +20,21 @@ const PROBE = { start: new V(0.001, 0.4, 0.001), length: 1.2 };
 const KILL_PLANE = -80;
 /** How often a parked vehicle looks for changes of the ground. Each has its turn in another step. */
 const GROUND_CHECK_STEPS = 15;
+/** m/s along a car without throttle, below which its tyres slide when something pushes it. */
+const PUSHABLE_SPEED = 4;
 const DOWN = new V(0, -1, 0);
 
 const origin = new V();
+const forward = new V();
 
 /** A sinking boat keeps its body; a wreck doesn't. */
 const isGone = ({ entity, boat }: VehicleEntry): boolean => entity.removed || (!boat && !entity.alive);
 const isOnFoot = (character: CharacterState): boolean => !character.inVehicle && !character.aboard;
 const isActive = (entry: VehicleEntry): boolean => !isGone(entry) && !entry.entity.gravityHeld;
+const isPushable = ({ entity, controls, state: { rotation, velocity } }: VehicleEntry): boolean =>
+  entity.kind === 'car' &&
+  !controls.moveY &&
+  Math.abs(forward.set(0, 0, 1).applyQuaternion(rotation).dot(velocity)) < PUSHABLE_SPEED;
 
 /**
  * The rigid bodies of vehicles and boats. Poses only flow from the bodies to the entities; controllers act through
@@ -86,7 +92,7 @@ export class DynamicVehicles implements VehicleBodies, EntryManager {
       try {
         entry.isParked = park(this, entry, dt, turn % GROUND_CHECK_STEPS === 0);
         if (entry.isParked) continue;
-        slideWhenRammed(this, entry);
+        if (entry.wheels) entry.wheels.slides = isPushable(entry);
         // Only the velocities can have changed since the last step, by impulses.
         entry.state.readVelocities();
         entry.previousVelocity.copy(entry.state.velocity);

@@ -29,8 +29,8 @@ export interface WheelDrive {
 
 const DAMPING = { compression: 5, relaxation: 6 };
 const GRIP = 3;
-/** The grip of tyres that slide sideways when another vehicle pushes them. */
-const SLIDING_GRIP = 0.5;
+/** The grip of tyres that slide when something pushes the vehicle. On slopes, it still stops within a few metres. */
+const SLIDING_GRIP = 0.7;
 const SPRING = { restLength: 0.35, stiffness: 35 };
 const DOWN = new V(0, -1, 0);
 const AXLE = new V(-1, 0, 0);
