@@ -93,7 +93,7 @@ it('measures in the idle pose, and restores the rest pose', () => {
 it('guesses clips from whole words, under the entry’s own choices', () => {
   const { animations, errors } = inspect(
     { behavior: 'soldier', animations: { idle: '', punch: 'gone' } },
-    ...['Idle', 'walk01', 'Run_Jump', 'Man_Run', 'Die_01', 'Chair_Sit', 'Sitting'],
+    ...['Idle', 'walk01', 'Run_Jump', 'Man_Run', 'Die_01', 'Chair_Sit', 'Sitting', 'Man_SwordSlash'],
   );
   expect(animations).toEqual({
     idle: '',
@@ -102,6 +102,8 @@ it('guesses clips from whole words, under the entry’s own choices', () => {
     death: 'Die_01',
     sit: 'Sitting',
     punch: 'gone',
+    // As the supplied characters call it.
+    slash: 'Man_SwordSlash',
   });
   expect(errors).toEqual([
     'Assign a idle animation for this behavior.',

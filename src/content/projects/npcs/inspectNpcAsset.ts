@@ -32,6 +32,7 @@ const ACTION_ALIASES: Readonly<Record<string, readonly string[]>> = {
   run: ['running'],
   death: ['die', 'dying'],
   sit: ['sitting'],
+  slash: ['swordslash'],
 };
 
 export const boneError = (joint: string): string => `Choose a distinct skeleton bone for ${joint}.`;
