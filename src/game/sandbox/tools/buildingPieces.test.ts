@@ -444,8 +444,13 @@ test('what is fixed hangs on the wall that is aimed at, and what is loose is ref
   me.select('object:engine.crate');
   expect(me.clickAt([0, 1.5, wallFace])).toBe('Too close to a wall');
   build('fence', [6, 0], [6, 0, -6]);
-  me.select('object:fixtures.chair');
-  expect(me.clickAt([6, 0.7, -6])).toBe('Too close to a wall');
+  for (const [piece, height] of [
+    ['chair', 0.7],
+    ['board', 1.05],
+  ] as const) {
+    me.select(`object:fixtures.${piece}`);
+    expect(me.clickAt([6, height, -6]), piece).toBe('Too close to a wall');
+  }
 });
 
 test('what is fixed stands on a floor, and hangs below a ceiling', () => {

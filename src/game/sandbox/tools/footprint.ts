@@ -54,9 +54,18 @@ export function footprintOf({ size }: SpawnEntry, point: V, yaw: number, radius:
 export const reaches = ({ point, radius, rect }: Footprint, centre: V, size: number): boolean =>
   centre.distanceTo(point) < radius + size && (!rect || rect.pushOutCircle(centre.clone(), size));
 
-/** Looks from the middle of the footprint to its edge. */
-export function isNearWall(world: World, { point, edge }: Footprint, height: number): boolean {
-  origin.copy(point).y += isInAir(world, point) ? AIR_PROBE_HEIGHT : Math.min(height / 2, MAX_PROBE_HEIGHT);
+/** Whether there is a wall in the footprint of a thing that is this high. */
+export function isNearWall(world: World, footprint: Footprint, height: number): boolean {
+  const middle = Math.min(height / 2, MAX_PROBE_HEIGHT);
+  if (isWallAt(world, footprint, middle)) return true;
+  return (
+    middle > AIR_PROBE_HEIGHT && isInAir(world, footprint) && isWallAt(world, footprint, AIR_PROBE_HEIGHT)
+  );
+}
+
+/** Looks from the middle of the footprint to its edge, at a height above it. */
+function isWallAt(world: World, { point, edge }: Footprint, height: number): boolean {
+  origin.copy(point).y += height;
   for (const { x, z } of edge) {
     const reach = Math.hypot(x - point.x, z - point.z);
     direction.set(x - point.x, 0, z - point.z).normalize();
@@ -72,8 +81,9 @@ export function isNearWall(world: World, { point, edge }: Footprint, height: num
 }
 
 /** Whether nothing carries a thing there: a wall is aimed at, which may end just above, like a fence. */
-const isInAir = (world: World, { x, y, z }: V): boolean =>
-  world.landingHeight(x, z, y) < y - AIR_GAP && !world.rayStatic(new V(x, y, z), DOWN, AIR_GAP);
+const isInAir = (world: World, { point: { x, y, z } }: Footprint): boolean =>
+  world.landingHeight(x, z, y) < y - AIR_GAP &&
+  !world.rayStatic(new V(x, y + AIR_PROBE_HEIGHT, z), DOWN, AIR_GAP);
 
 /**
  * The rise over run of the floor along `direction`, if that is what a ray from `origin` met at `distance`. Undefined for
