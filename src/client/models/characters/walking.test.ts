@@ -139,6 +139,18 @@ test.each([
   }
 });
 
+test.each(['casual', 'imported'])('%s jumps off a kerb without a leap of the gun', (model) => {
+  registerCopy('imported');
+  const kerb = kitMap(() => {}, { heightAt: (x) => (x < 0 ? 0.4 : 0) });
+  const jumper = new RenderedCharacter(kerb, -1, 0, model).hold('rifle');
+  jumper.character.yaw = -Math.PI / 2;
+  jumper.act(0.1).character.jump();
+  for (let n = 0; n < 60; n++) {
+    const { y } = jumper.at('PalmR');
+    expect(Math.abs(jumper.step({ moveY: 1, sprint: true }).at('PalmR').y - y)).toBeLessThan(0.2);
+  }
+});
+
 test('whoever runs down a stair keeps the feet below the chest', () => {
   const runner = new RenderedCharacter(stairs, -3.4);
   runner.character.yaw = -Math.PI / 2;

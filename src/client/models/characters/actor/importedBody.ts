@@ -92,8 +92,9 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody & Pic
       const hasHandsFree = character.alive && !isSteering;
       held.setVisible(holdsGun, hasHandsFree);
       updateAttachments();
-      if (isInWorld && character.state === 'ground' && character.prone === 0)
-        visual.position.y = height.follow(character.pos.y, dt) - character.pos.y;
+      if (!isInWorld) return;
+      const raised = height.offset(character.state === 'ground' ? character.pos.y : undefined, dt);
+      if (character.prone === 0) visual.position.y += raised;
     },
     ragdollPoints: (parent) => actorPoints(actor, parent),
     detachRagdoll(parent) {

@@ -28,6 +28,7 @@ import {
 import type { Rig } from '../animation/rig.ts';
 import { GroundLocomotion, lift } from './groundLocomotion.ts';
 import { shownYaw } from './shownYaw.ts';
+import { SmoothHeight } from './smoothHeight.ts';
 import { newJointTransform } from './twoBoneIK.ts';
 
 const shoulder = new V();
@@ -46,6 +47,7 @@ export class CharacterAnimator {
   readonly #rig: Rig;
   readonly #pose: BodyPose;
   readonly #grounded = new GroundLocomotion();
+  readonly #height = new SmoothHeight();
   readonly #posture = restPosture();
   readonly #transition = new Transition();
   readonly #left = newHandTarget(1);
@@ -90,6 +92,9 @@ export class CharacterAnimator {
 
     if (stands) this.#stand(posture, dt, character, now, activity);
     else this.#offGround(posture, character, now, isGunHold(hold));
+    const { figure, bones, left, right } = this.#rig;
+    const raised = this.#height.offset(state === 'ground' ? character.pos.y : undefined, dt) / figure.scale.x;
+    posture.y += raised;
     const lies = character.prone > 0.5;
     const swing = posesSwing ? swingOf(character) : -1;
     if (lies && hold && !isGunHold(hold)) holdingProne(posture, swing, character.throwAnim);
@@ -116,9 +121,8 @@ export class CharacterAnimator {
     this.#acts = acts;
     this.#transition.apply(posture, hasChanged, dt);
 
-    const { figure, bones, left, right } = this.#rig;
     this.#pose.apply(posture, this.#grounded.left, this.#grounded.right, dt);
-    offset.set(character.lean - this.#lean, this.#grounded.offset, 0);
+    offset.set(character.lean - this.#lean, raised, 0);
     if (isGunHold(hold)) {
       figure.updateWorldMatrix(true, false);
       this.#pose.shoulder(left, shoulder);

@@ -6,7 +6,6 @@ import { ANKLE_HEIGHT, ankleOf, Feet, type Foot, type Stance } from '../animatio
 import type { Posture, PostureSide } from '../animation/posture.ts';
 import { onFoot } from '../animation/postures/onFoot.ts';
 import { shownYaw } from './shownYaw.ts';
-import { SmoothHeight } from './smoothHeight.ts';
 
 /** Metres: a foot ignores ground further above or below the body. */
 const MAX_STEP_HEIGHT = 0.6;
@@ -33,13 +32,10 @@ export function lift(step: FootStep, amount: number): void {
 
 export class GroundLocomotion {
   readonly feet = new Feet();
-  /** Metres in figure space by which the body is shown above or below its place, as on stairs. */
-  offset = 0;
   readonly left = newStep();
   readonly right = newStep();
   readonly #stance: Stance = { x: 0, y: 0, z: 0, heading: 0, crouch: 0 };
   #character: Walker | undefined;
-  readonly #height = new SmoothHeight();
   /** Radians by which the hips turn towards the direction of travel. */
   #aside = 0;
   /** −1 backwards to 1 forwards. */
@@ -47,7 +43,6 @@ export class GroundLocomotion {
 
   /** Call while the character is off the ground. */
   leave(): void {
-    this.offset = 0;
     this.feet.release();
     lift(this.left, 1);
     lift(this.right, 1);
@@ -75,8 +70,6 @@ export class GroundLocomotion {
     stance.heading = heading + this.#aside;
     stance.crouch = character.crouch;
     feet.update(dt, stance, this.#groundAt);
-    this.offset = (this.#height.follow(y, dt) - y) / size;
-    posture.y += this.offset;
     const gait = { feet, aside: this.#aside, forwards: this.#forwards, crouch: character.crouch };
     onFoot(posture, gait, time);
     this.#toFigureSpace(posture.left, this.left, feet.left, heading, size);

@@ -4,18 +4,26 @@
 const SMOOTHING = { reach: 0.45, rate: 9 };
 
 export class SmoothHeight {
-  /** Smoothed once and twice. */
+  /** The last height on the ground. */
+  #y: number | undefined;
+  /** Metres from the body's height to the one smoothed once, and twice. */
   #smoothed = 0;
   #lagging = 0;
 
-  /** A smoothed height lags behind by as much as another smoothing makes it lag again, so that much is added. */
-  follow(y: number, dt: number): number {
-    const share = 1 - Math.exp(-SMOOTHING.rate * dt);
-    this.#smoothed += (y - this.#smoothed) * share;
-    this.#lagging += (this.#smoothed - this.#lagging) * share;
-    const height = 2 * this.#smoothed - this.#lagging;
-    if (Math.abs(y - height) <= SMOOTHING.reach) return height;
-    this.#smoothed = this.#lagging = y;
-    return y;
+  /**
+   * Returns the metres by which to show the body above its place.
+   * @param y undefined off the ground, where bodies rise and fall evenly by themselves
+   */
+  offset(y: number | undefined, dt: number): number {
+    const leap = y === undefined || this.#y === undefined ? 0 : this.#y - y;
+    this.#y = y;
+    const rest = Math.exp(-SMOOTHING.rate * dt);
+    this.#smoothed = (this.#smoothed + leap) * rest;
+    this.#lagging = this.#smoothed + (this.#lagging + leap - this.#smoothed) * rest;
+    // A smoothed height lags behind by as much as another smoothing makes it lag again, so that much is added.
+    const offset = 2 * this.#smoothed - this.#lagging;
+    if (Math.abs(offset) <= SMOOTHING.reach) return offset;
+    this.#smoothed = this.#lagging = 0;
+    return 0;
   }
 }
