@@ -6,6 +6,7 @@ import {
   Box3,
   DoubleSide,
   Group,
+  Matrix4,
   Mesh,
   MeshBasicMaterial,
   type Object3D,
@@ -54,15 +55,34 @@ function shownItem(item: ShownItem, scale: number, hasFallen: boolean): Object3D
   return model;
 }
 
+const rows = new Matrix4();
+
+/** Raised straight up, whichever way its parent has come to lie. */
+class Raised extends Group {
+  readonly #height: number;
+
+  constructor(height: number) {
+    super();
+    this.#height = height;
+  }
+
+  override updateMatrix(): void {
+    if (this.parent) {
+      rows.copy(this.parent.matrixWorld).transpose();
+      this.position.setFromMatrixColumn(rows, 1).setLength(this.#height);
+    }
+    super.updateMatrix();
+  }
+}
+
 /** Rotates an item to rest on its broadest side, on the ground below its body. */
 function layOnItsSide(mesh: Object3D, scale: number): Object3D {
   const box = new Box3().setFromObject(mesh);
   const { x, y, z } = box.getSize(new Vector3());
-  const lying = new Group().add(mesh);
+  const lying = new Raised(Math.min(x, y, z) / 2 - GROUND_DEPTH / scale).add(mesh);
   mesh.position.sub(box.getCenter(new Vector3()));
   if (x < y && x <= z) lying.rotation.z = Math.PI / 2;
   else if (z < y) lying.rotation.x = -Math.PI / 2;
-  lying.position.y = Math.min(x, y, z) / 2 - GROUND_DEPTH / scale;
   return lying;
 }
 

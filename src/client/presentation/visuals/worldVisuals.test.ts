@@ -246,7 +246,10 @@ test.each(['rifle', 'creatorTool', 'daypack'])('a thrown %s comes to rest on the
   const { model } = visuals.pickup(makeItem(id), false);
   // Its body is 16 cm high, and drawn 6 cm lower.
   model.position.y = 0.08 - 0.06;
-  expect(new Box3().setFromObject(model).min.y).toBeCloseTo(0);
+  for (const upsideDown of [0, Math.PI]) {
+    model.rotation.x = upsideDown;
+    expect(new Box3().setFromObject(model).min.y).toBeCloseTo(0);
+  }
 });
 
 test('what is thrown comes to rest on its side', () => {
