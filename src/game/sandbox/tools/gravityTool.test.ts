@@ -83,6 +83,18 @@ test('a floor lamp stays upright when the place on the floor is aimed at', async
   expect(up.y).toBeCloseTo(1);
 });
 
+test('what is lifted to the ceiling comes down again', async () => {
+  const { world, me, lift } = await setUp();
+  world.objects.create(world.objectDefinitions.get('fixtures.floor'), { position: [0, 2.9, -5] });
+  const { body } = lift();
+  me.aim([0, 2.9, -5]);
+  me.wait(1.5);
+  expect(body.translation().y).toBeGreaterThan(2);
+  me.aim([0, 0.5, -5]);
+  me.wait(1.5);
+  expect(body.translation().y).toBeLessThan(1);
+});
+
 test('nobody lifts the platform on which they stand or jump', async () => {
   const { world, me } = await setUp();
   const panel = world.objectDefinitions.get('fixtures.panel-large');

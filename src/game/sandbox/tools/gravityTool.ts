@@ -1,5 +1,6 @@
 // Holds a dynamic body on the line of sight with a damped spring, for position and for orientation. What is welded to it
 // is accelerated with it, so that light parts can lift heavy ones without straining the joints.
+import { CHARACTER } from '#content/stock/character.ts';
 import { PHYSICS } from '#content/stock/physics.ts';
 import { assert } from '#core/checks.ts';
 import { clamp } from '#core/math.ts';
@@ -125,8 +126,9 @@ export function steerHeld(tool: ToolGunState, dt: number): void {
   const place = body.translation();
   // Aiming at the floor, where it is to stand, would press a tall thing into it and tip it over.
   if (target) {
-    const floor = landingHeight(world.map, goal.x, goal.z, place.y);
-    goal.y = Math.max(goal.y, floor + halfHeight(heldSize(target), rotation));
+    // Not the top of a ceiling or a cliff.
+    const floor = landingHeight(world.map, goal.x, goal.z, place.y - CHARACTER.stepUp, CHARACTER.stepUp);
+    if (floor < place.y) goal.y = Math.max(goal.y, floor + halfHeight(heldSize(target), rotation));
   }
   // Boats take along who is on deck.
   if (!entity) {
