@@ -184,11 +184,11 @@ test('a bat stays out of the head of whoever swings it', () => {
   }
 });
 
-test('an arm that throws swings above the shoulder', () => {
-  const body = new RenderedCharacter().hold('grenade').act(0.5);
+test.each([0, 1])('an arm that throws swings above the shoulder, leaning %d', (lean) => {
+  const body = new RenderedCharacter().hold('grenade').act(0.5, { lean });
   body.character.throwAnim = 1;
-  const heights = Array.from({ length: 20 }, () => body.step().at('PalmR').y);
-  expect(Math.max(...heights)).toBeGreaterThan(body.at('Head').y);
+  const heights = Array.from({ length: 20 }, () => body.step({ lean }).at('PalmR').y);
+  expect(Math.max(...heights)).toBeGreaterThan(body.at('UpperArmR').y + 0.15);
 });
 
 test('head and gun do not snap back when somebody who leans starts to run', () => {

@@ -223,8 +223,9 @@ function applyLook(posture: Posture, character: CharacterState, lean: number, is
   posture.x -= lean * 0.35;
   posture.tilt += lean * 1.5;
   posture.cock -= lean * 0.5;
-  // The arm on that side still hangs down, and not into the legs.
-  (lean > 0 ? posture.right : posture.left).spread += Math.abs(lean) * 1.5;
+  // On that side, an arm that hangs down still does so, and not into the legs.
+  const arm = lean > 0 ? posture.right : posture.left;
+  arm.spread += Math.abs(lean) * 1.5 * Math.max(0, Math.cos(arm.lift));
 }
 
 /** Poses the arms for the held item. */
