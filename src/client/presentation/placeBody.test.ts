@@ -170,4 +170,11 @@ test('whoever steers a boat without oars faces the bow, and looks aside with the
   show();
   const head = group.getObjectByName('Head') as Object3D;
   expect([group.rotation.y, head.getWorldDirection(new V()).x < -0.5]).toEqual([0, true]);
+  // It does not snap round when the view passes astern.
+  const [right, left] = [0.05, -0.05].map((yaw) => {
+    character.yaw = yaw;
+    show();
+    return head.getWorldDirection(new V());
+  });
+  expect(right!.distanceTo(left!)).toBeLessThan(0.2);
 });

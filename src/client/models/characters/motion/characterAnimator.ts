@@ -1,5 +1,5 @@
 // Animates a character's skeleton from its simulation state.
-import { approach, clamp, wrapAngle } from '#core/math.ts';
+import { approach, clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4 } from '#scene/three.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
@@ -205,7 +205,7 @@ export class CharacterAnimator {
 
 function takeHelm(posture: Posture, character: CharacterState, now: number): void {
   // Only the head follows the view.
-  posture.turn = clamp(wrapAngle(shownYaw(character) + Math.PI), -MAX_HEAD_TURN, MAX_HEAD_TURN);
+  posture.turn = -MAX_HEAD_TURN * Math.sin(shownYaw(character));
   const oars = oarsOf(character.boat);
   if (oars) atOars(posture, oars.reach);
   else if (isRowing(character)) rowing(posture, now);
