@@ -103,3 +103,15 @@ test.each([
   expect(hit.mock.calls.map(([, , damage]) => damage)).toEqual(hits);
   expect(effects).toHaveLength(1);
 });
+
+test('a swing at a dead body draws blood once', () => {
+  const world = new FiringRange();
+  const attacker = world.armed('bat');
+  world.dummy(0, -0.9).die();
+  world.pass(5);
+  const effects = world.record('effect');
+  attacker.pitch = -1.2;
+  attacker.attack();
+  world.pass(1);
+  expect(effects.map(({ args }) => args[1])).toEqual(['blood']);
+});

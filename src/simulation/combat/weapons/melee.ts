@@ -99,8 +99,10 @@ function hitScenery(attacker: Attacker, { damage, range, knockback }: MeleeWeapo
   const { world } = attacker;
   const { point, prop, vehicle, boat, effect } = world.hitscan(eye, look, range, attacker);
   const wall = world.rayStatic(eye, look, range);
-  if ((vehicle || boat || prop) && effect) world.effects.burst(point, effect, 6, 2, 2);
-  else if (wall) world.effects.burst(eye.clone().addScaledVector(look, wall.t), wall.effect, 6, 2, 2);
+  if ((vehicle || boat || prop) && effect) {
+    // A dead body bleeds by itself.
+    if (effect !== 'blood') world.effects.burst(point, effect, 6, 2, 2);
+  } else if (wall) world.effects.burst(eye.clone().addScaledVector(look, wall.t), wall.effect, 6, 2, 2);
   world.physics?.push(eye, look, wall?.t ?? range, knockback * PROP_IMPULSE_PER_KNOCKBACK);
   prop?.hit(point, look, Math.min(damage, MAX_DAMAGE), { source: 'bullet', instigator: attacker });
 }
