@@ -54,6 +54,20 @@ test('others do not leap out of the water that they run into', async () => {
   run(4, () => replica.state === 'swim' || heights.push(replica.pos.y));
   expect(replica.state).toBe('swim');
   expect(heights.at(-1)).toBe(Math.min(...heights));
+
+  // Nor do they dive before they get out, or halt in the air before they fall in.
+  runner.body().yaw = 0;
+  const depths: number[] = [];
+  run(4, () => {
+    const { state, pos, world } = replica;
+    if (state === 'swim') depths.push(world.waveHeight(pos.x, pos.z) - pos.y);
+  });
+  expect([replica.state, Math.max(...depths) < 0.1]).toEqual(['ground', true]);
+  runner.input.down.clear();
+  runner.real().pos.set(0, 8, 20);
+  const falls: number[] = [];
+  run(2, () => replica.state === 'air' && falls.push(replica.pos.y));
+  expect(new Set(falls).size).toBe(falls.length);
 });
 
 test('whoever runs into the sea and out again is neither pulled back nor thrown forward', async () => {

@@ -97,8 +97,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     const b = pose?.state !== 'vehicle' && later?.pose?.state === 'vehicle' ? undefined : later;
     if (transform && (!mine || prediction.isCarried)) {
       blendVector(character.pos, transform.position, b?.transform?.position, t);
-      // A swimmer is where the chest is, anybody else where the feet are: getting into the water would look like a leap.
-      if (pose?.state !== 'swim' && b?.pose?.state === 'swim')
+      // A swimmer is at the surface, a wader where the feet are: between them, the height would look like a leap.
+      if (isWading(pose, b?.pose) || isWading(b?.pose, pose))
         character.pos.y = saneNumber(transform.position[1]);
     }
     if (transform && !mine) {
@@ -167,6 +167,8 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
 };
 
 const isAboard = (state: string): boolean => state === 'deck' || state === 'seat';
+const isWading = (wader?: Pose, swimmer?: Pose): boolean =>
+  wader?.state === 'ground' && swimmer?.state === 'swim';
 
 /** The server decides what a death leaves: without a corpse, nothing. */
 const isShown = ({ alive, ragdoll, corpse }: Character): boolean =>
