@@ -46,6 +46,15 @@ test('its muzzle is ahead of the look, whichever way that goes', () => {
   expect(rounded(muzzle.sub(eye))).toEqual([-0.759, -0.194, -0.23]);
 });
 
+test('a shotgun does not shake while it is loaded round by round', () => {
+  character.heldOverride = makeItem('shotgun');
+  const heights = [0.5, 0.4, 0.3, 0.2, 0.1].map((reloadT) => {
+    character.reloadT = reloadT;
+    return gunPose(character, 'third').position.y;
+  });
+  expect(Math.max(...heights) - Math.min(...heights)).toBeLessThan(0.1);
+});
+
 test.each([0.3, 0, -0.5])('a swimmer holds it above the water, also at pitch %d', (pitch) => {
   const world = new WalkingWorld(kitMap(() => {}));
   world.water = 0;

@@ -28,8 +28,11 @@ interface GunHolder
   readonly item: { readonly def: HeldDefinition };
 }
 
-/** Third-person offsets from the eye in metres. Reloading lowers the gun and recoil pushes it back. */
-const HELD = { right: 0.23, up: -0.24, reloading: -0.47, back: -0.46, kick: 0.12 };
+/**
+ * Third-person offsets from the eye in metres. Reloading lowers the gun, less so for a single round, after which it comes
+ * up again; recoil pushes it back.
+ */
+const HELD = { right: 0.23, up: -0.24, reloading: -0.47, loadingRound: -0.33, back: -0.46, kick: 0.12 };
 
 /** Metres above the water at which a swimmer holds the muzzle: waves ahead may be higher than the one below it. */
 const MUZZLE_ABOVE_WATER = 0.12;
@@ -108,8 +111,9 @@ export function firstPersonGunPose(holder: GunHolder, out = newGunTransform()): 
 
 function thirdPersonTransform(character: CharacterState, out: GunTransform): GunTransform {
   const { item, fireAnim, prone } = character;
+  const low = item.def.kind === 'gun' && item.def.reloadPerRound ? HELD.loadingRound : HELD.reloading;
   // Someone who lies has the ground right below the gun.
-  const up = lerp(HELD.up, HELD.reloading, reloadDip(character) * (1 - prone));
+  const up = lerp(HELD.up, low, reloadDip(character) * (1 - prone));
   out.position.set(HELD.right, up, HELD.back + HELD.kick * fireAnim);
   out.quaternion.identity();
   out.scale = heldGunScale(item.def);
