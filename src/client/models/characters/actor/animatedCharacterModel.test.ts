@@ -79,6 +79,15 @@ describe.each(['casual', 'stockRig', 'humanoid'])('%s', (id) => {
     }
   });
 
+  test('throws without a snap of the arm', () => {
+    const body = create(id).act(0.5);
+    body.character.throwAnim = 1;
+    for (let n = 0; n < 30; n++) {
+      const hand = body.at('PalmR');
+      expect(body.step().at('PalmR').distanceTo(hand)).toBeLessThan(0.4);
+    }
+  });
+
   test('has its hand around the handle of a knife', () => {
     const body = create(id).hold('knife').act(0.5);
     const box = new Box3();

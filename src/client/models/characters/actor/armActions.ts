@@ -42,8 +42,9 @@ export function armsForAction(
   const { left, right } = actor;
   const { state, alive, moving, item, healingTarget, throwAnim, prone = 0 } = character;
   const activity = moving ? undefined : character.activity;
-  const reach = (side: ActorSide, out: number, y: number, z: number, elbow: ArmPoint): void => {
+  const reach = (side: ActorSide, out: number, y: number, z: number, elbow: ArmPoint, amount = 1): void => {
     point(actor, side.out * out, y, z, target).applyMatrix4(upperBodyDelta);
+    if (side.arm.end) target.lerpVectors(positionOf(side.arm.end, hint), target, amount);
     arm(actor, side, target, elbow, upperBodyDelta);
   };
 
@@ -73,7 +74,10 @@ export function armsForAction(
     reach(right, 0.23, healingTarget ? 1.28 + 0.025 * Math.sin(6 * time) : 1.08, 0.43, ELBOW_HINTS.tool);
     if (healingTarget) reach(left, 0.2, 1.3, 0.55, ELBOW_HINTS.tool);
   }
-  if (throwAnim > 0) reach(right, 0.3, 1.25 + 0.7 * throwAnim, 0.5 - 0.7 * throwAnim, ELBOW_HINTS.throw);
+  if (throwAnim <= 0) return;
+  // The arm takes a few frames to rise and to fall.
+  const amount = Math.min(1, 6 * throwAnim * (1 - throwAnim));
+  reach(right, 0.3, 1.25 + 0.7 * throwAnim, 0.5 - 0.7 * throwAnim, ELBOW_HINTS.throw, amount);
 }
 
 /** Lays the forearms on the ground, which is in front of a prone model. Tools, strikes and throws raise the right one. */
