@@ -61,7 +61,7 @@ export function admit(server: ServerState, client: Client, hello: WireMessage): 
     client,
     participant,
     stream: world.replication.follow(participant),
-    inputs: new InputQueue(config.tickRate, config.snapshotRate),
+    inputs: new InputQueue(config.tickRate),
     console: new RemoteConsole({
       registry: packages.console,
       login: loggedLogin(server, participant),

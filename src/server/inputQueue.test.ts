@@ -8,7 +8,7 @@ test('a press that lasts one input reaches the step, even when the step applies 
   world.state = 'play';
   const player = world.character();
   const controller = new IntentController(player, world);
-  const queue = new InputQueue(20, 20);
+  const queue = new InputQueue(20);
   let seq = 0;
   const inputAfter = (...intents: object[]) => {
     for (const intent of intents) queue.push(++seq, intent, 0);
@@ -49,7 +49,7 @@ test('an action that fails costs none of the inputs behind it', () => {
     throw new Error('no magazine');
   };
   const controller = new IntentController(player, world);
-  const queue = new InputQueue(20, 20);
+  const queue = new InputQueue(20);
   for (const seq of [1, 2, 3]) queue.push(seq, { moveY: seq / 3, actions: seq === 1 ? ['reload'] : [] }, 0);
   queue.apply(controller, 0);
   controller.update();
@@ -61,7 +61,7 @@ test('a gap in the inputs stops a player who crawls, but gets nobody up', () => 
   world.state = 'play';
   const player = world.character();
   const controller = new IntentController(player, world);
-  const queue = new InputQueue(20, 20);
+  const queue = new InputQueue(20);
   queue.push(1, { moveY: 1, crouch: true, prone: true }, 0);
   for (const now of [0, 1000]) queue.apply(controller, now);
   controller.update();

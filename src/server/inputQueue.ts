@@ -17,6 +17,8 @@ interface QueuedInput {
   readonly intent: Readonly<Record<string, unknown>>;
   /** When the input of the frame before arrived. Players react to what was drawn in that frame. */
   readonly seenAt: number;
+  /** The network id of the character whose view it holds. */
+  readonly character: unknown;
 }
 
 /** What the step holds after several inputs: the last one's values, and every button that any of them pressed. */
@@ -46,21 +48,14 @@ export class InputQueue {
   readonly #queue: QueuedInput[] = [];
   readonly #age = new InputAge();
   readonly #pace: InputPace;
-  readonly #tickRate: number;
-  readonly #ticksPerSnapshot: number;
   #lastSeq = 0;
   #receivedAt: number | undefined;
   #seenAt = 0;
   #madeAt = 0;
   #hasNew = false;
-  #target: IntentController | undefined;
-  /** Ticks since the target changed. */
-  #targetAge = 0;
 
-  constructor(tickRate: number, snapshotRate: number) {
+  constructor(tickRate: number) {
     this.#pace = new InputPace(tickRate);
-    this.#tickRate = tickRate;
-    this.#ticksPerSnapshot = Math.ceil(tickRate / snapshotRate);
   }
 
   /** Whether an input, made at this time of the client's clock, comes too late. Call for every input. */
@@ -69,33 +64,30 @@ export class InputQueue {
   }
 
   /** Ignores an input that is malformed or not newer than the last. `madeAt` is the time of its frame. */
-  push(seq: unknown, intent: unknown, now: number, madeAt = now): void {
+  push(seq: unknown, intent: unknown, now: number, madeAt = now, character?: unknown): void {
     if (typeof seq !== 'number' || !Number.isSafeInteger(seq) || seq <= this.#lastSeq || !isRecord(intent))
       return;
     this.#lastSeq = seq;
     if (madeAt !== this.#madeAt) this.#seenAt = this.#receivedAt ?? now;
     this.#madeAt = madeAt;
-    this.#queue.push({ seq, intent, seenAt: this.#seenAt });
+    this.#queue.push({ seq, intent, seenAt: this.#seenAt, character });
     this.#receivedAt = now;
     this.#hasNew = true;
   }
 
-  /** Call before every step. Without a target, inputs are only acknowledged. `ping` is in milliseconds. */
-  apply(target: IntentController | undefined, now: number, ping = 0): void {
+  /** Call before every step. Without a target, inputs are only acknowledged. `id` is that of the target's character. */
+  apply(target: IntentController | undefined, now: number, id?: number): void {
     const onFoot = isOnFoot(target?.c.state);
     const { inputs, steps, seconds } = this.#pace.next(this.#queue.length, this.#hasNew, onFoot, now);
     if (target && onFoot) target.c.movementSeconds = seconds;
     this.#hasNew = false;
     const due = this.#queue.splice(0, inputs);
-    this.#targetAge = target === this.#target ? this.#targetAge + 1 : 0;
-    this.#target = target;
-    // Inputs in flight hold the previous character's view. The client takes the new one's from its first snapshot.
-    const ticksInFlight = ((ping + this.delay) / 1000) * this.#tickRate;
-    const isOldView = this.#targetAge < this.#ticksPerSnapshot + ticksInFlight;
-    const view = isOldView && { yaw: undefined, pitch: undefined };
     const held = due.length > 1 && heldAfter(due.map(({ intent }) => intent));
-    for (const [n, { seq, intent, seenAt }] of due.entries()) {
+    for (const [n, { seq, intent, seenAt, character }] of due.entries()) {
       this.ack = seq;
+      // Until the client knows of a new character, it sends the view of the last one.
+      const isOldView = character !== undefined && character !== id;
+      const view = isOldView && { yaw: undefined, pitch: undefined };
       this.delay += DELAY_SMOOTHING * (now - seenAt - this.delay);
       const isLast = n === due.length - 1;
       target?.submit(view || (held && isLast) ? { ...intent, ...(isLast && held), ...view } : intent);

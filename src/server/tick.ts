@@ -15,10 +15,10 @@ export function tick(server: ServerState): void {
     guard.run('The departure of a player', () => world.leave(participant), undefined);
   if (server.ticks >= (server.nextRoundTick ?? Infinity))
     guard.run('The next round', () => startRound(server), undefined);
-  for (const { inputs, participant, ping } of server.players.values()) {
+  for (const { inputs, participant } of server.players.values()) {
     const { controller } = participant;
     const target = controller instanceof IntentController ? controller : undefined;
-    guard.run('An input', () => inputs.apply(target, start, ping), undefined);
+    guard.run('An input', () => inputs.apply(target, start, world.replication.id(target?.c)), undefined);
   }
   // Without players the world stands still, or a match could be over before anybody joins. A decided round still makes
   // way for the next.

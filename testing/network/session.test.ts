@@ -111,12 +111,14 @@ test('whoever rises in a jump is in the air to others, too', async () => {
 
 test('whoever comes back to life keeps the direction that the mode gave them', async () => {
   const server = await createTestServer();
-  const { run, join } = simulateNetwork(server, { latency: 100 });
+  const { run, join, stall } = simulateNetwork(server, { latency: 100 });
   const { body, real, session } = await join('Ann');
   body().yaw = 2;
   run(0.5);
   real().die();
   run(0.5);
+  // As after a lost packet.
+  stall(0.2);
   const participant = server.world.participants.find(({ id }) => id === session.welcome.id);
   server.world.mode?.join?.(participant as Participant);
   const directions = new Set<number>();

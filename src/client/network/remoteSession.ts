@@ -478,8 +478,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
 
   #sendInput(message: InputMessage): void {
     this.#lineDelay.send(message.seq, this.now() / 1000);
-    const extraDelay = Math.round(this.extraDelay * 1000);
-    this.connection.send(extraDelay > 0 ? { ...message, extraDelay } : message);
+    const extraDelay = Math.round(this.extraDelay * 1000) || undefined;
+    this.connection.send({ ...message, extraDelay, character: this.you });
   }
 
   #sendPing(): void {
