@@ -151,13 +151,13 @@ test.each(['casual', 'imported'])('%s jumps off a kerb without a leap of the gun
   }
 });
 
-test('whoever runs down a stair keeps the feet below the chest', () => {
+test('whoever runs down a stair keeps the feet below the hips', () => {
   const runner = new RenderedCharacter(stairs, -3.4);
   runner.character.yaw = -Math.PI / 2;
   for (let n = 0; n < 40; n++) {
     runner.step({ moveY: 1, sprint: true });
     for (const foot of ['FootL', 'FootR'] as const)
-      expect(runner.at(foot).y).toBeLessThan(runner.at('Torso').y);
+      expect(runner.at(foot).y).toBeLessThan(runner.at('Body').y);
   }
 });
 

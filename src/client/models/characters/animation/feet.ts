@@ -267,7 +267,9 @@ export class Feet {
     // From where it points now: the body may have turned by more than half a circle since the foot left the ground.
     const turn = each.heading - each.fromHeading + wrapAngle(headingOf(each, body) - each.heading);
     each.heading = each.fromHeading + turn * step;
-    each.lift = stepHeight * Math.sin(Math.PI * Math.pow(step, 0.8));
+    const clearance = stepHeight * Math.sin(Math.PI * Math.pow(step, 0.8));
+    // On its way down a stair it is above the ground already.
+    each.lift = Math.max(0, clearance - Math.max(0, each.y - groundY));
     each.pitch = lerp(each.fromPitch, pitch, smoothstep(0.15, 0.95, step));
   }
 }
