@@ -89,10 +89,11 @@ export function compileHud(root: LogicStack): CompiledHud {
   const hud: CompiledHud = { id: root.id, script, scriptId, layout, bindings: [], repeated: [] };
   const visit = (element: LogicNode | undefined): void => {
     if (!element) return;
-    const { id, inputs } = element;
+    const { id, type, inputs } = element;
+    const isBar = HUD_BLOCK_KINDS.get(type) === 'bar';
     for (const [name, property] of Object.entries(HUD_PROPERTY_FIELDS)) {
       const value = inputs[name];
-      if (value) hud.bindings.push({ id, property, value });
+      if (value) hud.bindings.push({ id, property, value, isBar });
     }
     if (inputs.LIST) hud.repeated.push({ id, list: inputs.LIST, row: inputs.ROW });
     visit(inputs.ITEMS);

@@ -29,7 +29,12 @@ export interface LogicStack extends LogicNode, InScript {}
 export interface CompiledHud extends InScript {
   readonly id: string;
   readonly layout: HudDocument;
-  readonly bindings: { readonly id: string; readonly property: string; readonly value: LogicNode }[];
+  readonly bindings: {
+    readonly id: string;
+    readonly property: string;
+    readonly value: LogicNode;
+    readonly isBar: boolean;
+  }[];
   readonly repeated: { readonly id: string; readonly list: LogicNode; readonly row: LogicNode | undefined }[];
 }
 

@@ -25,8 +25,12 @@ export function hudValues(
     const fallback = property === 'value' ? '' : undefined;
     values[id] = { ...values[id], [property]: scheduler.attempt(origin, node, read) ?? fallback };
   };
-  for (const { id, property, value } of hud.bindings)
-    bind(id, property, value, () => rt.display(evaluate(run, value, context)));
+  for (const { id, property, value, isBar } of hud.bindings)
+    bind(id, property, value, () => {
+      const result = evaluate(run, value, context);
+      // Nobody reads a bar's numbers. Rounded, a bar from 0 to 1 would move in steps.
+      return isBar && typeof result === 'number' ? result : rt.display(result);
+    });
   for (const { id, list: source, row } of hud.repeated) {
     // Without a row text, a row shows its item.
     const rowOf = (item: unknown) =>

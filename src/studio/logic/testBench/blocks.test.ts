@@ -290,7 +290,7 @@ const HUD: Parameters<typeof project> = [
             b(
               'hud_bar',
               {
-                VALUE: b('health_of', { CHARACTER: b('hud_viewer') }),
+                VALUE: pair('divide', b('health_of', { CHARACTER: b('hud_viewer') }), 3),
                 MAX: b('setting_value', { SETTING: ref('setting_ref', 'length') }),
               },
               {},
@@ -318,7 +318,7 @@ test('a HUD shows its bindings to its audience, and the latest show or hide deci
   const { runtime, viewer } = start(...HUD);
   const values = {
     secret: { value: '' },
-    bar: { value: 100, max: 45 },
+    bar: { value: 100 / 3, max: 45 },
     rows: { rows: ['#1', '#2'] },
     items: { rows: ['Yes', ''] },
   };
