@@ -170,6 +170,17 @@ test('a rope is tied to what is solid, and not to the air in a window or under a
   ]);
 });
 
+test('a lamp that is pushed stays on the table that it is tied to', async () => {
+  const { object, use, step } = await setUp();
+  object('fixtures.table', 0);
+  const lamp = object('fixtures.lamp-table', 0);
+  const { y } = poseOf(lamp).position;
+  expect(use('rope', [0, 0.7, -4], lamp)).toBe(CONNECTED);
+  lamp.body?.applyImpulse({ x: 2, y: 0, z: 0 }, true);
+  step(1);
+  expect(poseOf(lamp).position.y).toBeCloseTo(y, 1);
+});
+
 test('a lamp follows its switch from the moment it is wired', async () => {
   const { world, object, use } = await setUp();
   const [button, lamp] = [object('engine.button', 0), object('fixtures.lamp-floor', 2)];

@@ -62,7 +62,7 @@ export function joinObjects(
   return id;
 }
 
-/** Joins two bodies in their current poses, and disables contacts between them. */
+/** Joins two bodies in their current poses. They only go on colliding if a rope joins them that is long enough. */
 export function createJoint(
   physics: Pick<PhysicsState, 'R' | 'rw' | 'swinging'>,
   first: RigidBody,
@@ -72,10 +72,15 @@ export function createJoint(
   const { R, rw, swinging } = physics;
   if (settings.type !== 'rope') ignoreOverlaps(physics, first, second);
   const joint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
-  joint.setContactsEnabled(false);
+  joint.setContactsEnabled(settings.type === 'rope' && isSlack(first, second, settings));
   if (settings.type !== 'weld') swinging.add(joint);
   if (settings.type !== 'rope') for (const body of [first, second]) balanceHub(physics, body);
   return joint;
+}
+
+/** A rope that is too short presses what it ties together, so they must not collide. */
+function isSlack(first: RigidBody, second: RigidBody, { anchorA, anchorB, length }: JointSettings): boolean {
+  return new V(...toLocalSpace(first, second, anchorB)).distanceTo(new V(...anchorA)) <= length;
 }
 
 /** Transforms a point from `other`'s local space to `body`'s. */
