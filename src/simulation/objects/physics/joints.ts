@@ -13,6 +13,8 @@ import { bodyOf } from '../state/pose.ts';
 
 /** Includes the construction tools' joints. */
 export const MAX_JOINTS = 512;
+/** Metres by which a saved rope may have been stretched. */
+const MAX_STRETCH = 0.05;
 
 /** The public description of a joint. */
 export interface JointInfo extends JointSettings {
@@ -80,7 +82,7 @@ export function createJoint(
 
 /** A rope that is too short presses what it ties together, so they must not collide. */
 function isSlack(first: RigidBody, second: RigidBody, { anchorA, anchorB, length }: JointSettings): boolean {
-  return new V(...toLocalSpace(first, second, anchorB)).distanceTo(new V(...anchorA)) <= length;
+  return new V(...toLocalSpace(first, second, anchorB)).distanceTo(new V(...anchorA)) < length + MAX_STRETCH;
 }
 
 /** Transforms a point from `other`'s local space to `body`'s. */
