@@ -18,6 +18,7 @@ import { LAKE } from '#simulation/map/document/documentGround.ts';
 import { Effects } from '../effects/effects.ts';
 import { Smoke } from '../effects/smoke.ts';
 import { muzzleReach } from '../models/attachments/muzzleReach.ts';
+import { gunDrop } from '../models/characters/animation/gunHands.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { proceduralBodyModel } from '../models/characters/creatureBody.ts';
 import { characterLibrary } from '../models/characters/library/characterLibrary.ts';
@@ -68,7 +69,7 @@ function gunDropAt(characters: readonly CharacterState[], at: V): number {
   for (const character of characters) {
     const { inVehicle, prone, isViewer, firingView } = character;
     if (inVehicle || prone > 0 || (isViewer && firingView === 'first')) continue;
-    const drop = modelOf(character).gunDrop?.(character) ?? 0;
+    const drop = gunDrop(character);
     if (drop > 0 && gunPose(character, 'third').muzzle.distanceTo(at) < SHOOTER_METRES) return drop;
   }
   return 0;

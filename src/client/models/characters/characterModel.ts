@@ -22,6 +22,8 @@ export interface CharacterModel extends HeldModel, Partial<PosedLimbs> {
   readonly controller?: AnimationController;
   /** A non-humanoid body: callers only position and rotate it. */
   readonly bodyVisual?: boolean;
+  /** In metres, of a body that may have low shoulders. */
+  readonly shoulderHeight?: number;
   /** Materials in the body's colours, for substitute meshes. */
   readonly materials?: Record<'skin' | 'shirt' | 'sleeves' | 'pants', MeshStandardMaterial>;
   setLook(look: CharacterLook): void;
@@ -32,8 +34,6 @@ export interface CharacterModel extends HeldModel, Partial<PosedLimbs> {
   setLean(amount: number): void;
   /** Syncs the gun with the simulation's gun pose; call every frame, even when not rendered. */
   updateWeaponPose?(character: CharacterState): void;
-  /** Metres below the simulation's gun at which this body holds it. */
-  gunDrop?(character: CharacterState): number;
   /** Advances the animation by `dt` seconds; `time` is world time. */
   updateAnimation?(dt: number, character: AnimationState, time: number): void;
   /** Initial ragdoll point positions, in the space of `parent`. */
@@ -44,15 +44,16 @@ export interface CharacterModel extends HeldModel, Partial<PosedLimbs> {
 }
 
 /** The members of a humanoid model that depend on how its body is drawn. */
-export type CharacterBody = Required<
-  Pick<
-    CharacterModel,
-    | 'setLook'
-    | 'setHeld'
-    | 'updateWeaponPose'
-    | 'updateAnimation'
-    | 'ragdollPoints'
-    | 'detachRagdoll'
-    | 'dispose'
-  >
->;
+export type CharacterBody = Pick<CharacterModel, 'shoulderHeight'> &
+  Required<
+    Pick<
+      CharacterModel,
+      | 'setLook'
+      | 'setHeld'
+      | 'updateWeaponPose'
+      | 'updateAnimation'
+      | 'ragdollPoints'
+      | 'detachRagdoll'
+      | 'dispose'
+    >
+  >;

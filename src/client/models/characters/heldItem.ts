@@ -9,8 +9,7 @@ import { decorateGun } from '../attachments/decorateGun.ts';
 import { recordSockets } from '../attachments/mounts.ts';
 import { isRocketIn } from '../items/guns/rpg.ts';
 import { buildItemModel, ITEM_MODELS } from '../items/itemModels.ts';
-import { PALM } from './animation/gunHands.ts';
-import { turnWithModel } from './motion/shownYaw.ts';
+import { moveWithModel, PALM } from './animation/gunHands.ts';
 
 /** Held items are slightly enlarged to stay visible. */
 const HELD_ITEM_SCALE = 1.05;
@@ -95,7 +94,7 @@ export class HeldItem {
     if (this.#gunModel.children.length === 0 || character.item.def.kind !== 'gun') return;
     if (this.#warhead) this.#warhead.visible = isRocketIn(character);
     placeHeldGun(this.#gun, character);
-    this.#gun.applyMatrix4(turnWithModel(character));
+    this.#gun.applyMatrix4(moveWithModel(character));
     this.#gun.updateWorldMatrix(false, true);
   }
 

@@ -2,7 +2,6 @@
 import { isGenericHumanoid } from '#content/characters/characterModels.ts';
 import { V } from '#core/vector.ts';
 import { Bone, Group, type Object3D, Quaternion } from '#scene/three.ts';
-import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { AnimationController } from '../clips/animationController.ts';
 import { ClipPose } from '../clips/clipPose.ts';
 import { GEAR_BONES, type GearBone } from '../gear/fittedGear.ts';
@@ -70,13 +69,6 @@ export function createActor(instance: CharacterInstance): Actor {
     animatedPose: new ClipPose(posed),
   };
 }
-
-/** The height of a grown-up's shoulders, as a fraction of the body's. */
-const SHOULDERS = 0.72;
-
-/** Metres below the simulation's gun at which a body with low shoulders holds it, instead of before its face. */
-export const gunDrop = ({ references }: Actor, { body }: CharacterState): number =>
-  Math.max(0, SHOULDERS * body.height - references.UpperArmR.position.y);
 
 function sideOf(bones: CharacterBones, side: 'L' | 'R'): ActorSide {
   const limb = (upper: string, lower: string, end: string, helper: string): LimbBones => ({

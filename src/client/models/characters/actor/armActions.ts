@@ -6,7 +6,7 @@ import { oarsOf } from '../../vehicles/oars.ts';
 import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
 import { handsOnOars } from '../animation/oarHands.ts';
 import { type AnimationState, isSimulated, isSwinging } from '../clips/animationState.ts';
-import { type Actor, type ActorSide, gunDrop, point } from './actor.ts';
+import { type Actor, type ActorSide, point } from './actor.ts';
 import { limb, localPosition, positionOf } from './boneMath.ts';
 
 /** Metres in the model frame: outwards from the middle, up and forwards. */
@@ -98,9 +98,6 @@ function holdGun(actor: Actor, character: CharacterState, upperBodyDelta: Matrix
   const shoulder = localPosition(left.arm.upper ?? visual, visual, hint);
   const hips = localPosition(bones.Hips ?? visual, visual, target);
   handsOnGun(character, visual, shoulder, hips, leftHand, rightHand);
-  const drop = gunDrop(actor, character);
-  leftHand.position.y -= drop;
-  rightHand.position.y -= drop;
   placeHands(actor, upperBodyDelta);
 }
 

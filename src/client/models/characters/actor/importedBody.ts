@@ -1,7 +1,7 @@
 // The body of a package's or imported character: its own meshes and clips, with rigid gear and items on its bones.
 import { V } from '#core/vector.ts';
 import { Group, type Object3D, Quaternion } from '#scene/three.ts';
-import type { CharacterBody, CharacterModel } from '../characterModel.ts';
+import type { CharacterBody } from '../characterModel.ts';
 import { isSimulated } from '../clips/animationState.ts';
 import { type FittedGear, fittedGear } from '../gear/fittedGear.ts';
 import { measureGearFit } from '../gear/gearFit.ts';
@@ -10,7 +10,7 @@ import { HeldItem } from '../heldItem.ts';
 import { skinnedMeshes } from '../library/characterTemplate.ts';
 import { keepUpright } from '../motion/keepUpright.ts';
 import { SmoothHeight } from '../motion/smoothHeight.ts';
-import { type Actor, gunDrop } from './actor.ts';
+import type { Actor } from './actor.ts';
 import { actorPoints, ragdollSolver } from './actorRagdoll.ts';
 import { localPosition, relativeRotation } from './boneMath.ts';
 import { poseActor } from './poseLayers.ts';
@@ -21,7 +21,7 @@ const PALM_METRES = 0.08;
 const referenceInverse = new Quaternion();
 const forearm = new V();
 
-export function importedBody(group: Object3D, actor: Actor): CharacterBody & Pick<CharacterModel, 'gunDrop'> {
+export function importedBody(group: Object3D, actor: Actor): CharacterBody {
   const { visual, scene, def, bones, references } = actor;
   const fit = measureGearFit(def, scene, visual);
   const skins = skinnedMeshes(scene).map((mesh) => ({ mesh, bare: mesh.geometry }));
@@ -71,11 +71,11 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody & Pic
       tuckHairUnder(gear.find(({ bone }) => bone === 'Head'));
     },
     setHeld: (model, attachmentIds, item) => held.setItem(model, attachmentIds, item),
-    gunDrop: (character) => gunDrop(actor, character),
+    shoulderHeight: references.UpperArmR.position.y,
     updateWeaponPose(character) {
       const { y } = visual.position;
       // The gun then moves with the body on stairs.
-      visual.position.y = gunDrop(actor, character);
+      visual.position.y = 0;
       held.updateGunPose(character);
       visual.position.y = y;
     },

@@ -8,7 +8,8 @@ import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { weaponBlock, weaponView } from '#simulation/combat/weapons/gunView.ts';
-import { turnWithModel } from '../motion/shownYaw.ts';
+import type { CharacterModel } from '../characterModel.ts';
+import { shownYaw } from '../motion/shownYaw.ts';
 import { type JointTransform, newJointTransform } from '../motion/twoBoneIK.ts';
 
 /** A hand's IK target in figure space: wrist position, hand rotation and elbow hint (pole vector). */
@@ -61,6 +62,9 @@ const SUPPORT_ARM_REACH = 0.53;
 /** Offset from the hips to the spare magazines on the belt, in figure space. */
 const POUCH = new V(0.13, 0.04, 0.17);
 
+/** The height of a grown-up's shoulders, as a fraction of the body's. */
+const SHOULDERS = 0.72;
+
 const pose = newGunPose();
 const gunMatrix = new Matrix4();
 const toFigure = new Matrix4();
@@ -68,6 +72,17 @@ const size = new V();
 const gun = { position: new V(), rotation: new Quaternion(), scale: 1 };
 const from = new V();
 const to = new V();
+const move = new Matrix4();
+
+/** Metres below the simulation's gun at which a body with low shoulders holds it, instead of before its face. */
+export function gunDrop({ body, model }: CharacterState): number {
+  const { shoulderHeight = Infinity } = model as CharacterModel;
+  return Math.max(0, SHOULDERS * body.height - shoulderHeight);
+}
+
+/** Moves a gun from its place in the simulation to where the model holds it. In the model's frame; valid until the next call. */
+export const moveWithModel = (character: CharacterState): Matrix4 =>
+  move.makeRotationY(shownYaw(character) - character.yaw).setPosition(0, -gunDrop(character), 0);
 
 /**
  * Writes the IK targets of both hands.
@@ -85,7 +100,7 @@ export function handsOnGun(
   const { def } = character.item;
   gunPose(character, 'third', pose);
   gunMatrix.compose(pose.position, pose.quaternion, size.setScalar(pose.scale));
-  gunMatrix.premultiply(toFigure.copy(figure.matrixWorld).invert()).premultiply(turnWithModel(character));
+  gunMatrix.premultiply(toFigure.copy(figure.matrixWorld).invert()).premultiply(moveWithModel(character));
   gunMatrix.decompose(gun.position, gun.rotation, size);
   gun.scale = size.x;
 

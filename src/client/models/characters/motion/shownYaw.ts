@@ -1,6 +1,5 @@
 // An NPC's yaw jumps from one step to the next, as no hand on a mouse would move it. Its model turns at a finite rate.
 import { approachAngle } from '#core/math.ts';
-import { Matrix4 } from '#scene/three.ts';
 
 const TURN_RADIANS_PER_SECOND = 11;
 
@@ -9,14 +8,9 @@ interface Facing {
 }
 
 const lagging = new WeakMap<Facing, number>();
-const turn = new Matrix4();
 
 /** The yaw at which a character is drawn. */
 export const shownYaw = (character: Facing): number => lagging.get(character) ?? character.yaw;
-
-/** Turns what the simulation has placed, such as a gun, with the model. In the model's frame; valid until the next call. */
-export const turnWithModel = (character: Facing): Matrix4 =>
-  turn.makeRotationY(shownYaw(character) - character.yaw);
 
 /** Turns the drawn yaw toward the simulated one for `dt` seconds; at once unless `isSmoothed`. */
 export function turnShownYaw(character: Facing, dt: number, isSmoothed: boolean): void {
