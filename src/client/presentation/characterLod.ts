@@ -4,6 +4,7 @@ import type { V } from '#core/vector.ts';
 import { Mesh } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
+import { followLean } from '../models/characters/motion/shownLean.ts';
 import { turnShownYaw } from '../models/characters/motion/shownYaw.ts';
 import { modelOf, placeBody } from './placeBody.ts';
 
@@ -31,6 +32,7 @@ export class CharacterLod {
   pose(character: CharacterState, dt: number): void {
     const isUpright = character.state === 'swim' || (character.state === 'ground' && character.prone === 0);
     turnShownYaw(character, dt, isUpright && isNpc(character));
+    followLean(character, dt);
     placeBody(character);
     const model = modelOf(character);
     // Shots originate at the gun, so pose it even when it isn't rendered.

@@ -191,15 +191,6 @@ test.each([0, 1])('an arm that throws swings above the shoulder, leaning %d', (l
   expect(Math.max(...heights)).toBeGreaterThan(body.at('UpperArmR').y + 0.15);
 });
 
-test('head and gun do not snap back when somebody who leans starts to run', () => {
-  const body = new RenderedCharacter().hold('rifle').act(1, { lean: 1 });
-  const leaning = [body.at('Head'), body.at('PalmR')];
-  body.step({ moveY: 1, sprint: true });
-  expect(body.character.lean).toBe(0);
-  expect(leaning[0]?.distanceTo(body.at('Head'))).toBeLessThan(0.2);
-  expect(leaning[1]?.distanceTo(body.at('PalmR'))).toBeLessThan(0.2);
-});
-
 test('an item stays in the hand during a jump', () => {
   const body = new RenderedCharacter().hold('grenade').act(0.5);
   const drawn = body.vertices().length;

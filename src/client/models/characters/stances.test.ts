@@ -80,6 +80,15 @@ test.each<[string, Partial<CharacterInput>]>([
   }
 });
 
+test.each(['casual', 'imported'])('%s leans, and starts to run without a snap of head or gun', (modelId) => {
+  const body = new RenderedCharacter(undefined, 0, 0, modelId).hold('rifle').act(1, { lean: 1 });
+  const leaning = [body.at('Head'), body.at('PalmR')];
+  body.step({ moveY: 1, sprint: true });
+  expect(body.character.lean).toBe(0);
+  expect(leaning[0]?.distanceTo(body.at('Head'))).toBeLessThan(0.2);
+  expect(leaning[1]?.distanceTo(body.at('PalmR'))).toBeLessThan(0.2);
+});
+
 test.each(['casual', 'imported'])('%s sits in a vehicle at once, and stands beside it at once', (modelId) => {
   const body = new RenderedCharacter(undefined, 0, 0, modelId).act(0.5);
   for (const state of ['vehicle', 'ground'] as const) {

@@ -235,6 +235,9 @@ describe('an imported character', () => {
     const body = create('small').hold('rifle').act(0.1);
     expect(body.at('PalmR').y).toBeLessThan(body.at('Neck').y);
     expect(body.at('PalmR').y).toBeGreaterThan(body.at('Hips').y);
+    // The next magazine is on its belt.
+    body.character.reloadT = ITEMS.rifle.reloadTime / 2;
+    expect(body.draw().at('PalmL').y).toBeGreaterThan(body.at('Hips').y);
   });
 
   test('without a sit clip rests its hands in its lap', () => {

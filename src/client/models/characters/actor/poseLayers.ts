@@ -6,6 +6,7 @@ import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import { holdOf, isGunHold } from '../animation/holds.ts';
 import { BELOW_SEAT, HIPS_ABOVE_SEAT, seatFloor } from '../animation/postures/sitting.ts';
 import { type AnimationState, isSimulated, isSwinging } from '../clips/animationState.ts';
+import { shownLean } from '../motion/shownLean.ts';
 import { type Actor, type ActorSide, point } from './actor.ts';
 import { armsForAction } from './armActions.ts';
 import {
@@ -61,7 +62,7 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
   const torso = bones.Torso ?? visual;
   clipTorsoInverse.copy(torso.matrixWorld).invert();
 
-  const { state, alive, activity, moving, crouch = 0, prone = 0, walkPhase = 0, pitch, lean } = character;
+  const { state, alive, activity, moving, crouch = 0, prone = 0, walkPhase = 0, pitch } = character;
   const cowers = activity === 'cower' && !moving;
   const holdsGun = isSimulated(character) && isGunHold(holdOf(character, moving ? undefined : activity));
   if (state === 'seat' || state === 'vehicle')
@@ -79,6 +80,7 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
     if (!activity && !isSwinging(character) && Math.abs(bend) > AIM.minBend) {
       turnAbout(actor, bones.Torso, axis.set(1, 0, 0), -bend);
     }
+    const lean = shownLean(character);
     if (lean !== 0) turnAbout(actor, actor.waist, axis.set(0, 0, 1), leanAngle(actor, lean));
   }
   upperBodyDelta.multiplyMatrices(torso.matrixWorld, clipTorsoInverse);

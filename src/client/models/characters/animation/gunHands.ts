@@ -9,6 +9,7 @@ import type { CharacterState } from '#simulation/characters/characterState.ts';
 import { gunPose, newGunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { weaponBlock, weaponView } from '#simulation/combat/weapons/gunView.ts';
 import type { CharacterModel } from '../characterModel.ts';
+import { shownLean } from '../motion/shownLean.ts';
 import { shownYaw } from '../motion/shownYaw.ts';
 import { type JointTransform, newJointTransform } from '../motion/twoBoneIK.ts';
 
@@ -82,7 +83,9 @@ export function gunDrop({ body, model }: CharacterState): number {
 
 /** Moves a gun from its place in the simulation to where the model holds it. In the model's frame; valid until the next call. */
 export const moveWithModel = (character: CharacterState): Matrix4 =>
-  move.makeRotationY(shownYaw(character) - character.yaw).setPosition(0, -gunDrop(character), 0);
+  move
+    .makeRotationY(shownYaw(character) - character.yaw)
+    .setPosition(character.lean - shownLean(character), -gunDrop(character), 0);
 
 /**
  * Writes the IK targets of both hands.

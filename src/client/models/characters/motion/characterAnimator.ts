@@ -1,5 +1,5 @@
 // Animates a character's skeleton from its simulation state.
-import { approach, clamp } from '#core/math.ts';
+import { clamp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Matrix4 } from '#scene/three.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
@@ -27,21 +27,18 @@ import {
 } from '../animation/postures/sitting.ts';
 import type { Rig } from '../animation/rig.ts';
 import { GroundLocomotion, lift } from './groundLocomotion.ts';
+import { shownLean } from './shownLean.ts';
 import { shownYaw } from './shownYaw.ts';
 import { SmoothHeight } from './smoothHeight.ts';
 import { newJointTransform } from './twoBoneIK.ts';
 
 const shoulder = new V();
-/** From the simulated body to the drawn one. */
-const offset = new V();
 const pronePosture = restPosture();
 const wrist = newJointTransform();
 const handMatrix = new Matrix4();
 const UNSCALED = new V(1, 1, 1);
 /** Radians. */
 const MAX_HEAD_TURN = 1.2;
-/** m/s, as quick as a character leans. One that starts to run or to lie down stops leaning at once. */
-const LEAN_SPEED = 5.5;
 
 export class CharacterAnimator {
   readonly #rig: Rig;
@@ -54,8 +51,6 @@ export class CharacterAnimator {
   readonly #right = newHandTarget(-1);
   /** The drawn gun's offset from its place in the simulation, in figure space: that of the body, and of a hand on its way. */
   readonly gunOffset = new Matrix4();
-  /** How far the body is drawn to lean, in metres. */
-  #lean = 0;
   #state: MovementState | undefined;
   #activity: string | undefined;
   #hold: Hold | undefined;
@@ -99,8 +94,7 @@ export class CharacterAnimator {
     const swing = posesSwing ? swingOf(character) : -1;
     if (lies && hold && !isGunHold(hold)) holdingProne(posture, swing, character.throwAnim);
     else if (hold) applyHold(posture, character, now, hold, swing);
-    this.#lean = approach(this.#lean, character.lean, LEAN_SPEED * dt);
-    if (character.alive) applyLook(posture, character, this.#lean, isGunHold(hold));
+    if (character.alive) applyLook(posture, character, isGunHold(hold));
 
     const moves = state === 'swim' && moving;
     const acts = swing >= 0 || character.healingTarget !== undefined;
@@ -122,13 +116,12 @@ export class CharacterAnimator {
     this.#transition.apply(posture, hasChanged, dt);
 
     this.#pose.apply(posture, this.#grounded.left, this.#grounded.right, dt);
-    offset.set(character.lean - this.#lean, raised, 0);
     if (isGunHold(hold)) {
       figure.updateWorldMatrix(true, false);
       this.#pose.shoulder(left, shoulder);
       handsOnGun(character, figure, shoulder, bones.Body.position, this.#left, this.#right);
-      this.#left.position.add(offset);
-      this.#right.position.add(offset);
+      this.#left.position.y += raised;
+      this.#right.position.y += raised;
     }
     const oars = character.driving ? oarsOf(character.boat) : undefined;
     if (oars) {
@@ -137,7 +130,7 @@ export class CharacterAnimator {
     }
     this.#pose.bendArm(posture.left, left, this.#left);
     this.#pose.bendArm(posture.right, right, this.#right);
-    this.gunOffset.makeTranslation(offset);
+    this.gunOffset.makeTranslation(0, raised, 0);
     if (isGunHold(hold) && posture.right.ikWeight < 1) this.#measureGunOffset();
   }
 
@@ -213,19 +206,21 @@ function takeHelm(posture: Posture, character: CharacterState, now: number): voi
 }
 
 /** Pitches head and chest towards the look direction. */
-function applyLook(posture: Posture, character: CharacterState, lean: number, isArmed: boolean): void {
+function applyLook(posture: Posture, character: CharacterState, isArmed: boolean): void {
   const { pitch, prone, inVehicle, driving } = character;
   const up = clamp(pitch, -1.1, 1.1) * (1 - prone * 0.7);
   posture.nod -= up * 0.55;
   // Leaning back would put the gun out of reach, and any leaning the wheel.
   if (!inVehicle && !driving) posture.bend -= up * (isArmed && up > 0 ? -0.06 : 0.28);
   // The hips and the waist bring the head to the eyes; the feet stay planted.
+  const lean = shownLean(character);
+  const tilt = lean * 1.5;
   posture.x -= lean * 0.35;
-  posture.tilt += lean * 1.5;
-  posture.cock -= lean * 0.5;
+  posture.tilt += tilt;
+  posture.cock -= tilt / 3;
   // On that side, an arm that hangs down still does so, and not into the legs.
   const arm = lean > 0 ? posture.right : posture.left;
-  arm.spread += Math.abs(lean) * 1.5 * Math.max(0, Math.cos(arm.lift));
+  arm.spread += Math.abs(tilt) * Math.max(0, Math.cos(arm.lift));
 }
 
 /** Poses the arms for the held item. */

@@ -11,6 +11,7 @@ import { placeBody } from '../../../presentation/placeBody.ts';
 import type { CharacterModel } from '../characterModel.ts';
 import type { Joint } from '../figure/joints.ts';
 import { makeCharacterModel } from '../makeCharacterModel.ts';
+import { followLean } from '../motion/shownLean.ts';
 
 export const STEP = 1 / 60;
 
@@ -42,6 +43,7 @@ export class RenderedCharacter {
   }
 
   draw(dt = STEP): this {
+    followLean(this.character, dt);
     placeBody(this.character);
     this.model.updateWeaponPose?.(this.character);
     this.model.updateAnimation?.(dt, this.character, this.world.time);
