@@ -92,9 +92,8 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       const hasHandsFree = character.alive && !isSteering;
       held.setVisible(holdsGun, hasHandsFree);
       updateAttachments();
-      if (!isInWorld) return;
-      const raised = height.offset(character.state === 'ground' ? character.pos.y : undefined, dt);
-      if (character.prone === 0) visual.position.y += raised;
+      // A lying body's frame is tipped.
+      if (isInWorld) visual.position.y += height.offset(character, dt) * (1 - character.prone);
     },
     ragdollPoints: (parent) => actorPoints(actor, parent),
     detachRagdoll(parent) {

@@ -88,7 +88,7 @@ export class CharacterAnimator {
     if (stands) this.#stand(posture, dt, character, now, activity);
     else this.#offGround(posture, character, now, isGunHold(hold));
     const { figure, bones, left, right } = this.#rig;
-    const raised = this.#height.offset(state === 'ground' ? character.pos.y : undefined, dt) / figure.scale.x;
+    const raised = this.#height.offset(character, dt) / figure.scale.x;
     posture.y += raised;
     const lies = character.prone > 0.5;
     const swing = posesSwing ? swingOf(character) : -1;
@@ -197,7 +197,7 @@ export class CharacterAnimator {
 }
 
 function takeHelm(posture: Posture, character: CharacterState, now: number): void {
-  // Only the head follows the view.
+  // Only the head follows the view. It looks ahead while the view goes astern, or it would snap round there.
   posture.turn = -MAX_HEAD_TURN * Math.sin(shownYaw(character));
   const oars = oarsOf(character.boat);
   if (oars) atOars(posture, oars.reach);

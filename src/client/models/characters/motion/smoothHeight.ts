@@ -1,4 +1,5 @@
 // A body's height on stairs, which the simulated character climbs in leaps.
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 
 /** On stairs the body's height is smoothed while the feet climb: maximum offset in metres, and rate per second. */
 const SMOOTHING = { reach: 0.45, rate: 9 };
@@ -10,11 +11,10 @@ export class SmoothHeight {
   #smoothed = 0;
   #lagging = 0;
 
-  /**
-   * Returns the metres by which to show the body above its place.
-   * @param y undefined off the ground, where bodies rise and fall evenly by themselves
-   */
-  offset(y: number | undefined, dt: number): number {
+  /** Returns the metres by which to show the body above its place. */
+  offset({ state, pos }: CharacterState, dt: number): number {
+    // Off the ground, bodies rise and fall evenly by themselves.
+    const y = state === 'ground' ? pos.y : undefined;
     const leap = y === undefined || this.#y === undefined ? 0 : this.#y - y;
     this.#y = y;
     const rest = Math.exp(-SMOOTHING.rate * dt);
