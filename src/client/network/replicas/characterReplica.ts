@@ -92,32 +92,13 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
 
   blend({ prediction }, replica, a, later, t) {
     const { entity: character, mine } = replica;
-    const { transform, pose } = a;
+    const { pose } = a;
     // Whoever gets into a vehicle would slide through its roof.
     const b = pose?.state !== 'vehicle' && later?.pose?.state === 'vehicle' ? undefined : later;
-    if (transform && (!mine || prediction.isCarried)) {
-      blendVector(character.pos, transform.position, b?.transform?.position, t);
-      // A swimmer is at the surface, a wader where the feet are: between them, the height would look like a leap.
-      if (isWading(pose, b?.pose) || isWading(b?.pose, pose))
-        character.pos.y = saneNumber(transform.position[1]);
-    }
-    if (transform && !mine) {
-      const next = b?.transform;
-      if (transform.local) blendVector(character.local, transform.local, next?.local, t);
-      // The animations read the velocity.
-      character.vel.copy(blendVector(character.moveVel, transform.velocity, next?.velocity, t));
-      character.yaw = blendAngle(transform.yaw, next?.yaw, t);
-      character.pitch = blendNumber(transform.pitch, next?.pitch, t);
-    }
+    if (!mine || prediction.isCarried) blendPosition(character, a, b, t);
+    if (!mine) blendMotion(character, a, b, t);
     if (!pose) return;
-    // A boat may come into range after its passengers, who stand on the ground until then.
-    if (!mine && character.boat && character.state === 'ground' && isAboard(pose.state))
-      character.state = pose.state;
-    // Whoever jumps has left the ground, or the deck, before the snapshot that says so.
-    if (!mine && (character.state === 'ground' || character.state === 'deck') && b?.pose?.state === 'air') {
-      character.setState('air');
-      replica.attachment = b.attachment;
-    }
+    if (!mine) blendState(replica, pose, b);
     const isPredicted = prediction.places(character);
     const { throwAnim } = character;
     // The dead have no stance: whoever died lying would stand up first.
@@ -190,6 +171,44 @@ function holdItem(replica: CharacterReplica, pose: Pose): void {
   if (key === replica.heldKey) return;
   replica.heldKey = key;
   replica.entity.heldOverride = heldItemOf(replica.entity, pose);
+}
+
+function blendPosition(
+  { pos }: Character,
+  { transform, pose }: CharacterFields,
+  b: CharacterFields | undefined,
+  t: number,
+): void {
+  if (!transform) return;
+  blendVector(pos, transform.position, b?.transform?.position, t);
+  // A swimmer is at the surface, a wader where the feet are: between them, the height would look like a leap.
+  if (isWading(pose, b?.pose) || isWading(b?.pose, pose)) pos.y = saneNumber(transform.position[1]);
+}
+
+function blendMotion(
+  character: Character,
+  { transform }: CharacterFields,
+  b: CharacterFields | undefined,
+  t: number,
+): void {
+  if (!transform) return;
+  const next = b?.transform;
+  if (transform.local) blendVector(character.local, transform.local, next?.local, t);
+  // The animations read the velocity.
+  character.vel.copy(blendVector(character.moveVel, transform.velocity, next?.velocity, t));
+  character.yaw = blendAngle(transform.yaw, next?.yaw, t);
+  character.pitch = blendNumber(transform.pitch, next?.pitch, t);
+}
+
+function blendState(replica: CharacterReplica, { state }: Pose, b: CharacterFields | undefined): void {
+  const { entity: character } = replica;
+  // A boat may come into range after its passengers, who stand on the ground until then.
+  if (character.boat && character.state === 'ground' && isAboard(state)) character.state = state;
+  // Whoever jumps has left the ground, or the deck, before the snapshot that says so.
+  if ((character.state === 'ground' || character.state === 'deck') && b?.pose?.state === 'air') {
+    character.setState('air');
+    replica.attachment = b.attachment;
+  }
 }
 
 /** A swing that ends before the next snapshot runs on to its end, not backwards. */
