@@ -84,9 +84,11 @@ it('shows a muzzle flash in front of the silencer, but not behind what is hit', 
 it('shows flash and tracer at a gun that is drawn lower than it fires', () => {
   const { effects } = open();
   effects.gunDropAt = () => 0.5;
+  effects.muzzleReachAt = (at) => (at.equals(high) ? 0.2 : 0);
   effects.shot(high, high.clone().setZ(-90));
   const [flash, tracer] = [effects.flashes[0], effects.tracers[0]];
-  expect([flash?.position.y, tracer?.from.y]).toEqual([high.y - 0.5, high.y - 0.5]);
+  expect([flash?.position.y, tracer?.from.y]).toEqual([expect.closeTo(high.y - 0.5), high.y - 0.5]);
+  expect(flash?.position.z).toBeCloseTo(high.z - 0.2);
 });
 
 it("dims the viewer's muzzle flash behind the sights, and nobody else's", () => {

@@ -17,6 +17,8 @@ export class Effects implements Shown {
   water: Surface = waveHeight;
   /** Metres by which the gun that fires at this point is drawn below it. */
   gunDropAt: (muzzle: V) => number = () => 0;
+  /** Metres by which the silencer of that gun reaches beyond it. */
+  muzzleReachAt: (muzzle: V) => number = () => 0;
   readonly #particles = new ParticleSystem();
   readonly #particleRenderer: ParticleRenderer;
   readonly #flashes: Flashes;
@@ -50,10 +52,6 @@ export class Effects implements Shown {
     this.#flashes.ownAim = amount;
   }
 
-  set muzzleReachAt(reachAt: (muzzle: V) => number) {
-    this.#flashes.reachAt = reachAt;
-  }
-
   /** The viewer's gun sways, so it isn't quite where the shots leave. Nothing changes while it is out of view. */
   moveOwnFlashes(muzzles: readonly V[]): void {
     if (muzzles.length === 0) return;
@@ -68,7 +66,7 @@ export class Effects implements Shown {
   shot(from: V, to: V, impact?: ParticleKind, isExtraPellet = false): void {
     const muzzle = from.clone();
     muzzle.y -= this.gunDropAt(from);
-    if (!isExtraPellet) this.#flashes.muzzle(muzzle, to);
+    if (!isExtraPellet) this.#flashes.muzzle(muzzle, to, this.muzzleReachAt(from));
     this.#tracers.add(muzzle, to);
     // Damaged characters emit their own blood burst.
     if (impact !== undefined && impact !== 'blood') this.burst(to, impact, isExtraPellet ? 2 : 6, 1.8, 2.5);

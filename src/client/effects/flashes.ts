@@ -76,8 +76,6 @@ export class Flashes {
   ownMuzzles: readonly V[] = [];
   /** How far the viewer aims down the sights, 0 to 1. */
   ownAim = 0;
-  /** How many metres the silencer of the gun that fires at this point reaches beyond it. */
-  reachAt: (muzzle: V) => number = () => 0;
   readonly #flames: InstanceBatch;
   readonly #spheres: InstanceBatch;
 
@@ -88,11 +86,12 @@ export class Flashes {
     this.#spheres = instances(new IcosahedronGeometry(1, 3), fireballMaterial());
   }
 
-  muzzle(at: V, target: V): void {
+  /** @param reach metres by which a silencer reaches beyond the muzzle */
+  muzzle(at: V, target: V, reach: number): void {
     const flash = this.#add(at, MUZZLE);
     if (!flash) return;
     const distance = at.distanceTo(target);
-    if (distance > 0) flash.position.lerp(target, Math.min(1, this.reachAt(at) / distance));
+    if (distance > 0) flash.position.lerp(target, Math.min(1, reach / distance));
     // It always faces the camera.
     flash.axis.set(0, 0, 1);
     const distances = this.ownMuzzles.map((muzzle) => muzzle.distanceTo(at));
