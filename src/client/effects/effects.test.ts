@@ -83,7 +83,7 @@ it('shows a muzzle flash in front of the silencer, but not behind what is hit', 
 
 it('shows flash and tracer at a gun that is drawn lower than it fires', () => {
   const { effects } = open();
-  effects.gunDropAt = () => 0.5;
+  effects.drawnMuzzle = ({ x, y, z }) => new V(x, y - 0.5, z);
   effects.muzzleReachAt = (at) => (at.equals(high) ? 0.2 : 0);
   effects.shot(high, high.clone().setZ(-90));
   const [flash, tracer] = [effects.flashes[0], effects.tracers[0]];

@@ -15,8 +15,8 @@ export class Effects implements Shown {
   /** Height of the ground and of the water surface at a point. */
   floor: Surface = () => Number.NEGATIVE_INFINITY;
   water: Surface = waveHeight;
-  /** Metres by which the gun that fires at this point is drawn below it. */
-  gunDropAt: (muzzle: V) => number = () => 0;
+  /** Where the muzzle of the gun that fires at this point is drawn. */
+  drawnMuzzle: (muzzle: V) => V = (muzzle) => muzzle;
   /** Metres by which the silencer of that gun reaches beyond it. */
   muzzleReachAt: (muzzle: V) => number = () => 0;
   readonly #particles = new ParticleSystem();
@@ -64,8 +64,7 @@ export class Effects implements Shown {
   }
 
   shot(from: V, to: V, impact?: ParticleKind, isExtraPellet = false): void {
-    const muzzle = from.clone();
-    muzzle.y -= this.gunDropAt(from);
+    const muzzle = this.drawnMuzzle(from);
     if (!isExtraPellet) this.#flashes.muzzle(muzzle, to, this.muzzleReachAt(from));
     this.#tracers.add(muzzle, to);
     // Damaged characters emit their own blood burst.

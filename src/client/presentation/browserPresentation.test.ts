@@ -4,12 +4,24 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { ITEMS } from '#content/stock/items.ts';
 import { V } from '#core/vector.ts';
 import { SmallWorld } from '#game/world/testing/smallWorld.ts';
-import { Box3, BoxGeometry, Group, type Material, Mesh, Object3D, ShaderLib, Sphere } from '#scene/three.ts';
+import {
+  Box3,
+  BoxGeometry,
+  Group,
+  type Material,
+  Mesh,
+  Object3D,
+  ShaderLib,
+  SkinnedMesh,
+  Sphere,
+} from '#scene/three.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
+import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
 import { makeItem } from '#simulation/inventory/item.ts';
 import { waterPlanes } from '#simulation/map/document/documentGround.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
 import { testDoor } from '#simulation/testing/testDoor.ts';
+import type { Effects } from '../effects/effects.ts';
 import type { CharacterModel } from '../models/characters/characterModel.ts';
 import { BrowserPresentation } from './browserPresentation.ts';
 import { testStage } from './testing/testStage.ts';
@@ -55,6 +67,25 @@ test('distant characters animate less often; the player animates every frame', (
     [1, 9],
     [1, 2, 3, 4],
   ]);
+});
+
+test.each([0, 1])('a flash is at the gun that low shoulders hold lower, lying %d', (prone) => {
+  const { world } = open();
+  const actor = world.character(0, 0);
+  const model = Object.assign(modelOf(actor), { shoulderHeight: 0.9 });
+  const def = ITEMS.rifle;
+  actor.heldOverride = { id: 'rifle', def, ammo: 1, count: 1 };
+  model.setHeld(def.model, [], def);
+  actor.prone = prone;
+  for (let n = 0; n < 60; n++) world.present(1 / 60);
+  const { muzzle } = gunPose(actor, 'third');
+  world.effects.shot(muzzle, muzzle.clone().setZ(-90), undefined, false);
+  const gun = new Box3();
+  model.group.traverseVisible((node) => {
+    if (node instanceof Mesh && !(node instanceof SkinnedMesh)) gun.expandByObject(node);
+  });
+  const [flash] = (world.effects as Effects).flashes;
+  expect(gun.distanceToPoint(flash?.position ?? new V())).toBeLessThan(0.05);
 });
 
 test('characters near the camera cast shadows, and far ones are not drawn', () => {

@@ -4,7 +4,7 @@ import type { BoatType } from '#content/stock/boats.ts';
 import { CHARACTER } from '#content/stock/character.ts';
 import type { StockVehicleKind } from '#content/stock/vehicleTypes.ts';
 import { Disposal } from '#core/disposal.ts';
-import type { V } from '#core/vector.ts';
+import { V } from '#core/vector.ts';
 import type { BoatModel, Presentation, SpawnMenu, VehicleModel } from '#game/presentation/presentation.ts';
 import { releaseVisual } from '#scene/releaseVisual.ts';
 import { type BufferGeometry, Group, type Material, type Mesh, type Object3D } from '#scene/three.ts';
@@ -64,15 +64,17 @@ function reachAt(characters: readonly CharacterState[], at: V): number {
   return reach;
 }
 
-/** Metres by which the gun that fires at a point is drawn below it, which the viewer's own isn't in first person. */
-function gunDropAt(characters: readonly CharacterState[], at: V): number {
+/** Where the muzzle of whoever fires at a point is drawn: lower for low shoulders, but not in the viewer's own hands. */
+function drawnMuzzle(characters: readonly CharacterState[], at: V): V {
   for (const character of characters) {
-    const { inVehicle, prone, isViewer, firingView } = character;
-    if (inVehicle || prone > 0 || (isViewer && firingView === 'first')) continue;
+    const { inVehicle, isViewer, firingView, model } = character;
     const drop = gunDrop(character);
-    if (drop > 0 && gunPose(character, 'third').muzzle.distanceTo(at) < SHOOTER_METRES) return drop;
+    if (drop === 0 || inVehicle || (isViewer && firingView === 'first')) continue;
+    if (gunPose(character, 'third').muzzle.distanceTo(at) >= SHOOTER_METRES) continue;
+    // Down along the body, which may lie.
+    return new V().setFromMatrixColumn(model.group.matrixWorld, 1).multiplyScalar(-drop).add(at);
   }
-  return 0;
+  return at;
 }
 
 /** Keeps the viewer's muzzle flashes at the muzzles in first person. */
@@ -185,7 +187,7 @@ export class BrowserPresentation extends WorldVisuals implements Presentation {
     this.showSeabed(map);
     if (this.#effects) {
       this.#effects.water = (x, z) => world.waveHeight(x, z);
-      this.#effects.gunDropAt = (at) => gunDropAt(world.characters, at);
+      this.#effects.drawnMuzzle = (at) => drawnMuzzle(world.characters, at);
       this.#effects.muzzleReachAt = (at) => reachAt(world.characters, at);
     }
     this.#light = this.#owned.own(new WorldLight(this.stage, map.lamps));
