@@ -78,3 +78,31 @@ test('footsteps end while a server is silent', async () => {
   await page.evaluate(() => Object.assign(__qv.world.remote?.connection ?? {}, { onMessage() {} }));
   await expect.poll(count).toBe(0);
 });
+
+test('the tone of a death ends when the window is hidden', async () => {
+  const game = await openGame();
+  await game.play();
+  const tones = await game.page.evaluateHandle(() => {
+    const playing = new Set<OscillatorNode>();
+    const { start } = OscillatorNode.prototype;
+    OscillatorNode.prototype.start = function (...values) {
+      playing.add(this);
+      this.addEventListener('ended', () => playing.delete(this));
+      start.apply(this, values);
+    };
+    return playing;
+  });
+  const count = () => tones.evaluate(({ size }) => size);
+  await expect.poll(() => game.evaluate(({ game }) => game.sound.ctx?.state)).toBe('running');
+  await game.evaluate(({ services, player }) => services.vitals.setHealth(player, 0));
+  await game.step(1);
+  expect(await count()).toBe(1);
+  await game.page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+    Reflect.deleteProperty(document, 'hidden');
+  });
+  await expect.poll(count).toBe(0);
+  await game.step(1);
+  expect(await count()).toBe(1);
+});

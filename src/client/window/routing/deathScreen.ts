@@ -28,6 +28,8 @@ export function createDeathPresentation(game: GameWindow): DeathPresentation {
       return remote ? remote.continueDeath(id) : corpses.continue(viewer, id);
     },
   });
+  // A hidden window has no frames that would end the tone. The next one starts it again.
+  document.addEventListener('visibilitychange', () => document.hidden && death.stopSound());
   mountView(death, addViewHost(), () => h(DeathView, { death }));
   return death;
 }
