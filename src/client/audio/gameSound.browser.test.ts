@@ -106,3 +106,27 @@ test('the tone of a death ends when the window is hidden', async () => {
   await game.step(1);
   expect(await count()).toBe(1);
 });
+
+test('nothing of the last session is heard while the next one loads', async () => {
+  const game = await openGame();
+  await game.play();
+  await expect.poll(() => game.evaluate(({ game }) => game.sound.ctx?.state)).toBe('running');
+  const voices = await game.page.evaluateHandle(async () => {
+    const { world, game } = __qv;
+    const { sound } = game;
+    await sound.ready;
+    sound.play('explosion');
+    __qv.backToMenu();
+    const counts = [sound.voices];
+    const { resume } = AudioContext.prototype;
+    AudioContext.prototype.resume = function () {
+      if (world.state === 'menu') counts.push(sound.voices);
+      return resume.call(this);
+    };
+    return counts;
+  });
+  await game.page.getByRole('button', { name: 'Play', exact: true }).click();
+  await game.page.getByRole('button', { name: 'Start Game' }).click();
+  await game.page.waitForFunction(isMouseCaptured);
+  expect(await voices.jsonValue()).toEqual([1, 0]);
+});

@@ -19,6 +19,8 @@ export async function launchSession(
   const { map, mode, settings, playerPreferences, playerModel } = launch;
   const Mode = MODES[mode];
   if (!MAPS[map] || !Mode) throw new Error('Unknown mode or map');
+  // What sounded when the last session was paused would go on until the new one starts.
+  game.sound.reset();
   // Still inside the click, which a reload or the wait below would outlast.
   void game.sound.unlock();
   const { systems } = packagePlan(game.world.packages, Mode, launch.systems);
