@@ -110,10 +110,13 @@ it('guesses clips from whole words, under the entry’s own choices', () => {
     'Assign a walk animation for this behavior.',
     'The punch animation "gone" is missing.',
   ]);
-  expect(inspect({}, '2H_Idle', 'Idle', 'Walking_A', 'Running').animations).toEqual({
+  const pack = ['2H_Idle', 'Idle', 'Walking_A', 'Running', 'Sit_Chair_Down', 'Sit_Chair_Idle'];
+  expect(inspect({}, ...pack).animations).toEqual({
     idle: 'Idle',
     walk: 'Walking_A',
     run: 'Running',
+    // Seated characters repeat it.
+    sit: 'Sit_Chair_Idle',
   });
 });
 

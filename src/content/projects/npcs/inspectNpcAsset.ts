@@ -100,7 +100,8 @@ export function inspectNpcAsset(
 
 /**
  * The entry's own assignments, over guesses from the words of the clip names, over `fallback`. Packs with many clips have
- * an "Idle" and a "2H_Melee_Idle", so a name without other words goes first.
+ * an "Idle" and a "2H_Melee_Idle", so a name without other words goes first. Seated characters repeat their clip, so they
+ * take a "Sit_Chair_Idle" rather than a "Sit_Chair_Down".
  */
 function assignedAnimations(
   entry: NpcEntry,
@@ -111,9 +112,11 @@ function assignedAnimations(
   for (const action of NPC_ANIMATION_ACTIONS) {
     const aliases = [action, ...(ACTION_ALIASES[action] ?? [])];
     const isAlias = (word: string) => aliases.includes(word);
+    const named = clipNames.filter((name) => wordsOf(name).some(isAlias));
     const guess =
-      clipNames.find((name) => wordsOf(name).every(isAlias)) ??
-      clipNames.find((name) => wordsOf(name).some(isAlias));
+      named.find((name) => wordsOf(name).every(isAlias)) ??
+      (action === 'sit' ? named.find((name) => wordsOf(name).includes('idle')) : undefined) ??
+      named[0];
     if (guess !== undefined) animations[action] = guess;
   }
   return { ...animations, ...entry.animations };
