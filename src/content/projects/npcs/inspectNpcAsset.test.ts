@@ -110,11 +110,13 @@ it('guesses clips from whole words, under the entry’s own choices', () => {
     'Assign a walk animation for this behavior.',
     'The punch animation "gone" is missing.',
   ]);
-  const pack = ['2H_Idle', 'Idle', 'Walking_A', 'Running', 'Sit_Chair_Down', 'Sit_Chair_Idle'];
+  const sitting = ['Sit_Chair_Down', 'Sit_Chair_Idle'];
+  const pack = ['2H_Idle', 'Idle', 'Walking_A', 'Running', 'air_jump_start', 'air_jump', ...sitting];
   expect(inspect({}, ...pack).animations).toEqual({
     idle: 'Idle',
     walk: 'Walking_A',
     run: 'Running',
+    jump: 'air_jump',
     // Seated characters repeat it.
     sit: 'Sit_Chair_Idle',
   });

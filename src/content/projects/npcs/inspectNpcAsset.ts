@@ -99,9 +99,9 @@ export function inspectNpcAsset(
 }
 
 /**
- * The entry's own assignments, over guesses from the words of the clip names, over `fallback`. Packs with many clips have
- * an "Idle" and a "2H_Melee_Idle", so a name without other words goes first. Seated characters repeat their clip, so they
- * take a "Sit_Chair_Idle" rather than a "Sit_Chair_Down".
+ * The entry's own assignments, over guesses from the words of the clip names, over `fallback`. Packs have an "Idle" and a
+ * "2H_Melee_Idle", a "Jump" and a "Jump_Start", so the name with the fewest other words goes first. "Idle" isn't one:
+ * seated characters repeat their clip, which has to be the "Sit_Chair_Idle" and not the "Sit_Chair_Down".
  */
 function assignedAnimations(
   entry: NpcEntry,
@@ -111,12 +111,11 @@ function assignedAnimations(
   const animations = { ...fallback };
   for (const action of NPC_ANIMATION_ACTIONS) {
     const aliases = [action, ...(ACTION_ALIASES[action] ?? [])];
-    const isAlias = (word: string) => aliases.includes(word);
-    const named = clipNames.filter((name) => wordsOf(name).some(isAlias));
-    const guess =
-      named.find((name) => wordsOf(name).every(isAlias)) ??
-      (action === 'sit' ? named.find((name) => wordsOf(name).includes('idle')) : undefined) ??
-      named[0];
+    const otherWords = (name: string) =>
+      wordsOf(name).filter((word) => word !== 'idle' && !aliases.includes(word)).length;
+    const [guess] = clipNames
+      .filter((name) => wordsOf(name).some((word) => aliases.includes(word)))
+      .sort((a, b) => otherWords(a) - otherWords(b));
     if (guess !== undefined) animations[action] = guess;
   }
   return { ...animations, ...entry.animations };
