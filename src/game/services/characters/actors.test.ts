@@ -200,6 +200,13 @@ describe('a spawn position', () => {
     }
   });
 
+  test('is not inside a vehicle', () => {
+    const tank = world.tank();
+    const options = { min: 0, max: 5, attempts: 100, rng: mulberry32(1) };
+    const spots = Array.from({ length: 20 }, () => game.spawn.spread(tank.pos, options)!);
+    expect(spots.filter(({ x, z }) => tank.hitTest(new V(x, 1, z)))).toEqual([]);
+  });
+
   test('is found below a hilltop, but not below a roof', () => {
     const heightAt = (x: number, z: number) => 10 - Math.hypot(x, z) / 2;
     const hut = (kit: Kit) => kit.platform(0, 0, 6, 6, 0, 14);
