@@ -53,6 +53,15 @@ it("spawns players far apart, facing the map's centre", () => {
   expect(world.characters.length).toBe(3);
 });
 
+it('spawns players beside a vehicle that stands at their spawn point', () => {
+  const world = play(GameMode);
+  const tank = world.tank(5, 5);
+  world.join();
+  const { x, z } = world.characters.at(-1)!.pos;
+  expect(Math.hypot(x - 5, z - 5)).toBeLessThan(4);
+  expect(tank.hitTest(new V(x, 1, z))).toBe(false);
+});
+
 it('finds open ground at the centre of a map without spawn points', () => {
   const world = new SmallWorld(
     kitMap((kit) => {
