@@ -104,11 +104,12 @@ export function helipad(kit: Kit, x: number, z: number, r = 8): void {
   const g = kit.ground(x, z);
   const disc = (radius: number, y: number, color: number) =>
     kit.shape('disc', { x, y, z, sx: radius, sy: 0.06, sz: radius, color });
-  disc(r, g + 0.03, ASPHALT);
-  disc(r - 0.4, g + 0.04, MARKING);
-  disc(r - 1, g + 0.05, ASPHALT);
+  // People stand on the ground below the pad, so a thick one would hide their shoes.
+  disc(r, g - 0.02, ASPHALT);
+  disc(r - 0.4, g - 0.01, MARKING);
+  disc(r - 1, g, ASPHALT);
   // The letter is 1 cm above the pad to avoid z-fighting.
-  const letter = g + 0.08;
+  const letter = g + 0.03;
   kit.box(x - 1.4, letter, z, 0.6, 0.02, 4, { color: MARKING });
   kit.box(x + 1.4, letter, z, 0.6, 0.02, 4, { color: MARKING });
   kit.box(x, letter, z, 2.4, 0.02, 0.6, { color: MARKING });
