@@ -54,8 +54,16 @@ it("spawns players far apart, facing the map's centre", () => {
 });
 
 it('spawns players beside a vehicle that stands at their spawn point', () => {
-  const world = play(GameMode);
-  const tank = world.tank(5, 5);
+  const world = new SmallWorld(
+    kitMap((kit) => {
+      kit.spot({ x: 5, z: 5 });
+      // The side to which the tank would push them.
+      kit.box(6.8, 1, 5, 0.4, 2, 8, { solid: true });
+    }),
+  );
+  world.modes = { mode: GameMode };
+  world.reset({});
+  const tank = world.tank(4.8, 5);
   world.join();
   const { x, z } = world.characters.at(-1)!.pos;
   expect(Math.hypot(x - 5, z - 5)).toBeLessThan(4);

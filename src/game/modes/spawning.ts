@@ -37,8 +37,7 @@ export function spawnParticipant(
   const character = world.addCharacter({ team, shirt, isPlayer: true, name, modelId, variation });
   const place = new V().copy(world.openSpot(spot.x, spot.z, spot.y) as V);
   // Players park where they start.
-  world.pushOut(place);
-  character.placeOnGround(place);
+  character.placeOnGround(world.vehicleAt(place)?.exitSpot() ?? place);
   const { center } = world.map;
   character.yaw = yawFromDir(center.x - character.pos.x, center.z - character.pos.z);
   world.possess(participant, character);

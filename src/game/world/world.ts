@@ -71,7 +71,7 @@ import { teamNear, worldPos } from './queries/characterLocation.ts';
 import { groundHeight, isDeepWater, landingHeight, SKIN, waterHeight } from './queries/ground.ts';
 import { hasHeadroom } from './queries/headroom.ts';
 import { looseHeight } from './queries/looseGround.ts';
-import { pushCircle, pushOut, pushOutOfVehicles } from './queries/pushOut.ts';
+import { pushCircle, pushOut, pushOutOfVehicles, vehicleAt } from './queries/pushOut.ts';
 import { isSmallPlatform, snapSpots } from './queries/snapSpots.ts';
 import { softAt, solidAt } from './queries/solidity.ts';
 import { clearRound } from './rounds/clearRound.ts';
@@ -504,6 +504,10 @@ export class World
   /** Pushes a body in the air out of vehicles, horizontally only. */
   pushOutOfVehicles(pos: V, limit?: PushLimit): void {
     pushOutOfVehicles(this, pos, limit);
+  }
+  /** The vehicle that would push a character out from there. */
+  vehicleAt(pos: V): Vehicle | undefined {
+    return vehicleAt(this.vehicles, pos);
   }
   /** Whether a body of that height fits at its current position. */
   canOccupyHeight(body: Standing & { readonly radius?: number }, height: number): boolean {

@@ -30,11 +30,6 @@ const OUTER_TOLERANCE = 2;
 export function createSpawnServices(context: ServiceContext): SpawnServices {
   const { world, active, point, duration } = context;
   const openSpot = (x: number, z: number, y: number): V => new V().copy(world.openSpot(x, z, y) as V);
-  const pushed = new V();
-  const isInVehicle = (spot: V): boolean => {
-    world.pushOutOfVehicles(pushed.copy(spot));
-    return !pushed.equals(spot);
-  };
   return Object.freeze<SpawnServices>({
     nearest(place, radius = 6) {
       active();
@@ -62,7 +57,7 @@ export function createSpawnServices(context: ServiceContext): SpawnServices {
           distance >= min - INNER_TOLERANCE &&
           distance <= max + OUTER_TOLERANCE &&
           nav.walkable(spot.x, spot.z, spot.y) &&
-          !isInVehicle(spot) &&
+          !world.vehicleAt(spot) &&
           !world.characters.some(
             ({ alive, removed, pos }) => alive && !removed && pos.distanceTo(spot) < clearance,
           );

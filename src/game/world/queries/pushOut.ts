@@ -79,6 +79,12 @@ export function pushOutOfVehicles(
   }
 }
 
+/** The vehicle that would push a character out from there. */
+export const vehicleAt = <Vehicle extends Obstacle>(
+  vehicles: readonly Vehicle[],
+  pos: V,
+): Vehicle | undefined => vehicles.find((vehicle) => findWayOut(vehicle, pos));
+
 /** Writes the horizontal way out of an obstacle to `way`. Returns false if the point is not inside. */
 function findWayOut(obstacle: Obstacle, pos: V): boolean {
   obstacle.pushOut(way.copy(pos));
