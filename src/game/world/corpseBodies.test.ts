@@ -114,6 +114,7 @@ describe.each([
     world.pass(6);
     expect([swimmer.diedOn, swimmer.lootable, corpse.floating]).toEqual(['water', true, true]);
     expect(Math.abs(corpse.position.y - POOL_LEVEL)).toBeLessThan(0.15);
+    expect(swimmer.model.group.visible, 'animals are shown through their model').toBe(true);
     world.corpses.toBag(corpse);
     world.pass(0.1);
     expect(corpse.position.y).toBeCloseTo(POOL_LEVEL + 0.06);
