@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Mesh } from '#scene/three.ts';
 import { modePackage } from '../testContent.ts';
 import { openGame } from './openGame.ts';
 import { takePageErrors } from './pageErrors.ts';
@@ -81,5 +82,24 @@ test("a pond below flat ground doesn't show through it from afar", async () => {
   const camera = { from: [0, 10, 60], to: [0, 0, -40] } as const;
   const picture = await game.screenshot(undefined, camera);
   await game.evaluate(({ stage }) => stage.scene.getObjectByName('authoring-water')?.removeFromParent());
+  expect((await game.screenshot(undefined, camera)).equals(picture)).toBe(true);
+});
+
+test("the city's ground doesn't show through a helipad that is seen from a helicopter", async () => {
+  const game = await openGame({ draw: true, map: 'city' });
+  await game.play();
+  const { x, y, z } = await game.evaluate(({ world }) => ({ ...world.map.anchors.get('helipad')![0]! }));
+  const camera = { from: [x, y + 200, z + 1], to: [x, y, z], fov: 2 } as const;
+  const picture = await game.screenshot(undefined, camera);
+  const hidden = await game.evaluate(({ stage }) => {
+    let count = 0;
+    stage.scene.traverse((part) => {
+      if (!('geometry' in part) || !(part as Mesh).geometry.hasAttribute('surfaceWeightsA')) return;
+      part.visible = false;
+      count++;
+    });
+    return count;
+  });
+  expect(hidden).toBeGreaterThan(0);
   expect((await game.screenshot(undefined, camera)).equals(picture)).toBe(true);
 });

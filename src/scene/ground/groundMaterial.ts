@@ -8,9 +8,19 @@ type Hook = MeshStandardMaterial['onBeforeCompile'];
 /**
  * The terrain splatting material: each vertex has a weight per surface. With vertex colours the surfaces only modulate
  * them; without, each surface has its own colour.
+ *
+ * It draws behind what lies in the plane of the ground, such as the asphalt of road pieces, a helipad or a brimful pond,
+ * which would flicker. With a greater factor, water that is well below the ground would show through it from afar.
  */
 export function blendedTerrainMaterial({ vertexColors = false } = {}): MeshStandardMaterial {
-  const material = new MeshStandardMaterial({ vertexColors, roughness: 0.95, metalness: 0 });
+  const material = new MeshStandardMaterial({
+    vertexColors,
+    roughness: 0.95,
+    metalness: 0,
+    polygonOffset: true,
+    polygonOffsetFactor: 0.25,
+    polygonOffsetUnits: 4,
+  });
   // All terrain uses one of two hooks, so that shader programs are shared.
   material.onBeforeCompile = vertexColors ? shadeVertexColors : paintSurfaces;
   return material;

@@ -30,19 +30,8 @@ export function groundGeometry(grid: TerrainGrid, vertices: Float32Array): Buffe
   return geometry;
 }
 
-/**
- * Draws behind what lies in the plane of the ground, such as the asphalt of road pieces or a brimful pond, which would
- * flicker. With a greater factor, water that is well below the ground would show through it from afar.
- */
-const groundMaterial = () =>
-  Object.assign(blendedTerrainMaterial(), {
-    polygonOffset: true,
-    polygonOffsetFactor: 0.25,
-    polygonOffsetUnits: 4,
-  });
-
 export function groundMesh(grid: TerrainGrid, vertices: Float32Array): Mesh {
-  const mesh = new Mesh(groundGeometry(grid, vertices), groundMaterial());
+  const mesh = new Mesh(groundGeometry(grid, vertices), blendedTerrainMaterial());
   mesh.name = GROUND;
   mesh.receiveShadow = true;
   return mesh;
@@ -53,7 +42,7 @@ export const coastGeometry = (grid: TerrainGrid): BufferGeometry =>
 
 /** The ground around the terrain. It is a child of the ground mesh, so that both are shown and hidden together. */
 export function coastMesh(grid: TerrainGrid): Mesh {
-  const mesh = new Mesh(coastGeometry(grid), groundMaterial());
+  const mesh = new Mesh(coastGeometry(grid), blendedTerrainMaterial());
   mesh.receiveShadow = true;
   return mesh;
 }
