@@ -7,6 +7,8 @@ const WHITE = 0xe8e4da;
 const RED = 0xc8553d;
 const ASPHALT = 0x3d4045;
 const MARKING = 0xd9d4c4;
+/** As many as the disc has. */
+const RING_SIDES = 16;
 const GLASS = 0x2f4858;
 const CONCRETE = 0x8c8a84;
 const COPING = 0xa5a298;
@@ -102,16 +104,24 @@ export function wall(
 /** A painted pad that claims enough ground for a helicopter. */
 export function helipad(kit: Kit, x: number, z: number, r = 8): void {
   const g = kit.ground(x, z);
-  const disc = (radius: number, y: number, color: number) =>
-    kit.shape('disc', { x, y, z, sx: radius, sy: 0.06, sz: radius, color });
   // People stand on the ground below the pad, so a thick one would hide their shoes.
-  disc(r, g - 0.02, ASPHALT);
-  disc(r - 0.4, g - 0.01, MARKING);
-  disc(r - 1, g, ASPHALT);
-  // The letter is 1 cm above the pad to avoid z-fighting.
-  const letter = g + 0.03;
-  kit.box(x - 1.4, letter, z, 0.6, 0.02, 4, { color: MARKING });
-  kit.box(x + 1.4, letter, z, 0.6, 0.02, 4, { color: MARKING });
-  kit.box(x, letter, z, 2.4, 0.02, 0.6, { color: MARKING });
+  kit.shape('disc', { x, y: g - 0.01, z, sx: r, sy: 0.06, sz: r, color: ASPHALT });
+  // All paint is 2 cm above the asphalt, and none on top of another: seen from a helicopter, thinner layers flicker.
+  const paint = (dx: number, dz: number, w: number, d: number, yaw = 0) =>
+    kit.box(x + dx, g + 0.03, z + dz, w, 0.02, d, { yaw, color: MARKING });
+  const ring = r - 0.8;
+  for (let side = 0; side < RING_SIDES; side++) {
+    const yaw = ((side + 0.5) / RING_SIDES) * 2 * Math.PI;
+    paint(
+      Math.sin(yaw) * ring,
+      Math.cos(yaw) * ring,
+      2 * (ring + 0.3) * Math.tan(Math.PI / RING_SIDES),
+      0.6,
+      yaw,
+    );
+  }
+  paint(-1.4, 0, 0.6, 4);
+  paint(1.4, 0, 0.6, 4);
+  paint(0, 0, 2.2, 0.6);
   kit.claim(x, z, r + 2, r + 2);
 }
