@@ -120,6 +120,18 @@ it('guesses clips from whole words, under the entry’s own choices', () => {
     // Seated characters repeat it.
     sit: 'Sit_Chair_Idle',
   });
+  const parts = [
+    'Jump_Full_Long',
+    'Jump_Idle',
+    'Jump_Land',
+    'Jump_Start',
+    'Sitting_Enter',
+    'Sitting_Idle_Loop',
+  ];
+  expect(inspect({}, ...parts).animations).toMatchObject({
+    jump: 'Jump_Full_Long',
+    sit: 'Sitting_Idle_Loop',
+  });
 });
 
 it('reports problems of the skeleton', () => {

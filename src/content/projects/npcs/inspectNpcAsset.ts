@@ -34,6 +34,11 @@ const ACTION_ALIASES: Readonly<Record<string, readonly string[]>> = {
   sit: ['sitting'],
   slash: ['swordslash'],
 };
+/** Seated characters repeat their clip, and a jump plays once: not "Sit_Chair_Down", not "Jump_Start". */
+const FITTING_WORDS: Readonly<Record<string, readonly string[]>> = {
+  sit: ['idle', 'loop'],
+  jump: ['full', 'long'],
+};
 
 export const boneError = (joint: string): string => `Choose a distinct skeleton bone for ${joint}.`;
 
@@ -100,8 +105,7 @@ export function inspectNpcAsset(
 
 /**
  * The entry's own assignments, over guesses from the words of the clip names, over `fallback`. Packs have an "Idle" and a
- * "2H_Melee_Idle", a "Jump" and a "Jump_Start", so the name with the fewest other words goes first. "Idle" isn't one:
- * seated characters repeat their clip, which has to be the "Sit_Chair_Idle" and not the "Sit_Chair_Down".
+ * "2H_Melee_Idle", a "Jump" and a "Jump_Start", so the name with the fewest other words goes first.
  */
 function assignedAnimations(
   entry: NpcEntry,
@@ -111,8 +115,8 @@ function assignedAnimations(
   const animations = { ...fallback };
   for (const action of NPC_ANIMATION_ACTIONS) {
     const aliases = [action, ...(ACTION_ALIASES[action] ?? [])];
-    const otherWords = (name: string) =>
-      wordsOf(name).filter((word) => word !== 'idle' && !aliases.includes(word)).length;
+    const fitting = [...aliases, ...(FITTING_WORDS[action] ?? [])];
+    const otherWords = (name: string) => wordsOf(name).filter((word) => !fitting.includes(word)).length;
     const [guess] = clipNames
       .filter((name) => wordsOf(name).some((word) => aliases.includes(word)))
       .sort((a, b) => otherWords(a) - otherWords(b));
