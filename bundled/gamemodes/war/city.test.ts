@@ -6,6 +6,7 @@ import { findInteraction } from '#simulation/interaction/findInteraction.ts';
 import { createTestWorld } from '#testing/testWorld.ts';
 import type { Army } from './army.js';
 import type { CapturePoint } from './capturePoint.js';
+import { startForNpc } from './starts.js';
 
 it('starts soldiers in the open, looking down a street, near vehicles of their side', async () => {
   const { world } = await createTestWorld({ map: 'city', mode: 'war', settings: { soldiers: 0 } });
@@ -73,6 +74,18 @@ it('gives each side an armoured car that outlasts eight seconds under a machine 
   const cars = world.vehicles.filter(({ def }) => def.name.endsWith('APC'));
   for (const car of cars) for (let shot = 0; shot < 88; shot++) car.damage(24, 'bullet');
   expect(cars.map(({ alive }) => alive)).toEqual([true, true]);
+});
+
+it('brings soldiers back beside a tank that blocks their lane', async () => {
+  const { world, player } = await createTestWorld({ map: 'city', mode: 'war', settings: { soldiers: 0 } });
+  const war = world.mode as unknown as { sides: { id: string; streets: { pos: V }[]; home: unknown }[] };
+  const side = war.sides.find(({ id }) => id === player.team)!;
+  side.streets = side.home = side.streets.slice(0, 1);
+  const { at } = startForNpc(war, side);
+  const tank = world.addVehicle('tank', side.id, 0, at);
+  const next = startForNpc(war, side).at;
+  expect(next.distanceTo(tank.pos)).toBeLessThan(9);
+  expect(world.vehicleAt(next)).toBeUndefined();
 });
 
 it('spawns people away from an enemy in their streets, and out of sight', async () => {

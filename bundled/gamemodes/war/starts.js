@@ -37,7 +37,12 @@ function startIn(war, side, goal, home, threatAt) {
   const street = pick(frontStreets(war, side, goal, threat)) ?? pick(safestStreets(home, threat));
   if (street) {
     const lane = laneOf(street);
-    return { at: spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ?? lane, facing: facingOf(street) };
+    // Beside the lane only if a vehicle blocks it.
+    const at =
+      spawn.spread(lane, { min: 0, max: 1.5, clearance: 1 }) ??
+      spawn.spread(lane, { min: 1.5, max: 6, clearance: 1 }) ??
+      lane;
+    return { at, facing: facingOf(street) };
   }
   const district = pick(side.districts.flatMap((id) => map.places(id))) ?? map.start() ?? map.spawnPoints[0];
   return { at: spawn.spread(district, { min: 0, max: 8 }) ?? district, facing: undefined };
