@@ -420,6 +420,16 @@ describe('with physics', () => {
     expect(heli.pos.y).toBeGreaterThan(5);
   });
 
+  it('a parked helicopter does not turn when its pilot gets in from the side', async () => {
+    const world = await openGround();
+    const heli = world.spawn('heli', 0, 0);
+    const pilot = world.character(0, 0, 0, { team: 'red' });
+    pilot.yaw = heli.heading + Math.PI / 2;
+    heli.enter(pilot);
+    world.pass(3);
+    expect(heli.heading).toBeCloseTo(0, 1);
+  });
+
   it('a helicopter keeps its height while its pilot does nothing', async () => {
     const world = await openGround();
     const heli = world.spawn('heli', 0, 20);

@@ -18,6 +18,7 @@ const hullForward = new V();
 
 /** A helicopter. The pilot fires the rockets; the second seat aims the chin gun. */
 export class Heli extends Vehicle<HeliSpec> {
+  override readonly alignsDriverView = true;
   /** Radians, relative to the hull. */
   chinYaw = 0;
   chinPitch = 0;
