@@ -67,6 +67,15 @@ describe('a joint', () => {
     for (const body of [hanging, gate]) expect(objects.require(body).body!.isSleeping()).toBe(true);
   });
 
+  it('lets things come to rest that lie on each other and are tied with a slightly short rope', () => {
+    const { objects } = world;
+    const base = objects.create(crate, { position: [0, 0.5, 0] });
+    const top = objects.create({ ...crate, size: [0.5, 1, 1] }, { position: [0, 1.5, 0] });
+    objects.joint(base, top, { type: 'rope', anchorB: [0, 0, 0], length: 0.96 });
+    world.run(20);
+    expect(objects.require(top).body!.isSleeping()).toBe(true);
+  });
+
   it('lets what turns on a thing that lies still come to rest', () => {
     const { objects } = world;
     const [base, beam] = [0.5, 1.55].map((y) => objects.create(crate, { position: [0, y, 0] }));

@@ -73,17 +73,20 @@ export function createJoint(
 ): ImpulseJoint {
   const { R, rw, swinging } = physics;
   if (settings.type !== 'rope') ignoreOverlaps(physics, first, second);
-  const joint = rw.createImpulseJoint(jointData(R, first, second, settings), first, second, true);
-  joint.setContactsEnabled(settings.type === 'rope' && isSlack(first, second, settings));
+  const distance = anchorDistance(first, second, settings);
+  const isSlack = settings.type === 'rope' && distance < settings.length + MAX_STRETCH;
+  // A rope that is too short would press together what touches, which would tremble for ever.
+  const length = isSlack ? Math.max(settings.length, distance) : settings.length;
+  const data = jointData(R, first, second, { ...settings, length });
+  const joint = rw.createImpulseJoint(data, first, second, true);
+  joint.setContactsEnabled(isSlack);
   if (settings.type !== 'weld') swinging.add(joint);
   if (settings.type !== 'rope') for (const body of [first, second]) balanceHub(physics, body);
   return joint;
 }
 
-/** A rope that is too short presses what it ties together, so they must not collide. */
-function isSlack(first: RigidBody, second: RigidBody, { anchorA, anchorB, length }: JointSettings): boolean {
-  return new V(...toLocalSpace(first, second, anchorB)).distanceTo(new V(...anchorA)) < length + MAX_STRETCH;
-}
+const anchorDistance = (first: RigidBody, second: RigidBody, { anchorA, anchorB }: JointSettings): number =>
+  new V(...toLocalSpace(first, second, anchorB)).distanceTo(new V(...anchorA));
 
 /** Transforms a point from `other`'s local space to `body`'s. */
 const toLocalSpace = (body: RigidBody, other: RigidBody, point: Vector3Tuple): Vector3Tuple =>
