@@ -12,6 +12,8 @@ import { startRagdoll } from './startRagdoll.ts';
 
 /** A corpse lies along its boat: its yaw in radians, and its minimum distance from the deck's `minZ` in metres. */
 const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
+/** Metres that a corpse takes up on a deck, and by which the next one is moved aside, in order of preference. */
+const DECK_SPACE = { width: 0.4, length: 1.7, shifts: [0, 0.5, -0.5, 1, -1] };
 /** Metres above the ground. */
 const EJECT_HEIGHT = 0.1;
 
@@ -48,12 +50,22 @@ function placeOfDeath(character: CharacterState): 'boat' | 'water' | 'ground' {
   return character.state === 'swim' || isOverWater ? 'water' : 'ground';
 }
 
-function layOut(character: CharacterState, { type: { deck, deckY } }: RideableBoat): void {
+function layOut(character: CharacterState, { passengers, type: { deck, deckY } }: RideableBoat): void {
   const { local } = character;
   character.yaw = DECK_CORPSE.yaw;
   local.x = clamp(local.x, deck.minX, deck.maxX);
   local.y = deckY;
   local.z = clamp(local.z, deck.minZ + DECK_CORPSE.room, deck.maxZ);
+  const isFree = (x: number): boolean =>
+    ![...passengers].some(
+      (other) =>
+        other !== character &&
+        !other.alive &&
+        Math.abs(other.local.x - x) < DECK_SPACE.width &&
+        Math.abs(other.local.z - local.z) < DECK_SPACE.length,
+    );
+  const spots = DECK_SPACE.shifts.map((shift) => clamp(local.x + shift, deck.minX, deck.maxX));
+  local.x = spots.find(isFree) ?? local.x;
 }
 
 /** Ejects the dead character from its seat and places the body, hidden, beside the vehicle. */

@@ -133,6 +133,16 @@ describe('a character that dies', () => {
     expect([victim.yaw, ...victim.local.toArray()]).toEqual([Math.PI, 0, 0.4, expect.closeTo(-0.4)]);
   });
 
+  it('on a boat lies beside those who died there before', () => {
+    const boat = new TestBoat(0, 0);
+    const crew = [victim, attacker, world.character()];
+    for (const sailor of crew) {
+      sailor.board(boat, new V(0, 0.4, 0));
+      sailor.die();
+    }
+    expect(crew.map(({ local }) => local.x).sort((a, b) => a - b)).toEqual([-0.5, 0, 0.5]);
+  });
+
   it.each([
     [true, -Infinity, 'ground', 0.1],
     [true, 2, 'water', 2],

@@ -1,7 +1,6 @@
 import { V } from '#core/vector.ts';
 import { Object3D } from '#scene/three.ts';
 import { ControlRegistry } from '../../controls/controlRegistry.ts';
-import type { Actor } from '../../world.ts';
 import type { RideableBoat, RideableBoatSeat } from '../rideables.ts';
 
 /** A stationary boat with a helm, which reports a non-zero velocity. */
@@ -9,7 +8,7 @@ export class TestBoat implements RideableBoat {
   readonly world = { packages: { controls: new ControlRegistry() } };
   readonly kind = 'boat';
   readonly group = new Object3D();
-  readonly passengers = new Set<Actor>();
+  readonly passengers: RideableBoat['passengers'] = new Set();
   readonly type = {
     deck: { minX: -1, maxX: 1, minZ: -2, maxZ: 2 },
     hull: { minX: -1.2, maxX: 1.2, minZ: -3, maxZ: 3 },
