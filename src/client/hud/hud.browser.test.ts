@@ -201,6 +201,12 @@ test('the open chat hides the prompts, and the open inventory the whole HUD', as
   expect(await visible()).toEqual([false, false, false]);
   await game.page.keyboard.press('KeyG');
   expect(await visible()).toEqual([true, true, true]);
+  // A panel with buttons, beside which one plays on.
+  await game.evaluate(({ game: { screens } }) => {
+    screens.define('test.panel', { preset: 'overlay', capture: { cursor: true } });
+    screens.open('test.panel');
+  });
+  expect(await visible()).toEqual([true, true, true]);
 });
 
 test('a swimmer sees the stamina run out before drowning', async () => {

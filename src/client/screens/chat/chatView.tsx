@@ -1,7 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { arrowCyclesText } from '#session/chat/input/wheelOwner.ts';
 import { WheelNotches } from '../../input/wheelNotches.ts';
-import { useBodyClass } from '../../ui/useBodyClass.ts';
 import { useFieldText } from '../../ui/useFieldText.ts';
 import type { ChatEntry } from './chatEntry.ts';
 import type { ChatPanel } from './chatPanel.ts';
@@ -13,7 +12,6 @@ const FOLLOW_PIXELS = 4;
 export function ChatView({ panel }: { readonly panel: ChatPanel }) {
   const { open, note } = panel;
   const entries = open ? panel.history : panel.preview;
-  useBodyClass('chat-open', open);
   const history = useRef<HTMLDivElement>(null);
   const log = history.current;
   const wasAtEnd = !log || log.scrollHeight - log.scrollTop - log.clientHeight <= FOLLOW_PIXELS;

@@ -26,7 +26,6 @@ export function applyInput(game: GameWindow, ui: boolean): void {
   if (isChange) {
     input.reset();
     input.ui = ui;
-    document.body.classList.toggle('screen-open', ui);
   }
   if (ui) {
     if ((isChange || input.wantsLock) && !hasNothingToClick(game)) input.exitLock();
@@ -48,6 +47,7 @@ export function applyScreens(game: GameWindow): void {
   const capture = screens.effective();
   if (!sameData(capture, input.screenCapture)) input.reset();
   input.screenCapture = capture;
+  document.body.classList.toggle('actions-captured', capture.actions || capture.keyboard);
   game.pauseMenu.setOpen(game.systemScreen?.open ?? false);
   if (!world.remote && (world.state === 'play' || world.state === 'paused')) {
     const state = screens.pauseRequested() ? 'paused' : 'play';
