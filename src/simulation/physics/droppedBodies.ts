@@ -13,6 +13,8 @@ const MAX_SPIN = 2;
 const PILE_VISUAL_OFFSET = 0.06;
 /** Of a pile's body, in metres. */
 const PILE_HALF_EXTENTS = [0.22, 0.08, 0.22] as const;
+/** Metres from a fallen pile's rendered origin down to the ground. */
+export const PILE_GROUND_DEPTH = PILE_HALF_EXTENTS[1] - PILE_VISUAL_OFFSET;
 /** Metres below the ground from which a pile is put back: what is built where it lies may press it through. */
 const MAX_PILE_DEPTH = 0.3;
 /** Of a pile that was put back: what pressed it through the ground may still be there, and would do so again. */

@@ -14,14 +14,13 @@ import {
   Vector3,
 } from '#scene/three.ts';
 import type { Pile } from '#simulation/inventory/pickups/pile.ts';
+import { PILE_GROUND_DEPTH } from '#simulation/physics/droppedBodies.ts';
 
 /** Small items are scaled up so that players can find them. */
 const PICKUP_SCALE = 1.6;
 const GUN_PICKUP_SCALE = 2.2;
 /** Height of a hovering item, in metres. */
 const HOVER_HEIGHT = 0.55;
-/** Metres from a fallen pile's origin down to the ground. */
-const GROUND_DEPTH = 0.02;
 
 export interface PickupVisual extends Group {
   readonly model: Object3D;
@@ -79,7 +78,7 @@ class Raised extends Group {
 function layOnItsSide(mesh: Object3D, scale: number): Object3D {
   const box = new Box3().setFromObject(mesh);
   const { x, y, z } = box.getSize(new Vector3());
-  const lying = new Raised(Math.min(x, y, z) / 2 - GROUND_DEPTH / scale).add(mesh);
+  const lying = new Raised(Math.min(x, y, z) / 2 - PILE_GROUND_DEPTH / scale).add(mesh);
   mesh.position.sub(box.getCenter(new Vector3()));
   if (x < y && x <= z) lying.rotation.z = Math.PI / 2;
   else if (z < y) lying.rotation.x = -Math.PI / 2;
