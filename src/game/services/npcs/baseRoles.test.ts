@@ -328,11 +328,14 @@ test('a bear hunts down prey behind its back', async () => {
   expect(flatDistance(bear.pos, prey.pos)).toBeGreaterThan(1.7);
 });
 
-test('a bear keeps up with prey that walks away', async () => {
+test.each([
+  ['walks away', 0, { moveY: 1 }],
+  ['lies', 0.8, { crouch: true, prone: true }],
+])('a bear kills prey that %s', async (_, yaw, input) => {
   const { world, player, step } = await createTestWorld();
   (world.mode as GameMode).game.npc.spawn({ role: 'bear', at: { x: 0, y: 0, z: player.pos.z + 8 } });
-  player.yaw = 0;
-  player.input.moveY = 1;
+  player.yaw = yaw;
+  Object.assign(player.input, input);
   step(13);
   expect(player.alive).toBe(false);
 });

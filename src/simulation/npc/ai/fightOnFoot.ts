@@ -20,7 +20,8 @@ const PACING = { speed: 0.6, min: 5, max: 10 };
 
 /** One step. A fight mode that is entered on the way acts in the same step. */
 export function onFoot(ai: AiState, dt: number, target: Character, point: V): void {
-  const distance = flatDistance(ai.c.pos, point);
+  // The eyes of one that lies are beside its middle, which a blow has to reach.
+  const distance = flatDistance(ai.c.pos, target.prone ? target.pos : point);
   if (ai.mode === 'approach' || ai.mode === 'drive') approach(ai, target, point, distance);
   if (ai.mode === 'attack') strafeAndFire(ai, dt, target, point, distance);
   if (ai.mode === 'reposition') reposition(ai, point, distance);
