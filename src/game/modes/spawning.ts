@@ -4,7 +4,6 @@ import { reportMisspelling } from '#content/packages/reportMistake.ts';
 import { PALETTE } from '#content/stock/palette.ts';
 import { yawFromDir } from '#core/math.ts';
 import { recordKeys } from '#core/plainData.ts';
-import { V } from '#core/vector.ts';
 import type { Character } from '#simulation/characterEntity/character.ts';
 import { emitGuarded } from '#simulation/emitGuarded.ts';
 import type { Participant } from '../world/participant.ts';
@@ -35,9 +34,7 @@ export function spawnParticipant(
   // A model that the player chose has its own face.
   const variation = modelId === undefined ? participant.id : 0;
   const character = world.addCharacter({ team, shirt, isPlayer: true, name, modelId, variation });
-  const place = new V().copy(world.openSpot(spot.x, spot.z, spot.y) as V);
-  // Players park where they start.
-  character.placeOnGround(world.vehicleAt(place)?.exitSpot() ?? place);
+  character.placeOnGround(world.besideVehicle(world.openSpot(spot.x, spot.z, spot.y)));
   const { center } = world.map;
   character.yaw = yawFromDir(center.x - character.pos.x, center.z - character.pos.z);
   world.possess(participant, character);

@@ -70,7 +70,7 @@ export function spawnNpc(
   try {
     equipRole(character, kit);
     character.role = identity.role;
-    character.placeOnGround(spot);
+    character.placeOnGround(world.besideVehicle(spot));
     character.yaw = heading ?? world.random() * 2 * Math.PI;
     start(character, role);
     return character;

@@ -99,6 +99,8 @@ import type { WorldPackages } from './worldPackages.ts';
 
 /** Search radius of `openSpot`, in metres. */
 const OPEN_SPOT_RADIUS = 8;
+/** In metres. Beside an aircraft, a new character would otherwise be too far away for `vehicles.enter`. */
+const MAX_SPAWN_RADIUS = 3.5;
 
 const feet = new V();
 
@@ -531,6 +533,11 @@ export class World
     const { nav } = this;
     const open = nav.forActor().nearestOpen(x, z, OPEN_SPOT_RADIUS, y);
     return open && !isSmallPlatform(this.map, nav, { x, y, z }, open) ? open : { x, y, z };
+  }
+  /** Where a new character stands: at the point, or if a vehicle is there, beside it, from where it can be boarded. */
+  besideVehicle({ x, y, z }: Vector3Like): V {
+    const point = new V(x, y, z);
+    return this.vehicleAt(point)?.exitSpot(MAX_SPAWN_RADIUS) ?? point;
   }
   worldPos(character: Character): V {
     return worldPos(character);

@@ -57,24 +57,38 @@ describe('spawning', () => {
     ]);
   });
 
-  it('puts a body that only has other health on a roof, like a human one', async () => {
+  it.each(['soldier', 'bear'])('puts a %s beside an aircraft, close enough to board', (role) => {
+    const { world, game } = round;
+    const heli = world.addVehicle('heli', 'red', 0, new V(9, 0, 9));
+    const character = npc.spawn({ role, team: 'red', at: heli.pos });
+    expect(world.vehicleAt(character.pos)).toBeUndefined();
+    expect(game.vehicles.enter(character, heli)).toBe(role === 'soldier');
+  });
+
+  it('puts a body that only has other health on a roof, like a human one, and a small one under a table', async () => {
     const script = `export default {
       id: 'crew',
       version: '1.0.0',
-      provides: { bodies: ['tough'], roles: ['guard'] },
+      provides: { bodies: ['tough', 'small'], roles: ['guard', 'cat'] },
       install({ bodies, npc }) {
         bodies.define('tough', { health: 300 });
+        bodies.define('small', { height: 0.5, eyeHeight: 0.4, radius: 0.2 });
         npc.roles.define('guard', { body: 'tough' });
+        npc.roles.define('cat', { body: 'small' });
       },
     }`;
     const { spawn } = await createNpcRound({
       files: addonPackage('crew', script),
       mapData: {
-        objects: [{ type: 'block', position: [0, 2.5, 0], size: [9, 5, 9], properties: { walkable: false } }],
+        objects: [
+          { type: 'block', position: [0, 2.5, 0], size: [9, 5, 9], properties: { walkable: false } },
+          { type: 'block', position: [14, 1.2, 0], size: [8, 0.6, 8] },
+        ],
       },
     });
     const guard = spawn('guard', 0, 0, { at: { x: 0, y: 5, z: 0 } });
     expect([guard.maxHealth, guard.pos.y]).toEqual([300, 5]);
+    expect(spawn('cat', 14).pos.distanceTo(new V(14, 0, 0))).toBeLessThan(1);
   });
 
   it('works from the console', () => {

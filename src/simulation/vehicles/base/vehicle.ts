@@ -183,9 +183,10 @@ export class Vehicle<Spec extends VehicleSpec = VehicleSpec> implements VehicleS
   deckSpot(): DeckSpot | undefined {
     return deckSpot(this.#craft());
   }
-  /** Where an occupant who leaves now stands, at any speed and height. */
-  exitSpot(): V {
-    return exitSpot(this.#craft());
+  /** Where an occupant who leaves now stands, at any speed and height. A limit on the radius keeps it closer. */
+  exitSpot(maxRadius = Infinity): V {
+    const craft = this.#craft();
+    return exitSpot({ ...craft, radius: Math.min(craft.radius, maxRadius) });
   }
   exit(character: Actor): boolean {
     return exit(this, character);
