@@ -7,11 +7,12 @@ import { forgetBystander } from '../characters/deathCredit.ts';
 import { stand } from '../characters/movement/boats.ts';
 import { leaveVehicle } from '../characters/movement/leaveVehicle.ts';
 import { waterDepth } from '../characters/movement/water.ts';
+import { keepInHull } from '../corpses/body/bodyForm.ts';
 import { describeDeath, type FatalHit } from './causeOfDeath.ts';
 import { startRagdoll } from './startRagdoll.ts';
 
-/** A corpse lies along its boat: its yaw in radians, and its minimum distance from the deck's `minZ` in metres. */
-const DECK_CORPSE = { yaw: Math.PI, room: 1.6 };
+/** A corpse lies along its boat: its yaw in radians, and in metres its distance from the deck's `minZ` and half its width. */
+const DECK_CORPSE = { yaw: Math.PI, room: 1.6, halfWidth: 0.3 };
 /** Metres that a corpse takes up on a deck, and by which the next one is moved aside, in order of preference. */
 const DECK_SPACE = { width: 0.4, length: 1.7, shifts: [0, 0.5, -0.5, 1, -1] };
 /** Metres above the ground. */
@@ -50,22 +51,29 @@ function placeOfDeath(character: CharacterState): 'boat' | 'water' | 'ground' {
   return character.state === 'swim' || isOverWater ? 'water' : 'ground';
 }
 
-function layOut(character: CharacterState, { passengers, type: { deck, deckY } }: RideableBoat): void {
+function layOut(character: CharacterState, boat: RideableBoat): void {
   const { local } = character;
+  const { deck, deckY } = boat.type;
+  // The hull would fling a body that is partly outside across the deck.
+  const moveInside = (x: number): number => {
+    local.x = clamp(x, deck.minX, deck.maxX);
+    keepInHull(local, boat, DECK_CORPSE.halfWidth);
+    return local.x;
+  };
   character.yaw = DECK_CORPSE.yaw;
-  local.x = clamp(local.x, deck.minX, deck.maxX);
   local.y = deckY;
   local.z = clamp(local.z, deck.minZ + DECK_CORPSE.room, deck.maxZ);
+  const start = moveInside(local.x);
   const isFree = (x: number): boolean =>
-    ![...passengers].some(
+    ![...boat.passengers].some(
       (other) =>
         other !== character &&
         !other.alive &&
         Math.abs(other.local.x - x) < DECK_SPACE.width &&
         Math.abs(other.local.z - local.z) < DECK_SPACE.length,
     );
-  const spots = DECK_SPACE.shifts.map((shift) => clamp(local.x + shift, deck.minX, deck.maxX));
-  local.x = spots.find(isFree) ?? local.x;
+  const spots = DECK_SPACE.shifts.map((shift) => moveInside(start + shift));
+  local.x = spots.find(isFree) ?? start;
 }
 
 /** Ejects the dead character from its seat and places the body, hidden, beside the vehicle. */

@@ -133,14 +133,14 @@ describe('a character that dies', () => {
     expect([victim.yaw, ...victim.local.toArray()]).toEqual([Math.PI, 0, 0.4, expect.closeTo(-0.4)]);
   });
 
-  it('on a boat lies beside those who died there before', () => {
+  it('at the rail of a boat lies inside it, beside those who died there before', () => {
     const boat = new TestBoat(0, 0);
     const crew = [victim, attacker, world.character()];
     for (const sailor of crew) {
-      sailor.board(boat, new V(0, 0.4, 0));
+      sailor.board(boat, new V(1, 0.4, 0));
       sailor.die();
     }
-    expect(crew.map(({ local }) => local.x).sort((a, b) => a - b)).toEqual([-0.5, 0, 0.5]);
+    expect(crew.map(({ local }) => local.x)).toEqual([0.65, 0.15, -0.35].map((x) => expect.closeTo(x)));
   });
 
   it.each([

@@ -63,8 +63,9 @@ export interface BodyForm {
 /** Metres between a body's points and the hull. */
 const HULL_MARGIN = { side: 0.25, stern: 0.25, bow: 0.6 };
 
-/** Clamps a point in boat space to the inside of the hull. */
-export function keepInHull(local: V, { type: { hull } }: CorpseBoat): void {
-  local.x = clamp(local.x, hull.minX + HULL_MARGIN.side, hull.maxX - HULL_MARGIN.side);
+/** Clamps a point in boat space to the inside of the hull, with `room` metres more to the sides. */
+export function keepInHull(local: V, { type: { hull } }: CorpseBoat, room = 0): void {
+  const side = Math.min(HULL_MARGIN.side + room, (hull.maxX - hull.minX) / 2);
+  local.x = clamp(local.x, hull.minX + side, hull.maxX - side);
   local.z = clamp(local.z, hull.minZ + HULL_MARGIN.stern, hull.maxZ - HULL_MARGIN.bow);
 }
