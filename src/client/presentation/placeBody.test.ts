@@ -87,16 +87,16 @@ test.each<[string, (character: Character) => void, number[]]>([
       }),
     [3.5, 0, 4],
   ]),
-  [
-    'floats on the water',
+  ...['dead', 'drown'].map((state): [string, (character: Character) => void, number[]] => [
+    `floats on the water in the state "${state}"`,
     (character) =>
       Object.assign(character, {
-        state: 'dead',
+        state,
         diedOn: 'water',
         corpse: { position: new V(3.5, 2, 4), createdAt: -1 },
       }),
     [3.5, 2, 4],
-  ],
+  ]),
 ])('a half-sized body made of parts %s', (_, become, place) => {
   const { character, group, show } = open();
   Object.assign(character.model, { bodyVisual: true });

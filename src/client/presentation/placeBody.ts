@@ -56,7 +56,8 @@ function positionByState(character: CharacterState, group: Object3D): void {
       sink(character, group, SWIM_DEPTH);
       break;
     case 'drown':
-      sink(character, group, SWIM_DEPTH + DROWN_SINK_SPEED * stateT);
+      if (character.corpse) placeDead(character, group);
+      else sink(character, group, SWIM_DEPTH + DROWN_SINK_SPEED * stateT);
       break;
     case 'dead':
       placeDead(character, group);

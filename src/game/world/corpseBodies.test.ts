@@ -108,13 +108,15 @@ describe.each([
 
   it('floats in deep water and can be looted there, as can its bag', async () => {
     const world = await createWorld(hasPhysics, true);
-    const swimmer = world.character();
+    const [swimmer, drowning] = [world.character(), world.character(9)];
     world.pass(0.2);
+    drowning.stamina = 0;
     const { corpse } = kill(swimmer);
     world.pass(6);
     expect([swimmer.diedOn, swimmer.lootable, corpse.floating]).toEqual(['water', true, true]);
     expect(Math.abs(corpse.position.y - POOL_LEVEL)).toBeLessThan(0.15);
-    expect(swimmer.model.group.visible, 'animals are shown through their model').toBe(true);
+    const areShown = [swimmer, drowning].map(({ model }) => model.group.visible);
+    expect(areShown, 'animals are shown through their model').toEqual([true, true]);
     world.corpses.toBag(corpse);
     world.pass(0.1);
     expect(corpse.position.y).toBeCloseTo(POOL_LEVEL + 0.06);

@@ -13,8 +13,6 @@ import { updateReload } from '../combat/weapons/reload.ts';
 
 /** Radians. Larger yaws are wrapped. */
 const MAX_UNWRAPPED_YAW = 1e4;
-/** How long a body that died in water stays visible if it leaves no corpse, which would float. */
-const SUNK_BODY_VISIBLE_SECONDS = 4;
 
 const movements: Readonly<Record<MovementState, (character: CharacterState, dt: number) => void>> = {
   ground: stepMovement,
@@ -32,9 +30,7 @@ const movements: Readonly<Record<MovementState, (character: CharacterState, dt: 
   swim,
   vehicle: regen,
   drown,
-  dead({ diedOn, stateT, model, corpse }) {
-    if (diedOn === 'water' && !corpse && stateT > SUNK_BODY_VISIBLE_SECONDS) model.group.visible = false;
-  },
+  dead() {},
 };
 
 /** Runs the animations of throws and shots down to 0. */

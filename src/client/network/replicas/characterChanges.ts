@@ -59,6 +59,7 @@ export function applyPose(character: Character, pose: Pose, isMine: boolean): vo
   character.creatorMode = pose.creatorMode ?? 'spawn';
   if (!isMine && pose.stamina !== undefined) character.stamina = pose.stamina;
   if (pose.state !== before) character.setState(pose.state);
+  if (pose.state === 'drown') character.diedOn = 'water';
   if (before === 'vehicle' && !character.inVehicle && !isMine) character.model.group.visible = true;
   if (pose.state !== 'dead') showHeld(character);
   else if (before !== 'dead') died(character, before, isMine);

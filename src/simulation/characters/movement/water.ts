@@ -122,9 +122,7 @@ function startDrowning(character: CharacterState): void {
   character.world.onCharacterDied(character);
 }
 
-/** Kills and hides the character once the drowning time is over. */
+/** Kills the character once the drowning time is over. */
 export function drown(character: CharacterState): void {
-  if (character.stateT <= CHARACTER.drownTime) return;
-  character.setState('dead');
-  character.model.group.visible = false;
+  if (character.stateT > CHARACTER.drownTime) character.setState('dead');
 }
