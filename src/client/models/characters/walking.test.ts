@@ -206,3 +206,25 @@ test('the body of who runs up a flight of stairs rises evenly', () => {
   expect(heights.at(-1)).toBeGreaterThan(3);
   expect(Math.max(...rises)).toBeLessThan(0.2);
 });
+
+test.each([60, 240])('a body falls into the water, and wades out of it, without a leap at %i Hz', (rate) => {
+  const heightAt = (_x: number, z: number): number => (z > -2 ? 1 : -4 - 0.4 * Math.min(0, 5 + z));
+  const walker = new RenderedCharacter(kitMap(() => {}, { size: 100, heightAt })).act(0.2);
+  walker.world.water = 0;
+  const states = new Set<string>();
+  const heights = Array.from({ length: 7 * rate }, () => {
+    const { y } = walker.step({ moveY: 1 }, 1 / rate).at('Head');
+    states.add(walker.character.state);
+    return y;
+  });
+  const leaps = heights.slice(1).map((height, n) => Math.abs(height - Number(heights[n])));
+  expect([...states, walker.character.state]).toEqual(['ground', 'air', 'swim', 'ground']);
+  expect(Math.max(...leaps)).toBeLessThan(0.4);
+});
+
+test('who is put lower down stands on the ground there at once', () => {
+  const walker = new RenderedCharacter(kitMap(() => {}, { size: 100, heightAt: (x) => (x < 5 ? 1.2 : 0) }));
+  const height = walker.act(0.5).at('Hips').y;
+  walker.character.placeOnGround({ x: 20, y: 0, z: 0 });
+  expect(walker.step().at('Hips').y).toBeCloseTo(height - 1.2);
+});

@@ -89,7 +89,6 @@ export class CharacterAnimator {
     else this.#offGround(posture, character, now, isGunHold(hold));
     const { figure, bones, left, right } = this.#rig;
     const raised = this.#height.offset(character, dt) / figure.scale.x;
-    posture.y += raised;
     const lies = character.prone > 0.5;
     const swing = posesSwing ? swingOf(character) : -1;
     if (lies && hold && !isGunHold(hold)) holdingProne(posture, swing, character.throwAnim);
@@ -115,6 +114,7 @@ export class CharacterAnimator {
     this.#acts = acts;
     this.#transition.apply(posture, hasChanged, dt);
 
+    posture.y += raised;
     this.#pose.apply(posture, this.#grounded.left, this.#grounded.right, dt);
     if (isGunHold(hold)) {
       figure.updateWorldMatrix(true, false);
