@@ -156,6 +156,14 @@ it.each([0, 3])('two who die in one place, %d s apart, do not lie inside each ot
   expect([one.sleeping, other.sleeping]).toEqual([true, true]);
 });
 
+it.each([20, 30])('who falls forward lies stretched out, after a push of %d N·s', async (strength) => {
+  const world = await createWorld(true);
+  const { body } = kill(world.character());
+  body.push(new V(0, 0, -1), strength, body.points.neck);
+  world.pass(6);
+  expect(body.points.neck.distanceTo(body.points.footL)).toBeGreaterThan(1.1);
+});
+
 it('a body neither slides on a tilted deck nor is thrown aside when the boat sinks', async () => {
   const world = await createWorld(false);
   world.waveHeight = (x) => 0.05 * x;

@@ -1,7 +1,7 @@
 import { PHYSICS } from '#content/stock/physics.ts';
 import { V } from '#core/vector.ts';
 import { G, GROUPS, trunkGroups } from '../../physics/collisionGroups.ts';
-import type { Engine, EngineWorld, RigidBody } from '../../physics/engine.ts';
+import type { Engine, EngineWorld, ImpulseJoint, RigidBody } from '../../physics/engine.ts';
 import type { HitTarget } from '../../physics/physicsState.ts';
 import {
   type BodyForm,
@@ -32,6 +32,8 @@ export interface CorpsePhysics {
 const LINK_ITERATIONS = 4;
 /** In N/m and N·s/m. */
 const SPRING = { stiffness: 1800, damping: 100 };
+/** Likewise, between the neck and the feet, until it lies: it unfolds a body that falls forward onto its own legs. */
+const UNFOLDING = { stiffness: 300, damping: 60, length: 1.37 };
 /** The longest that a link can get, as a multiple of its rest length. */
 const MAX_STRETCH = 1.05;
 /** A damped spring towards the water surface, per kilogram, which acts up to `reach` metres above it. */
@@ -78,6 +80,7 @@ export class RigidForm implements BodyForm {
   readonly #placement: CorpsePlacement;
   readonly #points: Points;
   readonly #bodies: Readonly<Record<PointName, RigidBody>>;
+  #unfolding: readonly ImpulseJoint[];
 
   /** `target` is what raycasts find on each ball. */
   constructor(
@@ -114,6 +117,11 @@ export class RigidForm implements BodyForm {
       // With a limit, the spring is a rope as well. Two joints would take the solver a third longer.
       rw.impulseJoints.raw.jointSetLimits(handle, DISTANCE_AXIS, 0, len * MAX_STRETCH);
     }
+    const { length, stiffness, damping } = UNFOLDING;
+    const unfolding = R.JointData.spring(length, stiffness, damping, CENTRE, CENTRE);
+    this.#unfolding = [this.#bodies.footL, this.#bodies.footR].map((foot) =>
+      rw.createImpulseJoint(unfolding, this.#bodies.neck, foot, true),
+    );
     // One that runs over it may throw it faster than the speed limit.
     this.#meetVehicles();
   }
@@ -177,6 +185,8 @@ export class RigidForm implements BodyForm {
 
   #setSettling(isSettling: boolean): void {
     this.#isSettling = isSettling;
+    for (const joint of this.#unfolding) this.#physics.rw.removeImpulseJoint(joint, false);
+    this.#unfolding = [];
     for (const name of POINT_NAMES)
       this.#bodies[name].setLinearDamping(isSettling ? SETTLING.linearDamping : LINEAR_DAMPING);
   }
