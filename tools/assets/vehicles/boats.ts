@@ -84,8 +84,8 @@ function outboard(tree: ModelTree, hull: Bodywork, accent: number): void {
   hull
     .bar(METAL, 0.025, [-0.88, 0.6, 0.5], [-0.86, 1.13, 0.5], [0.86, 1.13, 0.5], [0.88, 0.6, 0.5])
     .box(accent, [1.8, 0.14, 0.3], [0, 0.56, 0.45]);
-  steeringWheel(hull, [0, 1, -0.35]);
-  hull.bar(DARK, 0.03, [0, 0.88, -0.05], [0, 0.6, 0.35]);
+  // On a post between the driver's knees, because whoever gets up stands before the wheel.
+  steeringWheel(hull, [0, 1, -0.35], [0, 0.2, -0.3]);
   for (const side of SIDES) {
     hull
       .box(accent, [0.02, 0.1, 5.3], [1.09 * side, 0.52, 0])

@@ -87,7 +87,11 @@ export function seat(
   tree.occupant(index, at, recline, parent);
 }
 
-export function steeringWheel(body: Bodywork, [x, y, z]: Vector3Tuple): void {
+export function steeringWheel(
+  body: Bodywork,
+  [x, y, z]: Vector3Tuple,
+  foot: Vector3Tuple = [x, y - 0.12, z + 0.3],
+): void {
   const rim = Array.from({ length: 11 }, (_, step): Vector3Tuple => {
     const [across, up] = [Math.sin((step * Math.PI) / 5) * 0.17, Math.cos((step * Math.PI) / 5) * 0.17];
     return [x + across, y + up * 0.92, z + up * 0.4];
@@ -95,7 +99,7 @@ export function steeringWheel(body: Bodywork, [x, y, z]: Vector3Tuple): void {
   body
     .bar(DARK, 0.02, ...rim)
     .bar(DARK, 0.02, [x - 0.16, y, z], [x + 0.16, y, z])
-    .bar(DARK, 0.03, [x, y, z], [x, y - 0.12, z + 0.3]);
+    .bar(DARK, 0.03, [x, y, z], foot);
 }
 
 /** An open hatch whose occupant shows from the chest up; under a gun, only the top of the head, and no lid. */

@@ -8,6 +8,7 @@ import { sceneObjects } from '#content/definitions/vehicles/modelObjects.ts';
 import { vehicleDefinition } from '#content/definitions/vehicles/vehicleDefinition.ts';
 import { newVehicle } from '#content/projects/vehicles/newVehicle.ts';
 import { VEHICLE_PRESETS } from '#content/projects/vehicles/vehiclePresets.ts';
+import type { BoatSeat } from '#content/stock/boats.ts';
 import { Box3, type Mesh, ModelLoader, type Object3D, Raycaster, Vector3 } from '#scene/three.ts';
 import generator from './generator.ts';
 
@@ -19,6 +20,20 @@ it.each(['plane', 'jet'])('the pilot of a %s sits in an open cockpit', async (id
   const lap = scene.getObjectByName('occupant-0')!.localToWorld(new Vector3(0, 0.3, 0.3));
   const above = new Raycaster(lap.clone().setY(3), new Vector3(0, -1, 0), 0, 3 - lap.y);
   expect(above.intersectObject(scene.getObjectByName('fuselage')!)).toEqual([]);
+});
+
+it.each(['rowboat', 'motorboat'])('nothing is where the driver of a %s gets up', async (id) => {
+  const { modelUrl } = VEHICLE_PRESETS.find((preset) => preset.id === id)!;
+  const bytes = new Uint8Array(await generator[`bundled/${modelUrl}`]!());
+  const { scene } = await new ModelLoader().parseAsync(bytes.buffer, '');
+  scene.updateMatrixWorld(true);
+  const { seats } = vehicleDefinition(newVehicle(id).definition);
+  const spot = new Vector3(...(seats as readonly BoatSeat[])[0]!.standSpot);
+  const across = new Vector3(1, 0, 0);
+  for (let height = 0.1; height < 1.7; height += 0.02) {
+    const from = new Vector3(-0.15, height, 0).add(spot);
+    expect(new Raycaster(from, across, 0, 0.3).intersectObject(scene), `${height} m`).toEqual([]);
+  }
 });
 
 it.each(VEHICLE_PRESETS)(
