@@ -173,15 +173,19 @@ test.each<[string, Partial<CharacterState>]>([
   expect(body.draw().at('PalmL').distanceTo(hand)).toBeLessThan(0.1);
 });
 
-test('a bat stays out of the head of whoever swings it', () => {
-  const body = new RenderedCharacter().hold('bat').act(0.5);
+test.each([0, 1])('a bat strikes ahead, and neither the own head nor the ground, crouching %d', (crouch) => {
+  const body = new RenderedCharacter().hold('bat').act(0.5, { crouch: crouch === 1 });
   const def = ITEMS.bat as MeleeDefinition;
+  const bounds = new Box3();
   for (let t = 0; t < def.swing; t += STEP) {
     body.character.swing = { def, t, hit: true };
     expect(distanceTo(body.draw().at('Head', 0, 0.12, 0.02), body.model.group), `${t} s`).toBeGreaterThan(
       0.15,
     );
+    for (const vertex of body.vertices()) bounds.expandByPoint(vertex);
   }
+  expect(bounds.min.z).toBeLessThan(-0.85);
+  expect(bounds.min.y).toBeGreaterThan(-0.05);
 });
 
 test.each([0, 1])('an arm that throws swings above the shoulder, leaning %d', (lean) => {

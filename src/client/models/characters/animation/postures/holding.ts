@@ -23,11 +23,11 @@ export function wielding(posture: Posture, swing: number): void {
   const raised = smoothstep(0, 0.26, swing);
   const struck = smoothstep(0.28, 0.55, swing);
   const back = smoothstep(0.72, 1, swing);
-  posture.right.lift = lerp(lerp(lerp(0.4, 2.5, raised), 0.75, struck), 0.3, back);
+  posture.right.lift = lerp(lerp(lerp(0.4, 2.5, raised), 1, struck), 0.3, back);
   posture.right.spread = lerp(lerp(lerp(0.2, 0.75, raised), 0.05, struck), 0.2, back);
   posture.right.inward = lerp(lerp(0.15, -0.2, raised), 0.6, struck) * (1 - 0.7 * back);
   posture.right.elbow = lerp(lerp(lerp(1.25, 1.75, raised), 0.3, struck), 1.25, back);
-  posture.right.wrist = lerp(lerp(lerp(-0.25, 0.5, raised), -0.5, struck), -0.25, back);
+  posture.right.wrist = lerp(lerp(lerp(-0.25, 0.5, raised), 0.6, struck), -0.25, back);
   const turn = lerp(lerp(0, -0.45, raised), 0.55, struck) * (1 - back);
   posture.twist += turn;
   posture.turn -= turn * 0.9;
