@@ -6,8 +6,12 @@ import { SmallWorld } from './testing/smallWorld.ts';
 
 const POOL_LEVEL = 4;
 
-async function createWorld(hasPhysics: boolean, isFlooded = false): Promise<SmallWorld> {
-  const world = new SmallWorld(kitMap(() => {}));
+async function createWorld(
+  hasPhysics: boolean,
+  isFlooded = false,
+  map = kitMap(() => {}),
+): Promise<SmallWorld> {
+  const world = new SmallWorld(map);
   world.waveHeight = () => (isFlooded ? POOL_LEVEL : -Infinity);
   if (hasPhysics) world.physics = await Physics.create(world);
   onTestFinished(() => {
@@ -180,6 +184,15 @@ it('a body neither slides on a tilted deck nor is thrown aside when the boat sin
   expect(moved(6)).toBeLessThan(0.1);
   boat.sink();
   expect(moved(1)).toBeLessThan(0.3);
+});
+
+it.each([1.4, 2.2])('a body does not hang from an edge at a height of %d m', async (height) => {
+  const roof = kitMap((kit) => kit.solid(0, -4.6, 10, 10, 0, 0, height));
+  const world = await createWorld(true, false, roof);
+  const { body, points } = kill(world.character(0, 0, height));
+  body.push(new V(0, 0, 1), 20, body.points.neck);
+  world.pass(6);
+  expect(Math.max(...points.map(({ y }) => y))).toBeLessThan(0.8);
 });
 
 it('people jump and get up over a body', async () => {

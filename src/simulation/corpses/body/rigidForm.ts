@@ -56,6 +56,10 @@ const STILL_SPEED = 0.1;
 const LINEAR_DAMPING = 0.5;
 /** Damps a body that is slower than `speed` (m/s) everywhere: its hips would rock for seconds and keep it awake. */
 const SETTLING = { speed: 0.4, linearDamping: 5 };
+const FRICTION = 0.7;
+/** Metres of air below the hips from which a body falls or hangs: while it moves, more than when it stands. */
+const HANGING_HEIGHT = { moving: 1, resting: 0.5 };
+const DOWN = { x: 0, y: -1, z: 0 };
 
 /** What lies on other corpses, or beside them. With limbs as well, two that fall together would get entangled. */
 const TRUNK: ReadonlySet<PointName> = new Set(['head', 'neck', 'pelvis']);
@@ -73,6 +77,7 @@ export class RigidForm implements BodyForm {
   isStill = false;
   #isAfloat = false;
   #isSettling = false;
+  #isHanging = false;
   #isUnder = false;
   #maxSpeed = MAX_SPEED;
   readonly #physics: CorpsePhysics;
@@ -146,6 +151,8 @@ export class RigidForm implements BodyForm {
     if (isAfloat !== this.#isAfloat) this.#setAfloat(isAfloat);
     const isSettling = fastest < SETTLING.speed && !isAfloat;
     if (isSettling !== this.#isSettling) this.#setSettling(isSettling);
+    const isHanging = this.#hangs();
+    if (isHanging !== this.#isHanging) this.#setHanging(isHanging);
     this.#meetVehicles();
   }
 
@@ -189,6 +196,27 @@ export class RigidForm implements BodyForm {
     this.#unfolding = [];
     for (const name of POINT_NAMES)
       this.#bodies[name].setLinearDamping(isSettling ? SETTLING.linearDamping : LINEAR_DAMPING);
+  }
+
+  #hangs(): boolean {
+    const { R, rw } = this.#physics;
+    // One that slips off slips all the way.
+    const height = this.#isSettling || this.#isHanging ? HANGING_HEIGHT.resting : HANGING_HEIGHT.moving;
+    const ray = new R.Ray(this.#points.pelvis, DOWN);
+    return rw.castRay(ray, height, true, undefined, GROUPS.corpse) === null;
+  }
+
+  /** Lets it slip off an edge that it would hang from by its neck or its feet. */
+  #setHanging(isHanging: boolean): void {
+    this.#isHanging = isHanging;
+    const { Average, Min } = this.#physics.R.CoefficientCombineRule;
+    for (const name of POINT_NAMES) {
+      const collider = this.#bodies[name].collider(0);
+      collider.setFriction(isHanging ? 0 : FRICTION);
+      collider.setFrictionCombineRule(isHanging ? Min : Average);
+      // What it touches already would keep the old friction.
+      collider.setShape(collider.shape);
+    }
   }
 
   /** Keeps it from braking a vehicle that runs over it, or is faster than the speed limit. */
@@ -235,7 +263,7 @@ function createBall({ R, rw }: CorpsePhysics, name: PointName, at: V, speed: V, 
       .setAdditionalSolverIterations(LINK_ITERATIONS)
       .setCcdEnabled(true),
   );
-  const ball = R.ColliderDesc.ball(radius).setMass(mass).setFriction(0.7).setRestitution(0);
+  const ball = R.ColliderDesc.ball(radius).setMass(mass).setFriction(FRICTION).setRestitution(0);
   rw.createCollider(ball.setCollisionGroups(groups), body);
   return body;
 }
