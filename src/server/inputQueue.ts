@@ -17,8 +17,8 @@ interface QueuedInput {
   readonly intent: Readonly<Record<string, unknown>>;
   /** When the input of the frame before arrived. Players react to what was drawn in that frame. */
   readonly seenAt: number;
-  /** The network id of the character whose view it holds. */
-  readonly character: unknown;
+  /** The network id of the character whose view it holds, or of the boat that the view is relative to. */
+  readonly viewer: unknown;
 }
 
 /** What the step holds after several inputs: the last one's values, and every button that any of them pressed. */
@@ -64,29 +64,29 @@ export class InputQueue {
   }
 
   /** Ignores an input that is malformed or not newer than the last. `madeAt` is the time of its frame. */
-  push(seq: unknown, intent: unknown, now: number, madeAt = now, character?: unknown): void {
+  push(seq: unknown, intent: unknown, now: number, madeAt = now, viewer?: unknown): void {
     if (typeof seq !== 'number' || !Number.isSafeInteger(seq) || seq <= this.#lastSeq || !isRecord(intent))
       return;
     this.#lastSeq = seq;
     if (madeAt !== this.#madeAt) this.#seenAt = this.#receivedAt ?? now;
     this.#madeAt = madeAt;
-    this.#queue.push({ seq, intent, seenAt: this.#seenAt, character });
+    this.#queue.push({ seq, intent, seenAt: this.#seenAt, viewer });
     this.#receivedAt = now;
     this.#hasNew = true;
   }
 
-  /** Call before every step. Without a target, inputs are only acknowledged. `id` is that of the target's character. */
-  apply(target: IntentController | undefined, now: number, id?: number): void {
+  /** Call before every step. Without a target, inputs are only acknowledged. `currentViewer` is that of the target. */
+  apply(target: IntentController | undefined, now: number, currentViewer?: number): void {
     const onFoot = isOnFoot(target?.c.state);
     const { inputs, steps, seconds } = this.#pace.next(this.#queue.length, this.#hasNew, onFoot, now);
     if (target && onFoot) target.c.movementSeconds = seconds;
     this.#hasNew = false;
     const due = this.#queue.splice(0, inputs);
     const held = due.length > 1 && heldAfter(due.map(({ intent }) => intent));
-    for (const [n, { seq, intent, seenAt, character }] of due.entries()) {
+    for (const [n, { seq, intent, seenAt, viewer }] of due.entries()) {
       this.ack = seq;
-      // Until the client knows of a new character, it sends the view of the last one.
-      const isOldView = character !== undefined && character !== id;
+      // Until the client knows of a new character or boat, it sends the view of the last one.
+      const isOldView = viewer !== undefined && viewer !== currentViewer;
       const view = isOldView && { yaw: undefined, pitch: undefined };
       this.delay += DELAY_SMOOTHING * (now - seenAt - this.delay);
       const isLast = n === due.length - 1;

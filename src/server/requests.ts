@@ -69,11 +69,11 @@ const HANDLERS = new Map<string, Handler>(
       server.log(`${nameInLog(participant)} joined from ${client.address}`);
       sendRoundEnd(server, player);
     },
-    input(_server, player, { seq, intent, at, extraDelay, character }, now) {
+    input(_server, player, { seq, intent, at, extraDelay, viewer }, now) {
       const { client, inputs } = player;
       const madeAt = Number.isFinite(at) ? Number(at) : now;
       if (inputs.isStale(madeAt, now) || !client.limits.inputs.take(now)) return;
-      inputs.push(seq, intent, now, madeAt, character);
+      inputs.push(seq, intent, now, madeAt, viewer);
       player.extraDelay = Number.isFinite(extraDelay) ? Math.max(0, Number(extraDelay)) : 0;
     },
     command({ world, guard }, player, { round, name, args = [] }, now) {

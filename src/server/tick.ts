@@ -18,7 +18,8 @@ export function tick(server: ServerState): void {
   for (const { inputs, participant } of server.players.values()) {
     const { controller } = participant;
     const target = controller instanceof IntentController ? controller : undefined;
-    guard.run('An input', () => inputs.apply(target, start, world.replication.id(target?.c)), undefined);
+    const viewer = world.replication.id(target?.c.boat ?? target?.c);
+    guard.run('An input', () => inputs.apply(target, start, viewer), undefined);
   }
   // Without players the world stands still, or a match could be over before anybody joins. A decided round still makes
   // way for the next.

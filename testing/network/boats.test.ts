@@ -118,15 +118,18 @@ test('whoever steps from a jetty onto a boat is not pulled back', async () => {
 test('a player climbs aboard, sits, rows and is sunk, and the view turns as in local play', async () => {
   const { run, sailor, watcher, boat } = await swimBesideBoat();
   const [body, real, seen] = [sailor.body(), sailor.real(), watcher.replicaOf(sailor.real())];
-  const expectAll = (state: string, worldYaw: number): void => {
-    for (const character of [body, real, seen]) {
-      expect(character.state).toBe(state);
+  const expectYaw = (worldYaw: number): void => {
+    for (const character of [body, real, seen])
       expect(turnBetween(character.worldYaw(), worldYaw)).toBeLessThan(0.05);
-    }
+  };
+  const expectAll = (state: string, worldYaw: number): void => {
+    expect([body.state, real.state, seen.state]).toEqual([state, state, state]);
+    expectYaw(worldYaw);
   };
   body.yaw = 2;
+  run(0.5);
   sailor.press('KeyF');
-  run(1);
+  run(1, () => expectYaw(2));
   expectAll('deck', 2);
 
   body.faceToward(boat.toWorld(boat.helm?.pos ?? new V(), new V()));
@@ -152,7 +155,7 @@ test('a player climbs aboard, sits, rows and is sunk, and the view turns as in l
 
   sailor.input.down.clear();
   boat.sink();
-  run(1);
+  run(1, () => expectYaw(boat.heading + Math.PI));
   expectAll('swim', boat.heading + Math.PI);
   run(boat.type.sinkDuration);
   expect([sailor.world.boats, body.removed, seen.model.group.parent]).toEqual([

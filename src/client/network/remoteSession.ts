@@ -479,7 +479,8 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   #sendInput(message: InputMessage): void {
     this.#lineDelay.send(message.seq, this.now() / 1000);
     const extraDelay = Math.round(this.extraDelay * 1000) || undefined;
-    this.connection.send({ ...message, extraDelay, character: this.you });
+    const viewer = this.world.player?.boat?.netId ?? this.you;
+    this.connection.send({ ...message, extraDelay, viewer });
   }
 
   #sendPing(): void {

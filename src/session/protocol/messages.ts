@@ -39,8 +39,8 @@ export type ClientMessage =
       readonly at: number;
       /** By how many milliseconds the others are drawn later than after the interpolation delay. */
       readonly extraDelay?: number;
-      /** The network id of the character whose view it holds. */
-      readonly character?: number | undefined;
+      /** The network id of the character whose view it holds, or of the boat that the view is relative to. */
+      readonly viewer?: number | undefined;
     }
   | { readonly t: 'console'; readonly id: number; readonly line: string; readonly action: 'list' | 'execute' }
   | {

@@ -179,6 +179,9 @@ export class IntentController<Body extends ControlledCharacter = ControlledChara
     if (pendingView !== undefined) c.firingView = pendingView;
     if (yaw !== undefined) c.yaw = yaw;
     if (pitch !== undefined) c.pitch = pitch;
+    // Whatever turns the character later, such as boarding a boat, counts until the next intent.
+    this.yaw = undefined;
+    this.pitch = undefined;
     const policy = cameraAimPolicy(this.world, c.firingView);
     c.cameraEyeOffset = policy === 'forward' ? this.cameraEyeOffset : 0;
     if (aimPoint) c.aimPoint?.copy(aimPoint);

@@ -96,9 +96,9 @@ export const CHARACTER_REPLICA: ReplicaKind<CharacterFields, CharacterReplica> =
     // Whoever gets into a vehicle would slide through its roof.
     const b = pose?.state !== 'vehicle' && later?.pose?.state === 'vehicle' ? undefined : later;
     if (!mine || prediction.isCarried) blendPosition(character, a, b, t);
-    if (!mine) blendMotion(character, a, b, t);
+    if (!mine && pose) blendState(replica, pose, b);
+    if (!mine) blendMotion(replica, a, b, t);
     if (!pose) return;
-    if (!mine) blendState(replica, pose, b);
     const isPredicted = prediction.places(character);
     const { throwAnim } = character;
     // The dead have no stance: whoever died lying would stand up first.
@@ -186,17 +186,21 @@ function blendPosition(
 }
 
 function blendMotion(
-  character: Character,
-  { transform }: CharacterFields,
+  { entity: character, attachment }: CharacterReplica,
+  a: CharacterFields,
   b: CharacterFields | undefined,
   t: number,
 ): void {
+  const { transform } = a;
   if (!transform) return;
   const next = b?.transform;
   if (transform.local) blendVector(character.local, transform.local, next?.local, t);
   // The animations read the velocity.
   character.vel.copy(blendVector(character.moveVel, transform.velocity, next?.velocity, t));
-  character.yaw = blendAngle(transform.yaw, next?.yaw, t);
+  // Aboard, the yaw is relative to the boat.
+  const isHere = (fields?: CharacterFields): boolean => fields?.attachment?.boat === attachment?.boat;
+  const nextYaw = isHere(b) ? next?.yaw : undefined;
+  character.yaw = blendAngle(isHere(a) ? transform.yaw : (nextYaw ?? transform.yaw), nextYaw, t);
   character.pitch = blendNumber(transform.pitch, next?.pitch, t);
 }
 

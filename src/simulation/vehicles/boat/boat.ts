@@ -27,6 +27,8 @@ const DRY_HEIGHT = 0.3;
  */
 export class Boat implements BoatState {
   readonly world: VehicleWorld;
+  /** The network id, which replication adds as soon as it is in a world. */
+  declare readonly netId: number;
   /** Overrides the mode's boat controller. */
   vehicleController: string | undefined;
   /** The controller's persistent state. */
