@@ -9,6 +9,7 @@ import {
   Mesh,
   type MeshStandardMaterial,
   Object3D,
+  Quaternion,
   Raycaster,
   SkinnedMesh,
 } from '#scene/three.ts';
@@ -40,6 +41,21 @@ function meshesOf({ group }: { group: Object3D }): Mesh[] {
   group.traverse((node) => node instanceof Mesh && meshes.push(node));
   return meshes;
 }
+
+test('holds a rifle before an upright chest, however far its run leans forward', () => {
+  const { scene, animations } = casualAsset();
+  const run = animations.find(({ name }) => name.endsWith('Man_Run'))!.clone();
+  const { values } = run.tracks.find(({ name }) => name === 'Abdomen.quaternion')!;
+  const bend = new Quaternion().setFromAxisAngle(new V(1, 0, 0), 0.6);
+  for (let i = 0; i < values.length; i += 4)
+    new Quaternion().fromArray(values, i).multiply(bend).toArray(values, i);
+  registerCopy('leaning', {}, { scene, animations: [run, ...animations] });
+  const body = create('leaning');
+  const lean = () => body.act(1, { moveY: 1, sprint: true }).at('Hips').z - body.at('Neck').z;
+  expect(lean()).toBeGreaterThan(0.25);
+  body.hold('rifle');
+  expect(lean()).toBeLessThan(0.1);
+});
 
 describe.each(['casual', 'stockRig', 'humanoid'])('%s', (id) => {
   test('aims, leans and crouches over planted feet, without drifting', () => {

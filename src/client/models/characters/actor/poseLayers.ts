@@ -72,6 +72,7 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
   }
   if (alive && prone > 0) lieProne(actor, prone, moving ? Math.sin(walkPhase) : 0);
   if (holdsGun) {
+    straighten(actor, 1 - prone);
     turnAbout(actor, bones.Torso, axis.set(0, 1, 0), -GUN_TWIST);
     turnAbout(actor, bones.Neck, axis.set(0, 1, 0), GUN_TWIST);
   }
@@ -91,6 +92,18 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
 function leanAngle({ references: { Head, Hips } }: Actor, lean: number): number {
   const lever = Math.max(LEAN.minLever, Head.position.y - Hips.position.y);
   return Math.asin(clamp(lean / lever, -LEAN.maxSine, LEAN.maxSine));
+}
+
+/** Raises the trunk of a gait that leans forward, or its neck would be where the gun is. The head looks on ahead. */
+function straighten(actor: Actor, amount: number): void {
+  const { bones, references, visual, waist } = actor;
+  const { y, z } = localPosition(bones.Head ?? visual, visual, target).sub(
+    localPosition(bones.Hips ?? visual, visual, hint),
+  );
+  hint.subVectors(references.Head.position, references.Hips.position);
+  const lean = (Math.atan2(z, y) - Math.atan2(hint.z, hint.y)) * amount;
+  turnAbout(actor, waist, axis.set(1, 0, 0), -lean);
+  turnAbout(actor, bones.Neck, axis.set(1, 0, 0), lean);
 }
 
 /** Turns a bone about an axis of the model frame. */
