@@ -278,17 +278,33 @@ describe('damage', () => {
     expect(roof.y - slope * roof.z).toBeCloseTo(0.4, 0);
   });
 
+  it.each(['heli', 'jet'])('rolls over while it falls, if it is a %s', (type) => {
+    const aircraft = world.spawn(type, 0, 40);
+    aircraft.destroy();
+    world.pass(1);
+    expect(aircraft.toWorld(new V(1, 0, 0), new V()).y - aircraft.pos.y).toBeGreaterThan(0.9);
+  });
+
+  it('falls on from the attitude in which a jet was hit', () => {
+    const jet = world.spawn<Jet>('jet', 0, 40);
+    jet.quat.set(0, 0, Math.SQRT1_2, Math.SQRT1_2);
+    jet.syncGroup();
+    jet.destroy();
+    world.pass(1 / 60);
+    expect(jet.toWorld(new V(1, 0, 0), new V()).y - jet.pos.y).toBeCloseTo(1, 2);
+  });
+
   it('lies on the ground after a fall on its back, also if it is a jet', () => {
-    const jet = world.spawn<Jet>('jet', 0, 20);
-    jet.quat.set(0, 0, 1, 0);
+    const jet = world.spawn('jet', 0, 0.4);
+    jet.roll = Math.PI;
     jet.destroy();
     world.pass(5);
     expect([jet.pos.y, jet.toWorld(new V(0, 2.1, 0), new V()).y]).toEqual([0, expect.closeTo(0)]);
   });
 
   it('digs in after a dive, instead of standing on its nose', () => {
-    const jet = world.spawn<Jet>('jet', 0, 20);
-    jet.quat.set(Math.SQRT1_2, 0, 0, Math.SQRT1_2);
+    const jet = world.spawn('jet', 0, 20);
+    jet.pitch = Math.PI / 2;
     jet.destroy();
     world.pass(5);
     expect(jet.group.position.y).toBeLessThan(2);

@@ -47,8 +47,13 @@ export class Jet extends Vehicle<JetSpec> implements JetState {
   }
 
   override syncGroup(): void {
-    this.group.position.copy(this.pos);
-    this.group.quaternion.copy(this.quat);
+    super.syncGroup();
+    // A wreck rolls on from the attitude in which it was hit.
+    if (!this.alive) return;
+    const { quaternion, rotation } = this.group;
+    quaternion.copy(this.quat);
+    this.pitch = rotation.x;
+    this.roll = rotation.z;
     this.group.updateMatrixWorld();
   }
 
