@@ -93,6 +93,8 @@ async function meetInTestRoom(): Promise<void> {
   ] as const) {
     await clickAction(page, action);
     await shows('npc-test-health', new RegExp(`^${health} / 80 HP`));
+    // The body falls while the mouse is free.
+    if (health === 0) await page.waitForFunction(() => __npcWorkshop.testActor?.corpse?.body?.sleeping);
   }
 
   // The player shoots the soldier, dies, and comes back armed.

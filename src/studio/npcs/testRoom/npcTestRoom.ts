@@ -96,7 +96,8 @@ export class NpcTestRoom {
   }
 
   frame(dt: number): void {
-    this.session.frame(dt);
+    // Whoever dies falls, though the mouse that pressed "Test death" is free.
+    this.session.frame(dt, this.npc?.alive === false ? 'walk' : undefined);
     const shown = `${this.readout} ${this.session.respawnState()}`;
     if (shown === this.#shown) return;
     this.#shown = shown;
