@@ -42,6 +42,7 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
   const { min, max } = new Box3().setFromObject(root);
   const corpseLift = max.x + Math.min(CORPSE_CLEARANCE.metres, CORPSE_CLEARANCE.share * (max.x - min.x));
   let slope = 0;
+  let sideSlope = 0;
   return {
     group,
     bodyVisual: true,
@@ -50,11 +51,14 @@ export function proceduralBodyModel({ parts }: BodyVisual): CharacterModel {
     setLean: () => {},
     updateAnimation(_dt, character) {
       if (!isSimulated(character)) return;
-      const { alive, moving, walkPhase, diedOn } = character;
+      const { alive, moving, walkPhase, diedOn, yaw } = character;
       const fallen = toppled(character);
-      const tilt = (Math.PI / 2) * fallen;
-      // The living are level, like their hitbox. The dead lie on the slope where they fell.
-      if (alive) slope = slopeUnder(character);
+      // The living are level, like their hitbox. The dead lie on the slope where they fell, on their left side.
+      if (alive) {
+        slope = slopeUnder(character);
+        sideSlope = slopeUnder(character, false, yaw + Math.PI / 2);
+      }
+      const tilt = (Math.PI / 2 - Math.atan(sideSlope)) * fallen;
       root.rotation.set(-Math.atan(slope) * fallen, 0, -tilt);
       // In water, the surface is at the body's middle.
       root.position.y = diedOn === 'water' ? 0 : corpseLift * Math.sin(tilt);

@@ -66,7 +66,7 @@ test('a body of boxes walks on its limbs, strikes with the first, and falls on i
 });
 
 test('a dead body of boxes lies along a slope', () => {
-  const hill = kitMap(() => {}, { heightAt: (_x, z) => -0.4 * z });
+  const hill = kitMap(() => {}, { heightAt: (x, z) => 0.3 * x - 0.4 * z });
   const { character } = new RenderedCharacter(hill);
   const model = proceduralBodyModel({ parts: [{ at: [0, 1, 0], size: [1, 1, 2], color: 0x123456 }] });
   const root = model.group.children[0] as Object3D;
@@ -76,6 +76,7 @@ test('a dead body of boxes lies along a slope', () => {
   character.stateT = 1;
   model.updateAnimation?.(0.1, character, 0);
   expect(root.rotation.x).toBeCloseTo(-Math.atan(0.4));
+  expect(root.rotation.z).toBeCloseTo(-Math.PI / 2 - Math.atan(0.3));
 });
 
 test.each<[string, Parameters<typeof proceduralBodyModel>[0]['parts'][number], number]>([

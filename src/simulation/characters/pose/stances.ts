@@ -103,14 +103,15 @@ const flatEnough = (character: CharacterState): boolean =>
   Math.abs(slopeUnder(character, true)) <= stanceValue(character, 'maxSlope');
 
 /**
- * How much the ground under a lying body rises towards its head, in metres per metre. Cliffs end it like walls and edges,
- * unless `acrossCliffs` is set.
+ * How much the ground under a lying body rises towards its head, or another heading, in metres per metre. Cliffs end it
+ * like walls and edges, unless `acrossCliffs` is set.
  */
-export function slopeUnder(character: CharacterState, acrossCliffs = false): number {
+export function slopeUnder(character: CharacterState, acrossCliffs = false, yaw = character.yaw): number {
   if (character.state !== 'ground') return 0;
   const length = stanceValue(character, 'length');
   const rise =
-    groundAlong(character, length / 2, acrossCliffs) - groundAlong(character, -length / 2, acrossCliffs);
+    groundAlong(character, yaw, length / 2, acrossCliffs) -
+    groundAlong(character, yaw, -length / 2, acrossCliffs);
   return Number.isFinite(rise) ? rise / length : 0;
 }
 
@@ -118,7 +119,12 @@ export function slopeUnder(character: CharacterState, acrossCliffs = false): num
  * The ground height at a distance ahead (or behind, if negative). Stops at the edge of a deck, roof or floor, since the
  * ground below doesn't affect a body lying on top.
  */
-function groundAlong({ world, pos, yaw }: CharacterState, distance: number, acrossCliffs: boolean): number {
+function groundAlong(
+  { world, pos }: CharacterState,
+  yaw: number,
+  distance: number,
+  acrossCliffs: boolean,
+): number {
   const steps = Math.ceil(Math.abs(distance) / GROUND_SAMPLE_SPACING);
   let height = pos.y;
   let isBuilt = height > world.map.heightAt(pos.x, pos.z) + EDGE_DROP / 4;
