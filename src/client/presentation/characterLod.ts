@@ -17,6 +17,8 @@ interface LodState {
   pending: number;
   /** Frames since the last animation update. */
   skipped: number;
+  /** The boat that the last yaw was relative to. */
+  boat: CharacterState['boat'];
 }
 
 export class CharacterLod {
@@ -30,17 +32,19 @@ export class CharacterLod {
 
   /** Positions and animates a character. Distant ones animate less often, in longer steps. */
   pose(character: CharacterState, dt: number): void {
-    const isUpright = character.state === 'swim' || (character.state === 'ground' && character.prone === 0);
-    turnShownYaw(character, dt, isUpright && isNpc(character));
+    const { state, boat } = character;
+    const model = modelOf(character);
+    const lod = this.#of(model);
+    const isUpright = state === 'swim' || ((state === 'ground' || state === 'deck') && character.prone === 0);
+    turnShownYaw(character, boat === lod.boat ? dt : Infinity, isUpright && isNpc(character));
+    lod.boat = boat;
     followLean(character, dt);
     placeBody(character);
-    const model = modelOf(character);
     // Shots originate at the gun, so pose it even when it isn't rendered.
     model.updateWeaponPose?.(character);
     // Only after this does the camera show or hide the viewer's own body.
     const isShown = model.group.visible || character.isViewer;
     if (character.ragdoll || !isShown || !model.updateAnimation) return;
-    const lod = this.#of(model);
     lod.pending += dt;
     if (!character.isViewer && this.#isFar(character) && ++lod.skipped < CHARACTER.animLod.every) return;
     const passed = lod.pending;
@@ -75,7 +79,7 @@ export class CharacterLod {
     let lod = this.#lod.get(model);
     if (!lod) {
       // Without a first pose, its arms would hang beside its gun.
-      lod = { pending: 0, skipped: CHARACTER.animLod.every };
+      lod = { pending: 0, skipped: CHARACTER.animLod.every, boat: undefined };
       this.#lod.set(model, lod);
     }
     return lod;

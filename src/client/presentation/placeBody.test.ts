@@ -147,6 +147,9 @@ test("an NPC's model turns over a few frames, the short way round, and a player'
   expect(drawnAfter(1, 2)).toBeCloseTo(2);
   expect(drawnAfter(1, -2)).toBeCloseTo(2.2, 1);
   expect(drawnAfter(15, -2)).toBeCloseTo(-2);
+  // Aboard, the yaw is relative to the boat, so it leaps once.
+  Object.assign(character, { state: 'deck', boat: { group } });
+  expect([drawnAfter(1, 1), drawnAfter(1, -1)]).toEqual([expect.closeTo(1), expect.closeTo(0.8, 1)]);
 });
 
 test.each(['turret', 'mg'])("a tank's machine gunner, seated on the %s, stays behind the gun", (part) => {

@@ -36,19 +36,22 @@ test.each([2, 12])('NPCs come out of the water on a shore of 1 to %i', async (sl
 
 test.each([
   ['comes ashore', undefined],
-  ['boards a boat that is nearer if there is an enemy', 'red'],
+  ['boards a boat that is nearer if there is an enemy, and shoots from it', 'red'],
 ])('a swimmer %s', async (_, enemies) => {
   const { world, player, step } = await enterShore(2);
   world.factions.begin({ red: { relations: { blue: 'hostile' } }, blue: { relations: { red: 'hostile' } } });
   player.team = enemies ?? 'blue';
   player.placeOnGround(new V(-5, 0.5, 0));
   player.scriptDamageProtected = true;
-  world.addBoat('rowboat', { wood: 0, trim: 0 }, 16, 0);
+  world.addBoat('rowboat', { wood: 0, trim: 0 }, 20, 0);
   const swimmer = npcServices(world).spawn({ role: 'soldier', team: 'blue', at: new V(-30, 0.5, 0) });
-  swimmer.placeOnGround(new V(14, 0, 0));
+  swimmer.placeOnGround(new V(12, 0, 0));
   swimmer.yaw = Math.PI / 2;
+  const shots: boolean[] = [];
+  world.events.on('shot', ({ character }) => shots.push(character.aboard));
   step(12);
   expect(swimmer.aboard).toBe(enemies !== undefined);
+  expect(shots.includes(true)).toBe(enemies !== undefined);
   expect(swimmer.alive).toBe(true);
 });
 

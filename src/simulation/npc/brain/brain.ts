@@ -172,6 +172,8 @@ export class Brain extends AIController implements BehaviorOwner {
     } else if (state !== 'ground') {
       this.#pause(state);
       if (state === 'swim') this.swim();
+      // It boards with its back to the shore.
+      else if (state === 'deck' && !this.fireAtVisibleTarget(dt) && this.memory) this.face(this.memory.point);
     } else {
       this.pauseReason = undefined;
       scoreBehaviors(this);
