@@ -204,6 +204,29 @@ test('whoever jumps off a boat that lies still sees no leap', async () => {
   expect(states).toEqual(new Set(['deck', 'air']));
 });
 
+test('whoever jumps ashore from a fast boat does not leap on landing', async () => {
+  const { server, run, sailor, watcher } = await swimBesideBoat();
+  const boat = server.world.addBoat('zembrick-vehicles.motorboat', { wood: 1, trim: 2 }, 20, 50, Math.PI);
+  for (const { real } of [sailor, watcher]) real().board(boat, new V(0, boat.type.deckY, 0));
+  sailor.real().sit(boat.helm as NonNullable<typeof boat.helm>);
+  run(1);
+  sailor.press('KeyW');
+  const { body, press, input } = watcher;
+  body().yaw = Math.PI / 2;
+  while (boat.pos.z > 13) run();
+  press('KeyW');
+  while (boat.pos.z > 9) run();
+  press('Space');
+  run(0.3);
+  input.down.delete('Space');
+  const last = body().pos.clone();
+  run(1, () => {
+    expect(body().pos.distanceTo(last)).toBeLessThan(0.7);
+    last.copy(body().pos);
+  });
+  expect(body().state).toBe('ground');
+});
+
 test('others see who jumps on a deck rise evenly', async () => {
   const { run, sailor, watcher, boat } = await swimBesideBoat();
   sailor.real().board(boat, new V(0, boat.type.deckY, 0));

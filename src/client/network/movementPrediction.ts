@@ -11,8 +11,11 @@ import { saneVector } from './replicas/interpolation.ts';
 import { createShadow } from './shadowCharacter.ts';
 
 const MAX_PENDING_INPUTS = 180;
-/** A larger error, in metres, snaps; a smaller one decays at `rate` per second, in the water slower than one swims. */
-const SMOOTHING = { maxDistance: 1, maxHeight: 0.15, rate: 15, swimRate: 4 };
+/**
+ * A larger error, in metres, snaps; a smaller one decays at `rate` per second, in the water slower than one swims. Whoever
+ * lands after a jump from a fast boat is `maxLanding` behind.
+ */
+const SMOOTHING = { maxDistance: 1, maxLanding: 4, maxHeight: 0.15, rate: 15, swimRate: 4 };
 
 /** m/s from which a boat is drawn far behind where the server has it. */
 const MOVING_BOAT = 1;
@@ -163,7 +166,7 @@ export class MovementPrediction {
     if (hasFollowed || isThrown) correction.y = 0;
     const glides =
       (wasActive || hasFollowed || this.#leavesDeck) &&
-      correction.length() < SMOOTHING.maxDistance &&
+      correction.length() < (hasFollowed ? SMOOTHING.maxLanding : SMOOTHING.maxDistance) &&
       (this.#leavesDeck || Math.abs(correction.y) < SMOOTHING.maxHeight);
     if (!glides) correction.set(0, 0, 0);
     else if (!this.#leavesDeck) correction.y = 0;
