@@ -68,12 +68,14 @@ export interface Platform {
   top: number;
   /** In metres; defaults to `PLATFORM_THICKNESS`. */
   thickness?: number;
-  /** Metres beside it in which it still carries people; defaults to 0. */
+  /** Metres beside it in which it still carries people; defaults to `PLATFORM_EDGE`. */
   edge?: number;
 }
 
 /** A platform is solid from its top down to this depth (metres), unless it has a thickness of its own. */
 export const PLATFORM_THICKNESS = 0.3;
+/** Rounding leaves a gap of less than this between platforms that touch, and rows of path nodes lie right on some. */
+export const PLATFORM_EDGE = 1e-4;
 
 /** Headings are radians, 0 facing +Z. */
 export interface BoatSpot {

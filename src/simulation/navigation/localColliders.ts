@@ -1,7 +1,7 @@
 import type { OrientedRect } from '#core/orientedRect.ts';
 import type { V } from '#core/vector.ts';
 import type { BuiltMap, CircleCollider, Platform, Solid } from '../map/builtMap.ts';
-import { PLATFORM_THICKNESS } from '../map/mapRecord.ts';
+import { PLATFORM_EDGE, PLATFORM_THICKNESS } from '../map/mapRecord.ts';
 
 /** The dimensions of a walking body, in metres. */
 export interface WalkingBody {
@@ -115,7 +115,7 @@ export class LocalColliders {
   floors(x: number, z: number): readonly number[] {
     const floors = this.#floors;
     floors.length = 0;
-    for (const { rect, top } of this.#platforms) if (rect.contains(x, z)) floors.push(top);
+    for (const { rect, top } of this.#platforms) if (rect.contains(x, z, PLATFORM_EDGE)) floors.push(top);
     const { staticMeshes } = this.#map;
     if (staticMeshes) floors.push(...staticMeshes.heights(x, z));
     return floors;
@@ -125,7 +125,8 @@ export class LocalColliders {
   surfaceHeight(x: number, z: number, fromY: number): number {
     const reach = fromY + this.#body.maxStep;
     let y = this.#map.heightAt(x, z);
-    for (const { rect, top } of this.#platforms) if (top > y && top <= reach && rect.contains(x, z)) y = top;
+    for (const { rect, top } of this.#platforms)
+      if (top > y && top <= reach && rect.contains(x, z, PLATFORM_EDGE)) y = top;
     const { staticMeshes } = this.#map;
     const floors = staticMeshes?.heights(x, z) ?? NO_FLOORS;
     for (const floor of floors) if (floor > y && floor <= reach) y = floor;

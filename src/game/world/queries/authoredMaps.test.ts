@@ -27,9 +27,17 @@ test.each([0, 1, 2, 3, 4, 30])(
 test.each([
   ['an empty doorway of 1 m', new Course().at(10.3, 10.2, 0.4).openYard(1)],
   ['stairs with four risers between two cell centres', new Course().at(10.73, 10.09).stairs(0.21, 0.31, 12)],
+  ['stairs with a riser on a row of cell centres', new Course().at(20, 10).stairs(0.18, 0.3, 14)],
 ])('a route leads through %s, and back', async (_name, course) => {
   const game = await enter(course);
   for (const goal of [...course.goals, new V(-10, 0, 20)]) expect(walkTo(game, goal)).toBeUndefined();
+});
+
+test('a seam between two raised slabs carries people', async () => {
+  const course = new Course().at(20.5, 0);
+  for (const x of [-1.35, 1.35]) course.add('block', [x, 2.8, 0], [2.7, 0.2, 12]);
+  const { world } = await enter(course);
+  expect(world.groundHeight(20.5, 0, 3)).toBeCloseTo(3);
 });
 
 test('a route to a point against a wall ends where a character can stand', async () => {

@@ -3,6 +3,7 @@ import { CHARACTER } from '#content/stock/character.ts';
 import { waveHeight } from '#core/waves.ts';
 import { STEP_TOLERANCE } from '#simulation/characters/movement/walkingHeight.ts';
 import type { BuiltMap } from '#simulation/map/builtMap.ts';
+import { PLATFORM_EDGE } from '#simulation/map/mapRecord.ts';
 import { waterSurface } from '#simulation/map/waterSurface.ts';
 
 /** Water depth in metres from which paths avoid it. */
@@ -22,7 +23,7 @@ export function groundHeight(map: BuiltMap, x: number, z: number, fromY: number)
   if (staticMeshes) {
     for (const floor of staticMeshes.heights(x, z)) if (floor > height && floor <= reach) height = floor;
   }
-  for (const { rect, top, edge } of map.platformsAt(x, z)) {
+  for (const { rect, top, edge = PLATFORM_EDGE } of map.platformsAt(x, z)) {
     if (top > height && top <= reach && rect.contains(x, z, edge)) height = top;
   }
   return height;
