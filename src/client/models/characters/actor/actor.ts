@@ -17,6 +17,9 @@ export interface ActorSide {
   readonly foot: Object3D | undefined;
 }
 
+/** The height of a stock character's shoulders in metres. */
+const STOCK_SHOULDERS = 1.47;
+
 interface BoneReference {
   readonly position: V;
   readonly rotation: Quaternion;
@@ -33,6 +36,8 @@ export interface Actor extends CharacterInstance {
   readonly waist: Object3D | undefined;
   /** Transforms in the model frame at the first idle frame. */
   readonly references: Readonly<Record<GearBone, BoneReference>>;
+  /** As a factor of a stock character's, measured at the shoulders. */
+  readonly size: number;
   /** The mixer's last output. */
   readonly animatedPose: ClipPose;
 }
@@ -52,7 +57,10 @@ export function createActor(instance: CharacterInstance): Actor {
     position: localPosition(bone, visual, new V()),
     rotation: relativeRotation(bone, visual, new Quaternion()),
   });
-  const references = Object.fromEntries(GEAR_BONES.map((name) => [name, reference(bones[name])]));
+  const references = Object.fromEntries(GEAR_BONES.map((name) => [name, reference(bones[name])])) as Record<
+    GearBone,
+    BoneReference
+  >;
   const posed = Object.values(bones).filter(
     (node): node is Object3D => node instanceof Bone || node === bones.Body,
   );
@@ -65,7 +73,8 @@ export function createActor(instance: CharacterInstance): Actor {
     left: sideOf(bones, 'L'),
     right: sideOf(bones, 'R'),
     waist: legsHangFromHips ? bones.Abdomen : bones.Hips,
-    references: references as Record<GearBone, BoneReference>,
+    references,
+    size: references.UpperArmR.position.y / STOCK_SHOULDERS,
     animatedPose: new ClipPose(posed),
   };
 }

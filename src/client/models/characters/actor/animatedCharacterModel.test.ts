@@ -13,12 +13,14 @@ import {
   Raycaster,
   SkinnedMesh,
 } from '#scene/three.ts';
+import type { MovementState } from '#simulation/characters/characterState.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
+import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { oarsOf, rigOars } from '../../vehicles/oars.ts';
 import { type AnimationState, STANDING } from '../clips/animationState.ts';
 import { GEAR } from '../gear/gear.ts';
 import { measureGearFit } from '../gear/gearFit.ts';
-import { characterLibrary } from '../library/characterLibrary.ts';
+import { type CharacterAsset, characterLibrary } from '../library/characterLibrary.ts';
 import { skinnedMeshes } from '../library/characterTemplate.ts';
 import { makeCharacterModel } from '../makeCharacterModel.ts';
 import { RenderedCharacter } from '../testing/animatedCharacter.ts';
@@ -32,7 +34,19 @@ beforeAll(async () => {
   const bone = (name: string) => asset.scene.getObjectByName(name)!;
   bone('Hips').attach(bone('UpperLegL')).attach(bone('UpperLegR'));
   registerCopy('humanoid', { rig: 'humanoid-v1' }, asset);
+  const { idle, walk, jump } = STOCK_CLIPS;
+  registerCopy('unarmed', { animations: { idle, walk, jump } });
+  const scale = 0.6 * STOCK_CHARACTERS.casual.scale!;
+  registerCopy('childlike', { scale, animations: { idle, walk, jump } }, bigHeadedAsset());
 });
+
+function bigHeadedAsset(): CharacterAsset {
+  const { scene, animations } = casualAsset();
+  scene.getObjectByName('Head')?.scale.setScalar(3);
+  const clips = animations.map((clip) => clip.clone());
+  for (const clip of clips) clip.tracks = clip.tracks.filter(({ name }) => name !== 'Head.scale');
+  return { scene, animations: clips };
+}
 
 const create = (id: string) => new RenderedCharacter(undefined, 0, 0, id).act(0.3);
 
@@ -230,6 +244,61 @@ describe('an imported character', () => {
     const barrel = muzzle.sub(position).normalize();
     const reach = body.at('PalmL').sub(position).projectOnPlane(barrel).length();
     expect(reach < 0.15).toBe(isShown);
+  });
+
+  describe.each(['humanoid', 'unarmed', 'childlike'])('%s', (id) => {
+    test.each<[string, Partial<CharacterInput>, MovementState]>([
+      ['stands', {}, 'ground'],
+      ['walks', { moveY: 1 }, 'ground'],
+      ['lies', { prone: true }, 'ground'],
+      ['jumps', {}, 'air'],
+      ['swims', {}, 'swim'],
+    ])('reaches out as a strike lands, past its own head, when it %s', (_does, input, state) => {
+      for (const item of ['knife', 'bat', 'katana']) {
+        const body = create(id).hold(item).act(1, input);
+        if (state === 'air') body.character.jump();
+        if (state === 'swim') {
+          body.world.water = body.character.pos.y + 1.4;
+          body.character.setState(state);
+        }
+        expect(body.act(0.1, input).character.state).toBe(state);
+        expect(body.character.attack()).toBe(true);
+        while (!body.character.swing?.hit) {
+          const hand = body.at('PalmR');
+          expect(body.step(input).at('PalmR').distanceTo(hand)).toBeLessThan(0.4);
+          const head = new Box3().setFromPoints(body.vertices('Head'));
+          expect(head.distanceToPoint(body.at('PalmR'))).toBeGreaterThan(0);
+        }
+        const [shoulder, elbow, hand] = [body.at('UpperArmR'), body.at('LowerArmR'), body.at('PalmR')];
+        const length = shoulder.distanceTo(elbow) + elbow.distanceTo(hand);
+        expect(shoulder.z - hand.z).toBeGreaterThan(0.65 * length);
+      }
+    });
+
+    test('walks on as it raises a blade and strikes', () => {
+      const [body, walker] = [create(id).hold('katana'), create(id).hold('katana')];
+      for (const each of [body, walker]) each.act(0.5, { moveY: 1 });
+      body.character.attack();
+      for (const each of [body, walker]) each.act(0.1, { moveY: 1 });
+      const top = (each: RenderedCharacter) => new Box3().setFromPoints(each.vertices()).max.y;
+      expect(top(body)).toBeGreaterThan(top(walker) + 0.1);
+      for (const each of [body, walker]) each.act(0.2, { moveY: 1 });
+      expect(body.at('FootL').distanceTo(walker.at('FootL'))).toBeLessThan(0.01);
+    });
+
+    test('has nothing left in its hand as it throws', () => {
+      const body = create(id).hold('grenade').act(1);
+      const drawn = body.vertices().length;
+      body.character.attack();
+      expect(body.step().vertices().length).toBeLessThan(drawn);
+    });
+  });
+
+  test('dies without finishing its strike', () => {
+    const [body, other] = [create('humanoid').hold('katana'), create('humanoid').hold('katana')];
+    for (const { character } of [body, other]) character.setState('dead');
+    body.character.swing = { def: ITEMS.katana, t: ITEMS.katana.swing / 2, hit: true };
+    expect(body.draw().at('PalmR').distanceTo(other.draw().at('PalmR'))).toBeLessThan(0.01);
   });
 
   test('rows with its hands on the oars', () => {

@@ -1,4 +1,5 @@
 // Arm IK over the clip: swimming, idle activities, guns, tools and throws.
+import { smoothstep } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Matrix4 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
@@ -6,10 +7,12 @@ import { oarsOf } from '../../vehicles/oars.ts';
 import { handsOnGun, newHandTarget } from '../animation/gunHands.ts';
 import { handsOnOars } from '../animation/oarHands.ts';
 import { type AnimationState, isSimulated, isSwinging } from '../clips/animationState.ts';
+import { strikeOf } from '../clips/characterAction.ts';
+import { measureGearFit } from '../gear/gearFit.ts';
 import { type Actor, type ActorSide, point } from './actor.ts';
 import { limb, localPosition, positionOf } from './boneMath.ts';
 
-/** Metres in the model frame: outwards from the middle, up and forwards. */
+/** Metres in the model frame of a stock character: outwards from the middle, up and forwards. */
 type ArmPoint = readonly [out: number, y: number, z: number];
 
 const ELBOW_HINTS = {
@@ -39,18 +42,26 @@ export function armsForAction(
   upperBodyDelta: Matrix4,
   holdsGun: boolean,
 ): void {
-  const { left, right } = actor;
-  const { state, alive, moving, item, healingTarget, throwAnim, prone = 0 } = character;
+  const { left, right, size } = actor;
+  const { state, alive, moving, item, healingTarget, prone = 0 } = character;
   const activity = moving ? undefined : character.activity;
   const reach = (side: ActorSide, out: number, y: number, z: number, elbow: ArmPoint, amount = 1): void => {
-    point(actor, side.out * out, y, z, target).applyMatrix4(upperBodyDelta);
+    point(actor, side.out * size * out, size * y, size * z, target).applyMatrix4(upperBodyDelta);
     if (side.arm.end) target.lerpVectors(positionOf(side.arm.end, hint), target, amount);
     arm(actor, side, target, elbow, upperBodyDelta);
   };
 
   if (state === 'vehicle') return;
+  const swing = armSwing(actor, character);
+  const swingArm = (amount: number): void => {
+    if (!alive || amount <= 0) return;
+    // On its way, the hand keeps out of the chest.
+    const out = Math.max(0.3, besideHead(actor) / size) + 0.4 * (1 - amount);
+    reach(right, out, swing.y, swing.z, ELBOW_HINTS.throw, amount);
+  };
   if (prone > 0 && alive && !holdsGun) {
-    layArms(actor, character, prone);
+    swingArm(swing.amount * (1 - prone));
+    layArms(actor, character, prone, swing.amount);
     return;
   }
   const oars = isSimulated(character) && character.driving ? oarsOf(character.boat) : undefined;
@@ -74,22 +85,43 @@ export function armsForAction(
     reach(right, 0.23, healingTarget ? 1.28 + 0.025 * Math.sin(6 * time) : 1.08, 0.43, ELBOW_HINTS.tool);
     if (healingTarget) reach(left, 0.2, 1.3, 0.55, ELBOW_HINTS.tool);
   }
-  if (throwAnim <= 0) return;
-  // The arm takes a few frames to rise and to fall.
-  const amount = Math.min(1, 6 * throwAnim * (1 - throwAnim));
-  reach(right, 0.3, 1.25 + 0.7 * throwAnim, 0.5 - 0.7 * throwAnim, ELBOW_HINTS.throw, amount);
+  swingArm(swing.amount);
+}
+
+/** Metres from the middle at which a hand passes the head, however wide that is. At scale 1 it is half a metre wide. */
+const besideHead = ({ def, scene, visual }: Actor): number =>
+  measureGearFit(def, scene, visual).head.scale.x / 4 + 0.08;
+
+interface ArmSwing extends Pick<V, 'y' | 'z'> {
+  /** The arm takes a few frames to leave its own pose, and to return to it. */
+  readonly amount: number;
+}
+
+/** Where the right hand is in a throw, or in a strike that no clip shows. */
+function armSwing({ controller }: Actor, character: AnimationState): ArmSwing {
+  if (isSimulated(character) && isSwinging(character) && controller.armStrikes) {
+    const strike = strikeOf(character);
+    const drawn = 0.56 * (1 - smoothstep(0.16, 0.4, strike));
+    const amount = smoothstep(0, 0.2, strike) * (1 - smoothstep(0.5, 1, strike));
+    return { y: 1.25 + drawn, z: 0.5 - drawn, amount };
+  }
+  // What is thrown is already in the air ahead, so the hand goes there without drawing back.
+  const { throwAnim } = character;
+  return { y: 1.25 + 0.7 * throwAnim, z: 0.5, amount: Math.min(1, 6 * throwAnim * (1 - throwAnim)) };
 }
 
 /** Lays the forearms on the ground, which is in front of a prone model. Tools, strikes and throws raise the right one. */
-function layArms(actor: Actor, character: AnimationState, amount: number): void {
-  const carried = character.item.def.kind === 'tool' ? 0.35 : 0;
-  const raised = isSwinging(character) ? 1 : Math.max(carried, character.throwAnim);
+function layArms(actor: Actor, character: AnimationState, amount: number, swing: number): void {
+  const raised = Math.max(character.item.def.kind === 'tool' ? 0.35 : 0, swing);
+  const { size } = actor;
+  const aside = Math.max(PRONE_HAND.out * size, besideHead(actor));
   for (const { out, arm } of [actor.left, actor.right]) {
     if (!arm.end) continue;
     const up = out < 0 ? raised : 0;
-    point(actor, out * PRONE_HAND.out, PRONE_HAND.ahead + 0.1 * up, PRONE_HAND.down - 0.4 * up, target);
+    const ahead = size * (PRONE_HAND.ahead + 0.1 * up);
+    point(actor, out * aside, ahead, PRONE_HAND.down - 0.4 * size * up, target);
     target.lerpVectors(positionOf(arm.end, hint), target, amount);
-    limb(arm, target, point(actor, out * 0.8, 1.3, PRONE_HAND.down, hint));
+    limb(arm, target, point(actor, out * size * 0.8, size * 1.3, PRONE_HAND.down, hint));
   }
 }
 
@@ -108,5 +140,10 @@ function placeHands(actor: Actor, upperBodyDelta: Matrix4): void {
 }
 
 function arm(actor: Actor, side: ActorSide, hand: V, [out, y, z]: ArmPoint, upperBodyDelta: Matrix4): void {
-  limb(side.arm, hand, point(actor, side.out * out, y, z, hint).applyMatrix4(upperBodyDelta));
+  const { size, visual } = actor;
+  hint
+    .set(side.out * out, y, z)
+    .multiplyScalar(size)
+    .applyMatrix4(visual.matrixWorld);
+  limb(side.arm, hand, hint.applyMatrix4(upperBodyDelta));
 }

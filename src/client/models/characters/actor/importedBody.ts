@@ -1,8 +1,11 @@
 // The body of a package's or imported character: its own meshes and clips, with rigid gear and items on its bones.
+import { smoothstep } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import { Group, type Object3D, Quaternion } from '#scene/three.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { CharacterBody } from '../characterModel.ts';
 import { isSimulated } from '../clips/animationState.ts';
+import { strikeOf } from '../clips/characterAction.ts';
 import { type FittedGear, fittedGear } from '../gear/fittedGear.ts';
 import { measureGearFit } from '../gear/gearFit.ts';
 import { tuckedHair } from '../gear/tuckHair.ts';
@@ -20,6 +23,12 @@ const PALM_METRES = 0.08;
 
 const referenceInverse = new Quaternion();
 const forearm = new V();
+
+/** Radians by which a strike raises the blade before it lands. */
+function bladeTilt(character: CharacterState): number {
+  const strike = strikeOf(character);
+  return 1.9 * smoothstep(0, 0.2, strike) * (1 - smoothstep(0.2, 0.4, strike));
+}
 
 export function importedBody(group: Object3D, actor: Actor): CharacterBody {
   const { visual, scene, def, bones, references } = actor;
@@ -86,10 +95,10 @@ export function importedBody(group: Object3D, actor: Actor): CharacterBody {
       const fallsByClip = character.state === 'dead' && actor.controller.actions.has('death');
       if (isInWorld) keepUpright(visual, group, character, fallsByClip);
       const holdsGun = poseActor(actor, dt, character, time);
-      // The item points ahead, also when the group is tipped.
-      palm.rotation.x = (-Math.PI / 2) * (character.prone ?? 0);
+      // The item points ahead, also when the group is tipped. A blade swings there from above the shoulder.
+      palm.rotation.x = (-Math.PI / 2) * (character.prone ?? 0) - (isInWorld ? bladeTilt(character) : 0);
       const isSteering = character.state === 'vehicle' || (isInWorld && character.driving);
-      const hasHandsFree = character.alive && !isSteering;
+      const hasHandsFree = character.alive && !isSteering && character.throwAnim <= 0;
       held.setVisible(holdsGun, hasHandsFree);
       updateAttachments();
       // A lying body's frame is tipped.

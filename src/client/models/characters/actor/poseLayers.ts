@@ -5,7 +5,7 @@ import { V } from '#core/vector.ts';
 import { Matrix4, type Object3D, Quaternion } from '#scene/three.ts';
 import { holdOf, isGunHold } from '../animation/holds.ts';
 import { BELOW_SEAT, HIPS_ABOVE_SEAT, seatFloor } from '../animation/postures/sitting.ts';
-import { type AnimationState, isSimulated, isSwinging } from '../clips/animationState.ts';
+import { type AnimationState, isSimulated } from '../clips/animationState.ts';
 import { shownLean } from '../motion/shownLean.ts';
 import { type Actor, type ActorSide, point } from './actor.ts';
 import { armsForAction } from './armActions.ts';
@@ -78,7 +78,7 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
   }
   if (alive && (state === 'ground' || state === 'deck' || state === 'air')) {
     const bend = AIM.bend * clamp(pitch, -AIM.maxPitch, AIM.maxPitch);
-    if (!activity && !isSwinging(character) && Math.abs(bend) > AIM.minBend) {
+    if (!activity && Math.abs(bend) > AIM.minBend) {
       turnAbout(actor, bones.Torso, axis.set(1, 0, 0), -bend);
     }
     const lean = shownLean(character);

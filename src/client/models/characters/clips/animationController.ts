@@ -7,8 +7,10 @@ import {
   LoopRepeat,
   type Object3D,
 } from '#scene/three.ts';
-import type { AnimationState } from './animationState.ts';
-import { characterAction, stepsBackwards } from './characterAction.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { swingOf } from '../animation/postures/holding.ts';
+import { type AnimationState, isSimulated, isSwinging } from './animationState.ts';
+import { characterAction, stepsBackwards, strikeClip, strikeOf } from './characterAction.ts';
 import { inPlaceClip } from './inPlaceClip.ts';
 
 export const CROSS_FADE_SECONDS = 0.15;
@@ -25,7 +27,10 @@ export class AnimationController {
   current: AnimationAction | undefined;
   /** The key last played. Clear it to restart the same clip. */
   key: AnimationKey | undefined;
+  /** Whether the arm shows the strike by itself, from beginning to end, because no clip fits. */
+  armStrikes = false;
   #inVehicle = false;
+  #swing = -1;
 
   constructor(scene: Object3D, clips: readonly AnimationClip[], definition: CharacterDefinition) {
     this.scene = scene;
@@ -59,11 +64,31 @@ export class AnimationController {
 
   update(dt: number, character: AnimationState): void {
     const inVehicle = character.state === 'vehicle';
+    const last = this.#swing;
+    this.#swing = isSimulated(character) ? swingOf(character) : isSwinging(character) ? 0 : -1;
+    // On a client, one swing may follow the other without a frame in between.
+    if (last < 0 || this.#swing < last - 0.5) this.armStrikes = !this.#hasStrikeFor(character);
+    const action = characterAction(character, !this.armStrikes);
     // People get in and out at once; half seated, they would hang in the air beside the vehicle.
-    this.play(characterAction(character), inVehicle === this.#inVehicle ? CROSS_FADE_SECONDS : 0);
+    this.play(action, inVehicle === this.#inVehicle ? CROSS_FADE_SECONDS : 0);
     this.#inVehicle = inVehicle;
-    this.current?.setEffectiveTimeScale(stepsBackwards(character) ? -1 : 1);
+    const isStrike = action === 'slash' || action === 'punch';
+    if (isStrike && isSimulated(character)) this.showStrike(character);
+    else this.current?.setEffectiveTimeScale(!isStrike && stepsBackwards(character) ? -1 : 1);
     this.mixer.update(Math.min(dt, MAX_STEP_SECONDS));
+  }
+
+  /** The legs stand still in these clips. */
+  #hasStrikeFor(character: AnimationState): boolean {
+    const strike = strikeClip(character);
+    return !character.moving && this.actions.has(strike) && characterAction(character) === strike;
+  }
+
+  /** Puts the current clip where the strike is, so that it lands when the hit does. */
+  showStrike(character: CharacterState): void {
+    if (!this.current) return;
+    this.current.time = strikeOf(character) * this.current.getClip().duration;
+    this.current.setEffectiveTimeScale(0);
   }
 
   dispose(): void {

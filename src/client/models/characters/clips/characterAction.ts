@@ -1,31 +1,50 @@
 import type { AnimationKey } from '#content/characters/characterModels.ts';
+import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
+import type { CharacterState } from '#simulation/characters/characterState.ts';
+import { swingOf } from '../animation/postures/holding.ts';
 import { shownYaw } from '../motion/shownYaw.ts';
 import { type AnimationState, isSimulated, isSwinging } from './animationState.ts';
 
 /** In m/s against the facing; strafing with a little of it still steps forwards. */
 const BACKWARDS_SPEED = 0.5;
 
+/** The share of a strike's motion after which it reaches out. */
+const REACHES = 0.4;
+
 const velocity = new V();
 
+/** The clip for a strike with the held item. */
+export const strikeClip = ({ item: { id } }: AnimationState): AnimationKey =>
+  id === 'knife' || id === 'katana' ? 'slash' : 'punch';
+
+/** Progress of a strike's motion, clip or arm, 0 to 1. It reaches out when the hit lands. */
+export function strikeOf(character: CharacterState): number {
+  const swing = swingOf(character);
+  const { def } = character.item;
+  if (swing < 0 || def.kind !== 'melee') return swing;
+  const hit = clamp(def.hitAt / def.swing, 0.05, 0.95);
+  return swing < hit ? (REACHES * swing) / hit : lerp(REACHES, 1, (swing - hit) / (1 - hit));
+}
+
 /** The clip that a character should show. */
-export function characterAction(character: AnimationState): AnimationKey {
-  const { state, alive, moving, sprinting, activity, item, prone = 0 } = character;
+export function characterAction(character: AnimationState, showsStrikes = true): AnimationKey {
+  const { state, alive, moving, sprinting, activity, prone = 0 } = character;
   // There is no swim clip: the arm strokes are procedural.
   if (state === 'swim' || state === 'drown') return 'idle';
   if (!alive) return 'death';
   if (state === 'seat' || state === 'vehicle' || (!moving && activity === 'sit')) return 'sit';
   if (state === 'air') return moving ? 'runningJump' : 'jump';
-  if (isSwinging(character)) return item.id === 'knife' || item.id === 'katana' ? 'slash' : 'punch';
-  // Crawling is procedural, too. A gait that leans forward would put the head into the ground.
-  if (!moving || prone > 0.5) return activity === 'clap' ? 'clap' : 'idle';
+  // Crawling is procedural, too. What leans forward would put the head into the ground.
+  const lies = prone > 0.5;
+  if (isSwinging(character) && !lies && showsStrikes) return strikeClip(character);
+  if (!moving || lies) return activity === 'clap' ? 'clap' : 'idle';
   return sprinting ? 'run' : 'walk';
 }
 
 /** Whether a character walks or runs against the way that it faces. */
 export function stepsBackwards(character: AnimationState): boolean {
   if (!isSimulated(character) || character.state !== 'ground' || !character.moving) return false;
-  if (isSwinging(character)) return false;
   const yaw = shownYaw(character);
   const { x, z } = character.velocity(velocity);
   return x * Math.sin(yaw) + z * Math.cos(yaw) > BACKWARDS_SPEED;
