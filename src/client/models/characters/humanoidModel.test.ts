@@ -5,6 +5,7 @@ import { V } from '#core/vector.ts';
 import { Box3, Color, Mesh, Object3D, SkinnedMesh } from '#scene/three.ts';
 import type { CharacterState, MovementState } from '#simulation/characters/characterState.ts';
 import { gunPose } from '#simulation/combat/weapons/gunPose.ts';
+import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { JOINTS } from './figure/joints.ts';
 import { makeCharacterModel } from './makeCharacterModel.ts';
 import { turnShownYaw } from './motion/shownYaw.ts';
@@ -173,8 +174,12 @@ test.each<[string, Partial<CharacterState>]>([
   expect(body.draw().at('PalmL').distanceTo(hand)).toBeLessThan(0.1);
 });
 
-test.each([0, 1])('a bat strikes ahead, and neither the own head nor the ground, crouching %d', (crouch) => {
-  const body = new RenderedCharacter().hold('bat').act(0.5, { crouch: crouch === 1 });
+test.each<[Partial<CharacterInput>, number]>([
+  [{}, 0.85],
+  [{ crouch: true }, 0.85],
+  [{ prone: true }, 1.85],
+])('a bat strikes ahead, and neither the own head nor the ground: %o', (input, reach) => {
+  const body = new RenderedCharacter().hold('bat').act(1.2, input);
   const def = ITEMS.bat as MeleeDefinition;
   const bounds = new Box3();
   for (let t = 0; t < def.swing; t += STEP) {
@@ -184,16 +189,19 @@ test.each([0, 1])('a bat strikes ahead, and neither the own head nor the ground,
     );
     for (const vertex of body.vertices()) bounds.expandByPoint(vertex);
   }
-  expect(bounds.min.z).toBeLessThan(-0.85);
+  expect(bounds.min.z).toBeLessThan(-reach);
   expect(bounds.min.y).toBeGreaterThan(-0.05);
 });
 
-test.each([0, 1])('an arm that throws swings above the shoulder, leaning %d', (lean) => {
-  const body = new RenderedCharacter().hold('grenade').act(0.5, { lean });
-  body.character.throwAnim = 1;
-  const heights = Array.from({ length: 20 }, () => body.step({ lean }).at('PalmR').y);
-  expect(Math.max(...heights)).toBeGreaterThan(body.at('UpperArmR').y + 0.15);
-});
+test.each<Partial<CharacterInput>>([{}, { lean: 1 }, { prone: true }])(
+  'an arm that throws swings above the shoulder: %o',
+  (input) => {
+    const body = new RenderedCharacter().hold('grenade').act(1.2, input);
+    body.character.throwAnim = 1;
+    const heights = Array.from({ length: 20 }, () => body.step(input).at('PalmR').y);
+    expect(Math.max(...heights)).toBeGreaterThan(body.at('UpperArmR').y + 0.15);
+  },
+);
 
 test('an item stays in the hand during a jump', () => {
   const body = new RenderedCharacter().hold('grenade').act(0.5);

@@ -1,3 +1,4 @@
+import { smoothstep } from '#core/math.ts';
 import type { Feet } from '../feet.ts';
 import { bothSides, type Posture } from '../posture.ts';
 
@@ -36,12 +37,15 @@ export function lying(posture: Posture, { speed, phase }: Feet): void {
  * @param thrown 1 at release of a thrown item, falling to 0
  */
 export function holdingProne({ right }: Posture, swing: number, thrown: number): void {
+  const struck = swing < 0 ? 0 : Math.sin(Math.PI * swing);
   right.fist = 1.4;
-  right.wrist = 0;
-  right.lift += 0.08;
-  const raised = Math.max(thrown, swing < 0 ? 0 : Math.sin(Math.PI * swing));
-  right.lift += 1.1 * raised;
-  right.elbow *= 1 - 0.6 * raised;
+  // Without bending the wrist, a blade would point back over the head.
+  right.wrist = 1.9 * struck;
+  right.spread -= 0.4 * struck;
+  // Held up at first, or the arm would never get there from where it was.
+  const raised = smoothstep(0.3, 0.7, thrown);
+  right.lift += 0.08 + 1.1 * raised + 0.6 * struck;
+  right.elbow *= 1 - 0.6 * Math.max(raised, struck);
 }
 
 /** Dead, face down; the parent group supplies the tilt. */
