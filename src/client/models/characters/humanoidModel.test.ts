@@ -210,6 +210,15 @@ test('an item stays in the hand during a jump', () => {
   expect(body.draw().vertices()).toHaveLength(drawn);
 });
 
+test('a swimmer has a blade in the hand only while striking with it', () => {
+  const body = new RenderedCharacter().hold('knife').act(0.5);
+  const drawn = body.vertices().length;
+  body.character.setState('swim');
+  expect(body.draw().vertices().length).toBeLessThan(drawn);
+  body.character.swing = { def: ITEMS.knife as MeleeDefinition, t: 0.1, hit: false };
+  expect(body.draw().vertices()).toHaveLength(drawn);
+});
+
 test('a launcher in the hands shows its rocket when there is one', () => {
   const body = new RenderedCharacter().hold('rpg').act(0.5);
   const drawn = (ammo: number, reloadT: number): number => {
