@@ -164,7 +164,7 @@ test.each(['ak', 'glock'])('a drawn %s comes up in the hand, which does not snap
 
 test.each<[string, Partial<CharacterState>]>([
   ['healTool', { healingTarget: {} as never }],
-  ['bat', { swing: { def: { swing: 0.6 } as never, t: 0, hit: false } }],
+  ['bat', { swing: { def: ITEMS.bat as MeleeDefinition, t: 0, hit: false } }],
   ['rifle', { reloadT: ITEMS.rifle.reloadTime }],
   ['rifle', { reloadT: 0.01 }],
 ])('the free hand does not snap when somebody uses a %s', (id, use) => {

@@ -1,9 +1,12 @@
 // The drawn body against the simulation's: what one aims at can be hit, and nothing reaches into the ground.
 import { beforeAll, describe, expect, test } from 'vitest';
+import type { MeleeDefinition } from '#content/stock/items/itemDefinition.ts';
+import { ITEMS } from '#content/stock/items.ts';
+import { Box3, Mesh, SkinnedMesh } from '#scene/three.ts';
 import { hitZone } from '#simulation/combat/hitZones.ts';
 import type { CharacterInput } from '#simulation/controls/characterInput.ts';
 import { kitMap } from '#simulation/testing/kitMap.ts';
-import { RenderedCharacter } from './testing/animatedCharacter.ts';
+import { RenderedCharacter, STEP } from './testing/animatedCharacter.ts';
 import { loadStockCharacters, registerCopy } from './testing/stockCharacters.ts';
 
 beforeAll(async () => {
@@ -98,4 +101,32 @@ test.each(['casual', 'imported'])('%s sits in a vehicle at once, and stands besi
     expect(body.at('Head').distanceTo(head), state).toBeLessThan(0.03);
     expect(body.at('FootL').distanceTo(foot), state).toBeLessThan(0.03);
   }
+});
+
+describe.each(['knife', 'katana', 'bat'])('a %s', (id) => {
+  const def = ITEMS[id] as MeleeDefinition;
+  /** Strikes until the hit lands, and returns the weapon's bounds relative to the feet. */
+  const strike = (body: RenderedCharacter, input: Partial<CharacterInput> = {}): Box3 => {
+    body.hold(id).act(1.2, input);
+    for (let t = 0; t <= def.hitAt; t += STEP) {
+      body.character.swing = { def, t, hit: true };
+      body.step(input);
+    }
+    const bounds = new Box3();
+    body.model.group.traverseVisible((node) => {
+      if (node instanceof Mesh && !(node instanceof SkinnedMesh)) bounds.expandByObject(node);
+    });
+    return bounds.translate(body.character.pos.clone().negate());
+  };
+
+  test.each<[string, Partial<CharacterInput>, isSwimming?: boolean]>([
+    ['standing', {}],
+    ['sprinting', { moveY: 1, sprint: true }],
+    ['crouching', { crouch: true }],
+    ['lying', { prone: true }],
+    ['treading water', {}, true],
+  ])('is ahead when it hits, %s', (_name, input, isSwimming) => {
+    const body = isSwimming ? swimmer(0) : new RenderedCharacter();
+    expect(strike(body, input).min.z).toBeLessThan(-0.6);
+  });
 });

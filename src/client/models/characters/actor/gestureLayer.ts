@@ -3,7 +3,7 @@ import type { AnimationKey } from '#content/characters/characterModels.ts';
 import { clamp } from '#core/math.ts';
 import { type Bone, Quaternion } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { swingOf } from '../animation/postures/holding.ts';
+import { strikeOf } from '../animation/postures/holding.ts';
 import type { Rig, RigSide } from '../animation/rig.ts';
 import { CROSS_FADE_SECONDS } from '../clips/animationController.ts';
 import { characterAction } from '../clips/characterAction.ts';
@@ -55,11 +55,8 @@ export class GestureLayer {
     }
     animatedPose.restore();
     controller.play(key, 0);
-    const { current, mixer } = controller;
-    const swing = swingOf(character);
-    // A strike follows the swing, so that it lands when the hit does.
-    if (current && swing >= 0) current.time = swing * current.getClip().duration;
-    mixer.update(swing >= 0 ? 0 : dt);
+    if (strikeOf(character) >= 0) controller.showStrike(character);
+    controller.mixer.update(dt);
     animatedPose.save();
     return true;
   }

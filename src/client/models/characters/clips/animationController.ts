@@ -8,9 +8,9 @@ import {
   type Object3D,
 } from '#scene/three.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { swingOf } from '../animation/postures/holding.ts';
-import { type AnimationState, isSimulated, isSwinging } from './animationState.ts';
-import { characterAction, stepsBackwards, strikeClip, strikeOf } from './characterAction.ts';
+import { strikeOf, swingOf } from '../animation/postures/holding.ts';
+import { type AnimationState, isSimulated } from './animationState.ts';
+import { characterAction, stepsBackwards, strikeClip } from './characterAction.ts';
 import { inPlaceClip } from './inPlaceClip.ts';
 
 export const CROSS_FADE_SECONDS = 0.15;
@@ -65,16 +65,15 @@ export class AnimationController {
   update(dt: number, character: AnimationState): void {
     const inVehicle = character.state === 'vehicle';
     const last = this.#swing;
-    this.#swing = isSimulated(character) ? swingOf(character) : isSwinging(character) ? 0 : -1;
+    this.#swing = isSimulated(character) ? swingOf(character) : -1;
     // On a client, one swing may follow the other without a frame in between.
     if (last < 0 || this.#swing < last - 0.5) this.armStrikes = !this.#hasStrikeFor(character);
     const action = characterAction(character, !this.armStrikes);
     // People get in and out at once; half seated, they would hang in the air beside the vehicle.
     this.play(action, inVehicle === this.#inVehicle ? CROSS_FADE_SECONDS : 0);
     this.#inVehicle = inVehicle;
-    const isStrike = action === 'slash' || action === 'punch';
-    if (isStrike && isSimulated(character)) this.showStrike(character);
-    else this.current?.setEffectiveTimeScale(!isStrike && stepsBackwards(character) ? -1 : 1);
+    if (isSimulated(character) && action === strikeClip(character)) this.showStrike(character);
+    else this.current?.setEffectiveTimeScale(stepsBackwards(character) ? -1 : 1);
     this.mixer.update(Math.min(dt, MAX_STEP_SECONDS));
   }
 

@@ -1,31 +1,16 @@
 import type { AnimationKey } from '#content/characters/characterModels.ts';
-import { clamp, lerp } from '#core/math.ts';
 import { V } from '#core/vector.ts';
-import type { CharacterState } from '#simulation/characters/characterState.ts';
-import { swingOf } from '../animation/postures/holding.ts';
 import { shownYaw } from '../motion/shownYaw.ts';
 import { type AnimationState, isSimulated, isSwinging } from './animationState.ts';
 
 /** In m/s against the facing; strafing with a little of it still steps forwards. */
 const BACKWARDS_SPEED = 0.5;
 
-/** The share of a strike's motion after which it reaches out. */
-const REACHES = 0.4;
-
 const velocity = new V();
 
 /** The clip for a strike with the held item. */
 export const strikeClip = ({ item: { id } }: AnimationState): AnimationKey =>
   id === 'knife' || id === 'katana' ? 'slash' : 'punch';
-
-/** Progress of a strike's motion, clip or arm, 0 to 1. It reaches out when the hit lands. */
-export function strikeOf(character: CharacterState): number {
-  const swing = swingOf(character);
-  const { def } = character.item;
-  if (swing < 0 || def.kind !== 'melee') return swing;
-  const hit = clamp(def.hitAt / def.swing, 0.05, 0.95);
-  return swing < hit ? (REACHES * swing) / hit : lerp(REACHES, 1, (swing - hit) / (1 - hit));
-}
 
 /** The clip that a character should show. */
 export function characterAction(character: AnimationState, showsStrikes = true): AnimationKey {

@@ -11,7 +11,7 @@ import { type Hold, holdOf, isGunHold } from '../animation/holds.ts';
 import { handsOnOars } from '../animation/oarHands.ts';
 import { mix, type Posture, resetPosture, restPosture, Transition } from '../animation/posture.ts';
 import { ACTIVITIES } from '../animation/postures/activities.ts';
-import { carrying, showing, swingOf, throwing, wielding } from '../animation/postures/holding.ts';
+import { carrying, showing, strikeOf, throwing, wielding } from '../animation/postures/holding.ts';
 import { inAir } from '../animation/postures/inAir.ts';
 import { lifeless, swimming, treading } from '../animation/postures/inWater.ts';
 import { fallen, holdingProne, lying } from '../animation/postures/lying.ts';
@@ -90,7 +90,7 @@ export class CharacterAnimator {
     const { figure, bones, left, right } = this.#rig;
     const raised = this.#height.offset(character, dt) / figure.scale.x;
     const lies = character.prone > 0.5;
-    const swing = posesSwing ? swingOf(character) : -1;
+    const swing = posesSwing ? strikeOf(character) : -1;
     if (lies && hold && !isGunHold(hold)) holdingProne(posture, swing, character.throwAnim);
     else if (hold) applyHold(posture, character, now, hold, swing);
     if (character.alive) applyLook(posture, character, isGunHold(hold));

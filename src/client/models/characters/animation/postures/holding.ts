@@ -9,6 +9,18 @@ export function swingOf(character: CharacterState & { readonly swingPhase?: numb
   return swing ? clamp(swing.t / swing.def.swing, 0, 1) : swingPhase;
 }
 
+/** The share of a strike's animation, posture or clip, at which the weapon arrives. */
+const ARRIVES = 0.43;
+
+/** Progress of a strike's animation, which arrives when the hit lands. 0 to 1; negative when not swinging. */
+export function strikeOf(character: CharacterState): number {
+  const progress = swingOf(character);
+  const { def } = character.item;
+  if (progress < 0 || def.kind !== 'melee') return progress;
+  const hit = clamp(def.hitAt / def.swing, 0.25, 0.75);
+  return progress < hit ? (ARRIVES * progress) / hit : lerp(ARRIVES, 1, (progress - hit) / (1 - hit));
+}
+
 /** Melee: the ready stance, a wind-up over the shoulder, then a strike down across the body. */
 export function wielding(posture: Posture, swing: number): void {
   posture.right.fist = 1.45;
@@ -21,7 +33,7 @@ export function wielding(posture: Posture, swing: number): void {
     return;
   }
   const raised = smoothstep(0, 0.26, swing);
-  const struck = smoothstep(0.28, 0.55, swing);
+  const struck = smoothstep(0.28, 0.48, swing);
   const back = smoothstep(0.72, 1, swing);
   posture.right.lift = lerp(lerp(lerp(0.4, 2.5, raised), 1, struck), 0.3, back);
   posture.right.spread = lerp(lerp(lerp(0.2, 0.75, raised), 0.05, struck), 0.2, back);
