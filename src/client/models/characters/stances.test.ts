@@ -125,6 +125,7 @@ describe.each(['knife', 'katana', 'bat'])('a %s', (id) => {
     ['crouching', { crouch: true }],
     ['lying', { prone: true }],
     ['treading water', {}, true],
+    ['swimming', { moveY: 1 }, true],
   ])('is ahead when it hits, %s', (_name, input, isSwimming) => {
     const body = isSwimming ? swimmer(0) : new RenderedCharacter();
     expect(strike(body, input).min.z).toBeLessThan(-0.6);

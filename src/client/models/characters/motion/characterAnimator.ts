@@ -86,7 +86,7 @@ export class CharacterAnimator {
     const hold = holdOf(character, activity);
 
     if (stands) this.#stand(posture, dt, character, now, activity);
-    else this.#offGround(posture, character, now, isGunHold(hold));
+    else this.#offGround(posture, character, now, hold !== undefined);
     const { figure, bones, left, right } = this.#rig;
     const raised = this.#height.offset(character, dt) / figure.scale.x;
     const lies = character.prone > 0.5;
@@ -161,7 +161,7 @@ export class CharacterAnimator {
   }
 
   /** Poses all states in which the feet are not on the ground. */
-  #offGround(posture: Posture, character: CharacterState, now: number, isArmed: boolean): void {
+  #offGround(posture: Posture, character: CharacterState, now: number, usesHands: boolean): void {
     this.#grounded.leave();
     switch (character.state) {
       case 'air':
@@ -173,7 +173,7 @@ export class CharacterAnimator {
         if (character.vseat === 0 && character.vehicle?.kind === 'car') atWheel(posture);
         break;
       case 'swim':
-        if (character.moving && !isArmed) swimming(posture, now);
+        if (character.moving && !usesHands) swimming(posture, now);
         else treading(posture, now);
         break;
       case 'drown':
