@@ -130,4 +130,12 @@ describe.each(['knife', 'katana', 'bat'])('a %s', (id) => {
     const body = isSwimming ? swimmer(0) : new RenderedCharacter();
     expect(strike(body, input).min.z).toBeLessThan(-0.6);
   });
+
+  test('reaches down to somebody who lies, while the head stays in the hitbox', () => {
+    const body = new RenderedCharacter();
+    body.character.pitch = -0.7;
+    expect(strike(body).min.y).toBeLessThan(0.8);
+    const head = body.vertices('Head');
+    expect(head.filter((point) => body.character.hitTest(point)).length / head.length).toBeGreaterThan(0.9);
+  });
 });

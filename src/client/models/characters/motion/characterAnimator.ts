@@ -11,7 +11,14 @@ import { type Hold, holdOf, isGunHold } from '../animation/holds.ts';
 import { handsOnOars } from '../animation/oarHands.ts';
 import { mix, type Posture, resetPosture, restPosture, Transition } from '../animation/posture.ts';
 import { ACTIVITIES } from '../animation/postures/activities.ts';
-import { carrying, showing, strikeOf, throwing, wielding } from '../animation/postures/holding.ts';
+import {
+  carrying,
+  reachingDown,
+  showing,
+  strikeOf,
+  throwing,
+  wielding,
+} from '../animation/postures/holding.ts';
 import { inAir } from '../animation/postures/inAir.ts';
 import { lifeless, swimming, treading } from '../animation/postures/inWater.ts';
 import { fallen, holdingProne, lying } from '../animation/postures/lying.ts';
@@ -90,13 +97,15 @@ export class CharacterAnimator {
     const { figure, bones, left, right } = this.#rig;
     const raised = this.#height.offset(character, dt) / figure.scale.x;
     const lies = character.prone > 0.5;
-    const swing = posesSwing ? strikeOf(character) : -1;
+    const strike = strikeOf(character);
+    const swing = posesSwing ? strike : -1;
     if (lies && hold && !isGunHold(hold)) holdingProne(posture, swing, character.throwAnim);
     else if (hold) applyHold(posture, character, now, hold, swing);
     if (character.alive) applyLook(posture, character, isGunHold(hold));
+    if (stands && strike >= 0) reachingDown(posture, character, strike);
 
     const moves = state === 'swim' && moving;
-    const acts = swing >= 0 || character.healingTarget !== undefined;
+    const acts = strike >= 0 || character.healingTarget !== undefined;
     const hasChanged =
       state !== this.#state ||
       activity !== this.#activity ||

@@ -1,4 +1,4 @@
-// Arm postures for held items other than guns.
+// Postures for held items other than guns.
 import { clamp, lerp, smoothstep } from '#core/math.ts';
 import type { CharacterState } from '#simulation/characters/characterState.ts';
 import type { Posture } from '../posture.ts';
@@ -46,6 +46,19 @@ export function wielding(posture: Posture, swing: number): void {
   posture.bend += (0.25 * struck - 0.1 * raised) * (1 - back);
   posture.left.lift = lerp(0.3, 0.7, raised) * (1 - struck * 0.6);
   posture.left.elbow = 0.9;
+}
+
+/** Bends knees and back to strike something low. The head stays above the feet, where the hitbox is. */
+export function reachingDown(
+  posture: Posture,
+  { pitch, crouch, prone }: CharacterState,
+  strike: number,
+): void {
+  const down = clamp(-pitch, 0, 1) * Math.max(0, 1 - crouch - prone) * Math.sin(Math.PI * strike);
+  posture.y -= 0.35 * down;
+  posture.z -= 0.25 * down;
+  posture.bend += 0.5 * down;
+  posture.nod -= 0.5 * down;
 }
 
 /** Holds an item out in front. */
