@@ -193,15 +193,18 @@ test.each<[Partial<CharacterInput>, number]>([
   expect(bounds.min.y).toBeGreaterThan(-0.05);
 });
 
-test.each<Partial<CharacterInput>>([{}, { lean: 1 }, { prone: true }])(
-  'an arm that throws swings above the shoulder: %o',
-  (input) => {
-    const body = new RenderedCharacter().hold('grenade').act(1.2, input);
-    body.character.throwAnim = 1;
-    const heights = Array.from({ length: 20 }, () => body.step(input).at('PalmR').y);
-    expect(Math.max(...heights)).toBeGreaterThan(body.at('UpperArmR').y + 0.15);
-  },
-);
+test.each<[Partial<CharacterInput>, number]>([
+  [{}, 1],
+  [{ lean: 1 }, 1],
+  [{ prone: true }, 1],
+  // As seen on a server, from the next snapshot on.
+  [{}, 0.83],
+])('an arm that throws swings above the shoulder: %o, %d', (input, throwAnim) => {
+  const body = new RenderedCharacter().hold('grenade').act(1.2, input);
+  body.character.throwAnim = throwAnim;
+  const heights = Array.from({ length: 20 }, () => body.step(input).at('PalmR').y);
+  expect(Math.max(...heights)).toBeGreaterThan(body.at('UpperArmR').y + 0.15);
+});
 
 test('an item stays in the hand during a jump', () => {
   const body = new RenderedCharacter().hold('grenade').act(0.5);

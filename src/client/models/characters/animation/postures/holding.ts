@@ -81,11 +81,16 @@ export function carrying(posture: Posture, isHelping: boolean, time: number): vo
   posture.left.elbow = 0.6 + 0.1 * Math.sin(6 * time);
 }
 
+/**
+ * How far a throwing arm is raised. It stays up long enough to get there from where it was, also in the windows of
+ * others on a server, where a throw begins with the next snapshot.
+ */
+export const throwRaise = (left: number): number => smoothstep(0.1, 0.45, left);
+
 /** @param left 1 at release, falling to 0 */
 export function throwing(posture: Posture, left: number): void {
-  // Held up at first, or the arm would never get there from where it was.
-  const raised = smoothstep(0.3, 0.7, left);
-  posture.right.lift = 0.5 + 2.5 * raised;
+  const raised = throwRaise(left);
+  posture.right.lift = 0.5 + 2 * raised;
   posture.right.elbow = 0.25 + 0.3 * raised;
   posture.right.spread = 0.25 * left;
   posture.right.inward = 0.5 * (1 - left);

@@ -1,6 +1,6 @@
-import { smoothstep } from '#core/math.ts';
 import type { Feet } from '../feet.ts';
 import { bothSides, type Posture } from '../posture.ts';
+import { throwRaise } from './holding.ts';
 
 /** Metres by which the hips lie ahead of the feet's place. */
 const AHEAD = 0.13;
@@ -42,8 +42,7 @@ export function holdingProne({ right }: Posture, swing: number, thrown: number):
   // Without bending the wrist, a blade would point back over the head.
   right.wrist = 1.9 * struck;
   right.spread -= 0.4 * struck;
-  // Held up at first, or the arm would never get there from where it was.
-  const raised = smoothstep(0.3, 0.7, thrown);
+  const raised = throwRaise(thrown);
   right.lift += 0.08 + 1.1 * raised + 0.6 * struck;
   right.elbow *= 1 - 0.6 * Math.max(raised, struck);
 }
