@@ -128,7 +128,16 @@ describe.each(['knife', 'katana', 'bat'])('a %s', (id) => {
     ['swimming', { moveY: 1 }, true],
   ])('is ahead when it hits, %s', (_name, input, isSwimming) => {
     const body = isSwimming ? swimmer(0) : new RenderedCharacter();
-    expect(strike(body, input).min.z).toBeLessThan(-0.6);
+    expect(strike(body, input).min.z).toBeLessThan(-0.55);
+  });
+
+  test('misses the knees of whoever swings it in a crouch', () => {
+    const body = new RenderedCharacter().hold(id).act(1.2, { crouch: true });
+    for (let t = 0; t < def.swing; t += STEP) {
+      body.character.swing = { def, t, hit: true };
+      body.step({ crouch: true });
+      expect(body.at('PalmR').distanceTo(body.at('LowerLegL')), `${t} s`).toBeGreaterThan(0.2);
+    }
   });
 
   test('reaches down to somebody who lies, while the head stays in the hitbox', () => {

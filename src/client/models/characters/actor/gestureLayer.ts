@@ -24,9 +24,13 @@ const armBones = ({ arm, palm, fingers }: RigSide): Bone[] => [
   fingers,
 ];
 
-/** A club keeps the animator's overhead swing, which suits it better than a punch. */
-const isGesture = (key: AnimationKey, { item, prone }: CharacterState): boolean =>
-  prone === 0 && (key === 'slash' || key === 'clap' || (key === 'punch' && item.def.model === undefined));
+/**
+ * A club keeps the animator's overhead swing, which suits it better than a punch, and so does a blade in a crouch, where
+ * the slash would end in the own knee.
+ */
+const isGesture = (key: AnimationKey, { item, prone, crouch }: CharacterState): boolean =>
+  prone === 0 &&
+  ((key === 'slash' && crouch < 0.5) || key === 'clap' || (key === 'punch' && item.def.model === undefined));
 
 export class GestureLayer {
   readonly #actor: Actor;
