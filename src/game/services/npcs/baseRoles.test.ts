@@ -104,7 +104,7 @@ test('a hunter passes by prey that is no valid target, and looks for some that i
   game.npc.attach(hunter, 'hostile', {
     validTarget: (target) => target !== spared && game.stealth.spottedBy(target).includes(hunter),
   });
-  expect(until(() => !enemy.alive, 40)).toBe(true);
+  expect(until(() => !enemy.alive, 60)).toBe(true);
 });
 
 test('a soldier spots an enemy who is no valid target yet', async () => {

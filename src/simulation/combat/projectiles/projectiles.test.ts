@@ -89,10 +89,13 @@ test('a grenade that is lobbed for most of its fuse explodes at the point', asyn
   expect(explosions[0]?.pos.distanceTo(new V(20, 0, 0))).toBeLessThan(1.5);
 });
 
-test('a throw at a point needs no flight time', () => {
+test.each([0.8, 15])('a throw at a point %f m away starts before the face, and needs no flight time', (x) => {
   const world = new FiringRange();
   const hurt = world.record('hurt');
-  world.armed('rock').attackAt(world.dummy(15, 0).pos.clone().setY(1.2));
+  const thrower = world.armed('rock');
+  thrower.attackAt(world.dummy(x, 0).pos.clone().setY(1.2));
+  const start = world.projectiles.list[0]?.mesh.position ?? new V();
+  expect(start.distanceTo(thrower.eyeWorld(new V()))).toBeGreaterThan(0.4);
   world.pass(2);
   expect(hurt).toHaveLength(1);
 });

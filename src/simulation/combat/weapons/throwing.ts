@@ -57,8 +57,17 @@ export function throwAt(thrower: Attacker, def: ThrowableDefinition, point: V, f
   origin.y -= AIMED_RELEASE_BELOW;
   const velocity = new V().subVectors(point, origin);
   const seconds = flightTime > 0 ? flightTime : velocity.length() / AI.rockSpeedGuess + LOB_SECONDS;
+  const { world } = thrower;
+  const gravity = world.projectiles.gravityOf(def);
   velocity.divideScalar(seconds);
-  velocity.y += 0.5 * thrower.world.projectiles.gravityOf(def) * seconds;
+  velocity.y += 0.5 * gravity * seconds;
+  // It starts some way along the arc, or it would come out of the thrower's face.
+  if (!world.rayStatic(origin, velocity.clone().normalize(), WALL.probe)) {
+    const passed = Math.min(RELEASE.ahead / velocity.length(), seconds / 2);
+    origin.addScaledVector(velocity, passed);
+    origin.y -= 0.5 * gravity * passed ** 2;
+    velocity.y -= gravity * passed;
+  }
   return launch(thrower, origin, velocity);
 }
 
