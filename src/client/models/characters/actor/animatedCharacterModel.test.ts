@@ -286,6 +286,10 @@ describe('an imported character', () => {
       expect(body.at('FootL').distanceTo(walker.at('FootL'))).toBeLessThan(0.01);
     });
 
+    test('crouches above the ground', () => {
+      expect(create(id).act(1, { crouch: true }).at('Hips').y).toBeGreaterThan(0.25);
+    });
+
     test('has nothing left in its hand as it throws', () => {
       const body = create(id).hold('grenade').act(1);
       const drawn = body.vertices().length;
@@ -317,9 +321,12 @@ describe('an imported character', () => {
 
   test('with low shoulders holds its gun below its face', () => {
     registerCopy('small', { scale: 0.6 * STOCK_CHARACTERS.casual.scale! });
-    const body = create('small').hold('rifle').act(0.1);
-    expect(body.at('PalmR').y).toBeLessThan(body.at('Neck').y);
-    expect(body.at('PalmR').y).toBeGreaterThan(body.at('Hips').y);
+    const body = create('small').hold('rifle');
+    for (const crouch of [true, false]) {
+      body.act(1, { crouch });
+      expect(body.at('PalmR').y).toBeLessThan(body.at('Neck').y);
+      expect(body.at('PalmR').y).toBeGreaterThan(body.at('Abdomen').y);
+    }
     // The next magazine is on its belt.
     body.character.reloadT = ITEMS.rifle.reloadTime / 2;
     expect(body.draw().at('PalmL').y).toBeGreaterThan(body.at('Hips').y);

@@ -20,6 +20,8 @@ import {
 } from './boneMath.ts';
 
 const COWER_DROP_METRES = 0.35;
+/** The part of their height by which the hips sink at most, or short legs would end up in the ground. */
+const MAX_CROUCH = 0.55;
 /** The torso bends by this fraction of the look pitch, which is limited to `maxPitch` radians. */
 const AIM = { bend: 0.6, maxPitch: 1.1, minBend: 0.01 };
 /** Radians by which the left shoulder turns forward, so that the support hand reaches a gun held on the right. */
@@ -54,7 +56,7 @@ type Foot = typeof leftFoot;
 
 /** Returns whether the hands hold a gun in this pose. */
 export function poseActor(actor: Actor, dt: number, character: AnimationState, time: number): boolean {
-  const { animatedPose, controller, visual, bones } = actor;
+  const { animatedPose, controller, visual, bones, references } = actor;
   animatedPose.restore();
   controller.update(dt, character);
   animatedPose.save();
@@ -68,7 +70,8 @@ export function poseActor(actor: Actor, dt: number, character: AnimationState, t
   if (state === 'seat' || state === 'vehicle')
     sitOnSeat(actor, isSimulated(character) ? seatFloor(character) : 0);
   else if (crouch > 0 || cowers) {
-    sink(actor, Math.max(CHARACTER.crouchDrop * crouch, activity === 'cower' ? COWER_DROP_METRES : 0));
+    const drop = Math.max(CHARACTER.crouchDrop * crouch, activity === 'cower' ? COWER_DROP_METRES : 0);
+    sink(actor, Math.min(drop, MAX_CROUCH * references.Hips.position.y));
   }
   if (alive && prone > 0) lieProne(actor, prone, moving ? Math.sin(walkPhase) : 0);
   if (holdsGun) {

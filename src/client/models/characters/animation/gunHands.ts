@@ -76,9 +76,10 @@ const to = new V();
 const move = new Matrix4();
 
 /** Metres below the simulation's gun at which a body with low shoulders holds it, instead of before its face. */
-export function gunDrop({ body, model }: CharacterState): number {
+export function gunDrop({ body, model, crouch }: CharacterState): number {
   const { shoulderHeight = Infinity } = model as CharacterModel;
-  return Math.max(0, SHOULDERS * body.height - shoulderHeight);
+  // Short legs lower the shoulders by less than the simulation does.
+  return Math.max(0, SHOULDERS * body.height - shoulderHeight) * (1 - crouch / 2);
 }
 
 /** Moves a gun from its place in the simulation to where the model holds it. In the model's frame; valid until the next call. */
