@@ -53,6 +53,13 @@ export function createActor(instance: CharacterInstance): Actor {
   const bones = characterBones(scene, def);
   visual.updateMatrixWorld(true);
 
+  if (isGenericHumanoid(def) && bones.Hips) {
+    // Some files have their people beside the origin.
+    const { x, z } = localPosition(bones.Hips, visual, new V());
+    wrapper.position.set(-x, wrapper.position.y, -z);
+    visual.updateMatrixWorld(true);
+  }
+
   const reference = (bone: Object3D = visual): BoneReference => ({
     position: localPosition(bone, visual, new V()),
     rotation: relativeRotation(bone, visual, new Quaternion()),

@@ -332,6 +332,14 @@ describe('an imported character', () => {
     expect(body.draw().at('PalmL').y).toBeGreaterThan(body.at('Hips').y);
   });
 
+  test('stands where it is, and not where its file has it', () => {
+    const asset = casualAsset();
+    const [root] = asset.scene.children;
+    root!.position.z += 100;
+    registerCopy('aside', { rig: 'humanoid-v1' }, asset);
+    expect(flatDistance(create('aside').at('Hips'), create('humanoid').at('Hips'))).toBeLessThan(0.02);
+  });
+
   test('without a sit clip rests its hands in its lap', () => {
     registerCopy('unseated', { rig: 'humanoid-v1', animations: { idle: STOCK_CLIPS.idle }, required: [] });
     const body = create('unseated');
