@@ -35,7 +35,7 @@ export interface RideableBoat extends Chassis {
   readonly group: Object3D;
   readonly seats: readonly RideableBoatSeat[];
   /** Includes dead passengers. */
-  readonly passengers: Set<Actor & { readonly local: V }>;
+  readonly passengers: Set<Actor & { readonly local: V; readonly seat?: RideableBoatSeat | undefined }>;
   toLocal(point: V, out: V): V;
   toWorld(local: V, out: V): V;
   velocity(out: V): V;

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { Character } from '../../characterEntity/character.ts';
 import { WalkingWorld } from '../../characterEntity/testing/walkingWorld.ts';
@@ -38,6 +39,19 @@ test('climbs aboard, takes the helm, steers and gets up', () => {
   sailor.faceToward(new V(2, 1, -50));
   expect(sailor.lookDir(new V()).z).toBeLessThan(-0.9);
   expect([sailor.stand(), sailor.state, boat.helm.occupant]).toEqual([true, 'deck', undefined]);
+});
+
+test('climbs aboard beside those who have climbed in at the same place', () => {
+  const friends = Array.from({ length: 5 }, () => world.act(world.character(), 0.1));
+  for (const friend of friends) {
+    expect(friend.climb(boat)).toBe(true);
+    friend.sit(boat.helm);
+  }
+  const places = friends.map(({ seat, local }) => seat?.pos ?? local);
+  const gaps = places.flatMap((one, index) =>
+    places.slice(index + 1).map((other) => flatDistance(one, other)),
+  );
+  expect(Math.min(...gaps)).toBeGreaterThan(0.6);
 });
 
 test('jumps off with the speed of the boat, tired or not', () => {

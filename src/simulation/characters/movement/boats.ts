@@ -1,6 +1,6 @@
 // Movement on boat decks and in boat seats. Aboard, position and yaw are in the boat's local space.
 import { WALK_PHASE_RATE } from '#content/stock/character.ts';
-import { clamp } from '#core/math.ts';
+import { clamp, flatDistance } from '#core/math.ts';
 import { V } from '#core/vector.ts';
 import type { CharacterState } from '../characterState.ts';
 import type { RideableBoat, RideableBoatSeat } from '../rideables.ts';
@@ -12,6 +12,10 @@ import { enterWater } from './water.ts';
 export const SEATED_VIEW = { yaw: Math.PI, pitch: -0.08 };
 /** Metres from the hull at which a character enters the water. */
 const OVERBOARD_DISTANCE = 0.9;
+/** Metres by which somebody who climbs aboard is moved away from who stands there, in order of preference. */
+const BOARDING_SHIFTS = [0, 0.8, -0.8];
+/** Closer than this, in metres, two people on a deck stand in each other. */
+const DECK_SPACE = 0.6;
 
 const direction = new V();
 const aside = new V();
@@ -57,7 +61,21 @@ export function climb(character: CharacterState, boat: RideableBoat): boolean {
   if (!character.capabilities.vehicles || (character.state !== 'swim' && character.state !== 'ground'))
     return false;
   const spot = boat.climbSpot(character.pos);
-  return !!spot && board(character, boat, spot);
+  return !!spot && board(character, boat, freeSpot(boat, spot));
+}
+
+/** People on a deck don't push each other aside. */
+function freeSpot({ passengers, type: { deck } }: RideableBoat, { x, y, z }: V): V {
+  const isFree = (spot: V): boolean =>
+    ![...passengers].some(
+      ({ alive, seat, local }) => alive && flatDistance(seat?.pos ?? local, spot) < DECK_SPACE,
+    );
+  const spots = BOARDING_SHIFTS.flatMap((along) =>
+    BOARDING_SHIFTS.map(
+      (across) => new V(clamp(x + across, deck.minX, deck.maxX), y, clamp(z + along, deck.minZ, deck.maxZ)),
+    ),
+  );
+  return spots.find(isFree) ?? new V(x, y, z);
 }
 
 export function sit(character: CharacterState, seat: RideableBoatSeat): boolean {
