@@ -65,6 +65,10 @@ function torsoFrame({ neck, pelvis, hipL, hipR }: BodyPoints, out: Quaternion): 
   return true;
 }
 
+/** A point on the side to which a leg bends: ahead of one that hangs down, above one that points ahead. */
+const kneeHint = ({ hipL, hipR }: BodyPoints, hip: V, ankle: V): V =>
+  hint.subVectors(ankle, hip).cross(across.subVectors(hipL, hipR)).add(hip);
+
 /** Parent chains differ between rigs, so each frame turns the whole pose at death and then only rotates joints. */
 function humanoidSolver(actor: Actor, parent: Object3D): Solver {
   const { visual, bones, left, right } = actor;
@@ -75,17 +79,19 @@ function humanoidSolver(actor: Actor, parent: Object3D): Solver {
   const poseAtDeath = new ClipPose(Object.values(bones).filter((bone) => bone !== undefined));
   const startRotation = visual.quaternion.clone();
   const startOffset = visual.position.clone().sub(start.pelvis);
-  const limbs = (
+  const arms = (
     [
       [left.arm, 'handL'],
       [right.arm, 'handR'],
-      [left.leg, 'footL'],
-      [right.leg, 'footR'],
     ] as const
   ).map(([chain, end]) => {
     const bend = localPosition(chain.lower ?? visual, parent, new V()).sub(start.pelvis);
     return { chain, end, bend };
   });
+  const legs = [
+    { chain: left.leg, hip: 'hipL', ankle: 'footL' },
+    { chain: right.leg, hip: 'hipR', ankle: 'footR' },
+  ] as const;
 
   return (points) => {
     if (!torsoFrame(points, rotation)) return;
@@ -94,9 +100,13 @@ function humanoidSolver(actor: Actor, parent: Object3D): Solver {
     visual.quaternion.multiplyQuaternions(delta, startRotation);
     visual.position.copy(startOffset).applyQuaternion(delta).add(points.pelvis);
     visual.updateWorldMatrix(true, true);
-    for (const { chain, end, bend } of limbs) {
+    for (const { chain, end, bend } of arms) {
       hint.copy(bend).applyQuaternion(delta).add(points.pelvis).applyMatrix4(parent.matrixWorld);
       limb(chain, target.copy(points[end]).applyMatrix4(parent.matrixWorld), hint);
+    }
+    for (const { chain, hip, ankle } of legs) {
+      kneeHint(points, points[hip], points[ankle]).applyMatrix4(parent.matrixWorld);
+      limb(chain, target.copy(points[ankle]).applyMatrix4(parent.matrixWorld), hint);
     }
     aimBone(bones.Neck, bones.Head, target.copy(points.head).applyMatrix4(parent.matrixWorld));
   };
@@ -140,7 +150,7 @@ function stockRigSolver(actor: Actor, parent: Object3D): Solver {
     aimBone(bones.Neck, bones.Head, world.head);
     for (const { out, arm, leg, foot, rest, shoulder, hand, hip, ankle } of sides) {
       limb(arm, hand, hint.set(0.2 * out, -0.3, 0.2).add(shoulder));
-      limb(leg, ankle, hint.set(0, -0.3, 0.2).add(hip));
+      limb(leg, ankle, kneeHint(world, hip, ankle));
       if (!foot || !leg.lower || !leg.end) continue;
       // The foot may be a separate control bone. It goes to the ankle, not to a point beyond the leg's reach.
       positionBone(foot, positionOf(leg.end, target));

@@ -155,6 +155,24 @@ describe.each(['casual', 'stockRig', 'humanoid'])('%s', (id) => {
     expect(parent.children).toEqual([]);
   });
 
+  test.each([0, 2, 4])('bends its knees forwards as it collapses, facing %d', (yaw) => {
+    const body = create(id);
+    body.character.yaw = yaw;
+    const ahead = new V(-Math.sin(yaw), 0, -Math.cos(yaw));
+    const parent = new Object3D();
+    const points = body.draw().model.ragdollPoints!(parent);
+    const { render } = body.model.detachRagdoll!(parent);
+    for (const [name, point] of Object.entries(points)) {
+      if (!name.startsWith('foot')) point.addScaledVector(ahead, -0.2).y -= 0.4;
+    }
+    render(points);
+    parent.updateWorldMatrix(true, true);
+    for (const side of ['L', 'R'] as const) {
+      const thigh = body.at(`LowerLeg${side}`).sub(body.at(`UpperLeg${side}`));
+      expect(thigh.dot(ahead), side).toBeGreaterThan(0.3);
+    }
+  });
+
   test.each<[Partial<AnimationState>, number]>([
     [{ activity: 'sit' }, 1.17],
     [{ alive: false }, 0.16],
