@@ -1,6 +1,7 @@
 // Whether the server confirms where a player's own window has moved their character.
 import { expect, test } from 'vitest';
 import { PlayerView } from '#client/camera/playerView.ts';
+import type { ObjectReplica } from '#client/network/replicas/objectReplicas.ts';
 import type { MapObject } from '#content/documents/mapDocument.ts';
 import { MAX_FRAME_SECONDS } from '#core/clock.ts';
 import { wrapAngle } from '#core/math.ts';
@@ -228,6 +229,55 @@ test.each(['prop', 'object'])(
   },
 );
 
+test.each(['prop', 'object'])(
+  'players see the %s that they push ahead of them, not around them',
+  async (kind) => {
+    const server = await createTestServer();
+    const { objects, objectDefinitions, physics } = server.world;
+    if (kind === 'prop') (physics as Physics).addProp('crate', new V(0, 0, -3));
+    else objects.create(objectDefinitions.get('fixtures.crate'), { position: [0, 0.5, -3] });
+    const { run, join } = simulateNetwork(server, { latency: 80 });
+    const { session, press, body, real } = await join('Mover');
+    real().placeOnGround({ x: 0, y: 0, z: 0 });
+    run(1);
+    press('KeyW');
+    let nearest = Infinity;
+    let last = 0;
+    run(2.3, () => {
+      const [prop] = session.propMeshes.handles();
+      const object = [...session.records.byId.values()].find(({ type }) => type === 'object');
+      const { node } = (object?.replica?.entity ?? {}) as Partial<ObjectReplica['entity']>;
+      const z = prop ? new V().setFromMatrixPosition(prop.matrix).z : (node?.position.z ?? NaN);
+      nearest = Math.min(nearest, body().pos.z - z);
+      expect(z).toBeLessThan(last + 0.01);
+      last = z;
+    });
+    expect(nearest).toBeGreaterThan(0.75);
+    expect(real().pos.z).toBeLessThan(-5);
+  },
+);
+
+test('a crate that a friend pushes nearby is seen in front of them', async () => {
+  const server = await createTestServer();
+  const physics = server.world.physics as Physics;
+  const { run, join } = simulateNetwork(server, { latency: 60 });
+  const [ann, ben] = [await join('Ann'), await join('Ben')];
+  physics.addProp('crate', new V(0, 0, -1.2));
+  physics.addProp('crate', new V(2.4, 0, -2));
+  ann.real().placeOnGround(new V(0, 0, 0));
+  ben.real().placeOnGround(new V(1.2, 0, -2));
+  run(1);
+  ann.body().yaw = 0;
+  ben.body().yaw = -Math.PI / 2;
+  ann.press('KeyW');
+  ben.press('KeyW');
+  run(1.5, () => {
+    const [, crate] = ann.session.propMeshes.handles();
+    expect(Math.abs(new V().setFromMatrixPosition(crate!.matrix).z + 2)).toBeLessThan(0.2);
+  });
+  expect(ben.real().pos.x).toBeGreaterThan(2);
+});
+
 test('players who meet in a doorway hold each other up, and are not shaken', async () => {
   const wall = [block(-8, 0, [15, 3, 0.3]), block(8, 0, [15, 3, 0.3])];
   const server = await createTestServer({}, { mapData: { objects: wall } });
@@ -330,6 +380,30 @@ function stutter({ session }: SimulatedPlayer, beforeLongFrame = () => {}): void
     if (n < 55) frame(seemsLong ? MAX_FRAME_SECONDS : dt);
   };
 }
+
+test('whoever catches up with a friend has them ahead, not around their own head', async () => {
+  const server = await createTestServer({}, { mode: 'sandbox' });
+  const { run, join } = simulateNetwork(server, { latency: 100 });
+  const [ahead, behind] = [await join('Ahead'), await join('Behind')];
+  behind.real().placeOnGround(new V(0, 0, 2));
+  ahead.real().placeOnGround(new V(0, 0, 0));
+  const { objects } = server.world;
+  const flag = objects.create({ label: 'Flag', size: [0.5, 1, 0.1], color: 0, physics: { mode: 'none' } });
+  run(0.5);
+  for (const { body } of [ahead, behind]) body().yaw = 0;
+  ahead.press('KeyW');
+  ahead.press('ControlLeft');
+  behind.press('KeyW');
+  let nearest = Infinity;
+  run(2.5, () => {
+    objects.transform(flag, { position: ahead.real().pos.clone().setY(1.5).toArray() });
+    const friend = behind.replicaOf(ahead.real());
+    const { node } = behind.replicaOf(objects.require(flag));
+    expect(Math.abs(node!.position.z - friend.pos.z)).toBeLessThan(0.2);
+    nearest = Math.min(nearest, behind.body().pos.z - friend.pos.z);
+  });
+  expect(nearest).toBeGreaterThan(0.6);
+});
 
 test('whoever walks against a car that drives off is not pulled', async () => {
   const server = await createTestServer();

@@ -56,7 +56,7 @@ function canBeCarried({ replica, lead }: ReplicaRecord): boolean {
 const moveSince = (record: ReplicaRecord, time: number): V => placeAt(record).sub(placeAt(record, time));
 
 /** Where something was at a server time, or is in the newest snapshot. */
-function placeAt({ samples }: ReplicaRecord, time = Infinity): V {
+export function placeAt({ samples }: ReplicaRecord, time = Infinity): V {
   const { a, b, t } = around(samples, time);
   return blendVector(new V(), poseOf(a)?.position ?? [], b && poseOf(b)?.position, t);
 }

@@ -53,6 +53,7 @@ import { possess } from './possession.ts';
 import { PredictedDoors } from './predictedDoors.ts';
 import { PredictedPeople } from './predictedPeople.ts';
 import { PredictedThings } from './predictedThings.ts';
+import { PushedAhead } from './pushedAhead.ts';
 import { RemoteMode } from './remoteMode.ts';
 import { ReplicaRecords } from './replicaRecords.ts';
 import type { CharacterFields } from './replicas/characterFields.ts';
@@ -130,6 +131,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
   readonly #doors: PredictedDoors;
   readonly #things: PredictedThings;
   readonly #people: PredictedPeople;
+  readonly #pushed: PushedAhead;
   readonly #consoleRequests = new PendingRequests<ConsoleResult>({
     max: 8,
     tooMany: 'Too many pending console requests',
@@ -168,6 +170,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.#doors = new PredictedDoors(world.doors, this.records);
     this.#things = new PredictedThings(world, this.records);
     this.#people = new PredictedPeople(this.records);
+    this.#pushed = new PushedAhead(world, this.records, this.propMeshes);
     this.prediction = new MovementPrediction({
       now,
       beforeStep: (body) => {
@@ -257,6 +260,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.#snapshots.replayEvents(renderTime);
     this.#predict(() => this.#input.frame(world.player, now, dt, now - this.#receivedAt < SILENCE_MS));
     drawCarried(world, this.records.byId, renderTime, dt);
+    this.#pushed.draw(renderTime, dt);
     if (now - this.#ping.at > PING_INTERVAL_MS) this.#sendPing();
   }
 
@@ -432,6 +436,7 @@ export class RemoteSession implements RemoteAuthority, SnapshotHost {
     this.#doors.restart(character);
     this.#things.restart(character, this.store.time);
     this.#people.restart(character);
+    this.#pushed.restart(character);
     const fields = this.#things.onDrawnFloor(record.fields);
     this.#predict(() => this.prediction.reconcile(character, fields, ack));
   }

@@ -60,6 +60,11 @@ export class PropMeshes {
     this.#upload(handle);
   }
 
+  move(handle: PropHandle, position: V): void {
+    handle.matrix.setPosition(position);
+    this.#upload(handle);
+  }
+
   /** The type's last instance takes the freed index. */
   remove(handle: PropHandle): void {
     const batch = this.#batches.get(handle.type);
