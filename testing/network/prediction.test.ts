@@ -205,18 +205,24 @@ test.each([
   expect(real().pos.y).toBeCloseTo(height);
 });
 
+/** Somebody begins to walk towards a loose crate, 3 m ahead. */
+async function walkToCrate(kind: string) {
+  const server = await createTestServer();
+  const { objects, objectDefinitions, physics } = server.world;
+  if (kind === 'prop') (physics as Physics).addProp('crate', new V(0, 0, -3));
+  else objects.create(objectDefinitions.get('fixtures.crate'), { position: [0, 0.5, -3] });
+  const { run, join } = simulateNetwork(server, { latency: 80 });
+  const mover = await join('Mover');
+  mover.real().placeOnGround({ x: 0, y: 0, z: 0 });
+  run(1);
+  mover.press('KeyW');
+  return { run, ...mover };
+}
+
 test.each(['prop', 'object'])(
   'players jump onto the %s that they push, and are not pulled back',
   async (kind) => {
-    const server = await createTestServer();
-    const { objects, objectDefinitions, physics } = server.world;
-    if (kind === 'prop') (physics as Physics).addProp('crate', new V(0, 0, -3));
-    else objects.create(objectDefinitions.get('fixtures.crate'), { position: [0, 0.5, -3] });
-    const { run, join } = simulateNetwork(server, { latency: 80 });
-    const { session, press, real } = await join('Mover');
-    real().placeOnGround({ x: 0, y: 0, z: 0 });
-    run(1);
-    press('KeyW');
+    const { run, session, press, real } = await walkToCrate(kind);
     run(1.2);
     press('Space');
     let largest = 0;
@@ -232,15 +238,7 @@ test.each(['prop', 'object'])(
 test.each(['prop', 'object'])(
   'players see the %s that they push ahead of them, not around them',
   async (kind) => {
-    const server = await createTestServer();
-    const { objects, objectDefinitions, physics } = server.world;
-    if (kind === 'prop') (physics as Physics).addProp('crate', new V(0, 0, -3));
-    else objects.create(objectDefinitions.get('fixtures.crate'), { position: [0, 0.5, -3] });
-    const { run, join } = simulateNetwork(server, { latency: 80 });
-    const { session, press, body, real } = await join('Mover');
-    real().placeOnGround({ x: 0, y: 0, z: 0 });
-    run(1);
-    press('KeyW');
+    const { run, session, body, real } = await walkToCrate(kind);
     let nearest = Infinity;
     let last = 0;
     run(2.3, () => {
